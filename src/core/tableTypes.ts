@@ -1,0 +1,84 @@
+import type { RouteLocationRaw } from 'vue-router'
+
+export type { TableColumn, TableExportRequest } from '@/utils/tableColumn'
+
+export type TableRowKey = string | number
+/** "<accessorKey>|asc" or "<accessorKey>|desc"; the empty text keeps the given order. */
+export type TableSortOption = string
+
+/** What a server-paged list asks its screen for. */
+export interface BaseTableQuery {
+  search: string
+  /** "field", "-field" or empty. */
+  ordering: string
+  /** 20, 50 or 100; -1 for all rows. */
+  page_size: number
+  page: number
+}
+export interface PagedListQuery extends Partial<BaseTableQuery> {
+  paged?: 1
+  [filter: string]: unknown
+}
+export interface PagedListPage<Row> {
+  results: Row[]
+  count: number
+  page: number
+  page_size: number
+  [summary: string]: unknown
+}
+export interface ServerPageState {
+  count: number
+  page: number
+  page_size?: number
+  loading: boolean
+  /** A remembered copy is on screen while the fresh one loads. */
+  restoring?: boolean
+  error: string
+  /** The shown `count` belongs to the current search. */
+  countReady?: boolean
+  [summary: string]: unknown
+}
+
+export type TableExportScope = 'filtered' | 'selected'
+export interface TableExportRowsRequest {
+  scope: TableExportScope
+  selectedIds: TableRowKey[]
+  projection?: string
+}
+export type LoadExportRows<Row = any> = (request: TableExportRowsRequest) => Promise<Row[]>
+
+/** What the browser keeps of a list between visits. */
+export interface TableColumnSettings {
+  visibleColumns: string[]
+  defaultSort: TableSortOption
+}
+
+/** One task of a list's more menu. */
+export interface TableMenuAction {
+  label: string
+  actionIcon?: string
+  /** Address of a small picture in place of the icon; phones only. */
+  actionImage?: string
+  disabled?: boolean
+  onSelect?: (event: Event) => void
+  /** Opened after `onSelect`. */
+  to?: RouteLocationRaw
+  mobileOnly?: boolean
+}
+/** One filter in force, removable beside the search. */
+export interface TableFilterChip {
+  id: string | number
+  label: string
+  disabled?: boolean
+  clear: () => void
+}
+/** One operation on the selected rows. */
+export interface BulkAction {
+  label: string
+  onSelect: () => void
+  color?: 'primary' | 'secondary' | 'success' | 'info' | 'warning' | 'error' | 'neutral'
+  disabled?: boolean
+}
+export type TableEmptyType = 'search' | 'filter' | 'no-data'
+/** A person whom a message may reach: a member, whose number the server knows, or a number at hand. */
+export type MessageTarget = { memberId: string | number; name?: string } | { name?: string; tel?: string | null }

@@ -1,0 +1,43 @@
+// The part of the list records that the workbook writer needs too; everything above reads it through core/tableTypes.
+
+/** What a list shows, sorts, hides and exports of its rows: one column. */
+export interface TableColumn<Row = any> {
+  /** Field of the row, and the name of the column everywhere: slot `cell-<accessorKey>`, stored choices, sort. */
+  accessorKey: string
+  header?: string
+  /** Names the column in the sort menu in place of `header`. */
+  sortHeader?: string
+  sortable?: boolean
+  /** Order of two rows, ascending; without it values are compared by their kind. */
+  sortFunction?: (a: Row, b: Row) => number
+  /** Feeds the sort menu only: neither drawn nor exported. */
+  sortOnly?: boolean
+  /** False hides the column until the user shows it. */
+  defaultVisible?: boolean
+  cellType?: 'name' | 'amount' | 'status' | 'photo' | 'phone' | 'address' | 'tags' | 'actions'
+  /** Field of the photo drawn at the start of this column's cells. */
+  identityPhotoKey?: string
+  /** Phone cards show the field only with details on, or while the rows are sorted by it. */
+  mobileSecondary?: boolean
+  /** The field takes the whole width of a card. */
+  fullSpan?: boolean
+  /** Card lists: false keeps the field out of the search. */
+  searchable?: boolean
+  hideInCard?: boolean
+  hideHeaderInCard?: boolean
+  /** Classes and styles of head and cell, handed to the kit's table. */
+  meta?: { class?: { th?: string; td?: string }; style?: { th?: string; td?: string } }
+  /** True exports even a photo or action column, false never exports. */
+  exportable?: boolean
+  export?: boolean
+  exportHeader?: string
+  exportValue?: (row: Row) => unknown
+}
+
+export interface TableExportRequest<Row = any> {
+  filename?: string
+  columns: TableColumn<Row>[]
+  rows: Row[]
+  /** False as soon as the list is no longer the one that the user asked to export. */
+  canDownload?: () => boolean
+}
