@@ -1,0 +1,99 @@
+// Every check of the repository in one command: `npm test`, or only some of them: `npm test -- types unit`.
+import { spawn } from 'node:child_process'
+import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { installBrowser, installPackages } from './setup.mjs'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const results = 'node_modules/.cache/checks'
+/** The address built into the tested bundle; the browser journeys put their own server's in its place. */
+const api = { VITE_API_BASE_URL: 'http://api.invalid/api' }
+const bundle = `${results}/dist`
+
+const counted = {
+  unit: () => {
+    const { numPassedTests, numFailedTests, numFailedTestSuites } = report('unit.json')
+    return [numPassedTests, numFailedTests || numFailedTestSuites]
+  },
+  journeys: () => {
+    const { expected, flaky, unexpected } = report('journeys.json').stats
+    return [expected + flaky, unexpected]
+  },
+}
+const checks = {
+  build: { command: `vite build --outDir ${bundle} --emptyOutDir`, env: api },
+  types: { command: 'vue-tsc --noEmit', after: 'build' },
+  lint: { command: 'oxlint && eslint --cache --cache-location node_modules/.cache/eslint .' },
+  format: { command: 'oxfmt --check .' },
+  unit: {
+    command: `vitest run --reporter=default --reporter=json --outputFile.json=${results}/unit.json`,
+    after: 'build',
+  },
+  size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 150`, after: 'build' },
+  journeys: {
+    command: `vite build --ssr local-server/index.ts --outDir ${results}/local-server && playwright test`,
+    env: { PLAYWRIGHT_JSON_OUTPUT_NAME: `${results}/journeys.json` },
+    after: 'build',
+  },
+}
+
+const asked = process.argv.slice(2)
+const unknown = asked.filter((name) => !(name in checks))
+if (unknown.length) {
+  console.error(`No such check: ${unknown.join(', ')}. There are: ${Object.keys(checks).join(', ')}`)
+  process.exit(1)
+}
+const isAsked = (name) =>
+  !asked.length || asked.includes(name) || asked.some((one) => checks[one].after === name)
+
+installPackages()
+if (isAsked('journeys')) installBrowser()
+rmSync(`${root}/${results}`, { recursive: true, force: true })
+mkdirSync(`${root}/${results}`, { recursive: true })
+
+let [passed, failed] = [0, 0]
+const running = {}
+const start = (name) => (running[name] ??= run(name))
+await Promise.all(Object.keys(checks).filter(isAsked).map(start))
+console.log(`${passed} passed, ${failed} failed`)
+process.exit(failed ? 1 : 0)
+
+async function run(name) {
+  const { command, env, after } = checks[name]
+  if (after && !(await start(after))) {
+    failed++
+    console.log(`✗ ${name}: not run, because ${after} failed`)
+    return false
+  }
+  const begun = Date.now()
+  const { code, output } = await shell(command, env)
+  const [good, bad] = tally(name, code)
+  passed += good
+  failed += bad
+  console.log(`${bad ? '✗' : '✓'} ${name}: ${((Date.now() - begun) / 1000).toFixed(0)} s`)
+  if (bad || name === 'size') console.log(output.trimEnd())
+  return !bad
+}
+
+/** A check without tests of its own counts as one; a runner that broke off counts as a failure whatever it wrote. */
+function tally(name, code) {
+  if (!counted[name]) return code ? [0, 1] : [1, 0]
+  try {
+    const [good, bad] = counted[name]()
+    return [good, bad || (code ? 1 : 0)]
+  } catch {
+    return [0, 1]
+  }
+}
+
+function report(file) {
+  return JSON.parse(readFileSync(`${root}/${results}/${file}`, 'utf8'))
+}
+
+function shell(command, env) {
+  const path = `${root}/node_modules/.bin:${process.env.PATH}`
+  const child = spawn(command, { cwd: root, shell: true, env: { ...process.env, ...env, PATH: path } })
+  let output = ''
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text))
+  return new Promise((done) => child.on('close', (code) => done({ code: code ?? 1, output })))
+}

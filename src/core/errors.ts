@@ -1,0 +1,42 @@
+import { isCancel } from 'axios'
+import { errorMessage } from '@/utils/errorMessage'
+
+/** An error that the client raised itself: its Korean sentence may be shown as it stands. */
+export class ClientError extends Error {
+  override name = 'ClientError'
+}
+
+/** `uncertain`: the request may have been carried out, nobody knows. */
+export type FailureKind = 'conflict' | 'expired' | 'forbidden' | 'refused' | 'uncertain'
+
+export const UNCERTAIN_SAVE = '저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.'
+
+interface RequestFailure {
+  response?: { status?: number }
+  code?: string
+  message?: string
+}
+const asRequestFailure = (error: unknown) => (error ?? {}) as RequestFailure
+
+/** Cancelled on purpose: callers stay silent. */
+export const isCancelled = (error: unknown) =>
+  isCancel(error) || (error instanceof Error && error.name === 'AbortError')
+
+export function failureKind(error: unknown): FailureKind {
+  if (error instanceof ClientError) return 'refused'
+  const status = asRequestFailure(error).response?.status ?? 0
+  if (status === 409) return 'conflict'
+  if (status === 410) return 'expired'
+  if (status === 403) return 'forbidden'
+  return status >= 400 && status < 500 && status !== 408 ? 'refused' : 'uncertain'
+}
+
+/** The client's own sentence, else the server's words, else the caller's sentence. */
+export const failureText = async (error: unknown, fallback: string) =>
+  error instanceof ClientError && error.message ? error.message : errorMessage(error, fallback)
+
+/** The only way an error reaches the console: a request's error object carries its headers and body. */
+export function logFailure(area: string, error: unknown) {
+  const { response, code, message } = asRequestFailure(error)
+  console.error(`[${area}]`, ...[response?.status, code, message].filter(Boolean))
+}

@@ -1,0 +1,109 @@
+const LARGEST_BODY = 65_536
+const LONGEST_ANSWER = 2_000
+const MOST_VALUES = 500
+const DEEPEST_LEVEL = 10
+const DEFAULT_SENTENCE = '요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'
+
+const HTML_TYPE = /text\/html|application\/xhtml\+xml/i
+const MARKUP = /<(!doctype\b|!--|\/?[a-z][a-z\d:-]*(\s|\/?>))|&lt;(!doctype|\/?(html|head|body|script|style))/i
+// eslint-disable-next-line no-control-regex
+const CONTROL_CHARACTER = /[\0-\x08\x0b\x0c\x0e-\x1f]/
+
+interface FailedAnswer {
+  status?: number
+  headers?: unknown
+  data?: unknown
+}
+const answerOf = (error: unknown) =>
+  (error as { response?: FailedAnswer } | null | undefined)?.response ?? undefined
+const isStructured = (value: unknown): value is object => typeof value === 'object' && value !== null
+
+/**
+ * One Korean sentence for a failed request: the server's own words when they are short and plain, else the caller's sentence.
+ * One unfit text refuses the whole answer, so that nothing is ever shown in part. Never fails.
+ */
+export async function errorMessage(error: unknown, fallback = DEFAULT_SENTENCE): Promise<string> {
+  try {
+    const answer = answerOf(error)
+    if (HTML_TYPE.test(contentType(answer?.headers))) return fallback
+    const body = parseBody(await readBody(answer?.data))
+    if (!isStructured(body)) return fallback
+    const { detail, message } = body as { detail?: unknown; message?: unknown }
+    return collectTexts(detail || message || body)?.join(' ') || fallback
+  } catch {
+    return fallback
+  }
+}
+
+function contentType(headers: unknown): string {
+  if (!isStructured(headers)) return ''
+  const { get } = headers as { get?: unknown }
+  const value =
+    typeof get === 'function'
+      ? get.call(headers, 'content-type')
+      : Object.entries(headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1]
+  return String(value ?? '')
+}
+
+async function readBody(data: unknown) {
+  if (!(data instanceof Blob)) return data
+  return data.size > LARGEST_BODY || HTML_TYPE.test(data.type) ? undefined : data.text()
+}
+
+function parseBody(body: unknown): unknown {
+  if (typeof body !== 'string') return body
+  return body.length > LARGEST_BODY || MARKUP.test(body) ? undefined : JSON.parse(body)
+}
+
+/** All texts below a value in their order, or nothing when one of them is unfit to be shown. */
+function collectTexts(start: unknown): string[] | undefined {
+  const texts: string[] = []
+  const path = new Set<object>()
+  let visits = 0
+  let length = 0
+  return visit(start, 0) ? texts : undefined
+
+  function visit(value: unknown, level: number): boolean {
+    if (++visits > MOST_VALUES || level > DEEPEST_LEVEL) return false
+    if (typeof value === 'string') return take(value.trim())
+    if (!isStructured(value)) return true
+    if (path.has(value)) return false
+    path.add(value)
+    const allFit = Object.values(value).every((inner) => visit(inner, level + 1))
+    path.delete(value)
+    return allFit
+  }
+
+  function take(text: string) {
+    length += text.length
+    if (text) texts.push(text)
+    return length <= LONGEST_ANSWER && !MARKUP.test(text) && !CONTROL_CHARACTER.test(text)
+  }
+}
+
+const OUTPUT_SERVER_FAILED = '서버에서 요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'
+const OUTPUT_UNREADABLE = '출력 파일을 만들지 못했습니다. 다시 시도해 주세요.'
+const OUTPUT_FAILED = '요청을 처리하지 못했습니다. 연결 상태를 확인하고 다시 시도해 주세요.'
+const OUTPUT_MARKUP = /<\/?(!doctype|html|head|body|script|style)\b/i
+
+/** The same for requests that ask for a print or PDF file, whose refusals arrive as raw bytes. Never fails. */
+export async function outputErrorMessage(error: unknown): Promise<string> {
+  const answer = answerOf(error)
+  if ((answer?.status ?? 0) >= 500) return OUTPUT_SERVER_FAILED
+  let body = answer?.data
+  if (body instanceof Blob) {
+    try {
+      body = JSON.parse(await body.text())
+    } catch {
+      return OUTPUT_UNREADABLE
+    }
+  }
+  if (!isStructured(body)) return OUTPUT_FAILED
+  const { detail } = body as { detail?: unknown }
+  const texts = typeof detail === 'string' ? [detail] : Object.values(body).flat()
+  const words = texts
+    .filter((text) => typeof text === 'string')
+    .join(' ')
+    .trim()
+  return words && !OUTPUT_MARKUP.test(words) ? words.slice(0, 1_000) : OUTPUT_FAILED
+}

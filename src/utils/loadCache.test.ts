@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import { createLoadCache } from './loadCache'
+
+it('shares a running load, forgets by age, number and failure', async () => {
+  let time = 0
+  let loads = 0
+  const cache = createLoadCache<number>({ lifetime: 30, limit: 2, now: () => time })
+  const load = async () => ++loads
+  const read = (key: string) => cache.get(key, load)
+
+  expect(await Promise.all([read('a'), read('a')])).toEqual([1, 1])
+  time = 29
+  expect(await read('a')).toBe(1)
+  time = 30
+  expect(await read('a')).toBe(2)
+
+  await read('b')
+  await read('c')
+  expect(await read('b')).toBe(3)
+  expect(await read('a')).toBe(5)
+
+  await expect(cache.get('d', () => Promise.reject(new Error('offline')))).rejects.toThrow('offline')
+  expect(await read('d')).toBe(6)
+  cache.clear('d')
+  expect(await read('d')).toBe(7)
+})
