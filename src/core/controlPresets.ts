@@ -1,0 +1,190 @@
+/**
+ * Ready-made properties of the kit's controls, spread into them with v-bind. They say what a control is for;
+ * sizes and touch targets follow from it. What every control shares stands in the kit theme.
+ */
+const control = { size: 'xl' } as const
+const tall = 'min-h-10 max-md:min-h-12'
+const wrap = 'text-center whitespace-normal'
+
+export const FORM_CONTROL_PRESETS = Object.freeze({
+  formField: {
+    ...control,
+    ui: {
+      labelWrapper: 'flex-wrap justify-start gap-x-2',
+      hint: 'text-xs font-normal',
+      description: 'text-sm',
+      help: 'text-sm',
+    },
+  },
+  input: { ...control, class: 'w-full' },
+  inputDate: { ...control, class: 'w-full' },
+  inputTime: { ...control, class: 'w-full' },
+  select: { ...control, class: 'w-full' },
+  textarea: { ...control, class: 'w-full' },
+  selectMenu: { ...control, class: 'w-full' },
+  inputMenu: { ...control, class: 'w-full' },
+  radioGroup: {
+    ...control,
+    class: 'w-full',
+    ui: {
+      fieldset: 'grid w-full grid-cols-[repeat(auto-fit,minmax(min(6rem,100%),1fr))] gap-2',
+      item: `${tall} px-3 py-1.5`,
+      label: 'whitespace-normal',
+    },
+  },
+} as const)
+
+export const AUTH_FORM_PRESETS = Object.freeze({
+  input: {
+    ...control,
+    class: 'w-full',
+    ui: { base: 'min-h-12 placeholder:text-sm placeholder:font-normal' },
+  },
+  formField: {
+    ...control,
+    ui: { labelWrapper: 'sr-only', description: 'sr-only', container: 'mt-0', error: 'text-sm' },
+  },
+  button: { ...control, class: `w-full min-h-12 text-base font-bold ${wrap}` },
+  link: {
+    color: 'neutral',
+    variant: 'link',
+    size: 'md',
+    class: 'min-h-6 p-0 font-normal whitespace-normal',
+  },
+  checkbox: { size: 'md', ui: { root: 'min-h-6 items-center', label: 'font-normal' } },
+} as const)
+
+export const ACTION_BUTTON_PRESET = Object.freeze({
+  button: { ...control, class: `${tall} justify-center ${wrap}` },
+} as const)
+
+export const DIALOG_BUTTON_PRESET = Object.freeze({
+  button: {
+    ...control,
+    class: `${tall} justify-center ${wrap} break-keep px-6 max-md:flex-1 max-md:px-3 md:min-w-28`,
+  },
+} as const)
+
+export const LARGE_BUTTON_PRESET = Object.freeze({
+  ...control,
+  class: `min-h-10 justify-center ${wrap}`,
+} as const)
+
+export const COMPACT_BUTTON_PRESET = Object.freeze({
+  size: 'md',
+  class: 'justify-center shrink-0 max-md:min-h-10',
+} as const)
+
+const start = `${tall} justify-start text-start whitespace-normal`
+export const START_BUTTON_PRESET = Object.freeze({ ...control, class: start } as const)
+
+export const HIGHLIGHTED_START_BUTTON_PRESET = Object.freeze({
+  ...control,
+  color: 'primary',
+  variant: 'soft',
+  class: `${start} text-highlighted`,
+} as const)
+
+export const GRID_ITEM_BUTTON_PRESET = Object.freeze({
+  size: 'md',
+  class: 'grid grid-cols-[auto_minmax(0,1fr)_auto] gap-x-1.5 text-start max-md:min-h-10',
+} as const)
+
+export const MENU_ITEM_BUTTON_PRESET = Object.freeze({
+  ...control,
+  color: 'neutral',
+  variant: 'ghost',
+  class:
+    'w-full min-h-10 max-md:min-h-11 justify-start p-2 text-start font-normal whitespace-normal break-keep',
+  ui: { leadingIcon: 'size-4' },
+} as const)
+
+export const DISCLOSURE_BUTTON_PRESET = Object.freeze({
+  ...control,
+  color: 'neutral',
+  variant: 'ghost',
+  trailingIcon: 'i-lucide-chevron-down',
+  class: `group w-full ${tall} justify-start text-start whitespace-normal`,
+  ui: {
+    trailingIcon: 'ms-auto transition-transform group-aria-expanded:rotate-180 motion-reduce:transition-none',
+  },
+} as const)
+
+const square = 'justify-center p-0'
+export const ICON_BUTTON_PRESET = Object.freeze({
+  color: 'neutral',
+  variant: 'ghost',
+  square: true,
+  class: `size-10 max-md:size-12 ${square}`,
+  ui: { leadingIcon: 'size-4' },
+} as const)
+
+export const TOOLBAR_ICON_BUTTON_PRESET = Object.freeze({
+  ...control,
+  color: 'neutral',
+  variant: 'ghost',
+  square: true,
+  class: `size-10 max-md:size-11 shrink-0 ${square}`,
+  ui: { leadingIcon: 'size-4' },
+} as const)
+
+export const SMALL_ICON_BUTTON_PRESET = Object.freeze({
+  size: 'sm',
+  color: 'neutral',
+  variant: 'ghost',
+  square: true,
+  class: `size-8 max-md:size-10 shrink-0 ${square}`,
+  ui: { leadingIcon: 'size-4' },
+} as const)
+
+export const SMALL_GHOST_BUTTON_PRESET = Object.freeze({
+  size: 'sm',
+  variant: 'ghost',
+  class: 'min-h-8 max-md:min-h-11 justify-center',
+  ui: { leadingIcon: 'size-4' },
+} as const)
+
+export const RECORD_LINK_PRESET = Object.freeze({
+  button: { color: 'neutral', variant: 'link', class: 'ui-item-title ui-record-link' },
+} as const)
+
+export const MENU_ITEMS_UI_PRESET = Object.freeze({
+  item: 'min-h-10 max-md:min-h-11 items-center',
+  itemLeadingIcon: 'size-4 text-default',
+  itemLabel: 'whitespace-normal wrap-anywhere',
+  itemDescription: 'text-xs font-normal whitespace-normal',
+} as const)
+
+export const DROPDOWN_MENU_PRESET = Object.freeze({
+  ...control,
+  ui: {
+    content: 'min-w-[min(10rem,calc(100vw-2rem))] max-w-[calc(100vw-2rem)]',
+    item: 'min-h-10 max-md:min-h-11 p-2',
+    itemLeadingIcon: 'size-4 text-default',
+    itemLabel: 'whitespace-normal break-keep',
+  },
+} as const)
+
+export const SEGMENTED_RADIO_PRESET = Object.freeze({
+  ...control,
+  variant: 'card',
+  indicator: 'hidden',
+  ui: {
+    fieldset: 'grid w-full grid-cols-[repeat(auto-fit,minmax(2.5rem,1fr))] gap-1',
+    item: `${tall} justify-center px-1 text-center`,
+  },
+} as const)
+
+const pageButton = 'h-8 min-w-8 max-md:h-11 max-md:min-w-11'
+export const PAGINATION_PRESET = Object.freeze({
+  size: 'sm',
+  variant: 'ghost',
+  ui: {
+    list: 'flex-wrap justify-center',
+    first: pageButton,
+    prev: pageButton,
+    item: pageButton,
+    next: pageButton,
+    last: pageButton,
+  },
+} as const)

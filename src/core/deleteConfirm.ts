@@ -1,0 +1,27 @@
+import { ref, watch } from 'vue'
+
+const isOpen = ref(false)
+let answerPending: ((isConfirmed: boolean) => void) | undefined
+
+// Whoever closes the question without an answer has said no.
+watch(isOpen, (open) => open || answer(false), { flush: 'sync' })
+
+/** The one question before something is deleted for good: `if (await open()) …`. */
+export function useDeleteConfirm() {
+  return { isOpen, open, confirm: () => answer(true), cancel: () => answer(false) }
+}
+
+function open(): Promise<boolean> {
+  answer(false)
+  return new Promise((resolve) => {
+    answerPending = resolve
+    isOpen.value = true
+  })
+}
+
+function answer(isConfirmed: boolean) {
+  const pending = answerPending
+  answerPending = undefined
+  isOpen.value = false
+  pending?.(isConfirmed)
+}

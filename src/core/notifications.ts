@@ -1,0 +1,73 @@
+import { ref, type Plugin } from 'vue'
+import { useToast } from '@nuxt/ui/composables'
+import { toastMaxInjectionKey } from '@nuxt/ui/composables/useToast'
+
+export type NoticeKind = 'success' | 'error' | 'info' | 'warning'
+
+export interface ToastOptions {
+  /** Milliseconds; false keeps the toast until it is closed. */
+  timeout?: number | false
+}
+
+type Show = (message: string, options?: ToastOptions) => string | number
+
+export interface ToastService extends Record<NoticeKind, Show> {
+  dismiss: (id: string | number) => void
+  clear: () => void
+}
+
+/** For the kit's root component. */
+export const TOAST_DEFAULTS = {
+  position: 'top-center',
+  duration: 3000,
+  max: 3,
+  class:
+    'z-[15000] top-[calc(1rem+var(--app-inset-top))] max-h-[calc(100dvh-var(--app-inset-top)-var(--app-inset-bottom)-2rem)] overflow-y-auto overscroll-contain',
+} as const
+
+const ICONS: Record<NoticeKind, string> = {
+  success: 'i-lucide-circle-check',
+  error: 'i-lucide-circle-alert',
+  info: 'i-lucide-info',
+  warning: 'i-lucide-triangle-alert',
+}
+
+let service: ToastService | undefined
+
+/** Short notices at the top of the window; works in components and outside of them. */
+export function useNotifications(): ToastService {
+  if (!service) throw new Error('알림 플러그인이 초기화되지 않았습니다.')
+  return service
+}
+
+export const notificationPlugin: Plugin<[ToastOptions?]> = {
+  install(app, defaults = {}) {
+    app.provide(toastMaxInjectionKey, ref(TOAST_DEFAULTS.max))
+    service = app.runWithContext(() => createToastService(defaults))
+  },
+}
+
+function createToastService(defaults: ToastOptions): ToastService {
+  const queue = useToast()
+  const show =
+    (kind: NoticeKind): Show =>
+    (message, options = {}) => {
+      const timeout = options.timeout ?? defaults.timeout ?? TOAST_DEFAULTS.duration
+      const { id } = queue.add({
+        description: message,
+        color: kind,
+        icon: ICONS[kind],
+        duration: timeout === false ? 0 : timeout,
+        onClick: () => queue.remove(id),
+      })
+      return id
+    }
+  return {
+    success: show('success'),
+    error: show('error'),
+    info: show('info'),
+    warning: show('warning'),
+    dismiss: (id) => queue.remove(id),
+    clear: () => queue.clear(),
+  }
+}
