@@ -1,10 +1,8 @@
 import { isCancel } from 'axios'
+import { ClientError } from '@/utils/clientError'
 import { errorMessage } from '@/utils/errorMessage'
 
-/** An error that the client raised itself: its Korean sentence may be shown as it stands. */
-export class ClientError extends Error {
-  override name = 'ClientError'
-}
+export { ClientError }
 
 /** `uncertain`: the request may have been carried out, nobody knows. */
 export type FailureKind = 'conflict' | 'expired' | 'forbidden' | 'refused' | 'uncertain'

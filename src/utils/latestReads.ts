@@ -1,14 +1,25 @@
-/** Reads of which only the newest counts: each `next` aborts the signal handed out before. */
+/** Abort signals for reads of which only the newest of each kind counts. */
 export function createLatestReads() {
-  let newest: AbortController | undefined
-  return {
-    next() {
-      newest?.abort()
-      newest = new AbortController()
-      return newest.signal
-    },
-    stop() {
-      newest?.abort()
-    },
+  const running = new Map<string, AbortController>()
+  let disposed = false
+  return { start, cancelAll, dispose }
+
+  /** Ends the earlier read of this kind and hands out the signal of the new one. */
+  function start(kind = ''): AbortSignal {
+    running.get(kind)?.abort()
+    const controller = new AbortController()
+    if (disposed) controller.abort()
+    else running.set(kind, controller)
+    return controller.signal
+  }
+
+  function cancelAll() {
+    for (const controller of running.values()) controller.abort()
+    running.clear()
+  }
+
+  function dispose() {
+    disposed = true
+    cancelAll()
   }
 }

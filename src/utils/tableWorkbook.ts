@@ -1,0 +1,122 @@
+import { Capacitor } from '@capacitor/core'
+import { ClientError } from './clientError'
+import { saveBlob } from './download'
+import { exportableColumns, headerCells, rowCells, type CellTable } from './tableCells'
+import type { TableExportRequest } from './tableColumn'
+
+export { exportableColumns }
+
+const WORKER_CELLS = 20_000
+const WORKER_TIME = 90_000
+const CHECK_EVERY = 100
+const SLICE_ROWS = 500
+const LONGEST_WORK = 8
+const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+
+/** Writes the rows of a list into an xlsx file and saves it. Fails with a sentence to show; then no file is left behind. */
+export async function downloadTableWorkbook({
+  filename = '목록.xlsx',
+  columns,
+  rows,
+  canDownload = () => true,
+}: TableExportRequest) {
+  const exported = exportableColumns(columns)
+  if (!exported.length) throw new ClientError('다운로드할 항목을 선택해 주세요.')
+  const checkList = () => {
+    if (!canDownload()) throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
+  }
+
+  let bytes: BlobPart
+  if (typeof Worker === 'function' && rows.length * exported.length >= WORKER_CELLS)
+    bytes = await writeInWorker(await buildInSlices(), checkList)
+  else {
+    const table = [headerCells(exported), ...rows.map((row) => rowCells(row, exported))]
+    const { writeWorkbook } = await import('./workbook/write')
+    checkList()
+    bytes = writeWorkbook({ name: '목록', rows: table })
+  }
+  await save(new Blob([bytes], { type: XLSX_TYPE }), fileName(filename), checkList)
+
+  async function buildInSlices() {
+    const table: CellTable = [headerCells(exported)]
+    let pausedAt = performance.now()
+    for (let start = 0; start < rows.length; start += SLICE_ROWS) {
+      checkList()
+      for (const row of rows.slice(start, start + SLICE_ROWS)) table.push(rowCells(row, exported))
+      if (performance.now() - pausedAt <= LONGEST_WORK) continue
+      await new Promise((resume) => setTimeout(resume))
+      pausedAt = performance.now()
+    }
+    return table
+  }
+}
+
+async function writeInWorker(table: CellTable, checkList: () => void) {
+  checkList()
+  let worker: Worker | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let checks: ReturnType<typeof setInterval> | undefined
+  try {
+    return await new Promise<ArrayBuffer>((resolve, reject) => {
+      const fail = (text: string) => reject(new ClientError(text))
+      const startFailure = () => fail('엑셀 생성을 시작하지 못했습니다. 다시 시도해 주세요.')
+      const attempt = (step: () => void) => {
+        try {
+          step()
+        } catch (error) {
+          reject(error)
+        }
+      }
+      try {
+        worker = new Worker(new URL('./tableWorkbookWorker.ts', import.meta.url), { type: 'module' })
+      } catch {
+        return startFailure()
+      }
+      worker.onerror = startFailure
+      worker.onmessageerror = () => fail('엑셀 응답을 읽지 못했습니다. 다시 시도해 주세요.')
+      worker.onmessage = ({ data }) =>
+        attempt(() => {
+          checkList()
+          if (data?.bytes instanceof ArrayBuffer && !data.error) resolve(data.bytes)
+          else fail(data?.error || '엑셀 응답을 확인하지 못했습니다. 다시 시도해 주세요.')
+        })
+      timer = setTimeout(
+        () => fail('엑셀 생성이 오래 걸립니다. 조회 범위를 줄여 다시 시도해 주세요.'),
+        WORKER_TIME,
+      )
+      checks = setInterval(() => attempt(checkList), CHECK_EVERY)
+      attempt(() => worker!.postMessage(table))
+    })
+  } finally {
+    clearTimeout(timer)
+    clearInterval(checks)
+    worker?.terminate()
+  }
+}
+
+async function save(file: Blob, name: string, checkList: () => void) {
+  if (!Capacitor.isNativePlatform()) {
+    checkList()
+    saveBlob(file, name)
+    return
+  }
+  const data = await readBase64(file)
+  checkList()
+  const { Directory, Filesystem } = await import('@capacitor/filesystem')
+  await Filesystem.writeFile({ path: name, data, directory: Directory.Documents })
+}
+
+function readBase64(file: Blob) {
+  return new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
+    reader.onerror = () => reject(new ClientError('엑셀 파일을 저장하지 못했습니다. 다시 시도해 주세요.'))
+    reader.readAsDataURL(file)
+  })
+}
+
+function fileName(given: string) {
+  // oxlint-disable-next-line no-control-regex
+  const name = String(given).replace(/[<>:"/\\|?*\0-\x1f]/g, '_')
+  return /\.xlsx$/i.test(name) ? name : `${name}.xlsx`
+}

@@ -1,0 +1,166 @@
+import { strToU8, Zip, ZipDeflate } from 'fflate'
+
+/** An empty cell that keeps what is typed into it as text, so that a phone number does not lose its first zero. */
+export const TEXT_CELL = Symbol('text cell')
+/** Dates count as days in UTC. */
+export type WrittenCell = string | number | boolean | Date | typeof TEXT_CELL | null | undefined
+
+export interface WrittenSheet {
+  name: string
+  rows: Iterable<readonly WrittenCell[]>
+  /** Column widths in characters, from the first column. */
+  widths?: number[]
+}
+
+export const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+const PART_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml'
+const MAIN = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main'
+const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
+const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
+const XML_HEAD = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
+
+const LONGEST_TEXT = 32_767
+const PIECE_LENGTH = 262_144
+const DAY = 86_400_000
+const DAYS_BEFORE_1970 = 25_569
+/** Cell styles by their place in the style sheet below. */
+const TEXT_STYLE = 1
+const DATE_STYLE = 2
+
+/** One sheet as an xlsx file. The sheet is built and packed in pieces, so that a long list needs little memory. */
+export function writeWorkbook({ name, rows, widths = [] }: WrittenSheet): Uint8Array<ArrayBuffer> {
+  const packed: Uint8Array[] = []
+  const zip = new Zip((error, piece) => {
+    if (error) throw error
+    packed.push(piece)
+  })
+  const addPart = (path: string, level: 4 | 6) => {
+    const part = new ZipDeflate(path, { level })
+    zip.add(part)
+    return part
+  }
+
+  for (const [path, xml] of Object.entries(fixedParts(name)))
+    addPart(path, 6).push(strToU8(XML_HEAD + xml), true)
+  const sheet = addPart('xl/worksheets/sheet1.xml', 4)
+  let piece = `${XML_HEAD}<worksheet xmlns="${MAIN}">${columnWidths(widths)}<sheetData>`
+  let rowNumber = 0
+  for (const row of rows) {
+    piece += writeRow(row, ++rowNumber)
+    if (piece.length > PIECE_LENGTH) {
+      sheet.push(strToU8(piece))
+      piece = ''
+    }
+  }
+  sheet.push(strToU8(`${piece}</sheetData></worksheet>`), true)
+  zip.end()
+  return join(packed)
+}
+
+function writeRow(row: readonly WrittenCell[], rowNumber: number) {
+  let xml = `<row r="${rowNumber}">`
+  for (let column = 0; column < row.length; column++)
+    xml += writeCell(row[column], columnName(column) + rowNumber)
+  return `${xml}</row>`
+}
+
+/** Texts are written as texts whatever they begin with: nothing in the file is ever a formula. */
+function writeCell(cell: WrittenCell, place: string) {
+  if (typeof cell === 'string')
+    return (
+      cell && `<c r="${place}" t="inlineStr"><is><t xml:space="preserve">${escapeText(cell)}</t></is></c>`
+    )
+  if (typeof cell === 'number') return Number.isFinite(cell) ? `<c r="${place}"><v>${cell}</v></c>` : ''
+  if (typeof cell === 'boolean') return `<c r="${place}" t="b"><v>${Number(cell)}</v></c>`
+  if (cell === TEXT_CELL) return `<c r="${place}" s="${TEXT_STYLE}"/>`
+  if (!cell || Number.isNaN(cell.getTime())) return ''
+  return `<c r="${place}" s="${DATE_STYLE}"><v>${serialDay(cell)}</v></c>`
+}
+
+/** Spreadsheets count a 29 February 1900 that never was. */
+function serialDay(date: Date) {
+  const days = date.getTime() / DAY + DAYS_BEFORE_1970
+  return days < 61 ? days - 1 : days
+}
+
+const columnNames: string[] = []
+function columnName(column: number): string {
+  const last = String.fromCharCode(65 + (column % 26))
+  return (columnNames[column] ??= column < 26 ? last : columnName(Math.floor(column / 26) - 1) + last)
+}
+
+const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+// oxlint-disable-next-line no-control-regex
+const NEEDS_ESCAPE = /[&<>"\0-\x1f\ufffe\uffff]|_x[\da-fA-F]{4}_/
+// oxlint-disable-next-line no-control-regex
+const NOT_XML = /[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g
+
+function escapeText(text: string) {
+  const short = text.slice(0, LONGEST_TEXT)
+  if (!NEEDS_ESCAPE.test(short)) return short
+  return short
+    .replace(/_(?=x[\da-fA-F]{4}_)/g, '_x005F_')
+    .replace(/[&<>"]/g, (sign) => SIGNS[sign]!)
+    .replace(/\r/g, '&#13;')
+    .replace(NOT_XML, '')
+}
+
+function columnWidths(widths: number[]) {
+  if (!widths.length) return ''
+  const columns = widths.map(
+    (width, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`,
+  )
+  return `<cols>${columns.join('')}</cols>`
+}
+
+/** What spreadsheet programs accept as the name of a sheet. */
+function sheetName(name: string) {
+  const allowed = name
+    .slice(0, 31)
+    // oxlint-disable-next-line no-control-regex
+    .replace(/[\\/?*[\]:\0-\x1f]/g, '_')
+    .replace(/^'|'$/g, '_')
+  return escapeText(allowed) || 'Sheet1'
+}
+
+function fixedParts(name: string): Record<string, string> {
+  const style = (format: number) =>
+    `<xf numFmtId="${format}" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/>`
+  return {
+    '[Content_Types].xml':
+      `<Types xmlns="${PACKAGE}/content-types">` +
+      '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
+      '<Default Extension="xml" ContentType="application/xml"/>' +
+      `<Override PartName="/xl/workbook.xml" ContentType="${PART_TYPE}.sheet.main+xml"/>` +
+      `<Override PartName="/xl/worksheets/sheet1.xml" ContentType="${PART_TYPE}.worksheet+xml"/>` +
+      `<Override PartName="/xl/styles.xml" ContentType="${PART_TYPE}.styles+xml"/></Types>`,
+    '_rels/.rels':
+      `<Relationships xmlns="${PACKAGE}/relationships">` +
+      `<Relationship Id="rId1" Type="${RELATIONS}/officeDocument" Target="xl/workbook.xml"/></Relationships>`,
+    'xl/workbook.xml':
+      `<workbook xmlns="${MAIN}" xmlns:r="${RELATIONS}"><sheets>` +
+      `<sheet name="${sheetName(name)}" sheetId="1" r:id="rId1"/></sheets></workbook>`,
+    'xl/_rels/workbook.xml.rels':
+      `<Relationships xmlns="${PACKAGE}/relationships">` +
+      `<Relationship Id="rId1" Type="${RELATIONS}/worksheet" Target="worksheets/sheet1.xml"/>` +
+      `<Relationship Id="rId2" Type="${RELATIONS}/styles" Target="styles.xml"/></Relationships>`,
+    'xl/styles.xml':
+      `<styleSheet xmlns="${MAIN}"><numFmts count="1"><numFmt numFmtId="164" formatCode="yyyy-mm-dd"/></numFmts>` +
+      '<fonts count="1"><font><sz val="11"/><name val="맑은 고딕"/></font></fonts>' +
+      '<fills count="2"><fill><patternFill patternType="none"/></fill>' +
+      '<fill><patternFill patternType="gray125"/></fill></fills>' +
+      '<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>' +
+      '<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>' +
+      `<cellXfs count="3">${style(0)}${style(49)}${style(164)}</cellXfs></styleSheet>`,
+  }
+}
+
+function join(pieces: Uint8Array[]) {
+  const whole = new Uint8Array(pieces.reduce((size, piece) => size + piece.length, 0))
+  let at = 0
+  for (const piece of pieces) {
+    whole.set(piece, at)
+    at += piece.length
+  }
+  return whole
+}
