@@ -1,0 +1,157 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { createMemoryHistory, createRouter, createWebHashHistory, RouterView } from 'vue-router'
+import { defineComponent, h, nextTick, reactive, ref } from 'vue'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import ui from '@nuxt/ui/vue-plugin'
+import { useFormLeaveGuard, useModalLeaveGuard, type FormLeaveGuardOptions } from './useFormLeaveGuard'
+import { useFormReturn } from './useFormReturn'
+
+const empty = { render: () => null }
+
+/** A form at /form inside a real router, whose guard is handed back. */
+async function openForm<Guard>(useGuard: () => Guard) {
+  let guard!: Guard
+  const Form = defineComponent({
+    setup() {
+      guard = useGuard()
+      const { LeaveDialog } = guard as { LeaveDialog?: () => ReturnType<typeof h> }
+      return () => LeaveDialog && h(LeaveDialog)
+    },
+  })
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/form/:id?', component: Form },
+      { path: '/:all(.*)*', component: empty },
+    ],
+  })
+  await router.push('/form')
+  const wrapper = mount(RouterView, { attachTo: document.body, global: { plugins: [router, ui] } })
+  onTestFinished(() => wrapper.unmount())
+  await flushPromises()
+  return { guard, router, at: () => router.currentRoute.value.fullPath }
+}
+const press = async (label: string) => {
+  const button = [...document.querySelectorAll('button')].find(
+    ({ textContent }) => textContent?.trim() === label,
+  )
+  button!.click()
+  await flushPromises()
+}
+const question = () => document.body.textContent?.includes('저장하지 않고 나갈까요?')
+const openGuarded = (options: FormLeaveGuardOptions) => openForm(() => useFormLeaveGuard(options))
+
+it('takes loaded values as the saved state and knows when they are typed back', async () => {
+  const form = reactive({ name: '', file: undefined as File | undefined })
+  const ready = ref(false)
+  const { guard } = await openGuarded({ source: () => form, ready })
+  form.name = '김하나'
+  expect(guard.dirty.value).toBe(false)
+  ready.value = true
+  await nextTick()
+  const steps: [() => unknown, boolean][] = [
+    [() => {}, false],
+    [() => (form.name = '김하늘'), true],
+    [() => (form.name = '김하나'), false],
+    [() => (form.file = new File(['a'], 'a.txt')), true],
+    [() => guard.reset(), false],
+    [() => (form.file = new File(['a'], 'a.txt')), true],
+  ]
+  for (const [step, dirty] of steps) {
+    step()
+    expect(guard.dirty.value, String(step)).toBe(dirty)
+  }
+})
+
+it('asks before another path, stays on "계속 작성" and goes on "나가기", once per navigation', async () => {
+  const form = reactive({ name: '' })
+  const { router, at } = await openGuarded({ source: form })
+  form.name = '김'
+  await router.push('/form?tab=2')
+  expect(at()).toBe('/form?tab=2')
+
+  void router.push('/list')
+  await flushPromises()
+  expect(question()).toBe(true)
+  await press('계속 작성')
+  expect(at()).toBe('/form?tab=2')
+
+  const removeRedirect = router.beforeResolve((to) => to.path !== '/list' || '/login')
+  void router.push('/list')
+  await flushPromises()
+  await press('나가기')
+  removeRedirect()
+  expect(at()).toBe('/login')
+})
+
+it('refuses while saving and passes after the save', async () => {
+  const form = reactive({ name: '' })
+  const busy = ref(false)
+  const onBlocked = vi.fn()
+  const { guard, router, at } = await openGuarded({ source: form, busy, onBlocked })
+  const mayClose = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  expect(mayClose()).toBe(true)
+  form.name = '김'
+  busy.value = true
+  expect(mayClose()).toBe(false)
+  await router.push('/list')
+  expect([at(), onBlocked.mock.calls.length, question()]).toEqual(['/form', 1, false])
+  guard.markSaved()
+  expect(mayClose()).toBe(true)
+  await router.push('/list')
+  expect(at()).toBe('/list')
+})
+
+it('lets a dialog close only after the answer, and starts every opening unchanged', async () => {
+  const form = reactive({ name: '' })
+  const open = ref(false)
+  const { guard } = await openForm(() =>
+    useModalLeaveGuard({ source: form, modelValue: open, onUpdate: (value) => (open.value = value) }),
+  )
+  form.name = '이전 값'
+  guard.model.value = true
+  await nextTick()
+  guard.model.value = false
+  expect(open.value).toBe(false)
+
+  guard.model.value = true
+  await nextTick()
+  form.name = '새 값'
+  guard.model.value = false
+  await flushPromises()
+  await press('계속 작성')
+  expect(open.value).toBe(true)
+  guard.model.value = false
+  await flushPromises()
+  await press('나가기')
+  expect(open.value).toBe(false)
+})
+
+it.each([
+  ['/center/a/member?page=3', '/center/a/member?page=3'],
+  ['/center/b/member', '/fallback'],
+])('a form opened from %s goes back to %s', async (from, target) => {
+  const history = createWebHashHistory()
+  let goBack = () => {}
+  const Form = defineComponent(() => {
+    goBack = useFormReturn('/fallback') as () => void
+    return () => null
+  })
+  const router = createRouter({
+    history,
+    routes: [
+      { path: '/center/:code/member/create', component: Form },
+      { path: '/center/:code/member', component: empty },
+      { path: '/:all(.*)*', component: empty },
+    ],
+  })
+  await router.push(from)
+  await router.push('/center/a/member/create')
+  const wrapper = mount(RouterView, { global: { plugins: [router] } })
+  onTestFinished(() => {
+    wrapper.unmount()
+    history.destroy()
+  })
+  goBack()
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(target))
+})

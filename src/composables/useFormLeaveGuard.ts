@@ -1,0 +1,195 @@
+import {
+  computed,
+  h,
+  inject,
+  nextTick,
+  onActivated,
+  onDeactivated,
+  onMounted,
+  onScopeDispose,
+  ref,
+  toValue,
+  watch,
+  type MaybeRefOrGetter,
+} from 'vue'
+import {
+  matchedRouteKey,
+  onBeforeRouteLeave,
+  onBeforeRouteUpdate,
+  useRouter,
+  type NavigationGuard,
+  type RouteLocationNormalized,
+} from 'vue-router'
+import UnsavedChangesDialog from '@/components/common/UnsavedChangesDialog.vue'
+
+export interface FormLeaveGuardOptions {
+  /** The input to guard, compared by its JSON text. */
+  source?: unknown
+  /** When given, it alone decides whether there are unsaved changes. */
+  dirty?: MaybeRefOrGetter<boolean>
+  /** False until the record has loaded; each time it becomes true the present input becomes the saved state. */
+  ready?: MaybeRefOrGetter<boolean>
+  /** Saving or deleting: nobody leaves. */
+  busy?: MaybeRefOrGetter<boolean>
+  active?: MaybeRefOrGetter<boolean>
+  /** Whether a route change that stays on this screen is guarded; by default when the path changes. */
+  guardUpdate?: (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
+  routes?: boolean
+  /** Told whenever leaving is refused because of `busy`. */
+  onBlocked?: () => void
+}
+
+/** Navigations the user has agreed to. Shared by all guards, so that one navigation asks once, also after a redirect. */
+const confirmedTargets = new WeakSet<object>()
+
+/** Asks before unsaved input is lost by a route change, a closing dialog or a closing window. */
+export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
+  const confirmation = useDiscardConfirmation(options.busy)
+  const takeSnapshot = createSnapshots()
+  const isReady = ref(false)
+  const baseline = ref('')
+  const savedAs = ref<string>()
+  const snapshot = computed(() => (options.dirty === undefined ? takeSnapshot(toValue(options.source)) : ''))
+  const dirty = computed(() =>
+    options.dirty === undefined
+      ? isReady.value && snapshot.value !== baseline.value
+      : Boolean(toValue(options.dirty)),
+  )
+  const passes = () => !toValue(options.active ?? true) || savedAs.value === snapshot.value
+  const isBusy = () => Boolean(toValue(options.busy))
+
+  if (options.dirty === undefined)
+    watch(() => toValue(options.ready ?? true), followReady, { immediate: true, flush: 'sync' })
+  if (options.routes ?? true) guardRoutes(guardRoute, options.guardUpdate)
+  guardWindow(() => !passes() && (dirty.value || isBusy()))
+
+  return { ...confirmation, canLeave, dirty, reset, markSaved }
+
+  function canLeave(): boolean | Promise<boolean> {
+    return verdict() ?? confirmation.request()
+  }
+
+  /** Yes or no; nothing when the user has to decide. */
+  function verdict() {
+    if (passes()) return true
+    if (isBusy()) {
+      options.onBlocked?.()
+      return false
+    }
+    return dirty.value ? undefined : true
+  }
+
+  async function guardRoute(to: RouteLocationNormalized) {
+    const decided = verdict()
+    if (decided !== undefined) return decided
+    if (confirmedTargets.has(to) || confirmedTargets.has(to.redirectedFrom ?? to)) return true
+    const leaves = await confirmation.request()
+    if (leaves) confirmedTargets.add(to)
+    return leaves
+  }
+
+  /** Fields may still complete a loaded record while they are drawn; what they add is no edit. */
+  async function followReady(ready: boolean) {
+    isReady.value = false
+    if (!ready) return
+    await nextTick()
+    if (toValue(options.ready ?? true)) reset()
+  }
+
+  function reset() {
+    baseline.value = snapshot.value
+    isReady.value = true
+    savedAs.value = undefined
+  }
+
+  /** Called just before navigating away after a successful save: everything passes until the input changes again. */
+  function markSaved() {
+    reset()
+    savedAs.value = snapshot.value
+  }
+}
+
+/** The same guard for a dialog: `model` is its open state, and closing asks first. Every opening starts unchanged. */
+export function useModalLeaveGuard({
+  modelValue,
+  onUpdate,
+  ...options
+}: Omit<FormLeaveGuardOptions, 'active'> & {
+  modelValue: MaybeRefOrGetter<boolean>
+  onUpdate: (open: boolean) => void
+}) {
+  const isOpen = () => toValue(modelValue)
+  const guard = useFormLeaveGuard({
+    ...options,
+    active: isOpen,
+    ready: () => isOpen() && toValue(options.ready ?? true),
+  })
+  const model = computed({
+    get: isOpen,
+    set: async (open) => {
+      if (open) return onUpdate(true)
+      const answer = guard.canLeave()
+      if (answer === true || (await answer)) onUpdate(false)
+    },
+  })
+  return { ...guard, model }
+}
+
+/** The question itself, for screens that decide on their own when to ask. */
+export function useDiscardConfirmation(busy: MaybeRefOrGetter<boolean> = false) {
+  const isOpen = ref(false)
+  let pending: Promise<boolean> | undefined
+  let settle = (_leave: boolean) => {}
+  const LeaveDialog = () =>
+    h(UnsavedChangesDialog, { modelValue: isOpen.value, busy: toValue(busy), onAnswer: answer })
+  onScopeDispose(() => answer(false))
+  return { request, answer, isOpen, LeaveDialog }
+
+  /** True: leave and lose the input. A second call while the question stands shares its answer. */
+  function request() {
+    isOpen.value = true
+    return (pending ??= new Promise((resolve) => (settle = resolve)))
+  }
+
+  function answer(leave: boolean) {
+    isOpen.value = false
+    pending = undefined
+    settle(leave)
+  }
+}
+
+/** Files have no JSON of their own: each counts by its identity, so that another file is a change whatever its name. */
+function createSnapshots() {
+  const numbers = new WeakMap<Blob, number>()
+  let last = 0
+  return (source: unknown) =>
+    JSON.stringify(source, (_key, value) => {
+      if (!(value instanceof Blob)) return value
+      if (!numbers.has(value)) numbers.set(value, ++last)
+      return { file: numbers.get(value), size: value.size, type: value.type }
+    }) ?? ''
+}
+
+function guardRoutes(guard: (to: RouteLocationNormalized) => Promise<boolean>, guardUpdate = changesPath) {
+  const update: NavigationGuard = (to, from) => !guardUpdate(to, from) || guard(to)
+  if (inject(matchedRouteKey, undefined)?.value) {
+    onBeforeRouteLeave((to) => guard(to))
+    onBeforeRouteUpdate(update)
+  } else {
+    // Dialogs opened from code stand outside every route's screen.
+    onScopeDispose(useRouter().beforeEach(update))
+  }
+}
+const changesPath = (to: RouteLocationNormalized, from: RouteLocationNormalized) => to.path !== from.path
+
+function guardWindow(needsConfirmation: () => boolean) {
+  const ask = (event: BeforeUnloadEvent) => {
+    if (needsConfirmation()) event.preventDefault()
+  }
+  const start = () => window.addEventListener('beforeunload', ask)
+  const stop = () => window.removeEventListener('beforeunload', ask)
+  onMounted(start)
+  onActivated(start)
+  onDeactivated(stop)
+  onScopeDispose(stop)
+}

@@ -1,0 +1,28 @@
+import { toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
+
+/** The back action of a form: to the page it was opened from, if that belongs to the same centre, else to `fallback`. */
+export function useFormReturn(fallback: MaybeRefOrGetter<RouteLocationRaw>) {
+  const route = useRoute()
+  const router = useRouter()
+  let origin: string | undefined
+  watch(() => route.path, rememberOrigin, { immediate: true })
+  return goBack
+
+  function previousEntry() {
+    const { back } = router.options.history.state
+    return typeof back === 'string' && back.startsWith('/') ? back : undefined
+  }
+
+  function rememberOrigin() {
+    const previous = previousEntry()
+    const target = previous && router.resolve(previous)
+    const isSameCenter = target && target.params.code === route.params.code && target.path !== route.path
+    origin = isSameCenter ? previous : undefined
+  }
+
+  function goBack() {
+    if (origin && previousEntry() === origin) return router.back()
+    return router.push(origin ?? toValue(fallback))
+  }
+}

@@ -1,0 +1,77 @@
+import { digitsOnly } from './digits'
+
+/** Any input as a hyphenated Korean phone number; unfinished numbers get sensible forms while they are typed. */
+export function formatPhoneNumber(value: unknown) {
+  const digits = digitsOnly(value)
+  const { length } = digits
+  if (digits.startsWith('02')) {
+    if (length < 3) return digits
+    return length < 6 ? group(digits, 2) : group(digits, 2, 4)
+  }
+  if (length === 8 && digits.startsWith('1')) return group(digits, 4)
+  if (digits.startsWith('050')) {
+    if (length < 11) return digits
+    return length === 11 ? group(digits, 4, 3) : group(digits, 4, 4)
+  }
+  if (length < 7) return digits
+  if (length < 10) return group(digits, 3)
+  return length === 10 ? group(digits, 3, 3) : group(digits, 3, 4)
+}
+
+/** The form of a stored number on detail pages and quick views. It groups short numbers in another way. */
+export function formatDetailPhone(value: unknown) {
+  const digits = digitsOnly(value)
+  const { length } = digits
+  const area = digits.startsWith('02') ? 2 : 3
+  if (length <= area) return digits
+  if (length <= area + (area === 2 ? 3 : 4)) return group(digits, area)
+  return group(digits, area, length < area + 8 ? 3 : 4)
+}
+
+/**
+ * Handles one input event of a phone field: rewrites the field with the hyphenated number, keeps the caret by
+ * counting digits, and gives the new text. `shown` is what the field showed before.
+ */
+export function applyPhoneInput(event: Event, shown: string, limit?: number) {
+  const input = event.target
+  if (!(input instanceof HTMLInputElement)) return ''
+  const caret = input.selectionStart ?? input.value.length
+  const edited = editPhoneNumber({
+    text: input.value,
+    caret,
+    shown,
+    kind: (event as InputEvent).inputType,
+    limit,
+  })
+  if (input.value !== edited.text) input.value = edited.text
+  if (document.activeElement === input) input.setSelectionRange(edited.caret, edited.caret)
+  return edited.text
+}
+
+type PhoneEdit = { text: string; caret: number; shown: string; kind?: string; limit?: number }
+
+/** Deleting a hyphen deletes the digit beside it; else the hyphen would come back at once and hold the caret for ever. */
+export function editPhoneNumber({ text, caret, shown, kind = '', limit }: PhoneEdit) {
+  let digits = digitsOnly(text)
+  let before = digitsOnly(text.slice(0, caret)).length
+  if (kind.startsWith('delete') && digits === digitsOnly(shown)) {
+    if (kind !== 'deleteContentForward') before--
+    digits = digits.slice(0, before) + digits.slice(before + 1)
+  }
+  digits = digitsOnly(digits, limit)
+  const formatted = formatPhoneNumber(digits)
+  return { text: formatted, caret: before < digits.length ? afterDigit(formatted, before) : formatted.length }
+}
+
+function group(digits: string, first: number, second?: number) {
+  const rest = digits.slice(first)
+  return second === undefined
+    ? `${digits.slice(0, first)}-${rest}`
+    : `${digits.slice(0, first)}-${rest.slice(0, second)}-${rest.slice(second)}`
+}
+
+function afterDigit(text: string, count: number) {
+  let at = 0
+  for (let digits = 0; digits < count; at++) if (text[at] !== '-') digits++
+  return at
+}
