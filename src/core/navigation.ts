@@ -1,0 +1,35 @@
+import type { RouteLocationRaw, Router } from 'vue-router'
+
+/** The route stands in the address's fragment: desktop shell, phone app, pages opened from files. */
+export const isHashHistoryRouter = (router?: Router) => !!router?.options.history.base.includes('#')
+
+/** Goes to an address of the client: inside the page where no web server would answer for it, as a new page elsewhere. */
+export function navigateInApp(router: Router, address: string, location: RouteLocationRaw = address) {
+  if (isHashHistoryRouter(router)) return router.push(location)
+  window.location.assign(address)
+}
+
+/** Utilities and tools exist twice: open to everyone, and inside a centre's layout. */
+export const utilityRoute = (name: string, center?: string | number | null) =>
+  center ? { name: `Center${name}`, params: { code: String(center) } } : { name }
+
+const SLUG = /^[\w-]{6,64}$/
+
+/** The invite slug in a bare slug or an invite address of the client; empty when there is none. */
+export function extractInviteSlug(value: unknown): string {
+  if (typeof value !== 'string') return ''
+  const text = value.trim()
+  if (SLUG.test(text)) return text
+  try {
+    let url = new URL(text, 'https://client.invalid')
+    if (url.hash.startsWith('#/')) url = new URL(url.hash.slice(1), 'https://client.invalid')
+    const slug =
+      url.searchParams.get('invite') ||
+      url.searchParams.get('slug') ||
+      /^(?:\/_app)?\/invite\/([^/]+)\/?$/.exec(url.pathname)?.[1] ||
+      ''
+    return SLUG.test(slug) ? slug : ''
+  } catch {
+    return ''
+  }
+}

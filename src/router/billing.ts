@@ -1,0 +1,19 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { page } from './page'
+import { titled } from './record'
+
+/** What the centre buys from the service itself. */
+export const billingRoutes: RouteRecordRaw[] = [
+  {
+    path: 'billing',
+    name: 'BillingPage',
+    component: page('pages/billing/Billing'),
+    meta: titled('요금 안내'),
+  },
+  {
+    path: 'billing/result',
+    name: 'BillingResultPage',
+    component: page('pages/billing/BillingResult'),
+    meta: titled('결제 결과', { label: '요금 안내', link: '/center/:code/billing' }),
+  },
+]

@@ -1,0 +1,26 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { page } from './page'
+import { titled } from './record'
+
+const consultations = { label: '상담', link: '/center/:code/consultation' }
+
+export const consultationRoutes: RouteRecordRaw[] = [
+  {
+    path: 'consultation',
+    name: 'ConsultationList',
+    component: page('pages/consultation/ConsultationList'),
+    meta: titled('상담'),
+  },
+  {
+    path: 'consultation/create',
+    name: 'ConsultationCreate',
+    component: page('pages/consultation/ConsultationForm'),
+    meta: titled('상담 등록', consultations),
+  },
+  {
+    path: 'consultation/:id/edit',
+    name: 'ConsultationEdit',
+    component: page('pages/consultation/ConsultationForm'),
+    meta: titled('상담 수정', consultations),
+  },
+]

@@ -1,0 +1,16 @@
+/**
+ * Extensions and utilities once shared the addresses below "/center/<code>/tools"; bookmarks and old messages
+ * still hold them. Answers today's address, with every query that still means something.
+ */
+export function legacyToolsRedirect(path: string, queryText: string, hash = ''): string {
+  const [, center = '', rest = ''] = /^(\/center\/[^/]+)\/tools\/?(.*?)\/?$/.exec(path) ?? []
+  const query = new URLSearchParams(queryText)
+  const draw = query.get('tool') === 'random-draw' || rest === 'random-draw'
+  const utility = draw || query.get('tab') === 'utility'
+  query.delete('tab')
+  if (utility) query.delete('tool')
+
+  const target = utility ? (draw ? 'utilities/random-draw' : 'utilities') : `extensions/${rest}`
+  const search = query.size ? `?${query}` : ''
+  return `${center}/${target.replace(/\/$/, '')}${search}${hash}`
+}

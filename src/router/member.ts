@@ -1,0 +1,68 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { memberText } from './memberText'
+import { page } from './page'
+import { titled } from './record'
+
+const members = { label: memberText('회원'), link: '/center/:code/member' }
+const mine = { label: '내 정보', link: '/center/:code/mine' }
+
+export const memberRoutes: RouteRecordRaw[] = [
+  {
+    path: 'member',
+    name: 'MemberList',
+    component: page('pages/member/MemberList'),
+    props: true,
+    meta: titled(memberText('회원')),
+  },
+  {
+    path: 'member/create',
+    name: 'MemberCreate',
+    component: page('pages/member/MemberForm'),
+    props: true,
+    meta: titled(memberText('회원 등록'), members),
+  },
+  {
+    path: 'member/:id/edit',
+    name: 'MemberEdit',
+    component: page('pages/member/MemberForm'),
+    props: true,
+    meta: titled(memberText('회원 수정'), members),
+  },
+  {
+    path: 'member/:id',
+    name: 'MemberDetail',
+    component: page('pages/member/MemberDetail'),
+    props: true,
+    meta: titled(memberText('회원 상세'), members),
+  },
+  {
+    path: 'prospect',
+    name: 'ProspectList',
+    component: page('pages/member/prospect/ProspectList'),
+    props: true,
+    meta: titled(memberText('예비 회원'), members),
+  },
+  {
+    path: 'mine',
+    name: 'MemberDashboard',
+    component: page('pages/member/mine/MemberDashboard'),
+    meta: { ...titled('내 정보'), requireRoles: ['member'] },
+  },
+  {
+    path: 'mine/attendance',
+    name: 'MemberMineAttendance',
+    component: page('pages/member/mine/MemberAttendance'),
+    meta: { ...titled('내 출석', mine), requireRoles: ['member'] },
+  },
+  {
+    path: 'mine/lessons',
+    name: 'MemberMineLessons',
+    component: page('pages/member/mine/MemberLessons'),
+    meta: { ...titled('내 수업', mine), requireRoles: ['member'] },
+  },
+  {
+    path: 'lesson/my/assignments',
+    name: 'MyAssignmentList',
+    redirect: (to) => ({ name: 'MemberMineLessons', params: { code: to.params.code } }),
+  },
+]

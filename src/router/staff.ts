@@ -1,0 +1,33 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { page } from './page'
+import { titled } from './record'
+
+const staff = { label: '직원', link: '/center/:code/staff' }
+
+export const staffRoutes: RouteRecordRaw[] = [
+  { path: 'staff', name: 'StaffList', component: page('pages/staff/StaffList'), meta: titled('직원') },
+  {
+    path: 'staff/create',
+    name: 'StaffCreate',
+    component: page('pages/staff/StaffForm'),
+    meta: titled('직원 등록', staff),
+  },
+  {
+    path: 'staff/:id',
+    name: 'StaffDetail',
+    component: page('pages/staff/StaffDetail'),
+    meta: titled('직원 상세', staff),
+  },
+  {
+    path: 'staff/:id/edit',
+    name: 'StaffEdit',
+    component: page('pages/staff/StaffForm'),
+    meta: titled('직원 수정', staff),
+  },
+  {
+    path: 'staff-mine',
+    name: 'StaffDashboard',
+    component: page('pages/staff/StaffDashboard'),
+    meta: { requireRoles: ['staff'] },
+  },
+]

@@ -1,0 +1,30 @@
+import { parseQuery, stringifyQuery, type RouteLocation, type RouteRecordRaw } from 'vue-router'
+import { DASHBOARD_ROLES } from '@/core/roles'
+import { legacyToolsRedirect } from './legacyTools'
+import { page } from './page'
+import { titled } from './record'
+
+function toToday({ path, query, hash }: RouteLocation) {
+  const [address = '', search = ''] = legacyToolsRedirect(path, stringifyQuery(query)).split('?')
+  return { path: address, query: parseQuery(search), hash }
+}
+
+/** The list of extensions, and the addresses that extensions and utilities had before. */
+export const toolRoutes: RouteRecordRaw[] = [
+  {
+    path: 'extensions',
+    name: 'ExtensionsList',
+    component: page('extensions/shared/ExtensionsList'),
+    meta: { ...titled('확장기능'), requireRoles: DASHBOARD_ROLES },
+  },
+  {
+    path: 'extensions/match-scoring/:pathMatch(.*)*',
+    redirect: ({ params }) => ({
+      name: 'CenterMatchScoreboard',
+      params: { code: params.code },
+      query: {},
+    }),
+  },
+  { path: 'tools', name: 'ToolsList', redirect: toToday },
+  { path: 'tools/:pathMatch(.*)*', redirect: toToday },
+]
