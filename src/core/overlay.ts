@@ -118,13 +118,17 @@ function focusCloseButton(event: Event) {
   ;(close ?? sheet).focus({ preventScroll: true })
 }
 
-/** What the focus returns to: the entry of a menu vanishes with its menu, so there it is the menu's button. */
+/** What the focus returns to: an entry vanishes with its menu, so there it is the button that opened the menu. */
 export function findOpener(): HTMLElement | null {
   const focused = document.activeElement
   if (!(focused instanceof HTMLElement) || focused === document.body) return null
-  const menu = focused.closest('[role="menu"]')
-  const trigger = menu?.getAttribute('aria-labelledby')
-  return (trigger && document.getElementById(trigger)) || focused
+  let opener = focused
+  for (;;) {
+    const menu = opener.closest('[data-side][id]')
+    const trigger = menu && document.querySelector<HTMLElement>(`[aria-controls="${menu.id}"]`)
+    if (!trigger || menu.contains(trigger)) return opener
+    opener = trigger
+  }
 }
 
 /** The part of a phone's window that the on-screen keyboard leaves free. */
