@@ -1,0 +1,114 @@
+import { ClientError } from './clientError'
+import { UNREADABLE_IMAGE } from './imageFile'
+
+export const PHOTO_TYPES = ['image/jpeg', 'image/png', 'image/webp']
+const LARGEST_FILE = 25 * 1024 * 1024
+const LARGEST_RESULT = 5 * 1024 * 1024
+const MOST_PIXELS = 60_000_000
+const LONGEST_EDITED_SIDE = 4096
+const LONGEST_RESULT_SIDE = 1024
+const CONVERSION_FAILED = '사진을 변환하지 못했습니다. 다시 시도해 주세요.'
+
+export interface DecodedPhoto {
+  image: CanvasImageSource
+  width: number
+  height: number
+  release: () => void
+}
+/** `url` is an object address that the caller revokes. */
+export interface PreparedPhoto {
+  url: string
+  width: number
+  height: number
+}
+
+/** Throws the sentence to show when a chosen file cannot become a profile photo. */
+export function validatePhotoFile(file: unknown): asserts file is File {
+  if (!(file instanceof File)) throw new ClientError('사진을 선택해 주세요.')
+  if (!(file.type ? PHOTO_TYPES.includes(file.type) : /\.(jpe?g|png|webp)$/i.test(file.name)))
+    throw new ClientError('JPG, PNG, WebP 사진을 선택해 주세요. 다른 형식은 JPG로 변환한 뒤 올려 주세요.')
+  if (!file.size) throw new ClientError('비어 있는 파일입니다. 다른 사진을 선택해 주세요.')
+  if (file.size > LARGEST_FILE) throw new ClientError('원본 사진은 25MB 이하로 선택해 주세요.')
+}
+
+/** Decodes a photo the right way up, whatever orientation its camera wrote into the file. */
+export async function decodePhoto(file: Blob): Promise<DecodedPhoto> {
+  try {
+    const bitmap = await createImageBitmap(file, { imageOrientation: 'from-image' })
+    return { image: bitmap, width: bitmap.width, height: bitmap.height, release: () => bitmap.close() }
+  } catch {
+    return decodeByElement(file)
+  }
+}
+
+async function decodeByElement(file: Blob): Promise<DecodedPhoto> {
+  const url = URL.createObjectURL(file)
+  const release = () => URL.revokeObjectURL(url)
+  try {
+    const image = new Image()
+    image.src = url
+    await image.decode()
+    return { image, width: image.naturalWidth, height: image.naturalHeight, release }
+  } catch {
+    release()
+    throw new ClientError(UNREADABLE_IMAGE)
+  }
+}
+
+/** The size of a photo whose longer side may not exceed a limit; it is never enlarged. */
+export function fitPhotoDimensions(width: number, height: number, longestSide = LONGEST_RESULT_SIDE) {
+  if (![width, height, longestSide].every((side) => Number.isFinite(side) && side > 0))
+    throw new ClientError('사진 영역을 확인해 주세요.')
+  const scale = Math.min(1, longestSide / Math.max(width, height))
+  const fit = (side: number) => Math.max(1, Math.floor(side * scale))
+  return { width: fit(width), height: fit(height) }
+}
+
+/** An upright copy that a cropper can work on, however large the chosen photo is. */
+export async function preparePhotoForEditing(file: File): Promise<PreparedPhoto> {
+  validatePhotoFile(file)
+  const photo = await decodePhoto(file)
+  const canvas = document.createElement('canvas')
+  try {
+    if (photo.width * photo.height > MOST_PIXELS)
+      throw new ClientError('사진 해상도가 너무 큽니다. 크기를 줄인 뒤 다시 선택해 주세요.')
+    const size = fitPhotoDimensions(photo.width, photo.height, LONGEST_EDITED_SIDE)
+    Object.assign(canvas, size)
+    const context = canvas.getContext('2d')
+    if (!context) throw new ClientError('이 브라우저에서는 사진을 편집할 수 없습니다.')
+    context.imageSmoothingEnabled = true
+    context.imageSmoothingQuality = 'high'
+    context.drawImage(photo.image, 0, 0, size.width, size.height)
+    return { url: URL.createObjectURL(await encodeCanvas(canvas, 'image/png')), ...size }
+  } finally {
+    photo.release()
+    releaseCanvas(canvas)
+  }
+}
+
+/** The file that is uploaded, made from the drawn crop and named after the chosen photo. */
+export async function exportCroppedPhoto(canvas: HTMLCanvasElement, chosenName: string) {
+  const photo = await encodeCanvas(canvas, 'image/jpeg', 0.82)
+  if (photo.size > LARGEST_RESULT)
+    throw new ClientError('사진 용량이 5MB를 초과합니다. 자르기 영역을 줄여 다시 시도해 주세요.')
+  const name = (chosenName || 'photo').replace(/\.[^.]*$/, '') || 'photo'
+  return new File([photo], `${name}.jpg`, { type: 'image/jpeg', lastModified: Date.now() })
+}
+
+export function formatFileSize(bytes: number) {
+  const megabyte = 1024 * 1024
+  return bytes < megabyte
+    ? `${Math.max(1, Math.round(bytes / 1024))}KB`
+    : `${(bytes / megabyte).toFixed(1)}MB`
+}
+
+/** Frees the pixels at once instead of at the next garbage collection. */
+export function releaseCanvas(canvas: HTMLCanvasElement) {
+  canvas.width = canvas.height = 0
+}
+
+async function encodeCanvas(canvas: HTMLCanvasElement, type: string, quality?: number) {
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality))
+  if (!blob) throw new ClientError(CONVERSION_FAILED)
+  return blob
+}
