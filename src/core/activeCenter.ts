@@ -1,11 +1,15 @@
-type Holder = Record<string, unknown> | null | undefined
+/** Anything that may name a centre: the user store, a record, nothing. */
+type Holder = object | null | undefined
 
 const CENTER_KEYS = ['active_center', 'activeCenter']
 const ROLE_KEYS = ['active_role', 'activeRole']
 
 /** The active centre's code, in whatever form a caller or the browser's storage holds it; empty without one. */
 export function resolveActiveCenter(holder?: Holder): string {
-  const { activeCenter, activeCenterCode, centerCode, active_center } = holder ?? {}
+  const { activeCenter, activeCenterCode, centerCode, active_center } = (holder ?? {}) as Record<
+    string,
+    unknown
+  >
   return firstText(
     [activeCenter, activeCenterCode, centerCode, active_center, storedText(CENTER_KEYS)],
     (record) => [record.code, record.center_code, record.center?.code, record.center?.center_code],
@@ -14,7 +18,7 @@ export function resolveActiveCenter(holder?: Holder): string {
 
 /** The role in the active centre, in lower case; empty without one. */
 export function resolveActiveRole(holder?: Holder): string {
-  const { role, activeRole, activeCenter, active_center } = holder ?? {}
+  const { role, activeRole, activeCenter, active_center } = (holder ?? {}) as Record<string, unknown>
   const held = [role, activeRole, recordOnly(activeCenter), recordOnly(active_center)]
   return firstText([...held, storedText(ROLE_KEYS), recordOnly(storedText(CENTER_KEYS))], (record) => [
     record.role,

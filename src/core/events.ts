@@ -6,7 +6,7 @@ export interface AppEvents {
   'tools-usage-changed': { code?: string } | undefined
   'tool-favorites-changed': undefined
   'theme-changed': { theme: 'dark' | 'light' }
-  'active_role_updated': undefined
+  active_role_updated: undefined
   'app-resumed': undefined
   'close-all-dropdowns': undefined
   'close-base-table-dropdown': undefined

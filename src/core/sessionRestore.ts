@@ -1,7 +1,13 @@
 import type { AxiosResponse } from 'axios'
 import { decodeTokenPayload, type AuthSession, type AuthTokens } from './authSession'
 
-export type SessionStatus = 'authenticated' | 'anonymous' | 'logged-out' | 'expired' | 'unavailable' | 'changed'
+export type SessionStatus =
+  | 'authenticated'
+  | 'anonymous'
+  | 'logged-out'
+  | 'expired'
+  | 'unavailable'
+  | 'changed'
 
 /** A renewal or session change that did not happen; screens tell it by its code, never show it. */
 export class SessionError extends Error {

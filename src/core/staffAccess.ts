@@ -90,7 +90,8 @@ async function load(entry: Entry, center: string): Promise<StaffAccess | undefin
     return entry.data
   } catch (error) {
     if (!current()) return undefined
-    const { status, data } = (error as { response?: { status: number; data?: { detail?: unknown } } }).response ?? {}
+    const { status, data } =
+      (error as { response?: { status: number; data?: { detail?: unknown } } }).response ?? {}
     entry.data = undefined
     entry.error = status === 403 && typeof data?.detail === 'string' ? data.detail : FAILURE
     return undefined

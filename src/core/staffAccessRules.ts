@@ -105,5 +105,8 @@ export function canAccessRoute(access: StaffAccess | undefined, route: TargetRou
   if (rule.extensions) return hasExtensionAccess(access)
   if (rule.anyView) return rule.anyView.some((key) => canStaffAccess(access, key))
   if (!rule.key || rule.admin || rule.denied) return false
-  return canStaffAccess(access, rule.key, rule.action) && (!rule.manage || canStaffAccess(access, rule.key, 'manage'))
+  return (
+    canStaffAccess(access, rule.key, rule.action) &&
+    (!rule.manage || canStaffAccess(access, rule.key, 'manage'))
+  )
 }
