@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import SwitchCenterView from '@/pages/center/SwitchCenterView.vue'
+
+import CenterViewSwitch from '@/components/center/CenterViewSwitch.vue'
 import { centerMemberView } from '@/core/centerMemberView'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import CenterViewSwitch from './CenterViewSwitch.vue'
+import SwitchCenterView from './SwitchCenterView.vue'
 
 const server = useLocalServer()
 
