@@ -19,7 +19,7 @@ const Layout = defineComponent({
     const container = ref<HTMLElement>()
     useListScrollRestoration(useRouter(), route, container, () => [user.value])
     return () =>
-      h('main', { ref: container }, route.path.startsWith('/list') ? h(List, { key: route.path }) : 'detail')
+      h('main', { ref: container }, route.path.endsWith('/member') ? h(List, { key: route.path }) : 'detail')
   },
 })
 
@@ -36,15 +36,15 @@ async function openLayout() {
 
 it('brings a list back as it was left, per address', async () => {
   const { main, visit } = await openLayout()
-  await visit('/list?status=all')
+  await visit('/center/A1/member?status=all')
   search.value = '김'
   main.scrollTop = 300
-  await visit('/list?status=all&help=lists')
+  await visit('/center/A1/member?status=all&help=lists')
   expect(main.scrollTop).toBe(300)
-  await visit('/detail')
+  await visit('/center/A1/dashboard')
   expect(main.scrollTop).toBe(0)
 
-  await visit('/list?saved=1&status=all')
+  await visit('/center/A1/member?saved=1&status=all')
   expect([search.value, main.scrollTop]).toEqual(['김', 300])
   main.scrollTop = 0
   main.append(document.createElement('p'))
@@ -60,23 +60,23 @@ it('brings a list back as it was left, per address', async () => {
 
   // The same screen under another address has a memory of its own.
   search.value = '이'
-  await visit('/list?status=past')
+  await visit('/center/A1/member?status=past')
   search.value = '박'
-  await visit('/list?status=all')
+  await visit('/center/A1/member?status=all')
   expect(search.value).toBe('이')
 })
 
 it('forgets everything when somebody else signs in, and the oldest address after thirty', async () => {
   const { visit } = await openLayout()
   for (let page = 0; page <= 30; page++) {
-    await visit(`/list/${page}`)
+    await visit(`/center/${page}/member`)
     search.value = `search ${page}`
   }
-  await visit('/list/2')
+  await visit('/center/2/member')
   expect(search.value).toBe('search 2')
-  await visit('/list/0')
+  await visit('/center/0/member')
   expect(search.value).toBe('')
   user.value = 'other'
-  await visit('/list/2')
+  await visit('/center/2/member')
   expect(search.value).toBe('')
 })
