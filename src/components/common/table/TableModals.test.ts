@@ -1,0 +1,57 @@
+import { expect, it, vi } from 'vitest'
+import { DOMWrapper } from '@vue/test-utils'
+import { mountApp } from '../../../../tests/mountApp'
+import TableModals from './TableModals.vue'
+
+const page = new DOMWrapper(document.body)
+const columns = [
+  { accessorKey: 'name', header: '이름', sortable: true },
+  { accessorKey: 'tel', header: '전화번호', sortable: true },
+]
+const button = (text: string) => page.findAll('button').find((one) => one.text() === text)!
+const box = (label: string) => {
+  const id = page
+    .findAll('label')
+    .find((one) => one.text() === label)!
+    .attributes('for')
+  return page.get<HTMLButtonElement>(`[id="${id}"]`)
+}
+
+it('keeps the names on screen, whatever else is hidden', async () => {
+  const change = vi.fn()
+  await mountApp(TableModals, {
+    columns,
+    visibleColumns: ['name', 'tel'],
+    showColumnModal: true,
+    'onUpdate:visibleColumns': change,
+  })
+  expect(box('이름').element.disabled).toBe(true)
+  await box('전화번호').trigger('click')
+  expect(change.mock.calls).toEqual([[['name']]])
+})
+
+it('holds the export dialog and its choices while an export runs', async () => {
+  const asked = vi.fn()
+  await mountApp(TableModals, {
+    columns,
+    selectedExcelFields: ['name'],
+    showExcelModal: true,
+    excelBusy: true,
+    'onUpdate:showExcelModal': asked,
+    'onUpdate:selectedExcelFields': asked,
+    onConfirmDownloadExcel: asked,
+  })
+  await page.get('[role="dialog"]').trigger('keydown', { key: 'Escape' })
+  await box('전화번호').trigger('click')
+  await button('다운로드 중').trigger('click')
+  expect(asked).not.toHaveBeenCalled()
+})
+
+it('lets only a visible column become the default sort', async () => {
+  const save = vi.fn()
+  const props = { columns, sortableColumnsAll: columns, visibleColumns: ['name'], showSortMenu: true }
+  await mountApp(TableModals, { ...props, sortOption: 'tel|asc', 'onUpdate:savedSortOption': save })
+  expect(button('기본값으로 저장').attributes('disabled')).toBeDefined()
+  expect(button('기본값 초기화').attributes('disabled')).toBeDefined()
+  expect(page.get('[role="dialog"]').text()).toContain('기본 정렬: 기본 순서')
+})

@@ -1,0 +1,63 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { DOMWrapper, flushPromises } from '@vue/test-utils'
+import { defineComponent, h, ref } from 'vue'
+import { mountApp } from '../../../../tests/mountApp'
+import TableToolbar from './TableToolbar.vue'
+
+const wide = window.innerWidth
+afterEach(() => setWidth(wide))
+function setWidth(width: number) {
+  Object.assign(window, { innerWidth: width })
+  window.dispatchEvent(new Event('resize'))
+}
+const page = new DOMWrapper(document.body)
+const button = (name: string) => page.get<HTMLElement>(`button[aria-label="${name}"]`)
+
+/** An owner that opens and closes the more menu as it is asked. */
+async function setUp(props: Record<string, unknown>) {
+  const open = ref(false)
+  const events: string[] = []
+  const tell = (event: string) => () => events.push(event)
+  const Owner = defineComponent({
+    render: () =>
+      h(TableToolbar, {
+        ...props,
+        showDropdownMenu: open.value,
+        onToggleDropdownMenu: () => (open.value = !open.value),
+        onToggleAll: tell('toggle-all'),
+        onCloseSortMenu: tell('close-sort-menu'),
+        onCloseFilterMenu: tell('close-filter-menu'),
+      }),
+  })
+  await mountApp(Owner)
+  return { open, events }
+}
+
+it('runs a chosen task after the menu has closed, with the focus back on its button', async () => {
+  const task = vi.fn(() => ({ open: open.value, focus: document.activeElement }))
+  const { open } = await setUp({ menuActions: [{ label: '빠른 편집', onSelect: task }] })
+  open.value = true
+  await vi.waitFor(() => page.get('[role="menuitem"]').trigger('click'))
+  await vi.waitFor(() => expect(task).toHaveBeenCalledOnce())
+  expect(task).toHaveReturnedWith({ open: false, focus: button('더보기').element })
+})
+
+it('carries nothing open across the phone width', async () => {
+  setWidth(390)
+  const { open, events } = await setUp({})
+  await button('더보기').trigger('click')
+  setWidth(1024)
+  await flushPromises()
+  expect(open.value).toBe(false)
+  expect(events).toEqual(['close-sort-menu', 'close-filter-menu'])
+})
+
+it('offers no more button on wide screens without a task, but the view settings on phones', async () => {
+  await setUp({ hideExcelDownload: true })
+  expect(page.find('button[aria-label="더보기"]').exists()).toBe(false)
+  setWidth(390)
+  await flushPromises()
+  await button('더보기').trigger('click')
+  await flushPromises()
+  expect(button('정렬').attributes('aria-description')).toBe('기본 순서')
+})

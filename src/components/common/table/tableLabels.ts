@@ -1,0 +1,56 @@
+import type { TableColumn, TableFilterChip, TableSortOption } from '@/core/tableTypes'
+
+export const ALL_ROWS = -1
+const DEFAULT_PAGE_SIZE = 20
+const UNSORTED = '기본 순서'
+
+export const chosenPageSize = (size: number | null | undefined) => size || DEFAULT_PAGE_SIZE
+export const pageSizeLabel = (size: number | null | undefined) =>
+  size === ALL_ROWS ? '전체' : `${chosenPageSize(size)}개`
+
+export interface SortChoice {
+  value: TableSortOption
+  label: string
+}
+/** The natural order, where it has a name, then every column in both directions. */
+export function sortChoices(columns: TableColumn[], defaultSortLabel: string): SortChoice[] {
+  const natural = defaultSortLabel ? [{ value: '', label: defaultSortLabel }] : []
+  return [
+    ...natural,
+    ...columns.flatMap((column) => [
+      { value: `${column.accessorKey}|asc`, label: `${sortName(column)} ↑` },
+      { value: `${column.accessorKey}|desc`, label: `${sortName(column)} ↓` },
+    ]),
+  ]
+}
+/** Names the sort on the toolbar; a column that is not among the visible ones goes unnamed. */
+export function sortLabel(option: TableSortOption, columns: TableColumn[], defaultSortLabel: string): string {
+  if (!option) return defaultSortLabel || UNSORTED
+  const [key, direction] = option.split('|')
+  const column = columns.find(({ accessorKey }) => accessorKey === key)
+  return column ? `${sortName(column)} ${direction === 'desc' ? '↓' : '↑'}` : '정렬'
+}
+/** The sort that the list starts with: the user's own, else the screen's while its column is on screen. */
+export function effectiveDefaultSort(
+  saved: TableSortOption,
+  initial: TableSortOption,
+  sortable: TableColumn[],
+  visibleColumns: string[],
+): TableSortOption {
+  if (saved) return saved
+  const [key = '', direction, ...rest] = initial.split('|')
+  const isWellFormed = !rest.length && (direction === 'asc' || direction === 'desc')
+  const isOnScreen = visibleColumns.includes(key) && sortable.some(({ accessorKey }) => accessorKey === key)
+  return isWellFormed && isOnScreen ? initial : ''
+}
+export const defaultSortName = (option: TableSortOption, choices: SortChoice[], defaultSortLabel: string) =>
+  choices.find(({ value }) => value === option)?.label || defaultSortLabel || UNSORTED
+
+export function filterDescription(chips: TableFilterChip[], filterActive: boolean): string | undefined {
+  if (chips.length) return `필터 ${chips.length}개 적용: ${chips.map(({ label }) => label).join(', ')}`
+  return filterActive ? '조회 조건이 적용되어 있습니다.' : undefined
+}
+
+function sortName({ sortHeader, header, accessorKey }: TableColumn) {
+  return sortHeader || header || accessorKey
+}

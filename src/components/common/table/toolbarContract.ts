@@ -1,0 +1,70 @@
+import type { Ref, Slots } from 'vue'
+import type { TableColumn, TableFilterChip, TableMenuAction, TableSortOption } from '@/core/tableTypes'
+
+export type ElementHolder = Ref<HTMLElement | null | undefined>
+
+export interface TableToolbarProps {
+  /** The owner's own slots; the filter button needs a `filter-dropdown` among them. */
+  slots?: Partial<Slots>
+  menuActions?: TableMenuAction[]
+  searchQuery?: string
+  searchLabel?: string
+  searchPlaceholder?: string
+  searchMaxlength?: number
+  /** Conditions are in force that have no chip. */
+  filterActive?: boolean
+  activeFilters?: TableFilterChip[]
+  selectedCount?: number
+  selectionUnit?: string
+  sortableColumns?: TableColumn[]
+  sortOption?: TableSortOption
+  initialSortOption?: TableSortOption
+  defaultSortLabel?: string
+  exportBusy?: boolean
+  selectable?: boolean
+  allSelected?: boolean
+  hasSelected?: boolean
+  showMobileDetailToggle?: boolean
+  mobileDetailsVisible?: boolean
+  showDropdownMenu?: boolean
+  showFilterMenu?: boolean
+  /** -1 shows all rows. */
+  localRowsPerPage?: number | null
+  showColumnSettingButton?: boolean
+  showColumnSettingEntry?: boolean
+  hideExcelDownload?: boolean
+  showSearch?: boolean
+  showFilterButton?: boolean
+  showSortButton?: boolean
+  showSelectToggle?: boolean
+  showMoreButton?: boolean
+  showRowsPerPage?: boolean
+  allowAllRows?: boolean
+  showExcelButton?: boolean
+  /** Holders that the toolbar keeps pointing at its current elements, so that owners can tell presses on them. */
+  filterButtonMobile?: ElementHolder
+  filterButtonDesktop?: ElementHolder
+  filterMenuDesktop?: ElementHolder
+  moreButton?: ElementHolder
+  sortButtonMobile?: ElementHolder
+}
+export type TableToolbarEvents = {
+  'update:searchQuery': [text: string]
+  search: []
+  'clear-search': []
+  'composition-start': [event: CompositionEvent]
+  'composition-end': [event: CompositionEvent]
+  'toggle-filter-menu': []
+  'close-filter-menu': []
+  'reset-filters': []
+  'toggle-sort-menu': []
+  'close-sort-menu': []
+  'toggle-dropdown-menu': []
+  'toggle-all': []
+  'clear-selection': []
+  'toggle-mobile-details': []
+  'update:localRowsPerPage': [size: number]
+  'open-column-modal': []
+  'click-column-setting-from-more': []
+  'click-excel-from-more': []
+}
