@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import { installBrowser, installPackages } from './setup.mjs'
+import { installBrowser, installDesktopPackages, installPackages } from './setup.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const results = 'node_modules/.cache/checks'
@@ -23,6 +23,7 @@ const counted = {
 const checks = {
   build: { command: `vite build --outDir ${bundle} --emptyOutDir`, env: api },
   types: { command: 'vue-tsc --noEmit', after: 'build' },
+  desktop: { command: 'tsc --noEmit --project desktop' },
   lint: { command: 'oxlint && eslint --cache --cache-location node_modules/.cache/eslint .' },
   format: { command: 'oxfmt --check .' },
   unit: {
@@ -31,7 +32,7 @@ const checks = {
   },
   size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 150`, after: 'build' },
   journeys: {
-    command: `vite build --ssr local-server/index.ts --outDir ${results}/local-server && playwright test`,
+    command: `vite build --ssr local-server/index.ts --outDir ${results}/local-server && node desktop/build.mjs ${results}/desktop --chromium && playwright test`,
     env: { PLAYWRIGHT_JSON_OUTPUT_NAME: `${results}/journeys.json` },
     after: 'build',
   },
@@ -47,6 +48,7 @@ const isAsked = (name) =>
   !asked.length || asked.includes(name) || asked.some((one) => checks[one].after === name)
 
 installPackages()
+if (isAsked('desktop')) installDesktopPackages()
 if (isAsked('journeys')) installBrowser()
 rmSync(`${root}/${results}`, { recursive: true, force: true })
 mkdirSync(`${root}/${results}`, { recursive: true })

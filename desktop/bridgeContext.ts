@@ -1,0 +1,105 @@
+import type { QuickNavigationContext, QuickNavigationInput } from '../shared/desktopBridge'
+import { DEFAULT_MEMBER_TITLE, normalizeMenuLabel } from './quickNavigation'
+
+/** The page's address and what the client keeps in browser storage, as the bridge finds them. */
+export interface PageState {
+  currentPath: string
+  activeCenter: string
+  activeRole: string
+}
+
+export const NOTHING_GIVEN: QuickNavigationContext = {
+  centerCode: '',
+  role: '',
+  currentPath: '',
+  memberTitle: DEFAULT_MEMBER_TITLE,
+}
+
+export const readGivenContext = (
+  given: QuickNavigationInput,
+  currentPath: string,
+): QuickNavigationContext => ({
+  centerCode: extractCenterCode(given.centerCode),
+  role: extractRole(given.role),
+  currentPath: normalizeRoutePath(given.currentPath || currentPath),
+  memberTitle: normalizeMemberTitle(given.memberTitle),
+})
+
+/** What the page gave, filled up from storage and the address. */
+export const completeContext = (given: QuickNavigationContext, page: PageState): QuickNavigationContext => ({
+  centerCode:
+    given.centerCode || extractCenterCode(page.activeCenter) || getCenterCodeFromPath(page.currentPath),
+  role: given.role || extractRole(page.activeRole) || roleOfStoredCenter(page.activeCenter),
+  currentPath: normalizeRoutePath(given.currentPath || page.currentPath),
+  memberTitle: given.memberTitle,
+})
+
+export function normalizeRoutePath(value: unknown): string {
+  const path = text(value).split('?', 1)[0]!
+  if (!path.startsWith('/')) return '/'
+  return path.length > 1 && path.endsWith('/') ? path.slice(0, -1) : path
+}
+
+/** Pages keep their route in the fragment; before the first route there is only the document's own path. */
+export const routePathOf = ({ hash, pathname }: Pick<Location, 'hash' | 'pathname'>) =>
+  normalizeRoutePath(hash.startsWith('#/') ? hash.slice(1) : pathname)
+
+export function getCenterCodeFromPath(path: string): string {
+  const segment = /^\/center\/([^/]+)/.exec(path)?.[1] ?? ''
+  try {
+    return decodeURIComponent(segment)
+  } catch {
+    return segment
+  }
+}
+
+export const normalizeMemberTitle = (value: unknown) => normalizeMenuLabel(value, DEFAULT_MEMBER_TITLE)
+
+/** A centre's code out of whatever form it comes in: a text, a record, JSON of either, or a reference to one. */
+export const extractCenterCode = (value: unknown) =>
+  extract(value, (record) => [
+    record.code,
+    record.center_code,
+    record.center?.code,
+    record.center?.center_code,
+  ])
+
+export const extractRole = (value: unknown) =>
+  extract(value, (record) => [
+    record.role,
+    record.active_role,
+    record.membership_role,
+    record.membership?.role,
+  ]).toLowerCase()
+
+type Fields = (record: any) => unknown[]
+
+function extract(value: unknown, fields: Fields): string {
+  if (typeof value === 'string') {
+    const parsed = parseJson(value)
+    // A code such as 1e5 reads as a number, and only its own text is the code.
+    return parsed === null || typeof parsed === 'object' || typeof parsed === 'string'
+      ? extract(parsed, fields)
+      : text(value)
+  }
+  if (typeof value !== 'object' || value === null) return text(value)
+  if ('value' in value) return extract(value.value, fields)
+  return fields(value).map(text).find(Boolean) ?? ''
+}
+
+/** A centre kept as plain text tells no role. */
+function roleOfStoredCenter(stored: string): string {
+  const center = parseJson(stored)
+  return typeof center === 'object' ? extractRole(center) : ''
+}
+
+/** Nothing when the text is no JSON. */
+function parseJson(value: string): unknown {
+  try {
+    return JSON.parse(value)
+  } catch {
+    return undefined
+  }
+}
+
+const text = (value: unknown) => String(value ?? '').trim()

@@ -1,0 +1,32 @@
+// Takes the runtime's place where its binary cannot be had: the part of its interface that the shell uses, answered by Chromium.
+import type * as Electron from 'electron'
+import { spawn } from 'node:child_process'
+import { app as application } from './application'
+import { Menu as ChromiumMenu } from './menu'
+import { ipcMain as messages } from './messages'
+import { handleScheme } from './scheme'
+import { Window } from './window'
+
+export const app = application as unknown as Electron.App
+export const BrowserWindow = Window as unknown as typeof Electron.BrowserWindow
+export const Menu = ChromiumMenu as unknown as typeof Electron.Menu
+export const ipcMain = messages as unknown as Electron.IpcMain
+export const protocol = {
+  registerSchemesAsPrivileged() {},
+  handle: handleScheme,
+} as unknown as Electron.Protocol
+
+export const shell = {
+  openExternal: (url: string) =>
+    new Promise<void>((resolve, reject) => {
+      spawn('xdg-open', [url], { stdio: 'ignore' })
+        .once('error', reject)
+        .once('exit', (code) => (code === 0 ? resolve() : reject(new Error(`xdg-open ended with ${code}`))))
+    }),
+} as unknown as Electron.Shell
+
+export const clipboard = {
+  writeText(text: string) {
+    void Window.getAllWindows()[0]?.webContents.copy(text)
+  },
+} as unknown as Electron.Clipboard

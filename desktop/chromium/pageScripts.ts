@@ -1,0 +1,260 @@
+// These functions run inside pages and travel there as text: each uses only what stands inside it.
+
+export interface MenuEntry {
+  label?: string
+  id?: number
+  isEnabled?: boolean
+  shortcut?: string
+  entries?: MenuEntry[]
+}
+/** What the shell tells the bridge's world. */
+export type HostMessage =
+  | { channel: string; values: unknown[] }
+  | { reply: number; value?: unknown; error?: string }
+  | { menu: MenuEntry[]; at: { x: number; y: number } }
+  | { zoom: number }
+
+/** The page's own world: makes the object that the bridge exposes. Its calls cross over as events with text. */
+export function pageWorld() {
+  if (window !== top) return
+  const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  let lastCall = 0
+  let answer: { value?: unknown; error?: string; isPromise?: boolean } = {}
+  const listen = (name: string, listener: (detail: any) => void) =>
+    document.addEventListener(name, (event) => listener(JSON.parse((event as CustomEvent).detail)))
+
+  listen('bridge:answer', (given) => {
+    answer = given
+  })
+  listen('bridge:settle', ({ id, value, error }) => {
+    if (error === undefined) calls.get(id)?.resolve(value)
+    else calls.get(id)?.reject(new Error(error))
+    calls.delete(id)
+  })
+  listen('bridge:expose', ({ name, values, functions }) => {
+    const exposed = { ...values }
+    for (const member of functions)
+      exposed[member] = (...args: unknown[]) => {
+        const id = ++lastCall
+        const detail = JSON.stringify({ id, name, member, args })
+        document.dispatchEvent(new CustomEvent('bridge:call', { detail }))
+        if (answer.error !== undefined) throw new Error(answer.error)
+        if (!answer.isPromise) return answer.value
+        return new Promise((resolve, reject) => calls.set(id, { resolve, reject }))
+      }
+    Object.defineProperty(window, name, { value: Object.freeze(exposed), enumerable: true })
+  })
+}
+
+/** The bridge's world: what a sandboxed bridge may require, and the events on which the shell decides. */
+export function bridgeWorld(
+  process: { platform: string; argv: string[] },
+  runBridge: (require: (name: string) => unknown, process: object, module: object, exports: object) => void,
+) {
+  if (window !== top) return
+  const world = globalThis as unknown as {
+    tellHost(text: string): void
+    hear(message: HostMessage): void
+    navigation: EventTarget
+  }
+  const tell = (message: object) => world.tellHost(JSON.stringify(message))
+  const errorText = (error: unknown) => (error instanceof Error ? error.message : String(error))
+
+  // Messages and the exposed object
+  const exposed = new Map<string, Record<string, any>>()
+  const invoked = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  const listeners: { channel: string; listen(event: object, ...values: unknown[]): void }[] = []
+  let lastInvoke = 0
+  const dispatch = (name: string, detail: object) =>
+    document.dispatchEvent(new CustomEvent(name, { detail: JSON.stringify(detail) }))
+
+  document.addEventListener('bridge:call', (event) => {
+    const { id, name, member, args } = JSON.parse((event as CustomEvent).detail)
+    try {
+      const value = exposed.get(name)![member](...args)
+      const isPromise = value instanceof Promise
+      dispatch('bridge:answer', isPromise ? { isPromise } : { value })
+      if (isPromise)
+        value.then(
+          (result) => dispatch('bridge:settle', { id, value: result }),
+          (error) => dispatch('bridge:settle', { id, error: errorText(error) }),
+        )
+    } catch (error) {
+      dispatch('bridge:answer', { error: errorText(error) })
+    }
+  })
+  const electron = {
+    contextBridge: {
+      exposeInMainWorld(name: string, api: Record<string, unknown>) {
+        exposed.set(name, api)
+        const functions = Object.keys(api).filter((member) => typeof api[member] === 'function')
+        dispatch('bridge:expose', { name, values: api, functions })
+      },
+    },
+    ipcRenderer: {
+      send: (channel: string, ...values: unknown[]) => tell({ send: channel, values }),
+      invoke: (channel: string, ...values: unknown[]) =>
+        new Promise((resolve, reject) => {
+          const id = ++lastInvoke
+          invoked.set(id, { resolve, reject })
+          tell({ invoke: channel, id, values })
+        }),
+      on: (channel: string, listen: (event: object, ...values: unknown[]) => void) =>
+        listeners.push({ channel, listen }),
+    },
+  }
+  const zoomStyle = new CSSStyleSheet()
+  document.adoptedStyleSheets.push(zoomStyle)
+  world.hear = (message) => {
+    if ('menu' in message) showMenu(message.menu, message.at)
+    else if ('zoom' in message) zoomStyle.replaceSync(`@media screen { :root { zoom: ${message.zoom} } }`)
+    else if ('channel' in message) {
+      for (const { channel, listen } of listeners)
+        if (channel === message.channel) listen({}, ...message.values)
+    } else {
+      const call = invoked.get(message.reply)
+      invoked.delete(message.reply)
+      if (message.error === undefined) call?.resolve(message.value)
+      else call?.reject(new Error(message.error))
+    }
+  }
+
+  // Keys: the page stands still until the shell has decided.
+  addEventListener(
+    'keydown',
+    (event) => {
+      if (!event.isTrusted || !(event.ctrlKey || event.metaKey || /^F\d/.test(event.code))) return
+      const request = new XMLHttpRequest()
+      request.open('POST', '/.host', false)
+      request.send(
+        JSON.stringify({
+          type: 'keyDown',
+          key: event.key,
+          code: event.code,
+          isAutoRepeat: event.repeat,
+          control: event.ctrlKey,
+          meta: event.metaKey,
+          alt: event.altKey,
+          shift: event.shiftKey,
+        }),
+      )
+      if (!JSON.parse(request.responseText).isPrevented) return
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    },
+    true,
+  )
+  // The side buttons of a mouse.
+  addEventListener(
+    'mouseup',
+    (event) => {
+      if (event.button !== 3 && event.button !== 4) return
+      event.preventDefault()
+      tell({ appCommand: event.button === 3 ? 'browser-backward' : 'browser-forward' })
+    },
+    true,
+  )
+  // Mail and telephone addresses are no requests; their navigations are stopped here.
+  world.navigation.addEventListener('navigate', (event: any) => {
+    const { url } = event.destination
+    if (!event.cancelable || /^(https?|file|blob):/.test(url)) return
+    event.preventDefault()
+    tell({ navigate: url })
+  })
+  addEventListener('contextmenu', (event) => {
+    if (event.defaultPrevented) return
+    event.preventDefault()
+    const path = event.composedPath().filter((node) => node instanceof HTMLElement)
+    const link = path.find((node) => node instanceof HTMLAnchorElement)
+    const field = path.find((node) => node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement)
+    const isEditable = field
+      ? !field.readOnly && !field.disabled
+      : path.some((node) => node.isContentEditable)
+    const selectionText = field
+      ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
+      : String(getSelection())
+    const hasSelection = selectionText !== ''
+    const editFlags = {
+      canUndo: document.queryCommandEnabled('undo'),
+      canRedo: document.queryCommandEnabled('redo'),
+      canCut: hasSelection,
+      canCopy: hasSelection,
+      canPaste: isEditable,
+      canDelete: hasSelection,
+      canSelectAll: true,
+    }
+    const { clientX: x, clientY: y } = event
+    tell({ spot: { x, y, isEditable, selectionText, linkURL: link?.href ?? '', editFlags } })
+  })
+
+  /** Draws the shell's menu over the page, which neither sees nor styles it. */
+  function showMenu(entries: MenuEntry[], at: { x: number; y: number }) {
+    const frame = document.createElement('div')
+    frame.popover = 'auto'
+    frame.style.cssText = `all:initial;position:fixed;inset:auto;border:0;padding:0;overflow:visible;background:none`
+    const root = frame.attachShadow({ mode: 'open' })
+    const style = new CSSStyleSheet()
+    style.replaceSync(`
+      menu { position: fixed; margin: 0; padding: 4px; min-width: 190px; max-height: 100vh; box-sizing: border-box;
+        border: 1px solid #c4c4cc; border-radius: 6px; background: #fff; color: #1c1c22; box-shadow: 0 4px 14px #0003 }
+      menu menu { visibility: hidden }
+      div:hover > menu, div:focus-within > menu { visibility: visible }
+      button { all: unset; display: flex; justify-content: space-between; gap: 24px; box-sizing: border-box; width: 100%;
+        padding: 5px 12px; border-radius: 4px; font: 14px/20px 'Pretendard Variable', sans-serif; cursor: default }
+      button:hover:enabled, button:focus-visible, div:hover > button { background: #ececf3 }
+      button:disabled { color: #9a9aa5 }
+      hr { margin: 4px 8px; border: 0; border-top: 1px solid #dcdce3 }`)
+    root.adoptedStyleSheets = [style]
+    root.append(drawMenu(entries))
+    document.documentElement.append(frame)
+    frame.showPopover()
+    place(root.querySelector('menu')!, at.x, at.y)
+    frame.addEventListener('toggle', () => {
+      if (!frame.matches(':popover-open')) frame.remove()
+    })
+
+    function drawMenu(list: MenuEntry[]) {
+      const menu = document.createElement('menu')
+      menu.role = 'menu'
+      for (const entry of list)
+        menu.append(entry.label === undefined ? document.createElement('hr') : draw(entry))
+      return menu
+    }
+    function draw({ label, id, isEnabled, shortcut, entries: children }: MenuEntry) {
+      const button = document.createElement('button')
+      button.role = 'menuitem'
+      for (const text of [label!, children ? '›' : (shortcut ?? '')])
+        button.appendChild(document.createElement('span')).textContent = text
+      // The page keeps its focus and selection, on which the editing commands work.
+      button.onmousedown = (event) => event.preventDefault()
+      if (!children) {
+        button.disabled = !isEnabled
+        button.onclick = () => {
+          frame.hidePopover()
+          tell({ chosen: id })
+        }
+        return button
+      }
+      const group = document.createElement('div')
+      const menu = drawMenu(children)
+      group.append(button, menu)
+      group.onpointerenter = () => {
+        const { right, left, top: y } = group.getBoundingClientRect()
+        place(menu, right + menu.offsetWidth > innerWidth ? left - menu.offsetWidth : right, y - 5)
+      }
+      return group
+    }
+    /** Inside the window, whatever the corner. */
+    function place(menu: HTMLElement, x: number, y: number) {
+      menu.style.left = `${Math.max(0, Math.min(x, innerWidth - menu.offsetWidth))}px`
+      menu.style.top = `${Math.max(0, Math.min(y, innerHeight - menu.offsetHeight))}px`
+    }
+  }
+
+  const module = { exports: {} }
+  const require = (name: string) => {
+    if (name !== 'electron') throw new Error(`A sandboxed bridge cannot require ${name}.`)
+    return electron
+  }
+  runBridge(require, process, module, module.exports)
+}

@@ -1,0 +1,32 @@
+import { app, BrowserWindow, Menu, protocol } from 'electron'
+import { pageSource } from './addresses'
+import { answerAppRequest } from './appProtocol'
+import { BUNDLE } from './files'
+import { createMainWindow } from './mainWindow'
+import { registerMessages } from './messages'
+import { closePrintPreview, removeTempDirectoriesNow } from './printPreview'
+
+const source = pageSource(app.isPackaged, process.env.ORVENA_PAGES ?? 'http://localhost:5173/')
+
+protocol.registerSchemesAsPrivileged([
+  {
+    scheme: 'orvena',
+    privileges: { standard: true, secure: true, supportFetchAPI: true, corsEnabled: true, stream: true },
+  },
+])
+registerMessages(source)
+
+void app.whenReady().then(async () => {
+  app.setAppUserModelId('com.orvena.desktop')
+  Menu.setApplicationMenu(null)
+  if (app.isPackaged) protocol.handle('orvena', (request) => answerAppRequest(BUNDLE, request))
+  await createMainWindow(source)
+  app.on('activate', () => {
+    if (BrowserWindow.getAllWindows().length === 0) void createMainWindow(source)
+  })
+})
+app.on('window-all-closed', () => {
+  if (process.platform !== 'darwin') app.quit()
+})
+app.on('before-quit', closePrintPreview)
+app.on('will-quit', removeTempDirectoriesNow)

@@ -1,0 +1,44 @@
+import { app, BrowserWindow, ipcMain, shell, type IpcMainEvent, type IpcMainInvokeEvent } from 'electron'
+import type { AppInfo } from '../shared/desktopBridge'
+import { isAllowedExternalUrl, isClientPage, type PageSource } from './addresses'
+import { getMainWindow } from './mainWindow'
+import { openPrintPreview } from './printPreview'
+import { setQuickNavigationContext } from './quickNavigation'
+
+/** Answers the page bridge, and only the client's own page: not a frame inside it, not a page from elsewhere. */
+export function registerMessages(source: PageSource) {
+  answer('app:get-info', (): AppInfo => ({
+    name: '오르베나',
+    version: app.getVersion(),
+    platform: process.platform,
+  }))
+  answer('app:open-external', async (_window, url) => {
+    if (typeof url !== 'string' || !isAllowedExternalUrl(url)) throw new Error('허용되지 않은 주소입니다.')
+    await shell.openExternal(url)
+    return true
+  })
+  answer('app:print', openPrintPreview)
+  answer('app:print-preview', openPrintPreview)
+  answer('app:reload', (window) => {
+    window?.webContents.reload()
+    return true
+  })
+  answer('app:reload-ignoring-cache', (window) => {
+    window?.webContents.reloadIgnoringCache()
+    return true
+  })
+  ipcMain.on('app:set-quick-navigation-context', (event, context) => {
+    if (isFromClient(event)) setQuickNavigationContext(event.sender, context)
+  })
+
+  function answer(channel: string, reply: (window: BrowserWindow | undefined, value: unknown) => unknown) {
+    ipcMain.handle(channel, (event, value: unknown) => {
+      if (!isFromClient(event)) throw new Error('허용되지 않은 요청입니다.')
+      return reply(BrowserWindow.fromWebContents(event.sender) ?? getMainWindow(), value)
+    })
+  }
+
+  function isFromClient({ senderFrame }: IpcMainEvent | IpcMainInvokeEvent) {
+    return senderFrame !== null && senderFrame.parent === null && isClientPage(senderFrame.url, source)
+  }
+}

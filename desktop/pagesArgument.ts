@@ -1,0 +1,10 @@
+const NAME = '--orvena-pages='
+
+/** Tells the page bridge where the client's pages come from. */
+export const pagesArgument = (start: string) => NAME + new URL('/', start).href
+
+/** Whether the page is the client's: one from elsewhere gets no bridge. */
+export function isOwnPage(processArguments: string[], address: string): boolean {
+  const pages = processArguments.find((argument) => argument.startsWith(NAME))?.slice(NAME.length)
+  return pages !== undefined && address.startsWith(pages)
+}

@@ -1,0 +1,119 @@
+import { BrowserWindow } from 'electron'
+import { rmSync } from 'node:fs'
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { PrintPreviewResult } from '../shared/desktopBridge'
+import { APP_ICON } from './files'
+import { registerWindowOpenHandler } from './navigation'
+
+const MARGIN_INCHES = 0.4
+
+let preview: { window: BrowserWindow; folder: string } | undefined
+let preparing = false
+/** Folders that still hold a PDF with people's data. */
+const folders = new Set<string>()
+
+/** Shows a window's page as an A4 PDF, from which the user prints or saves. One preview at a time. */
+export async function openPrintPreview(source: BrowserWindow | undefined): Promise<PrintPreviewResult> {
+  if (!source || source.isDestroyed() || source.webContents.isDestroyed())
+    return { success: false, failureReason: '미리보기할 화면을 찾을 수 없습니다.' }
+  if (preview && !preview.window.isDestroyed()) {
+    bringToFront(preview.window)
+    return { success: true, reused: true }
+  }
+  if (preparing) return { success: false, failureReason: '인쇄 미리보기를 준비하고 있습니다.' }
+
+  preparing = true
+  let folder: string | undefined
+  let window: BrowserWindow | undefined
+  try {
+    folder = await mkdtemp(join(tmpdir(), 'orvena-print-'))
+    folders.add(folder)
+    const file = join(folder, 'orvena-print-preview.pdf')
+    await writeFile(file, await printToPdf(source))
+    window = createPreviewWindow(source, folder)
+    await window.loadURL(pathToFileURL(file).href)
+    return { success: true, reused: false }
+  } catch (error) {
+    if (window && !window.isDestroyed()) window.destroy()
+    await removeTempDirectory(folder)
+    console.error('[print-preview] 생성 실패:', error)
+    const reason = error instanceof Error ? error.message : ''
+    return { success: false, failureReason: reason || '인쇄 미리보기를 열 수 없습니다.' }
+  } finally {
+    preparing = false
+  }
+}
+
+/** Never fails: a folder that cannot be removed is reported to the console. */
+export async function removeTempDirectory(folder: string | undefined) {
+  if (!folder) return
+  try {
+    await rm(folder, { recursive: true, force: true })
+    folders.delete(folder)
+  } catch (error) {
+    console.error('[print-preview] 임시 파일 삭제 실패:', error)
+  }
+}
+
+export function closePrintPreview() {
+  if (preview && !preview.window.isDestroyed()) preview.window.destroy()
+}
+
+/** The last act of the application: nothing that was started without waiting may leave a PDF behind. */
+export function removeTempDirectoriesNow() {
+  for (const folder of folders) {
+    try {
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
+    } catch (error) {
+      console.error('[print-preview] 임시 파일 삭제 실패:', error)
+    }
+  }
+}
+
+const printToPdf = (source: BrowserWindow) =>
+  source.webContents.printToPDF({
+    pageSize: 'A4',
+    landscape: false,
+    preferCSSPageSize: true,
+    printBackground: true,
+    displayHeaderFooter: false,
+    margins: { top: MARGIN_INCHES, bottom: MARGIN_INCHES, left: MARGIN_INCHES, right: MARGIN_INCHES },
+  })
+
+function createPreviewWindow(source: BrowserWindow, folder: string): BrowserWindow {
+  const window = new BrowserWindow({
+    width: 1100,
+    height: 850,
+    minWidth: 760,
+    minHeight: 560,
+    show: false,
+    autoHideMenuBar: true,
+    title: '인쇄 미리보기',
+    backgroundColor: '#525659',
+    icon: APP_ICON,
+    parent: source.isDestroyed() ? undefined : source,
+    // Plug-ins: the PDF viewer is one.
+    webPreferences: { plugins: true, sandbox: true, contextIsolation: true, nodeIntegration: false },
+  })
+  const opened = { window, folder }
+  preview = opened
+  window.removeMenu()
+  registerWindowOpenHandler(window)
+  window.once('ready-to-show', () => {
+    if (!window.isDestroyed()) bringToFront(window)
+  })
+  window.once('closed', () => {
+    if (preview === opened) preview = undefined
+    void removeTempDirectory(folder)
+  })
+  return window
+}
+
+function bringToFront(window: BrowserWindow) {
+  if (window.isMinimized()) window.restore()
+  window.show()
+  window.focus()
+}

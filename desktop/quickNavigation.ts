@@ -1,0 +1,93 @@
+import type { BrowserWindow, MenuItemConstructorOptions, WebContents } from 'electron'
+import type { QuickNavigationContext } from '../shared/desktopBridge'
+import { getQuickRoutes, type QuickRoute } from './quickRoutes'
+
+export const DEFAULT_MEMBER_TITLE = '회원'
+
+/** What each page last told of itself, by the page's id. */
+const contexts = new Map<number, QuickNavigationContext>()
+
+export function setQuickNavigationContext(
+  page: WebContents,
+  given: Partial<QuickNavigationContext> | undefined,
+) {
+  if (page.isDestroyed()) return
+  contexts.set(page.id, {
+    role: normalizeRole(given?.role),
+    centerCode: normalizeCenterCode(given?.centerCode),
+    currentPath: normalizeRoutePath(given?.currentPath),
+    memberTitle: normalizeMenuLabel(given?.memberTitle, DEFAULT_MEMBER_TITLE),
+  })
+}
+
+export function getQuickNavigationContext({ webContents: page }: BrowserWindow): QuickNavigationContext {
+  const known = page.isDestroyed() ? undefined : contexts.get(page.id)
+  return known ?? { role: '', centerCode: '', currentPath: '', memberTitle: DEFAULT_MEMBER_TITLE }
+}
+
+export const forgetQuickNavigationContext = (pageId: number) => contexts.delete(pageId)
+
+const text = (value: unknown) => String(value ?? '').trim()
+
+export const normalizeRole = (value: unknown) => text(value).toLowerCase()
+
+export const normalizeCenterCode = (value: unknown) =>
+  text(value)
+    .replace(/[^\w-]/g, '')
+    .slice(0, 100)
+
+/** A route path without query and fragment; empty when the value is none. */
+export function normalizeRoutePath(value: unknown): string {
+  const path = text(value).split(/[?#]/, 1)[0]!
+  if (!path.startsWith('/') || path.length > 500) return ''
+  return path.length > 1 && path.endsWith('/') ? path.slice(0, -1) : path
+}
+
+/** One line of at most 30 characters. */
+export const normalizeMenuLabel = (value: unknown, fallback: string) =>
+  text(value).replace(/\s+/g, ' ').slice(0, 30) || fallback
+
+/** The menu entry "빠른 이동": the screens of the user's role, and always the change of centre. */
+export function buildQuickNavigationMenu(window: BrowserWindow): MenuItemConstructorOptions {
+  const { role, centerCode, currentPath, memberTitle } = getQuickNavigationContext(window)
+  const screens = centerCode
+    ? createRouteSubmenu(window, currentPath, getQuickRoutes(role, centerCode, memberTitle))
+    : []
+  if (screens.length) screens.push({ type: 'separator' })
+  return {
+    label: '빠른 이동',
+    submenu: [...screens, createRouteMenuItem(window, '센터 변경', '/select-center', currentPath)],
+  }
+}
+
+export const createRouteSubmenu = (
+  window: BrowserWindow,
+  currentPath: string,
+  routes: QuickRoute[],
+): MenuItemConstructorOptions[] =>
+  routes.map((route) =>
+    'children' in route
+      ? { label: route.label, submenu: createRouteSubmenu(window, currentPath, route.children) }
+      : createRouteMenuItem(window, route.label, route.path, currentPath),
+  )
+
+/** The screen already shown is marked and cannot be chosen. */
+export function createRouteMenuItem(
+  window: BrowserWindow,
+  label: string,
+  routePath: string,
+  currentPath: string,
+): MenuItemConstructorOptions {
+  const path = normalizeRoutePath(routePath)
+  const isCurrent = path === currentPath
+  return {
+    label: isCurrent ? `${label} (현재)` : label,
+    enabled: !isCurrent,
+    click: () => sendRouteNavigation(window, path),
+  }
+}
+
+export function sendRouteNavigation({ webContents: page }: BrowserWindow, routePath: string) {
+  const path = normalizeRoutePath(routePath)
+  if (path && !page.isDestroyed()) page.send('app:navigate-route', path)
+}

@@ -1,0 +1,68 @@
+// Opens the client as a desktop application, on pages that follow every edit: `npm run desktop`.
+import { execFileSync, spawn } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { installDesktopPackages, installPackages } from '../scripts/setup.mjs'
+
+const PORT = 5180
+
+installPackages()
+installDesktopPackages()
+const electron = findElectron()
+const chromium = electron ? undefined : findChromium()
+
+const { createServer } = await import('vite')
+const { buildShell } = await import('./build.mjs')
+const application = join(import.meta.dirname, 'out')
+await buildShell(application, { chromium: !electron })
+
+process.env.VITE_BUILD_TARGET = 'desktop'
+// The same port every time: the session is kept for the pages' address.
+const pages = await createServer({ server: { port: PORT } })
+await pages.listen()
+
+const [program, file] = electron
+  ? [electron, application]
+  : [process.execPath, join(application, 'desktop/main.js')]
+const shell = spawn(program, [file], {
+  stdio: 'inherit',
+  env: { ...process.env, ORVENA_PAGES: pages.resolvedUrls.local[0], ORVENA_CHROMIUM: chromium },
+})
+// Ctrl+C reaches the application too; this process waits for it to end in order.
+process.on('SIGINT', () => {})
+shell.once('exit', async (code) => {
+  await pages.close()
+  process.exit(code ?? 1)
+})
+
+/** The runtime's package answers where its binary lies, and fetches it when it is missing. */
+function findElectron() {
+  if (process.env.ORVENA_CHROMIUM) return undefined
+  if (!existsSync(join(import.meta.dirname, 'node_modules/electron/path.txt')))
+    console.log('Electron을 내려받습니다. 잠시 기다려 주세요.')
+  try {
+    const printed = execFileSync(process.execPath, ['-p', 'require("electron")'], {
+      cwd: import.meta.dirname,
+      encoding: 'utf8',
+      stdio: ['ignore', 'pipe', 'ignore'],
+    })
+    return printed.trim().split('\n').at(-1)
+  } catch {
+    return undefined
+  }
+}
+
+function findChromium() {
+  const names = [process.env.ORVENA_CHROMIUM, 'chromium', 'chromium-browser', 'google-chrome'].filter(Boolean)
+  for (const name of names) {
+    try {
+      const path = execFileSync('sh', ['-c', 'command -v "$1"', 'sh', name], { encoding: 'utf8' }).trim()
+      console.log(`Electron을 받을 수 없어 Chromium으로 엽니다: ${path}`)
+      return path
+    } catch {}
+  }
+  console.error(
+    'Electron을 받을 수 없고 Chromium도 없습니다. Debian에서는 apt-get install chromium으로 설치합니다.',
+  )
+  process.exit(1)
+}
