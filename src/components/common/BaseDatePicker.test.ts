@@ -1,0 +1,86 @@
+import { flushPromises } from '@vue/test-utils'
+import { defineComponent, h, ref } from 'vue'
+import { expect, it } from 'vitest'
+import { mountApp } from '../../../tests/mountApp'
+import BaseDatePicker from './BaseDatePicker.vue'
+
+async function open(initial: string | null, props: object = {}) {
+  const value = ref(initial)
+  const sent: unknown[] = []
+  const Form = defineComponent(
+    () => () =>
+      h(BaseDatePicker, {
+        label: '가입일',
+        modelValue: value.value,
+        'onUpdate:modelValue': (next: string | null) => sent.push((value.value = next)),
+        ...props,
+      }),
+  )
+  const { wrapper } = await mountApp(Form)
+  await flushPromises()
+  const segment = (name: string) => wrapper.get(`[role="spinbutton"][aria-label="${name}"]`)
+  const type = async (name: string, keys: string[]) => {
+    for (const key of keys) await segment(name).trigger('keydown', { key })
+  }
+  const leave = () => segment('연도').trigger('focusout')
+  const shown = () => wrapper.findAll('[role="spinbutton"]').map((one) => one.text().trim())
+  return { wrapper, sent, type, leave, shown }
+}
+const KEPT = '이전 값을 유지합니다.'
+
+it('hands over what was typed only when it is complete and in range', async () => {
+  const { wrapper, sent, type, leave, shown } = await open('2026-03-02', { max: '2026-12-31' })
+  await type('월', ['5'])
+  await leave()
+  expect(sent).toEqual(['2026-05-02'])
+  await type('연도', ['2', '0', '2', '7'])
+  await leave()
+  expect(wrapper.text()).toContain(KEPT)
+  await type('연도', ['2', '6'])
+  await leave()
+  expect(sent).toEqual(['2026-05-02'])
+  expect(shown()).toEqual(['2026', '5', '2'])
+})
+
+it('empties an incomplete entry and sends nothing', async () => {
+  const { wrapper, sent, type, leave, shown } = await open(null)
+  const empty = shown()
+  await type('월', ['5'])
+  await leave()
+  await flushPromises()
+  expect([shown(), sent, wrapper.text().includes(KEPT)]).toEqual([empty, [], true])
+})
+
+it('ignores an Enter that ends a Korean composition', async () => {
+  const { wrapper, sent, type } = await open('2026-03-02')
+  await type('일', ['9'])
+  const day = wrapper.get('[aria-label="일"]')
+  await day.trigger('keydown', { key: 'Enter', isComposing: true })
+  expect(sent).toEqual([])
+  await day.trigger('keydown', { key: 'Enter' })
+  expect(sent).toEqual(['2026-03-09'])
+})
+
+it('takes a pasted date or says that it is none', async () => {
+  const { wrapper, sent } = await open(null)
+  const paste = (text: string) =>
+    wrapper.get('[role="group"]').trigger('paste', { clipboardData: { getData: () => text } })
+  await paste('내일')
+  expect(wrapper.text()).toContain('날짜 또는 시간 형식을 확인해 주세요.')
+  await paste('2026-03-05 10:00')
+  await wrapper.get('[aria-label="날짜 초기화"]').trigger('click')
+  expect(sent).toEqual(['2026-03-05', null])
+})
+
+it('opens at the first day allowed and takes the chosen one', async () => {
+  const { wrapper, sent } = await open(null, { min: '2099-02-10' })
+  await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
+  await flushPromises()
+  const day = (value: string) => document.querySelector<HTMLElement>(`[data-value="${value}"]`)!
+  day('2099-02-09').click()
+  expect(sent).toEqual([])
+  day('2099-02-11').click()
+  await flushPromises()
+  expect(sent).toEqual(['2099-02-11'])
+  expect(document.querySelector('[data-date-picker-popup]')).toBeNull()
+})

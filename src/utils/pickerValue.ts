@@ -1,0 +1,76 @@
+import {
+  CalendarDate,
+  CalendarDateTime,
+  parseDate,
+  parseDateTime,
+  parseTime,
+  Time,
+  toCalendarDateTime,
+} from '@internationalized/date'
+
+export type PickerMode = 'date' | 'time' | 'datetime'
+export type PickerValue = CalendarDate | CalendarDateTime | Time
+/** What forms hand to a date field: a text, a moment, or hours and minutes. */
+export type PickerInput = string | Date | { hours: number; minutes: number } | null | undefined
+
+const DATE = /^(\d{4}-\d\d-\d\d)(?=$|[T ])/
+const DATE_TIME = /^(\d{4}-\d\d-\d\d)[T ](\d\d:\d\d)(?=$|[:Z+-])/
+const TIME = /^\d\d:\d\d$/
+
+/** Reads a value as the mode needs it; whatever is no such value gives none. Times of day keep the wall clock. */
+export function parsePickerValue(input: PickerInput, mode: PickerMode): PickerValue | undefined {
+  if (!input) return undefined
+  try {
+    if (input instanceof Date) return parseMoment(input, mode)
+    if (typeof input === 'string') return parseText(input.trim(), mode)
+    const { hours, minutes } = input
+    return mode === 'time' ? parseTime([hours, minutes].map(twoDigits).join(':')) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function parseMoment(moment: Date, mode: PickerMode) {
+  if (Number.isNaN(moment.getTime())) return undefined
+  const time = new Time(moment.getHours(), moment.getMinutes())
+  if (mode === 'time') return time
+  const date = new CalendarDate(moment.getFullYear(), moment.getMonth() + 1, moment.getDate())
+  return mode === 'date' ? date : toCalendarDateTime(date, time)
+}
+
+function parseText(text: string, mode: PickerMode) {
+  if (mode === 'time') return TIME.test(text) ? parseTime(text) : undefined
+  const date = DATE.exec(text)?.[1]
+  if (mode === 'date') return date ? parseDate(date) : undefined
+  if (date === text) return toCalendarDateTime(parseDate(date))
+  const [, day, time] = DATE_TIME.exec(text) ?? []
+  return day ? parseDateTime(`${day}T${time}`) : undefined
+}
+
+/** The text that goes to the parent: "YYYY-MM-DD", "HH:mm" or "YYYY-MM-DDTHH:mm"; empty when the value lacks a part. */
+export function formatPickerValue(value: PickerValue | null | undefined, mode: PickerMode) {
+  const date = value && 'year' in value && value.toString().slice(0, 10)
+  const time = value && 'hour' in value && `${twoDigits(value.hour)}:${twoDigits(value.minute)}`
+  if (mode === 'date') return date || ''
+  if (mode === 'time') return time || ''
+  return date && time ? `${date}T${time}` : ''
+}
+
+/** Canonical texts sort like the moments they name; a missing bound is open, both are inclusive. */
+export function isPickerValueInRange(
+  value: PickerValue | null | undefined,
+  min: PickerValue | undefined,
+  max: PickerValue | undefined,
+  mode: PickerMode,
+) {
+  const [text, first, last] = [value, min, max].map((one) => formatPickerValue(one, mode)) as [
+    string,
+    string,
+    string,
+  ]
+  return Boolean(text) && (!first || text >= first) && (!last || text <= last)
+}
+
+function twoDigits(number: number) {
+  return String(number).padStart(2, '0')
+}
