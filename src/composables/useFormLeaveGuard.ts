@@ -31,6 +31,8 @@ export interface FormLeaveGuardOptions {
   ready?: MaybeRefOrGetter<boolean>
   /** Saving or deleting: nobody leaves. */
   busy?: MaybeRefOrGetter<boolean>
+  /** The question opens also while busy, and can be answered afterwards; otherwise leaving is refused without one. */
+  asksWhileBusy?: boolean
   active?: MaybeRefOrGetter<boolean>
   /** Whether a route change that stays on this screen is guarded; by default when the path changes. */
   guardUpdate?: (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
@@ -72,7 +74,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   /** Yes or no; nothing when the user has to decide. */
   function verdict() {
     if (passes()) return true
-    if (isBusy()) {
+    if (isBusy() && !options.asksWhileBusy) {
       options.onBlocked?.()
       return false
     }

@@ -5,22 +5,12 @@ import {
   type RouteLocationNormalized,
   type RouteRecordRaw,
 } from 'vue-router'
+import { routesWithoutPages } from '../../tests/routesWithoutPages'
 import type { BreadcrumbItem } from './meta'
 import { routes } from './routes'
 
-const nothing = { render: () => null }
-const withoutPages = (records: readonly RouteRecordRaw[]): RouteRecordRaw[] =>
-  records.map(
-    (record) =>
-      ({
-        ...record,
-        component: record.redirect ? undefined : nothing,
-        children: record.children && withoutPages(record.children),
-      }) as RouteRecordRaw,
-  )
-
 async function open(address: string) {
-  const router = createRouter({ history: createMemoryHistory(), routes: withoutPages(routes) })
+  const router = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
   await router.push(address)
   return { router, route: router.currentRoute.value }
 }
@@ -105,6 +95,12 @@ function linkOf({ link, to }: BreadcrumbItem, route: RouteLocationNormalized) {
   if (typeof target !== 'string') return target
   return target.replace(/:(\w+)/g, (placeholder, name) => String(route.params[name] ?? placeholder))
 }
+
+test('a title speaks of members in the word of the centre that opens', async () => {
+  localStorage.setItem('member_title_A1', '관원')
+  const { route } = await open('/center/A1/member/7')
+  expect((route.meta.title as (to: typeof route) => string)(route)).toBe('관원 상세')
+})
 
 test('results keep the child whose results they are while going back to the list', async () => {
   const { router, route } = await open('/center/A1/grade-results/3?member=12&tab=x')

@@ -14,9 +14,7 @@ export interface NameEntry {
   label: string
 }
 
-const isUnreadable = (name: string) =>
-  // eslint-disable-next-line no-control-regex -- a tab from a second spreadsheet column is the usual one
-  name.length > MAX_NAME_LENGTH || /[\u0000-\u001f\u007f]/.test(name)
+const isUnreadable = (name: string) => name.length > MAX_NAME_LENGTH || /[\u0000-\u001f\u007f]/.test(name)
 
 /** One name a line. */
 export function parseNameList(

@@ -7,7 +7,7 @@ const DEFAULT_SENTENCE = '요청을 처리하지 못했습니다. 잠시 후 다
 const HTML_TYPE = /text\/html|application\/xhtml\+xml/i
 const MARKUP =
   /<(!doctype\b|!--|\/?[a-z][a-z\d:-]*(\s|\/?>))|&lt;(!doctype|\/?(html|head|body|script|style))/i
-// eslint-disable-next-line no-control-regex
+
 const CONTROL_CHARACTER = /[\0-\x08\x0b\x0c\x0e-\x1f]/
 
 interface FailedAnswer {

@@ -1,0 +1,17 @@
+import './gallery.css'
+import { createApp } from 'vue'
+import { createPinia } from 'pinia'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import ui from '@nuxt/ui/vue-plugin'
+import { _api, addCollection } from '@iconify/vue'
+import lucide from '@iconify-json/lucide/icons.json'
+import { notificationPlugin } from '@/core/notifications'
+import Gallery from './Gallery.vue'
+
+_api.setFetch(async () => new Response(null, { status: 404 }))
+addCollection(lucide)
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/:all(.*)*', name: 'Any', component: { render: () => null } }],
+})
+createApp(Gallery).use(createPinia()).use(router).use(ui).use(notificationPlugin).mount('#app')

@@ -1,0 +1,41 @@
+// Shows notifications while the signed-in account wants them in this browser, and leads to the inbox. Pages and data are
+// never kept here: what the network has is always newer.
+
+// The worker is stopped between events, so the switch lives in storage. Off until the page says otherwise: a notice for
+// the account that signed out must not reach whoever sits here next.
+const STORE = 'orvena-push'
+const SWITCH = '/push-enabled'
+
+async function setEnabled(enabled) {
+  const store = await caches.open(STORE)
+  if (enabled) await store.put(SWITCH, new Response())
+  else await store.delete(SWITCH)
+}
+const isEnabled = async () => !!(await (await caches.open(STORE)).match(SWITCH))
+
+self.addEventListener('message', (event) => {
+  if (event.data?.type !== 'ORVENA_PUSH_ENABLED') return
+  event.waitUntil(setEnabled(event.data.enabled).then(() => event.ports[0]?.postMessage(true)))
+})
+
+// What it says is read in the inbox, after signing in.
+async function notify() {
+  if (!(await isEnabled())) return
+  await self.registration.showNotification('오르베나', {
+    body: '새 알림이 도착했습니다.',
+    icon: '/icons/icon-192.png',
+    tag: 'inbox',
+  })
+}
+self.addEventListener('push', (event) => event.waitUntil(notify()))
+
+async function openInbox() {
+  const [page] = await self.clients.matchAll({ type: 'window' })
+  if (!page) return self.clients.openWindow('/notification/inbox')
+  page.postMessage({ type: 'ORVENA_OPEN_INBOX' })
+  return page.focus()
+}
+self.addEventListener('notificationclick', (event) => {
+  event.notification.close()
+  event.waitUntil(openInbox())
+})

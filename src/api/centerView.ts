@@ -1,0 +1,14 @@
+import { apiClient } from '@/core/apiClient'
+
+/** Whether the account may also look at the centre as a member, through the children it is linked to. */
+export interface CenterViewContext {
+  role: string
+  center_code: string
+  user_id: number
+  can_member_view: boolean
+}
+
+export async function centerViewContext(center: string, signal?: AbortSignal) {
+  const options = { headers: { 'X-Center-Code': center }, skipMemberView: true, signal }
+  return (await apiClient.get<CenterViewContext>('/center/view-context/', options)).data
+}

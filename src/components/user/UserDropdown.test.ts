@@ -1,0 +1,52 @@
+import { DOMWrapper } from '@vue/test-utils'
+import { h } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import UserDropdown from './UserDropdown.vue'
+
+const server = useLocalServer()
+const page = new DOMWrapper(document.body)
+const rows = () => page.findAll('[role=menu] [data-slot=itemWrapper]').map((row) => row.text())
+
+async function openMenu(account: string, address: string) {
+  const user = await server.signIn(account)
+  const settings = vi.fn()
+  const Menu = () => h(UserDropdown, { onOpenSettings: settings }, () => h('button', '내 계정 메뉴'))
+  const { router } = await mountApp(Menu, {}, address)
+  const trigger = page.get('button')
+  ;(trigger.element as HTMLElement).focus()
+  await trigger.trigger('keydown', { key: 'Enter' })
+  return { user, router, settings, trigger }
+}
+const choose = (label: string) =>
+  page
+    .findAll('[role=menuitem]')
+    .find((item) => item.text() === label)!
+    .trigger('click')
+
+test('says who is here and leads to the own contracts', async () => {
+  await openMenu('staff', '/center/A1/member')
+  await vi.waitFor(() => expect(rows()).toEqual(['이직원A1 · 직원', '내 정보', '내 근로계약', '로그아웃']))
+})
+
+test('outside a centre it shows only the account', async () => {
+  await openMenu('owner', '/select-center')
+  await vi.waitFor(() => expect(rows()).toEqual(['김대표', '내 정보', '로그아웃']))
+})
+
+test('the settings open after the focus went back to where it was', async () => {
+  const { settings, trigger } = await openMenu('owner', '/center/A1/member')
+  await vi.waitFor(() => expect(rows()).toContain('내 정보'))
+  settings.mockImplementation(() => expect(document.activeElement).toBe(trigger.element))
+  await choose('내 정보')
+  await vi.waitFor(() => expect(settings).toHaveBeenCalledExactlyOnceWith('info'))
+})
+
+test('signing out ends on the sign-in page', async () => {
+  const { user, router } = await openMenu('owner', '/center/A1/member')
+  await vi.waitFor(() => expect(rows()).toContain('로그아웃'))
+  await choose('로그아웃')
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
+  expect(user.isLoggedIn).toBe(false)
+})

@@ -1,0 +1,80 @@
+import type { InternalAxiosRequestConfig } from 'axios'
+import { apiClient } from '@/core/apiClient'
+import type { PagedListPage } from '@/core/tableTypes'
+
+const LIFETIME = 30_000
+const MOST_PAGES = 4
+const MOST_ROWS = 100
+const READS = ['get', 'head', 'options']
+
+/** Pages seen a moment ago, shown at once while their fresh copy loads. One for all lists. */
+export function createPageCache(now: () => number = Date.now) {
+  const pages = new Map<string, { storedAt: number; page: PagedListPage<any> }>()
+  let scope = ''
+  const cache = {
+    /** Grows with every emptying: an answer that was on its way meanwhile is not kept. */
+    revision: 0,
+    enter(newScope: string) {
+      if (newScope !== scope) cache.clear()
+      scope = newScope
+    },
+    get(key: string) {
+      const found = pages.get(key)
+      if (found && now() - found.storedAt <= LIFETIME) return structuredClone(found.page)
+      pages.delete(key)
+    },
+    put(key: string, page: PagedListPage<any>, revision: number) {
+      if (revision !== cache.revision || page.results.length > MOST_ROWS) return
+      pages.delete(key)
+      pages.set(key, { storedAt: now(), page: structuredClone(page) })
+      if (pages.size > MOST_PAGES) pages.delete(pages.keys().next().value!)
+    },
+    clear() {
+      pages.clear()
+      cache.revision++
+    },
+  }
+  return cache
+}
+
+export const pageCache = createPageCache()
+
+/** Reports every request that may change records: when it leaves and when it is answered or fails. Answers how to stop. */
+export function observeWrites(report: () => void) {
+  const check = (request?: Pick<InternalAxiosRequestConfig, 'method'>) => {
+    if (!READS.includes((request?.method ?? 'get').toLowerCase())) report()
+  }
+  const requests = apiClient.interceptors.request.use((request) => {
+    check(request)
+    return request
+  })
+  const answers = apiClient.interceptors.response.use(
+    (answer) => {
+      check(answer.config)
+      return answer
+    },
+    (error) => {
+      check(error?.config)
+      throw error
+    },
+  )
+  return () => {
+    apiClient.interceptors.request.eject(requests)
+    apiClient.interceptors.response.eject(answers)
+  }
+}
+
+let guarded = false
+/** Empties the cache, for the application's whole life, whenever its pages may no longer be true or no longer be allowed. */
+export function guardPageCache() {
+  if (guarded) return
+  guarded = true
+  observeWrites(pageCache.clear)
+  apiClient.interceptors.response.use(undefined, (error) => {
+    if ([401, 403].includes(error?.response?.status)) pageCache.clear()
+    throw error
+  })
+  for (const event of ['staff-access-updated', 'blur', 'storage'])
+    window.addEventListener(event, pageCache.clear)
+  document.addEventListener('visibilitychange', pageCache.clear)
+}

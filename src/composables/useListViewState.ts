@@ -1,0 +1,116 @@
+import {
+  inject,
+  nextTick,
+  onScopeDispose,
+  provide,
+  toValue,
+  watch,
+  type InjectionKey,
+  type MaybeRefOrGetter,
+  type Ref,
+} from 'vue'
+import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
+import { isHelpOnlyChange } from '@/core/routeRules'
+import { followContent } from '@/utils/followContent'
+
+const MOST_ADDRESSES = 30
+const PASSING_QUERIES = ['help', 'toast', 'saved']
+
+interface ListViewEntry {
+  parts: Map<string, Record<string, unknown>>
+  scroll: number
+}
+interface ListViewStore {
+  /** What is remembered of the current address; made when missing. */
+  entry: () => ListViewEntry
+}
+export const LIST_VIEW_STATE_KEY: InjectionKey<ListViewStore> = Symbol('list-view-state')
+
+/**
+ * Remembers, per address and until the page is closed, what the screens below keep of their lists and how far the page was
+ * scrolled. `scope` names whose view it is: when it changes, everything is forgotten.
+ */
+export function useListScrollRestoration(
+  router: Router,
+  route: RouteLocationNormalizedLoaded,
+  container: MaybeRefOrGetter<HTMLElement | null | undefined>,
+  scope: () => unknown,
+) {
+  const entries = new Map<string, ListViewEntry>()
+  let stopFollowing = () => {}
+
+  provide(LIST_VIEW_STATE_KEY, { entry: () => entryOf(route) })
+  const removeHook = router.beforeResolve((to, from) => {
+    if (isHelpOnlyChange(to, from)) return
+    stopFollowing()
+    entryOf(from).scroll = toValue(container)?.scrollTop ?? 0
+  })
+  watch(router.currentRoute, async (to, from) => {
+    if (to.fullPath === from.fullPath || isHelpOnlyChange(to, from)) return
+    stopFollowing()
+    const offset = entries.get(keyOf(to))?.scroll ?? 0
+    await nextTick()
+    const element = toValue(container)
+    if (element && router.currentRoute.value === to) restore(element, offset)
+  })
+  watch(() => JSON.stringify(scope()), forget, { flush: 'sync' })
+  onScopeDispose(() => {
+    removeHook()
+    forget()
+  })
+
+  function entryOf(address: RouteLocationNormalizedLoaded) {
+    const key = keyOf(address)
+    let entry = entries.get(key)
+    if (!entry) {
+      if (entries.size >= MOST_ADDRESSES) entries.delete(entries.keys().next().value!)
+      entries.set(key, (entry = { parts: new Map(), scroll: 0 }))
+    }
+    return entry
+  }
+
+  function restore(element: HTMLElement, offset: number) {
+    const scroll = () => element.scrollTo({ top: offset, left: 0, behavior: 'instant' })
+    scroll()
+    if (offset) stopFollowing = followContent(element, scroll)
+  }
+
+  function forget() {
+    stopFollowing()
+    entries.clear()
+  }
+}
+
+function keyOf({ path, query }: RouteLocationNormalizedLoaded) {
+  const pairs = Object.entries(query)
+    .filter(([name]) => !PASSING_QUERIES.includes(name))
+    .flatMap(([name, value]) => [value].flat().map((single) => [name, single]))
+  return JSON.stringify([path, pairs.map((pair) => JSON.stringify(pair)).sort()])
+}
+
+const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+
+/** Remembers the given live values under the current address. Without a layout that remembers, nothing happens. */
+export function useListViewState(part: string, fields: Record<string, Ref>) {
+  const store = inject(LIST_VIEW_STATE_KEY, undefined)
+  if (!store) return
+  let entry: ListViewEntry
+
+  watch(store.entry, take, { immediate: true })
+  watch(() => Object.values(fields).map((field) => field.value), write, { deep: true, flush: 'post' })
+  onScopeDispose(write)
+
+  function take(current: ListViewEntry) {
+    entry = current
+    const remembered = entry.parts.get(part) ?? {}
+    for (const [name, field] of Object.entries(fields))
+      if (name in remembered) field.value = copyOf(remembered[name])
+    write()
+  }
+
+  function write() {
+    // The address may have changed before the screen went away: its values belong to the address it was made for.
+    if (store!.entry() !== entry) return
+    entry.parts.set(part, copyOf(Object.fromEntries(Object.entries(fields).map(([k, f]) => [k, f.value]))))
+  }
+}

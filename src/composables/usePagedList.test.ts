@@ -1,0 +1,148 @@
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { defineComponent, ref } from 'vue'
+import { apiClient } from '@/core/apiClient'
+import { client } from '../../local-server/testClient'
+import { useLocalServer } from '../../tests/localServer'
+import { mountApp } from '../../tests/mountApp'
+import { pageCache } from './pagedListCache'
+import { usePagedList } from './usePagedList'
+
+const server = useLocalServer()
+const query = { search: '', ordering: 'name', page_size: 20, page: 1 }
+const center = ref('A1')
+let asked: unknown[] = []
+
+beforeEach(async () => {
+  await server.signIn()
+  pageCache.clear()
+  center.value = 'A1'
+  asked = []
+  const observer = apiClient.interceptors.request.use((request) => {
+    if (request.url === '/member/' && request.method === 'get') asked.push(request.params.page)
+    return request
+  })
+  onTestFinished(() => apiClient.interceptors.request.eject(observer))
+})
+
+async function openList(options: Partial<Parameters<typeof usePagedList>[0]> = {}) {
+  let list!: ReturnType<typeof usePagedList>
+  const screen = defineComponent({
+    setup() {
+      list = usePagedList({ center, url: '/member/', prefetch: false, ...options })
+      return () => null
+    },
+  })
+  const { wrapper } = await mountApp(screen)
+  return { list, close: () => wrapper.unmount() }
+}
+const state = ({ serverPage, rows }: ReturnType<typeof usePagedList>) => {
+  const { page, loading, restoring, countReady, error } = serverPage.value
+  return { page, loading, restoring, countReady, error, rows: rows.value.length }
+}
+
+it('adopts the page that the server gives instead of the one asked for, and asks no second time', async () => {
+  const { list } = await openList()
+  await list.loadPage({ ...query, page: 9 })
+  expect(state(list)).toMatchObject({ page: 5, loading: false, countReady: true, rows: 7 })
+  await list.loadPage({ ...query, page: 5 })
+  expect(asked).toEqual([9])
+})
+
+it('shows a page seen a moment ago at once and replaces it by a fresh one', async () => {
+  const first = await openList()
+  await first.list.loadPage(query)
+  first.close()
+  const { list } = await openList()
+  const fresh = list.loadPage(query)
+  expect(state(list)).toMatchObject({ loading: true, restoring: true, countReady: true, rows: 20 })
+  await fresh
+  expect(state(list)).toMatchObject({ loading: false, restoring: false, rows: 20 })
+  expect(asked).toEqual([1, 1])
+})
+
+it('forgets what it knew when anything is saved', async () => {
+  const { list, close } = await openList()
+  await list.loadPage(query)
+  await apiClient.patch('/member/1/', { school: '한빛초' })
+  const next = list.loadPage(query)
+  expect(state(list)).toMatchObject({ loading: true, restoring: false, countReady: false, rows: 20 })
+  await next
+  close()
+  await apiClient.patch('/member/1/', { school: '' })
+  const again = await openList()
+  void again.list.loadPage(query)
+  expect(state(again.list)).toMatchObject({ restoring: false, rows: 0 })
+})
+
+it('keeps only the answer of the newest query', async () => {
+  const { list } = await openList()
+  await list.loadPage(query)
+  server.world.faults = [{ route: 'GET /member/', delay: 30 }]
+  const slow = list.loadPage({ ...query, search: '김' })
+  expect(state(list)).toMatchObject({ loading: true, countReady: false })
+  await list.loadPage({ ...query, page: 5 })
+  await slow
+  expect(state(list)).toMatchObject({ page: 5, loading: false, rows: 7 })
+
+  // Back to the page on screen before the other one has come: nothing is loading any more.
+  const unwanted = list.loadPage({ ...query, page: 2 })
+  await list.loadPage({ ...query, page: 5 })
+  await unwanted
+  expect(state(list)).toMatchObject({ page: 5, loading: false, countReady: true, rows: 7 })
+})
+
+it('tells a failure, and loads the same page again', async () => {
+  const { list } = await openList()
+  const failure = '목록을 불러오지 못했습니다. 다시 시도해 주세요.'
+  for (const fault of [{ lost: true }, { status: 500, body: { detail: '점검 중입니다.' } }]) {
+    server.world.faults = [{ route: 'GET /member/', ...fault }]
+    await list.loadPage({ ...query, page: 2 })
+    expect(state(list)).toMatchObject({ error: fault.body?.detail ?? failure, loading: false, rows: 0 })
+  }
+  list.selectedIds.value = [1]
+  await list.reload()
+  expect(state(list)).toMatchObject({ page: 2, error: '', rows: 20 })
+  expect(list.selectedIds.value).toEqual([])
+})
+
+it('remembers selected rows across pages', async () => {
+  const { list } = await openList()
+  await list.loadPage(query)
+  const [first] = list.rows.value as { id: number; name: string }[]
+  list.selectedIds.value = [String(first!.id)]
+  await list.loadPage({ ...query, page: 2 })
+  list.selectedIds.value = [...list.selectedIds.value, 9999]
+  await vi.waitFor(() => expect(list.selectedRows.value).toEqual([first]))
+})
+
+it('empties itself when the list belongs to another centre', async () => {
+  const { list } = await openList()
+  await list.loadPage(query)
+  list.selectedIds.value = [1]
+  const late = list.loadPage({ ...query, page: 2 })
+  center.value = 'B2'
+  expect([list.rows.value, list.selectedIds.value]).toEqual([[], []])
+  await late
+  expect(state(list)).toMatchObject({ page: 1, loading: true, rows: 0 })
+})
+
+it('exports all rows or the selected ones, and never a part', async () => {
+  const { list } = await openList()
+  const failureOf = (ids: number[]) =>
+    list.loadExportRows({ scope: 'selected', selectedIds: ids }).catch((error) => error.message)
+  await list.loadPage({ ...query, search: '김' })
+  const found = list.rows.value.map(({ id }) => id)
+  const all = await list.loadExportRows({ scope: 'filtered', selectedIds: [] })
+  expect(all).toHaveLength(Number(list.serverPage.value.count))
+  expect(await list.loadExportRows({ scope: 'selected', selectedIds: [String(found[1])] })).toEqual([all[1]])
+
+  const other = client(server)
+  await other.signIn('owner')
+  await other.http.delete(`/member/${found[0]}/`)
+  expect(await failureOf([Number(found[0])])).toBe('선택한 자료가 변경되었습니다. 목록을 다시 확인해 주세요.')
+  const unfinished = failureOf([Number(found[1])])
+  void list.loadPage(query)
+  expect(await unfinished).toBe('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
+  server.world.faults = [{ route: 'GET /member/', lost: true }]
+  expect(await failureOf([Number(found[1])])).toBe('엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.')
+})

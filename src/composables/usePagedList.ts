@@ -1,0 +1,309 @@
+import {
+  computed,
+  onScopeDispose,
+  ref,
+  shallowRef,
+  toValue,
+  watch,
+  type MaybeRefOrGetter,
+  type Ref,
+} from 'vue'
+import { apiClient } from '@/core/apiClient'
+import { authSession } from '@/core/authSession'
+import { centerMemberView } from '@/core/centerMemberView'
+import { failureText } from '@/core/errors'
+import type {
+  BaseTableQuery,
+  LoadExportRows,
+  PagedListPage,
+  ServerPageState,
+  TableRowKey,
+} from '@/core/tableTypes'
+import { useUserStore } from '@/core/userStore'
+import { ClientError } from '@/utils/clientError'
+import { pagePrefetch } from '@/utils/pagePrefetch'
+import { guardPageCache, observeWrites, pageCache } from './pagedListCache'
+
+const FIRST_STATE: ServerPageState = { count: 0, page: 1, loading: true, error: '' }
+const SLOW_NETWORKS = ['slow-2g', '2g', '3g']
+type NetworkInformation = EventTarget & { saveData?: boolean; effectiveType?: string }
+const network = () => (navigator as { connection?: NetworkInformation }).connection
+
+interface PagedListOptions<Answered, Row> {
+  center: MaybeRefOrGetter<string>
+  /** The list's address, relative to the API base. */
+  url: MaybeRefOrGetter<string>
+  filters?: MaybeRefOrGetter<Record<string, unknown>>
+  /** Turns an answered row into the row that the screen shows. */
+  mapRow?: (row: Answered) => Row
+  /** Fetch the next page ahead of time. */
+  prefetch?: boolean
+}
+
+/**
+ * The rows of a list that the server pages, searches and sorts. A table emits its query, `loadPage` answers it; a page seen a
+ * moment ago shows at once while its fresh copy loads.
+ */
+export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
+  center,
+  url,
+  filters = {},
+  mapRow = (row) => row as unknown as Row,
+  prefetch = true,
+}: PagedListOptions<Answered, Row>) {
+  const user = useUserStore()
+  const rows = shallowRef<Row[]>([]) as Ref<Row[]>
+  const selectedIds = ref<TableRowKey[]>([])
+  const serverPage = shallowRef<ServerPageState>({ ...FIRST_STATE, page_size: 20 })
+  const owner = computed(() => [
+    user.userInfo?.id,
+    user.role,
+    user.activeRole,
+    user.loggingOut,
+    centerMemberView.version,
+  ])
+  const queryKey = computed(() =>
+    JSON.stringify([toValue(center), ...owner.value, toValue(url), toValue(filters)]),
+  )
+
+  let lastQuery: BaseTableQuery | undefined
+  let appliedPage = ''
+  let requestedPage = ''
+  let countedSearch = ''
+  let generation = 0
+  let invalidations = 0
+  let mounted = true
+  let pageRequest: AbortController | undefined
+  let exportRequest: AbortController | undefined
+  const prefetcher = pagePrefetch({ request: requestAhead, allowed: mayPrefetch })
+
+  const seenSelection = shallowRef(new Map<string, Row>())
+  const selectedRows = computed(() =>
+    selectedIds.value.flatMap((id) => seenSelection.value.get(String(id)) ?? []),
+  )
+  watch([() => [...selectedIds.value], rows], rememberSelection)
+  watch(queryKey, startAnew, { flush: 'sync' })
+  guardPageCache()
+  watchSurroundings()
+
+  return { rows, selectedIds, serverPage, queryKey, loadPage, reload, loadExportRows, selectedRows }
+
+  async function loadPage(query: BaseTableQuery, force = false) {
+    lastQuery = query
+    pageCache.enter(JSON.stringify([toValue(center), ...owner.value, authSession.version]))
+    if (force) {
+      countedSearch = ''
+      pageCache.clear()
+    }
+    const key = pageKey(query)
+    if (!force && key === appliedPage) {
+      if (requestedPage !== key) settle(query)
+      return
+    }
+
+    const { revision } = pageCache
+    const copy = force || appliedPage ? undefined : pageCache.get(key)
+    if (copy) {
+      show(copy)
+      countedSearch = searchKey(query)
+    }
+    if (force) prefetcher.clear()
+    const ahead = force ? undefined : prefetcher.take(prefetchKey(key))
+    requestedPage = key
+    const load = ++generation
+    const session = authSession.version
+    const invalidated = invalidations
+    pageRequest?.abort()
+    const { signal } = (pageRequest = ahead?.controller ?? new AbortController())
+    serverPage.value = {
+      ...serverPage.value,
+      loading: true,
+      restoring: Boolean(copy),
+      error: '',
+      countReady: !force && countedSearch === searchKey(query),
+    }
+    const isCurrent = () =>
+      mounted && load === generation && pageKey(lastQuery!) === key && session === authSession.version
+
+    try {
+      let answer = await ahead?.answer
+      if (!isCurrent()) return
+      if (!answer || invalidated !== invalidations) answer = await request(query, { signal })
+      if (!isCurrent()) return
+      checkAnswer(answer)
+      pageCache.put(key, answer, revision)
+      show(answer)
+      countedSearch = invalidated === invalidations ? searchKey(query) : ''
+      // The server may have moved the page: what it answered is what the table adopts and asks for next.
+      if (answer.page > 0) lastQuery = { ...query, page: answer.page }
+      appliedPage = pageKey(lastQuery)
+      if (invalidated === invalidations && hasNextPage(answer)) {
+        const next = { ...lastQuery, page: lastQuery.page + 1 }
+        prefetcher.prepare(prefetchKey(pageKey(next)), next)
+      }
+    } catch (cause) {
+      if (signal.aborted || !isCurrent()) return
+      const error = await failureText(cause, '목록을 불러오지 못했습니다. 다시 시도해 주세요.')
+      if (!isCurrent()) return
+      forgetApplied()
+      pageCache.clear()
+      rows.value = []
+      serverPage.value = { ...serverPage.value, loading: false, restoring: false, error, countReady: false }
+    }
+  }
+
+  /** The page on screen is asked for again: a load of another page that still runs is no longer wanted. */
+  function settle(query: BaseTableQuery) {
+    if (!serverPage.value.loading) return
+    generation++
+    pageRequest?.abort()
+    const countReady = countedSearch === searchKey(query)
+    serverPage.value = { ...serverPage.value, loading: false, restoring: false, error: '', countReady }
+  }
+
+  async function reload() {
+    selectedIds.value = []
+    if (lastQuery) await loadPage(lastQuery, true)
+  }
+
+  /** Every row that the list holds for its present search, or those of them that are selected. */
+  async function loadExportRows({
+    scope,
+    selectedIds: wanted,
+    projection,
+  }: Parameters<LoadExportRows>[0]): Promise<Row[]> {
+    prefetcher.clear()
+    const query = lastQuery ?? { search: '', ordering: '', page_size: 20, page: 1 }
+    const key = pageKey(query)
+    const session = authSession.version
+    exportRequest?.abort()
+    const { signal } = (exportRequest = new AbortController())
+    const checkUnchanged = () => {
+      const isSame = mounted && !signal.aborted && pageKey(lastQuery ?? query) === key
+      if (!isSame || session !== authSession.version)
+        throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
+    }
+
+    let answer: PagedListPage<Answered>
+    try {
+      answer = await request({ ...query, page: 1, page_size: -1, projection }, { signal })
+    } catch (cause) {
+      const text = await failureText(cause, '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.')
+      checkUnchanged()
+      throw new ClientError(text)
+    }
+    checkUnchanged()
+    if (!Array.isArray(answer.results) || answer.results.length !== answer.count)
+      throw new ClientError('전체 목록을 확인하지 못했습니다. 다시 시도해 주세요.')
+    const all = answer.results.map(mapRow)
+    if (scope !== 'selected') return all
+    const ids = new Set(wanted.map(String))
+    const selected = all.filter((row) => ids.has(String(row.id)))
+    if (selected.length !== ids.size)
+      throw new ClientError('선택한 자료가 변경되었습니다. 목록을 다시 확인해 주세요.')
+    return selected
+  }
+
+  async function request(query: BaseTableQuery & { projection?: string }, options: object) {
+    const { data } = await apiClient.get<PagedListPage<Answered>>(toValue(url), {
+      params: { paged: 1, ...query, ...toValue(filters) },
+      headers: { 'X-Center-Code': toValue(center) },
+      ...options,
+    })
+    return data
+  }
+
+  async function requestAhead(query: BaseTableQuery, signal: AbortSignal) {
+    const answer = await request(query, { signal, skipProgress: true, skipAuthRefresh: true })
+    checkAnswer(answer)
+    return answer.page === query.page && answer.page_size === query.page_size ? answer : undefined
+  }
+
+  function show({ results, ...page }: PagedListPage<Answered>) {
+    rows.value = results.map(mapRow)
+    serverPage.value = { ...page, loading: false, restoring: false, error: '', countReady: true }
+  }
+
+  function pageKey(query: BaseTableQuery) {
+    return JSON.stringify([queryKey.value, authSession.version, query])
+  }
+  function searchKey({ search }: BaseTableQuery) {
+    return JSON.stringify([queryKey.value, authSession.version, search || ''])
+  }
+  function prefetchKey(page: string) {
+    return JSON.stringify([page, invalidations])
+  }
+
+  function mayPrefetch() {
+    const { saveData, effectiveType = '' } = network() ?? {}
+    const isFast = navigator.onLine && !saveData && !SLOW_NETWORKS.includes(effectiveType)
+    return prefetch && mounted && Boolean(authSession.getAccess()) && !document.hidden && isFast
+  }
+
+  function forgetApplied() {
+    appliedPage = ''
+    countedSearch = ''
+  }
+
+  /** Records may have changed: the rows stay on screen, and the next page is asked of the server. */
+  function invalidate() {
+    invalidations++
+    pageCache.clear()
+    prefetcher.clear()
+    forgetApplied()
+  }
+
+  function stopRequests() {
+    generation++
+    prefetcher.clear()
+    pageRequest?.abort()
+    exportRequest?.abort()
+  }
+
+  /** Another source or another owner: nothing of the old one may stay. */
+  function startAnew() {
+    stopRequests()
+    forgetApplied()
+    rows.value = []
+    selectedIds.value = []
+    seenSelection.value = new Map()
+    serverPage.value = FIRST_STATE
+  }
+
+  function rememberSelection() {
+    const known = new Map(seenSelection.value)
+    for (const row of rows.value) known.set(String(row.id), row)
+    const ids = new Set(selectedIds.value.map(String))
+    seenSelection.value = new Map([...known].filter(([id]) => ids.has(id)))
+  }
+
+  function watchSurroundings() {
+    const stopObserving = observeWrites(invalidate)
+    const listeners = new AbortController()
+    const on = (target: EventTarget | undefined, events: string[], listener: (event: Event) => void) => {
+      for (const event of events) target?.addEventListener(event, listener, { signal: listeners.signal })
+    }
+    on(window, ['staff-access-updated'], (event) => {
+      const code = (event as CustomEvent<{ code?: string } | null>).detail?.code
+      if (!code || code === toValue(center)) invalidate()
+    })
+    on(window, ['focus', 'blur', 'online', 'offline'], prefetcher.clear)
+    on(document, ['visibilitychange'], prefetcher.clear)
+    on(network(), ['change'], prefetcher.clear)
+    onScopeDispose(() => {
+      mounted = false
+      stopRequests()
+      stopObserving()
+      listeners.abort()
+    })
+  }
+}
+
+function checkAnswer(answer: PagedListPage<unknown>) {
+  if (!Array.isArray(answer?.results) || !Number.isInteger(answer.count))
+    throw new ClientError('목록 응답 형식을 확인해 주세요.')
+}
+
+function hasNextPage({ page, page_size: size, count }: PagedListPage<unknown>) {
+  return size >= 1 && size <= 100 && page * size < count
+}

@@ -1,0 +1,157 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { useLocalServer } from '../../tests/localServer'
+import { apiClient, refreshAccess, setDefaultCenter } from './apiClient'
+import { authSession, readTokenUserId } from './authSession'
+import { centerMemberView } from './centerMemberView'
+
+const server = useLocalServer()
+let sent: { method: string; path: string; headers: Headers; body: string }[]
+beforeEach(() => {
+  const { fetch } = apiClient.defaults.env as unknown as { fetch: typeof globalThis.fetch }
+  sent = []
+  Object.assign(apiClient.defaults.env!, {
+    fetch: async (input: RequestInfo, init?: RequestInit) => {
+      const request = new Request(input, init)
+      const body = await request.clone().text()
+      sent.push({
+        method: request.method,
+        path: new URL(request.url).pathname,
+        headers: request.headers,
+        body,
+      })
+      return fetch(request)
+    },
+  })
+})
+const calls = (path: string) => sent.filter((request) => request.path === `/api${path}`)
+const header = (name: string) => sent.at(-1)!.headers.get(name)
+const expireAccess = () => {
+  // As far as this page knows, the token is still good.
+  server.world.now = new Date(Date.now() + 16 * 60_000)
+}
+
+describe('the centre of a request', () => {
+  it.each([
+    ['its own', { headers: { 'X-Center-Code': 'own' } }, 'own'],
+    ["the route's", {}, 'route'],
+    ['none at all', { skipCenter: true, headers: { 'X-Center-Code': 'own' } }, null],
+  ])('is %s', async (_, options, expected) => {
+    await server.signIn()
+    setDefaultCenter('route')
+    await apiClient.get('/center/my/', options)
+    expect(header('X-Center-Code')).toBe(expected)
+  })
+
+  it('is the stored one until a route names another', async () => {
+    await server.signIn()
+    await apiClient.get('/center/my/')
+    expect(header('X-Center-Code')).toBe('A1')
+  })
+})
+
+describe('the member view', () => {
+  it('is told only for its own centre, and never without the token', async () => {
+    const user = await server.signIn('staff')
+    centerMemberView.select('A1', user.userInfo!.id, true)
+    const told = []
+    for (const options of [{}, { headers: { 'X-Center-Code': 'B2' } }, { skipMemberView: true }]) {
+      await apiClient.get('/center/my/', options)
+      told.push(header('X-Center-View'))
+    }
+    expect(told).toEqual(['member', null, null])
+    expect(user.role).toBe('member')
+  })
+
+  it('drops answers that were asked for under the other view', async () => {
+    await server.signIn('staff')
+    server.world.faults = [{ route: 'GET /user/me/', status: 500 }]
+    const answers = Promise.allSettled([
+      apiClient.get('/center/my/'),
+      apiClient.get('/user/me/'),
+      apiClient.get('/center/my/', { skipMemberView: true }),
+    ])
+    centerMemberView.clear()
+    const dropped = { reason: { code: 'ERR_CANCELED', message: '사용 화면이 변경되었습니다.' } }
+    expect(await answers).toMatchObject([dropped, dropped, { value: { status: 200 } }])
+  })
+})
+
+describe('a refused token', () => {
+  it('is renewed once for a burst of requests, and each is sent again', async () => {
+    await server.signIn()
+    const old = authSession.getAccess()
+    expireAccess()
+    const answers = await Promise.all(
+      ['/center/my/', '/user/me/', '/member/'].map((url) => apiClient.get(url)),
+    )
+    expect(answers.map(({ status }) => status)).toEqual([200, 200, 200])
+    expect(calls('/user/refresh/')).toHaveLength(1)
+    expect(calls('/user/refresh/')[0]).toMatchObject({ body: '' })
+    expect(authSession.getAccess()).not.toBe(old)
+    expect(header('Authorization')).toBe(`Bearer ${authSession.getAccess()}`)
+  })
+
+  it('does not cost a second renewal when the refusal arrives late', async () => {
+    await server.signIn()
+    expireAccess()
+    server.world.faults = [{ route: 'GET /member/', status: 401, delay: 60 }]
+    const late = apiClient.get('/member/')
+    await apiClient.get('/center/my/')
+    expect((await late).data.count).toBe(87)
+    expect(calls('/user/refresh/')).toHaveLength(1)
+  })
+
+  it('is final the second time', async () => {
+    await server.signIn()
+    server.world.faults = [{ route: 'GET /member/', status: 401, times: 2 }]
+    await expect(apiClient.get('/member/')).rejects.toMatchObject({ response: { status: 401 } })
+    expect([calls('/member/').length, calls('/user/refresh/').length]).toEqual([2, 1])
+  })
+
+  it('of an earlier session is nobody else’s business', async () => {
+    await server.signIn()
+    server.world.faults = [{ route: 'GET /member/', status: 401, delay: 40 }]
+    const options = { skipMemberView: true }
+    const late = apiClient.get('/member/', options).catch((error) => error.response.status)
+    await server.signIn('staff')
+    expect(await late).toBe(401)
+    expect(calls('/user/refresh/')).toHaveLength(0)
+    expect(readTokenUserId(authSession.getAccess())).toBe('2')
+  })
+
+  it('ends the session when the server refuses to renew it', async () => {
+    await server.signIn()
+    expireAccess()
+    server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
+    const refusals = ['/center/my/', '/member/'].map((url) =>
+      apiClient.get(url).catch((e) => e.response.status),
+    )
+    expect(await Promise.all(refusals)).toEqual([401, 401])
+    expect([authSession.isLoggedOut(), authSession.getAccess()]).toEqual([true, ''])
+  })
+})
+
+it('keeps the session through a lost connection', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  await server.signIn()
+  server.world.faults = [{ route: 'PATCH /member/{id}/', lost: true }]
+  await expect(apiClient.patch('/member/1/', { name: '가' })).rejects.toMatchObject({ code: 'ERR_NETWORK' })
+  expect(calls('/user/refresh/')).toHaveLength(0)
+  expect(authSession.getAccess()).toBeTruthy()
+})
+
+it('leaves the type of a form with files to the platform', async () => {
+  await server.signIn()
+  const form = new FormData()
+  form.append('file', new Blob(['x']), 'x.png')
+  await apiClient.post('/member/', form).catch(() => {})
+  expect(header('Content-Type')).toMatch(/^multipart\/form-data; ?boundary=/)
+})
+
+it('renews by the cookie alone', async () => {
+  await server.signIn()
+  authSession.setAccess()
+  const { data } = await refreshAccess()
+  expect(authSession.getAccess()).toBe(data.access)
+  expect(header('Content-Type')).toBe('text/plain')
+})

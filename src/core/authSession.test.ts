@@ -1,0 +1,88 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { createAuthSession, isTokenExpired, readTokenUserId } from './authSession'
+
+const token = (payload: object) =>
+  `x.${btoa(JSON.stringify(payload)).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '')}.x`
+
+let tokens: string[]
+const open = (native = false) =>
+  createAuthSession(native, localStorage, sessionStorage, (access) => tokens.push(access))
+const stored = () => [localStorage.getItem('access_token'), sessionStorage.getItem('access_token')]
+beforeEach(() => {
+  tokens = []
+})
+
+it('keeps the token where the remember choice says, and moves it with the choice', () => {
+  const session = open()
+  session.setAccess('a')
+  session.setRefreshCookie(true)
+  expect([stored(), session.hasRefreshCookie()]).toEqual([[null, 'a'], true])
+  session.setRemembered(true)
+  expect([stored(), localStorage.getItem('has_refresh_cookie')]).toEqual([['a', null], '1'])
+  session.setRemembered(false)
+  expect([stored(), localStorage.getItem('has_refresh_cookie')]).toEqual([[null, 'a'], null])
+})
+
+it('moves a token that nobody asked to remember out of the lasting storage at start', () => {
+  localStorage.setItem('access_token', 'left over')
+  open()
+  expect(stored()).toEqual([null, 'left over'])
+})
+
+it('tells sessions apart by version, and renewals by shared revision', () => {
+  const session = open()
+  session.setAccess('a')
+  const { version, sharedRevision } = session
+  session.setAccess('a')
+  expect(session.sharedRevision).toBe(sharedRevision)
+  session.setAccess('b')
+  expect(session.version).toBe(version)
+  expect(session.sharedRevision).not.toBe(sharedRevision)
+  session.replaceTokens({ access: 'c' })
+  session.clear()
+  expect(session.version).toBe(version + 2)
+  expect(tokens).toEqual(['a', 'a', 'b', 'c', ''])
+})
+
+it('follows a sign-out of another tab at once', () => {
+  const [here, there] = [open(), open()]
+  here.setAccess('a')
+  there.markLoggedOut()
+  expect([here.isLoggedOut(), here.getAccess()]).toEqual([true, ''])
+  there.markLoggedIn()
+  expect(here.getAccess()).toBe('a')
+})
+
+describe('in the phone app', () => {
+  it('keeps tokens only in memory', () => {
+    const session = open(true)
+    expect(() => session.replaceTokens({ access: 'a' })).toThrow('Missing session tokens')
+    session.replaceTokens({ access: 'a', refresh: 'r' })
+    expect([session.getAccess(), session.getRefresh(), stored()]).toEqual(['a', 'r', [null, null]])
+    expect(open(true).getAccess()).toBe('')
+  })
+
+  it('removes the tokens that earlier versions left in storage', () => {
+    localStorage.setItem('access_token', 'a')
+    localStorage.setItem('user', JSON.stringify({ accessToken: 'a', refreshToken: 'r', activeCenter: 'A1' }))
+    open(true).removeLegacyNativeTokens()
+    expect(stored()).toEqual([null, null])
+    expect(localStorage.getItem('user')).toBe('{"activeCenter":"A1"}')
+  })
+})
+
+it.each([
+  ['a number', token({ user_id: 7, name: 'a?>b' }), '7'],
+  ['a text', token({ user_id: '7b' }), '7b'],
+  ['something else', token({ user_id: [7] }), ''],
+  ['nothing readable', 'nonsense', ''],
+])('reads %s as account', (_, value, id) => {
+  expect(readTokenUserId(value)).toBe(id)
+})
+
+it.each([
+  [31, false],
+  [30, true],
+])('with %i seconds left counts as expired: %s', (left, expired) => {
+  expect(isTokenExpired(token({ exp: 1000 + left }), 30, 1_000_000)).toBe(expired)
+})

@@ -1,0 +1,29 @@
+/** Changes that several areas of the client follow, told by window events; each with its detail. */
+export interface AppEvents {
+  'staff-access-updated': { code?: string }
+  'member-navigation-changed': { code?: string } | undefined
+  'notification-inbox-changed': undefined
+  'tools-usage-changed': { code?: string } | undefined
+  'tool-favorites-changed': undefined
+  'theme-changed': { theme: 'dark' | 'light' }
+  active_role_updated: undefined
+  'app-resumed': undefined
+  'close-all-dropdowns': undefined
+  'close-base-table-dropdown': undefined
+  'orvena:open-help': undefined
+  'orvena:session-ended': undefined
+  /** The id of the account that is about to be kept; nothing when it goes. */
+  'orvena:user-context': number | undefined
+}
+type TypedEvents = { [Name in keyof AppEvents]: CustomEvent<AppEvents[Name]> }
+
+declare global {
+  interface WindowEventMap extends TypedEvents {}
+}
+
+export function sendEvent<Name extends keyof AppEvents>(
+  name: Name,
+  ...[detail]: undefined extends AppEvents[Name] ? [AppEvents[Name]?] : [AppEvents[Name]]
+) {
+  window.dispatchEvent(new CustomEvent(name, { detail }))
+}

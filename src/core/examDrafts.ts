@@ -1,0 +1,16 @@
+const PREFIX = 'exam-answer-v1:'
+
+/** Where a member's unsent exam answers wait on this device. */
+export const examAnswerDraftKey = (center: string, account: string | number, participant: string | number) =>
+  `${PREFIX}${center}:${account}:${participant}`
+
+/** Removes the answers of every account but the given one; without one, all of them. */
+export function clearExamAnswerDrafts(keepAccount?: string | number | null) {
+  try {
+    for (const key of Object.keys(localStorage))
+      if (key.startsWith(PREFIX) && (keepAccount == null || key.split(':')[2] !== String(keepAccount)))
+        localStorage.removeItem(key)
+  } catch {
+    // A browser that refuses its storage holds no drafts either.
+  }
+}

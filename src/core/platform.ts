@@ -1,0 +1,16 @@
+import { Capacitor } from '@capacitor/core'
+import type { DesktopBridge } from '../../shared/desktopBridge'
+
+export const isNativeApp = () => Capacitor.isNativePlatform()
+export const isAndroidNativeApp = () => isNativeApp() && Capacitor.getPlatform() === 'android'
+
+/** What the desktop shell offers the page; nothing in a browser and in the phone app. */
+export const desktopBridge = (): DesktopBridge | undefined =>
+  window.desktopBridge?.isDesktopShell ? window.desktopBridge : undefined
+export const isDesktopShell = () => desktopBridge() !== undefined
+
+/** Pages that no web server answers for keep their route in the address's fragment. */
+export const needsHashHistory = () => isNativeApp() || isDesktopShell() || location.protocol === 'file:'
+
+/** Sent with calls that answer tokens: the phone app gets its refresh token in the body, not as a cookie. */
+export const nativeHeaders = (): Record<string, string> => (isNativeApp() ? { 'X-Native': '1' } : {})

@@ -1,0 +1,88 @@
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import './progress.css'
+
+export interface ProgressIndicator {
+  /** Starts a step and answers the function that ends it. */
+  begin: () => () => void
+}
+
+/** Steps that overlap share one bar; it appears only once they have lasted longer than `delay`. */
+export function createProgressIndicator<Timer = ReturnType<typeof setTimeout>>(options: {
+  start: () => void
+  done: () => void
+  delay?: number
+  schedule?: (work: () => void, delay: number) => Timer
+  cancel?: (timer: Timer) => void
+}): ProgressIndicator {
+  const {
+    start,
+    done,
+    delay = 150,
+    schedule = (work, wait) => setTimeout(work, wait) as Timer,
+    cancel = (timer) => clearTimeout(timer as number),
+  } = options
+  let steps = 0
+  let timer: Timer | undefined
+  let shown = false
+  return { begin }
+
+  function begin() {
+    if (++steps === 1)
+      timer = schedule(() => {
+        timer = undefined
+        shown = true
+        start()
+      }, delay)
+    let running = true
+    return () => {
+      if (!running) return
+      running = false
+      if (--steps > 0) return
+      if (timer !== undefined) cancel(timer)
+      timer = undefined
+      if (shown) done()
+      shown = false
+    }
+  }
+}
+
+/** Shows the bar while a navigation runs, its guard included. Answers the function that takes the hooks off again. */
+export function attachRouteProgress(
+  router: Router,
+  indicator: ProgressIndicator,
+  skip: (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean,
+) {
+  let finish = () => {}
+  let target: RouteLocationNormalized | undefined
+  const end = (to: RouteLocationNormalized) => {
+    if (to === target) finish()
+  }
+  const remove = [
+    router.beforeEach((to, from) => {
+      finish()
+      finish = skip(to, from) ? () => {} : indicator.begin()
+      target = to
+    }),
+    router.afterEach(end),
+    router.onError((_error, to) => end(to)),
+  ]
+  return () => {
+    finish()
+    for (const off of remove) off()
+  }
+}
+
+/** The thin bar across the top of the window. */
+export const progressIndicator = createProgressIndicator({
+  start() {
+    const bar = document.querySelector('.progress-bar') ?? document.createElement('div')
+    bar.className = 'progress-bar'
+    bar.ariaHidden = 'true'
+    document.body.append(bar)
+  },
+  done() {
+    const bar = document.querySelector('.progress-bar')
+    bar?.classList.add('progress-bar-done')
+    setTimeout(() => bar?.classList.contains('progress-bar-done') && bar.remove(), 300)
+  },
+})

@@ -1,0 +1,70 @@
+import type { Router } from 'vue-router'
+import { onSessionEnded, refreshAccess, setDefaultAuthorization } from './apiClient'
+import { authSession, readTokenUserId, SIGNED_OUT_KEY, type AuthTokens } from './authSession'
+import { biometricLogin } from './biometricLogin'
+import { isPublicRoute } from './routeRules'
+import { createSessionRestore } from './sessionRestore'
+import { useUserStore } from './userStore'
+
+export { refreshAccess }
+
+export const restoreSession = createSessionRestore({
+  session: authSession,
+  initialize: biometricLogin.initialize,
+  canAutoLogin: biometricLogin.canAutoLogin,
+  refreshAccess,
+  setAuthorization: setDefaultAuthorization,
+})
+
+/** Once at start-up: whoever ends the session, the person lands on the sign-in page and finds the way back. */
+export function connectSession(router: Router) {
+  onSessionEnded((version) => {
+    if (authSession.version === version) useUserStore().endLocalSession()
+    leaveForSignIn(router)
+  })
+  window.addEventListener('storage', ({ key, newValue }) => {
+    if (key === SIGNED_OUT_KEY && newValue === '1') followSignOut(router)
+    if (key === 'access_token' && newValue) followSignIn(newValue, router)
+  })
+}
+
+/** Another tab signed out. By the time this tab hears of it, somebody may have signed in again. */
+function followSignOut(router: Router) {
+  if (!authSession.isLoggedOut() || !useUserStore().isLoggedIn) return
+  useUserStore().endLocalSession()
+  leaveForSignIn(router)
+}
+
+/** Another tab keeps its token where this one reads it; under another account, this page would act in that name. */
+function followSignIn(token: string, router: Router) {
+  const user = useUserStore()
+  const account = readTokenUserId(user.accessToken)
+  if (account && account !== readTokenUserId(token)) window.location.replace(router.resolve('/').href)
+  else if (account) user.accessToken = token
+}
+
+/** Run on every return to the window: a session that ended meanwhile leads to the sign-in page. */
+export async function checkSessionOnFocus(router: Router) {
+  const { version } = authSession
+  if ((await restoreSession()) !== 'expired' || authSession.version !== version) return
+  useUserStore().accessToken = ''
+  leaveForSignIn(router)
+}
+
+function leaveForSignIn(router: Router) {
+  const { value: route } = router.currentRoute
+  if (!isPublicRoute(route)) void router.replace({ path: '/login', query: { next: route.fullPath } })
+}
+
+/** A fresh sign-in: nothing of the account before it stays, and loads that began under it are dropped. */
+export function startSession(tokens: AuthTokens, { remembered = false, refreshCookie = true } = {}) {
+  const user = useUserStore()
+  authSession.clear()
+  authSession.setRemembered(remembered)
+  authSession.markLoggedIn()
+  user.clearCenterAndRole()
+  user.setUserInfo(null)
+  user.membership = user.centerSetting = null
+  user.setTokens(tokens)
+  if (refreshCookie) authSession.setRefreshCookie(true)
+}

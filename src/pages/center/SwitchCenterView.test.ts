@@ -1,0 +1,48 @@
+import { expect, test, vi } from 'vitest'
+
+import CenterViewSwitch from '@/components/center/CenterViewSwitch.vue'
+import { centerMemberView } from '@/core/centerMemberView'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import SwitchCenterView from './SwitchCenterView.vue'
+
+const server = useLocalServer()
+
+test('an employee with a child in the centre changes into its screens and back', async () => {
+  const user = await server.signIn('staff')
+  const { wrapper, router } = await mountApp(SwitchCenterView, {}, '/switch-center-view/A1/member')
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/center/A1/mine'))
+  expect(user.role).toBe('member')
+  wrapper.unmount()
+
+  const bar = await mountApp(CenterViewSwitch, {}, '/center/A1/mine')
+  await vi.waitFor(() => expect(bar.wrapper.get('[aria-current=page]').text()).toBe('내 자녀'))
+  expect(bar.wrapper.get('a').attributes('href')).toBe('/switch-center-view/A1/work')
+  bar.wrapper.unmount()
+
+  await mountApp(SwitchCenterView, {}, '/switch-center-view/A1/work')
+  await vi.waitFor(() => expect(user.role).toBe('staff'))
+})
+
+test('the way back to work stays open when the server cannot be asked', async () => {
+  await server.signIn('staff')
+  centerMemberView.select('A1', 2, true)
+  server.world.faults = [{ route: 'GET /center/view-context/', status: 500 }]
+  const { wrapper } = await mountApp(CenterViewSwitch, {}, '/center/A1/mine')
+  await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+  expect(wrapper.findAll('a').map((link) => link.text())).toEqual(['직원 업무'])
+})
+
+test.each([
+  ['owner', '/switch-center-view/A1/work'],
+  ['driver', '/switch-center-view/A1/member'],
+  ['staff', '/switch-center-view/A1/other'],
+])('%s is refused at %s and stays in the old view', async (account, address) => {
+  const user = await server.signIn(account)
+  const { role } = user
+  const { wrapper, router } = await mountApp(SwitchCenterView, {}, address)
+  await vi.waitFor(() =>
+    expect(wrapper.get('[role=alert]').text()).toContain('이 화면으로 전환할 수 없습니다.'),
+  )
+  expect([router.currentRoute.value.fullPath, user.role]).toEqual([address, role])
+})

@@ -1,0 +1,136 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter, type RouteLocationNormalized } from 'vue-router'
+import { apiClient } from '@/core/apiClient'
+import { isAttendanceLocked, startAttendanceLock } from '@/core/attendanceLock'
+import { authSession } from '@/core/authSession'
+import { saveMemberTitle } from '@/utils/memberTerminology'
+import { useLocalServer } from '../../tests/localServer'
+import { guard } from './guard'
+import { routes } from './routes'
+
+const server = useLocalServer()
+const router = createRouter({ history: createMemoryHistory(), routes })
+const route = (address: string) => {
+  // A copy of the meta: the guard writes resolved titles into it.
+  const found = router.resolve(address)
+  return { ...found, meta: { ...found.meta } } as unknown as RouteLocationNormalized
+}
+const open = (address: string, from = '/') => guard(route(address), route(from))
+/** Where the guard sends somebody, as an address; true when the route opens. */
+const outcome = async (address: string) => {
+  const answer = await open(address)
+  return answer === true || router.resolve(answer).fullPath
+}
+
+const ASKED = (address: string) => `/login?next=${address}`
+it.each([
+  ['/', '/login'],
+  ['/center/A1/member?tab=memo', ASKED('/center/A1/member?tab=memo')],
+  ['/select-center', ASKED('/select-center')],
+  ['/404', ASKED('/404')],
+  ['/terms', true],
+  ['/help', true],
+  ['/center/A1/lesson/7/attendance/user', true],
+])('signed out, %s leads to %s', async (address, expected) => {
+  expect(await outcome(address)).toBe(expected)
+})
+
+it.each([
+  ['owner', '/', '/center/A1/dashboard'],
+  ['owner', '/login?next=/center/A1/payment', '/center/A1/payment'],
+  ['owner', '/login?next=//elsewhere.example', '/select-center?auto=true'],
+  ['owner', '/center/A1', '/center/A1/dashboard'],
+  ['owner', '/center/A1/center/setting', true],
+  ['owner', '/center/A1/staff-mine', '/center/A1/dashboard'],
+  ['owner', '/notification/platform', '/403'],
+  ['owner', '/center/A1/mine', '/center/A1/dashboard'],
+  ['staff', '/center/A1/prospect', true],
+  ['staff', '/center/A1/center/setting', '/center/A1/dashboard'],
+  ['teacher', '/center/A1/member', true],
+  ['teacher', '/center/A1/member/create', '/center/A1/dashboard'],
+  ['teacher', '/center/A1/staff-mine', true],
+  ['driver', '/center/A1/statistics', '/center/A1/dashboard'],
+  ['driver', '/center/A1/transport/boarding', true],
+  ['member', '/', '/center/A1/mine'],
+  ['member', '/center/A1/center/setting', '/center/A1/mine'],
+  ['member', '/center/A1/staff-mine', '/center/A1/mine'],
+])('%s, %s leads to %s', async (username, address, expected) => {
+  await server.signIn(username)
+  expect(await outcome(address)).toBe(expected)
+})
+
+it('opens the service notices to its operators', async () => {
+  await server.signIn('operator', 'B2')
+  expect(await outcome('/notification/platform')).toBe(true)
+})
+
+it.each([
+  ['/center/A1/member', '/select-center'],
+  ['/404', '/select-center'],
+  ['/notification/inbox', true],
+  ['/help', true],
+  ['/select-center/create', true],
+])('without a centre, %s leads to %s', async (address, expected) => {
+  ;(await server.signIn()).clearCenterAndRole()
+  expect(await outcome(address)).toBe(expected)
+})
+
+it('sends a role that no group knows to the centre selection', async () => {
+  ;(await server.signIn()).setCenterAndRole('A1', 'guest')
+  expect(await outcome('/center/A1/dashboard')).toBe('/select-center')
+})
+
+it('makes the centre of the route the one that requests go to', async () => {
+  await server.signIn('owner')
+  await open('/center/B2/member')
+  expect(apiClient.defaults.headers.common['X-Center-Code']).toBe('B2')
+})
+
+it('gives titles in the words of the centre', async () => {
+  await server.signIn('owner')
+  saveMemberTitle('A1', '관원')
+  const to = route('/center/A1/member/3')
+  await guard(to, route('/'))
+  expect(to.meta.title).toBe('관원 상세')
+})
+
+it('lets a help article open without asking anybody', async () => {
+  await server.signIn('driver')
+  const asked = vi.spyOn(authSession, 'getAccess')
+  expect(await open('/center/A1/member?help=3', '/center/A1/member')).toBe(true)
+  expect(asked).not.toHaveBeenCalled()
+})
+
+it('keeps employees on what is open to all while their permissions are unknown', async () => {
+  await server.signIn('staff')
+  server.world.faults = [{ route: 'GET /staff/access/', status: 500, times: 2 }]
+  expect(await outcome('/center/A1/member')).toBe('/center/A1/dashboard')
+  expect(await outcome('/center/A1/dashboard')).toBe(true)
+})
+
+it.each([
+  [20, ASKED('/center/A1/member')],
+  [45, true],
+])('offline with %i seconds of the token left leads to %s', async (left, expected) => {
+  await server.signIn('owner')
+  vi.useFakeTimers({ now: Date.now() + (15 * 60 - left) * 1000, toFake: ['Date'] })
+  server.world.faults = [{ route: 'POST /user/refresh/', status: 503 }]
+  expect(await outcome('/center/A1/member')).toBe(expected)
+})
+
+const LOCKED = '/center/A1/attendance/lock?next='
+it.each([
+  ['/center/A1/member', `${LOCKED}/center/A1/member`],
+  ['/select-center', `${LOCKED}/select-center`],
+  ['/center/B2/member', true],
+  ['/center/A1/attendance/lock', true],
+  ['/center/A1/lesson/7/attendance/user', true],
+  ['/notification/inbox', true],
+])('while a kiosk runs, %s leads to %s', async (address, expected) => {
+  await server.signIn('owner')
+  startAttendanceLock('A1', { lessonId: 7, url: '/center/A1/lesson/7/attendance/user' })
+  expect(isAttendanceLocked('A1')).toBe(true)
+  expect(await outcome(address)).toBe(expected)
+})
+
+beforeEach(() => vi.spyOn(console, 'warn').mockImplementation(() => {}))

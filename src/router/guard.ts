@@ -1,0 +1,91 @@
+import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
+import { resolveActiveCenter, resolveActiveRole } from '@/core/activeCenter'
+import { apiClient, setDefaultCenter } from '@/core/apiClient'
+import { isAttendanceLocked } from '@/core/attendanceLock'
+import { authSession, isTokenExpired } from '@/core/authSession'
+import { normalizeRole, STAFF_ACCESS_ROLES } from '@/core/roles'
+import { isHelpOnlyChange, isPublicRoute, resolvePostLoginTarget, resolveRoleHome } from '@/core/routeRules'
+import { restoreSession } from '@/core/session'
+import { canAccessRoute, fetchStaffAccess } from '@/core/staffAccess'
+import type { CurrentUser } from '@/core/userProfile'
+import { useUserStore } from '@/core/userStore'
+
+type Route = RouteLocationNormalized
+
+/** Runs before every change of route and either lets it pass or answers where the person goes instead. */
+export async function guard(to: Route, from: Route): Promise<true | RouteLocationRaw> {
+  if (isHelpOnlyChange(to, from)) return true
+  await restoreSession()
+  resolveRouteMeta(to)
+
+  const token = authSession.getAccess()
+  const signedIn = !!token && !isTokenExpired(token)
+  const user = useUserStore()
+  const center = resolveActiveCenter(user)
+  const role = resolveActiveRole(user)
+
+  if (to.path === '/') return signedIn ? resolveRoleHome(role, center) : '/login'
+  if (!signedIn && (to.path === '/select-center' || !isPublicRoute(to)))
+    return { path: '/login', query: { next: to.fullPath } }
+  if (signedIn) {
+    if (to.path === '/login' || to.path === '/signup') return resolvePostLoginTarget(to.query)
+    if (!center && needsCenter(to)) return '/select-center'
+  }
+
+  const code = String(to.params.code ?? '')
+  if (code) setDefaultCenter(code)
+  if (!signedIn) return true
+
+  if (to.meta.platformAdmin && !(await managesPlatformNotices())) return '/403'
+  if (to.name === 'CenterRoot') return resolveRoleHome(role, code || center)
+  if (isBehindLock(to, code || center)) return lockPage(to, code || center)
+  if (to.path.startsWith('/center/') && !isPublicRoute(to) && STAFF_ACCESS_ROLES.includes(role)) {
+    const access = await fetchStaffAccess(code || center)
+    if (canAccessRoute(access, to)) return true
+    return { name: 'Dashboard', params: { code: code || center }, replace: true }
+  }
+  return admits(to, role) || homeInstead(to, role, code)
+}
+
+/** Titles may depend on the centre; the records keep their functions for the next time. */
+function resolveRouteMeta(to: Route) {
+  const { title, breadcrumb } = to.meta
+  if (typeof title === 'function') to.meta.title = title(to)
+  if (typeof breadcrumb === 'function') to.meta.breadcrumb = breadcrumb(to)
+}
+
+function needsCenter(to: Route) {
+  if (to.path.startsWith('/center/')) return true
+  return !/^\/select-center(\/|$)/.test(to.path) && !isPublicRoute(to) && !to.meta.accountOnly
+}
+
+/** Asked anew each time: the right may have been withdrawn. */
+async function managesPlatformNotices() {
+  try {
+    const { data } = await apiClient.get<CurrentUser>('/user/me/')
+    return data.can_manage_platform_notices === true
+  } catch {
+    return false
+  }
+}
+
+const OPEN_WHILE_LOCKED = ['LessonUserAttendance', 'AttendanceLock', 'PublicDocumentForm']
+const isBehindLock = (to: Route, center: string) =>
+  !OPEN_WHILE_LOCKED.includes(String(to.name)) && !to.meta.accountOnly && isAttendanceLocked(center)
+const lockPage = (to: Route, code: string): RouteLocationRaw => ({
+  name: 'AttendanceLock',
+  params: { code },
+  query: { next: to.fullPath },
+})
+
+function admits(to: Route, role: string) {
+  const roles = to.meta.requireRoles ?? to.meta.rolesAllowed
+  return !roles || roles.some((admitted) => normalizeRole(admitted) === normalizeRole(role))
+}
+
+/** Never the refused route itself. */
+function homeInstead(to: Route, role: string, code: string): RouteLocationRaw {
+  if (!to.path.startsWith('/center/') || !code) return '/select-center'
+  const home = resolveRoleHome(role, code)
+  return typeof home === 'object' && 'name' in home && home.name === to.name ? '/select-center' : home
+}

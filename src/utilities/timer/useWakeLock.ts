@@ -1,0 +1,37 @@
+import { onBeforeUnmount, watch } from 'vue'
+
+/** Keeps the screen on while `isNeeded` and the page is visible. Answers the check for moments nothing reports. */
+export function useWakeLock(isNeeded: () => boolean) {
+  let held: WakeLockSentinel | undefined
+  let isAsking = false
+  let isGone = false
+  const shouldHold = () => !isGone && isNeeded() && document.visibilityState === 'visible'
+
+  watch(isNeeded, () => void check(), { flush: 'sync' })
+  onBeforeUnmount(() => {
+    isGone = true
+    void check()
+  })
+  return check
+
+  async function check() {
+    if (!shouldHold()) return release()
+    if (held || isAsking || !navigator.wakeLock) return
+    isAsking = true
+    try {
+      const lock = await navigator.wakeLock.request('screen')
+      lock.addEventListener('release', () => held === lock && (held = undefined))
+      held = lock
+      if (!shouldHold()) release()
+    } catch {
+      // The screen may dim; the time runs on.
+    } finally {
+      isAsking = false
+    }
+  }
+
+  function release() {
+    held?.release().catch(() => {})
+    held = undefined
+  }
+}

@@ -1,0 +1,109 @@
+import { nextTick, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
+import { usePresentationOrientation } from './usePresentationOrientation'
+
+const FOCUSABLE = 'button, input, textarea, summary, a[href], select'
+
+/** What Tab reaches inside an element, in order. */
+export const tabStops = (element: HTMLElement) =>
+  [...element.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (one) =>
+      !(one as HTMLButtonElement).disabled &&
+      one.tabIndex >= 0 &&
+      !one.closest('[inert]') &&
+      one.getClientRects().length > 0,
+  )
+
+/**
+ * An element that can fill the whole window for an audience, and the browser's full screen where that is granted.
+ * The caller moves the element to the end of the body while `isOpen`.
+ */
+export function useFullWindowStage({
+  element,
+  focusAfterClose,
+  holdsEscape = () => false,
+}: {
+  element: Readonly<Ref<HTMLElement | null | undefined>>
+  focusAfterClose: () => HTMLElement | null | undefined
+  /** A question of the page is open, or its answer still pending. */
+  holdsEscape?: () => boolean
+}) {
+  const isOpen = ref(false)
+  let ownsFullScreen = false
+  let bodyOverflow = ''
+  let isGone = false
+  usePresentationOrientation(isOpen)
+
+  onMounted(() => {
+    window.addEventListener('keydown', onKey)
+    document.addEventListener('fullscreenchange', onFullScreenChange)
+  })
+  onBeforeUnmount(() => {
+    isGone = true
+    window.removeEventListener('keydown', onKey)
+    document.removeEventListener('fullscreenchange', onFullScreenChange)
+    close()
+  })
+
+  return { isOpen, open, close }
+
+  async function open(focusFirst: () => unknown) {
+    if (isOpen.value) return
+    isOpen.value = true
+    bodyOverflow = document.body.style.overflow
+    document.body.style.overflow = 'hidden'
+    await nextTick()
+    focusFirst()
+    await enterFullScreen()
+  }
+
+  /** A refusal changes nothing: the stage still covers the window. */
+  async function enterFullScreen() {
+    if (document.fullscreenElement || !document.documentElement.requestFullscreen) return
+    try {
+      await document.documentElement.requestFullscreen()
+    } catch {
+      return
+    }
+    ownsFullScreen = true
+    if (!isOpen.value) leaveFullScreen()
+  }
+
+  function leaveFullScreen() {
+    if (ownsFullScreen && document.fullscreenElement) document.exitFullscreen().catch(() => {})
+    ownsFullScreen = false
+  }
+
+  function close() {
+    if (!isOpen.value) return
+    isOpen.value = false
+    document.body.style.overflow = bodyOverflow
+    leaveFullScreen()
+    if (!isGone) void nextTick(() => focusAfterClose()?.focus())
+  }
+
+  function onFullScreenChange() {
+    if (document.fullscreenElement || !ownsFullScreen) return
+    ownsFullScreen = false
+    close()
+  }
+
+  function onKey(event: KeyboardEvent) {
+    if (!isOpen.value || event.defaultPrevented) return
+    if (event.target instanceof Element && event.target.closest('[data-app-overlay]')) return
+    if (event.key === 'Escape' && !holdsEscape()) close()
+    else if (event.key === 'Tab') keepFocusInside(event)
+  }
+
+  function keepFocusInside(event: KeyboardEvent) {
+    const stops = element.value ? tabStops(element.value) : []
+    const [first, last] = [stops[0], stops.at(-1)]
+    const focused = document.activeElement
+    const isInside = element.value?.contains(focused) && focused !== element.value
+    const next = event.shiftKey
+      ? (!isInside || focused === first) && last
+      : (!isInside || focused === last) && first
+    if (!next) return
+    event.preventDefault()
+    next.focus()
+  }
+}

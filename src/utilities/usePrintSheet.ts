@@ -1,0 +1,37 @@
+import { onBeforeUnmount, onMounted } from 'vue'
+
+/**
+ * While the body carries the attribute, a printout holds only the page's print sheet (see print.css). It is set for
+ * every print of the page, also one started from the browser's own menu, as long as `isPrintable`.
+ */
+export function usePrintSheet(attribute: string, isPrintable: () => boolean = () => true) {
+  onMounted(() => {
+    window.addEventListener('beforeprint', mark)
+    window.addEventListener('afterprint', unmark)
+  })
+  onBeforeUnmount(() => {
+    window.removeEventListener('beforeprint', mark)
+    window.removeEventListener('afterprint', unmark)
+    unmark()
+  })
+  return { print }
+
+  /** False when the print dialog cannot open. */
+  function print() {
+    mark()
+    try {
+      window.print()
+      return true
+    } catch {
+      unmark()
+      return false
+    }
+  }
+
+  function mark() {
+    if (isPrintable()) document.body.setAttribute(attribute, 'true')
+  }
+  function unmark() {
+    document.body.removeAttribute(attribute)
+  }
+}

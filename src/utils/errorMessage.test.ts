@@ -1,0 +1,57 @@
+import { describe, expect, it } from 'vitest'
+import { errorMessage, outputErrorMessage } from './errorMessage'
+
+const FALLBACK = '목록을 불러오지 못했습니다.'
+const answer = (data: unknown, headers = {}, status = 400) => ({ response: { status, headers, data } })
+const bytes = (text: string, type = 'application/json') => new Blob([text], { type })
+const nested = (levels: number): object => (levels ? [nested(levels - 1)] : ['깊은 곳'])
+
+describe('words of the server', () => {
+  it.each<[string, unknown, string]>([
+    [
+      'the detail, trimmed',
+      { detail: ' 이미 등록된 회원입니다. ', message: 'no' },
+      '이미 등록된 회원입니다.',
+    ],
+    ['the message without a detail', { detail: '', message: '다시 시도' }, '다시 시도'],
+    [
+      'all field errors in their order',
+      { tel: ['번호 확인'], name: ['필수', '20자 이하'] },
+      '번호 확인 필수 20자 이하',
+    ],
+    ['a structured detail', { detail: { a: ['하나'], b: { c: '둘' } } }, '하나 둘'],
+    ['line breaks', { detail: '한 줄\n두 줄' }, '한 줄\n두 줄'],
+    ['bytes with JSON', bytes('{"detail":"권한 없음"}'), '권한 없음'],
+    ['up to 2,000 characters', { a: '가'.repeat(1_999), b: '나' }, `${'가'.repeat(1_999)} 나`],
+  ])('shows %s', async (_case, data, text) => {
+    expect(await errorMessage(answer(data), FALLBACK)).toBe(text)
+  })
+
+  it.each<[string, unknown]>([
+    ['no answer', { code: 'ERR_NETWORK', message: 'Network Error' }],
+    ['a web page', answer({ detail: 'x' }, { 'Content-Type': 'text/html; charset=utf-8' })],
+    ['plain text', answer('Bad Gateway')],
+    ['a JSON text', answer('"words"')],
+    ['markup in one of the texts', answer({ a: '좋은 글', b: '나쁜 <b>글</b>' })],
+    ['escaped markup', answer({ detail: '&lt;script&gt;' })],
+    ['control characters', answer({ detail: 'a\u0007' })],
+    ['2,001 characters', answer({ a: '가'.repeat(1_999), b: '나다' })],
+    ['more than 500 values', answer({ detail: Array(500).fill(1) })],
+    ['eleven levels', answer({ detail: nested(10) })],
+    ['too many bytes', answer(bytes(JSON.stringify({ detail: 'x', pad: ' '.repeat(65_536) })))],
+    ['nothing', undefined],
+  ])('gives the sentence of the screen for %s', async (_case, error) => {
+    expect(await errorMessage(error, FALLBACK)).toBe(FALLBACK)
+  })
+})
+
+it.each<[string, unknown, string]>([
+  ['a broken server', answer({ detail: '내부 오류' }, {}, 503), '서버에서 요청을 처리하지 못했습니다.'],
+  ['bytes without JSON', answer(bytes('%PDF')), '출력 파일을 만들지 못했습니다.'],
+  ['no answer', {}, '요청을 처리하지 못했습니다. 연결 상태를 확인하고'],
+  ['markup', answer({ detail: '<html>' }), '요청을 처리하지 못했습니다. 연결 상태를 확인하고'],
+  ['a long reason', answer(bytes(JSON.stringify({ detail: '가'.repeat(1_500) }))), '가'.repeat(1_000)],
+  ['field errors', answer({ entries: ['대상 없음'], format: '형식 확인' }), '대상 없음 형식 확인'],
+])('explains a refused file: %s', async (_case, error, text) => {
+  expect((await outputErrorMessage(error)).startsWith(text)).toBe(true)
+})

@@ -1,0 +1,69 @@
+import { refuse } from './refusal'
+
+/** UTF-8 with or without its mark, UTF-16 with its mark, else the CP949 that Korean spreadsheet programs save. */
+export function decodeText(bytes: Uint8Array): string {
+  const [first, second] = bytes
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    // Browsers read CP949 under this name.
+    return new TextDecoder('euc-kr').decode(bytes)
+  }
+}
+
+/** A csv file's rows; every cell stays the text that it is. Pictures, documents and web pages are refused. */
+export function readCsv(bytes: Uint8Array) {
+  const text = decodeText(bytes)
+  if (text.includes('\0') || /^\s*(%PDF|<!doctype|<html|<\?xml)/i.test(text)) refuse('foreign')
+  return parseTable(text)
+}
+
+/** Rows of a csv text or of cells copied in a spreadsheet program. A quoted cell may hold separators and line breaks. */
+export function parseTable(text: string, separator = separatorOf(text)): string[][] {
+  const rows: string[][] = []
+  let row: string[] = []
+  let at = text.startsWith('\ufeff') ? 1 : 0
+  while (at < text.length) {
+    let cell = ''
+    if (text[at] === '"') cell = readQuoted()
+    const from = at
+    while (at < text.length && !isEnd(text[at]!)) at++
+    row.push(cell + text.slice(from, at))
+    if (text[at] === separator) {
+      at++
+      if (at < text.length) continue
+      row.push('')
+    }
+    if (text[at] === '\r' && text[at + 1] === '\n') at++
+    at++
+    rows.push(row)
+    row = []
+  }
+  return rows
+
+  function isEnd(sign: string) {
+    return sign === separator || sign === '\n' || sign === '\r'
+  }
+
+  /** Two quotes stand for one. A quote that never closes is a sign like any other. */
+  function readQuoted() {
+    const parts: string[] = []
+    let open = at
+    do {
+      const close = text.indexOf('"', open + 1)
+      if (close < 0) return ''
+      parts.push(text.slice(open + 1, close))
+      open = close + 1
+    } while (text[open] === '"')
+    at = open
+    return parts.join('"')
+  }
+}
+
+/** Copied cells are separated by tabs. */
+function separatorOf(text: string) {
+  const [firstLine] = text.split(/\r|\n/, 1)
+  return firstLine!.includes('\t') && !firstLine!.includes(',') ? '\t' : ','
+}

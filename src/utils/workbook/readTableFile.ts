@@ -1,0 +1,42 @@
+import { ClientError } from '../clientError'
+import type { SheetRow } from './read'
+import type { ReadAnswer } from './readWorker'
+
+export type { SheetCell, SheetRow } from './read'
+
+const LONGEST_READING = 30_000
+const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 내용을 확인해 주세요.'
+
+/**
+ * The rows of a file that a user chose: the first sheet of an xlsx file, or a csv file. Nothing when the workbook has no
+ * sheet. Fails with a sentence to show. Another thread reads, so that no file can bring the page to a halt.
+ */
+export async function readTableFile(file: Blob): Promise<SheetRow[] | undefined> {
+  const bytes = await file.arrayBuffer().catch(() => {
+    throw new ClientError(UNREADABLE)
+  })
+  if (typeof Worker === 'function') return readInWorker(bytes)
+  const { readTable } = await import('./readTable')
+  return readTable(new Uint8Array(bytes))
+}
+
+async function readInWorker(bytes: ArrayBuffer) {
+  const worker = new Worker(new URL('./readWorker.ts', import.meta.url), { type: 'module' })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  try {
+    return await new Promise<SheetRow[] | undefined>((resolve, reject) => {
+      const fail = (text: string) => reject(new ClientError(text))
+      timer = setTimeout(
+        () => fail('파일을 읽는 데 시간이 너무 오래 걸립니다. 필요한 행만 남겨 다시 선택해 주세요.'),
+        LONGEST_READING,
+      )
+      worker.onmessage = ({ data }: MessageEvent<ReadAnswer>) =>
+        'error' in data ? fail(data.error) : resolve(data.rows)
+      worker.onerror = worker.onmessageerror = () => fail(UNREADABLE)
+      worker.postMessage(bytes, [bytes])
+    })
+  } finally {
+    clearTimeout(timer)
+    worker.terminate()
+  }
+}
