@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { useLocalServer } from '../../tests/localServer'
+import { apiClient } from './apiClient'
+import { collectPresignedUrls, installImageRecovery, parsePresignedUrl } from './imageRecovery'
+
+const DATE = '20260302T090000Z'
+const signed = (object: string, signature: string, { date = DATE, seconds = 600 } = {}) =>
+  `https://files.example/${object}?X-Amz-Date=${date}&X-Amz-Expires=${seconds}&X-Amz-Signature=${signature}`
+const NOW = new Date('2026-03-02T09:05:00Z')
+
+it.each([
+  [signed('a.png', 's'), { key: 'https://files.example/a.png', expiresAt: Date.UTC(2026, 2, 2, 9, 10) }],
+  [signed('a.png', ''), undefined],
+  [signed('a.png', 's').replace('https', 'http'), undefined],
+  [signed('a.png', 's', { seconds: 0 }), undefined],
+  [signed('a.png', 's', { date: '2026-03-02' }), undefined],
+  [signed('a.png', 's').replace('files', 'user:secret@files'), undefined],
+  [7, undefined],
+])('reads %s', (text, expected) => {
+  const address = parsePresignedUrl(text)
+  if (expected) expect(address).toMatchObject(expected)
+  else expect(address).toBeUndefined()
+})
+
+it('finds addresses anywhere in an answer, also in one that holds itself', () => {
+  const body: Record<string, unknown> = { results: [{ photo: { url: signed('a.png', 's') } }, signed('b.png', 's')] }
+  body.self = body
+  expect([...collectPresignedUrls(body).keys()].sort()).toEqual([
+    'https://files.example/a.png',
+    'https://files.example/b.png',
+  ])
+})
+
+const server = useLocalServer()
+let asked: number
+/** What the member list answers, one entry a request. */
+let answers: string[][]
+let app: ReturnType<typeof createApp>
+beforeEach(async () => {
+  vi.useFakeTimers({ now: NOW, toFake: ['Date'] })
+  server.world.now = NOW
+  await server.signIn()
+  asked = 0
+  answers = []
+  const { fetch } = apiClient.defaults.env as unknown as { fetch: typeof globalThis.fetch }
+  Object.assign(apiClient.defaults.env!, {
+    fetch: async (request: Request) =>
+      request.url.includes('/member/') ? Response.json(answers[asked++] ?? []) : fetch(request),
+  })
+  app = createApp({ render: () => null })
+  app.use(installImageRecovery).mount(document.createElement('div'))
+})
+afterEach(() => {
+  app.unmount()
+  document.body.replaceChildren()
+})
+
+const show = (src: string, heard = vi.fn()) => {
+  const image = document.createElement('img')
+  image.src = src
+  image.addEventListener('error', heard)
+  document.body.append(image)
+  return { image, heard, fail: () => image.dispatchEvent(new Event('error')) }
+}
+const settle = () => new Promise((done) => setTimeout(done, 20))
+
+it('asks once for all expired photos of a list and puts the fresh ones in place', async () => {
+  const photos = Array.from({ length: 30 }, (_, index) => `${index}.png`)
+  answers = [photos.map((photo) => signed(photo, 'old')), photos.map((photo) => signed(photo, 'new'))]
+  await apiClient.get('/member/', { params: { page: 1 } })
+  const images = photos.map((photo) => show(signed(photo, 'old')))
+  for (const { fail } of images) fail()
+  await settle()
+  expect(asked).toBe(2)
+  expect(images.map(({ image }) => image.src)).toEqual(photos.map((photo) => signed(photo, 'new')))
+  expect(images.some(({ heard }) => heard.mock.calls.length)).toBe(false)
+
+  images[0]!.fail()
+  await settle()
+  expect([asked, images[0]!.heard.mock.calls.length]).toEqual([2, 1])
+})
+
+it.each([
+  ['the record is gone', []],
+  ['the fresh address is about to expire too', [signed('a.png', 'new', { seconds: 304 })]],
+])('lets the screen know when %s, and asks no more for a while', async (_, second) => {
+  answers = [[signed('a.png', 'old'), signed('b.png', 'old')], second]
+  await apiClient.get('/member/')
+  const [first, other] = [show(signed('a.png', 'old')), show(signed('b.png', 'old'))]
+  first.fail()
+  await settle()
+  other.fail()
+  await settle()
+  expect([first.heard.mock.calls.length, other.heard.mock.calls.length, asked]).toEqual([1, 1, 2])
+})
+
+it('takes nothing from another centre', async () => {
+  answers = [[signed('a.png', 'old')], [signed('a.png', 'new')]]
+  await apiClient.get('/member/')
+  const { fail, image, heard } = show(signed('a.png', 'old'))
+  fail()
+  localStorage.setItem('active_center', 'B2')
+  await settle()
+  expect(image.src).toBe(signed('a.png', 'old'))
+  fail()
+  expect(heard).toHaveBeenCalledTimes(1)
+})
