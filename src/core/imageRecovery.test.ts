@@ -24,7 +24,9 @@ it.each([
 })
 
 it('finds addresses anywhere in an answer, also in one that holds itself', () => {
-  const body: Record<string, unknown> = { results: [{ photo: { url: signed('a.png', 's') } }, signed('b.png', 's')] }
+  const body: Record<string, unknown> = {
+    results: [{ photo: { url: signed('a.png', 's') } }, signed('b.png', 's')],
+  }
   body.self = body
   expect([...collectPresignedUrls(body).keys()].sort()).toEqual([
     'https://files.example/a.png',

@@ -39,7 +39,8 @@ const USABLE_MS = 5_000
 export function parsePresignedUrl(text: unknown): PresignedUrl | undefined {
   if (typeof text !== 'string' || !text.startsWith('https://') || !URL.canParse(text)) return undefined
   const { origin, pathname, searchParams, username, password } = new URL(text)
-  const [, ...parts] = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/.exec(searchParams.get('X-Amz-Date') ?? '') ?? []
+  const [, ...parts] =
+    /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/.exec(searchParams.get('X-Amz-Date') ?? '') ?? []
   const seconds = Number(searchParams.get('X-Amz-Expires'))
   if (!parts.length || !searchParams.get('X-Amz-Signature') || !(seconds > 0) || username || password)
     return undefined

@@ -10,7 +10,10 @@ it.each([
   vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: prefersDark } as MediaQueryList)
   if (stored) localStorage.setItem('nm-theme', stored)
   applyStoredTheme()
-  expect([currentTheme(), document.documentElement.classList.contains('dark')]).toEqual([theme, theme === 'dark'])
+  expect([currentTheme(), document.documentElement.classList.contains('dark')]).toEqual([
+    theme,
+    theme === 'dark',
+  ])
 })
 
 it('tells every screen of a new theme', () => {
