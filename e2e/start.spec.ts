@@ -1,0 +1,30 @@
+import { test as base, expect } from '@playwright/test'
+import { spawn } from 'node:child_process'
+
+/** The development server as `npm start` runs it: its address and what it printed. */
+const test = base.extend<{ started: { home: string; printed: string } }>({
+  started: async ({}, use) => {
+    const server = spawn('node_modules/.bin/vite', ['--port', String(20_000 + (process.pid % 20_000))], {
+      env: { ...process.env, VITE_API_BASE_URL: '', NO_COLOR: '1' },
+    })
+    let printed = ''
+    server.stdout.on('data', (text) => (printed += text))
+    await expect.poll(() => printed, { timeout: 30_000 }).toContain('owner')
+    await use({ home: /http:\/\/\S+/.exec(printed)![0], printed })
+    server.kill()
+  },
+})
+
+test('a stranger starts the client, signs in with the printed account and finds a member', async ({
+  page,
+  started,
+}) => {
+  test.setTimeout(90_000)
+  const password = /password (\w+)/.exec(started.printed)![1]!
+  await page.goto(started.home)
+  await page.getByLabel('아이디').fill('owner')
+  await page.getByLabel('비밀번호').fill(password)
+  await page.getByRole('button', { name: '로그인', exact: true }).click({ timeout: 60_000 })
+  await page.getByRole('button', { name: '선택' }).first().click()
+  await expect(page).toHaveURL(/\/center\//)
+})
