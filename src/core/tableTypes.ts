@@ -1,8 +1,9 @@
 import type { RouteLocationRaw } from 'vue-router'
 
-export type { TableColumn, TableExportRequest } from '@/utils/tableColumn'
+import type { TableRowKey } from '@/utils/tableColumn'
 
-export type TableRowKey = string | number
+export type { TableColumn, TableExportRequest, TableRowKey } from '@/utils/tableColumn'
+
 /** "<accessorKey>|asc" or "<accessorKey>|desc"; the empty text keeps the given order. */
 export type TableSortOption = string
 

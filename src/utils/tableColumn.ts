@@ -1,5 +1,7 @@
 // The part of the list records that the workbook writer needs too; everything above reads it through core/tableTypes.
 
+export type TableRowKey = string | number
+
 /** What a list shows, sorts, hides and exports of its rows: one column. */
 export interface TableColumn<Row = any> {
   /** Field of the row, and the name of the column everywhere: slot `cell-<accessorKey>`, stored choices, sort. */

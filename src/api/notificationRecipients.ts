@@ -1,0 +1,17 @@
+import { apiClient } from '@/core/apiClient'
+
+export interface RecipientRecord {
+  id: number | string
+  name: string
+  tel: string | null
+}
+
+/** Names and numbers of members, as the centre may write to them. */
+export async function notificationRecipients(center: string, memberIds: string[], signal?: AbortSignal) {
+  const { data } = await apiClient.post<{ results: RecipientRecord[] }>(
+    '/notification/recipients/',
+    { member_ids: memberIds },
+    { headers: { 'X-Center-Code': center }, signal },
+  )
+  return data.results
+}

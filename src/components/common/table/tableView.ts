@@ -1,0 +1,171 @@
+import { computed, onBeforeUpdate, shallowRef, type FunctionalComponent, type Slot } from 'vue'
+import type { TableColumn, TableEmptyType, TableRowKey, TableSortOption } from '@/core/tableTypes'
+import { tableAddress, type TableTag } from '@/utils/tableRows'
+import { useTablePhotos } from './useTablePhotos'
+
+export type TableRecord = Record<string, any>
+type PhotoAddress = ((photo: any) => string | null | undefined) | null
+
+/** What an owner of rows hands over to have them drawn. */
+export interface TableContentProps {
+  /** The owner's slots, where it doesn't pass them as slots. */
+  slots?: SlotTable
+  /** Unset: the window's width decides. */
+  isMobile?: boolean
+  /** "gallery" draws cards at every width. */
+  viewMode?: 'list' | 'gallery' | null
+  mobileTitleKey?: string
+  /** Cards show the row's actions themselves instead of a menu. */
+  mobileActionsInline?: boolean
+  mobileDetailsVisible?: boolean
+  showPagination?: boolean
+  columns?: TableColumn[]
+  /** Names of the columns to draw; their order is that of `columns`. */
+  visibleColumns?: string[]
+  selectable?: boolean
+  allSelected?: boolean
+  paginatedItems?: TableRecord[]
+  sortOption?: TableSortOption
+  selectedItems?: TableRowKey[]
+  emptyState?: { type: TableEmptyType }
+  emptyLabel?: string
+  emptyTitle?: string
+  emptyDescription?: string
+  currentPage: number
+  totalPages: number
+  getRowKey: (row: TableRecord) => TableRowKey
+  handleSort: (column: TableColumn) => void
+  formatValue: (key: string, value: any) => unknown
+  formatPhone?: (value: any) => string
+  getVisiblePhotoUrl?: (photo: any) => string | null | undefined
+  openPhotoModal?: ((url: any) => void) | null
+  getTags?: (row: TableRecord) => TableTag[]
+  shouldShowTags?: (row: TableRecord) => boolean
+  visibleTags?: (row: TableRecord) => TableTag[]
+  isTagExpanded?: (row: TableRecord) => boolean
+  expandTags?: (row: TableRecord) => void
+  collapseTags?: (row: TableRecord) => void
+  openMemberModal?: ((row: any) => void) | null
+  photoConverter?: PhotoAddress
+  photoModalConverter?: PhotoAddress
+  statusBarClass?: ((status: any) => string | undefined) | null
+  nameLabelFallback?: string
+  editAction?: ((row: any) => void) | null
+  deleteAction?: ((row: any) => void) | null
+}
+
+/** Which look a column's cells take. */
+export function cellLook(column: TableColumn) {
+  if (column.cellType === 'amount') return 'amount'
+  return column.accessorKey === 'title' ? 'name' : cellKind(column)
+}
+
+export type SlotTable = Readonly<Record<string, Slot | undefined>>
+/** Draws a slot that was handed down as a value. What it reads redraws this cell only. */
+export const SlotContent: FunctionalComponent<{ content: Slot; data: object }> = ({ content, data }) =>
+  content(data)
+SlotContent.props = ['content', 'data']
+
+type CellKind = 'name' | 'photo' | 'status' | 'phone' | 'address' | 'tags' | 'actions' | 'plain'
+
+export function cellKind({ accessorKey: key, cellType }: TableColumn): CellKind {
+  if (cellType === 'actions' || key === 'actions') return 'actions'
+  if (cellType === 'name' || key === 'name') return 'name'
+  if (cellType === 'photo' || key === 'photo_url') return 'photo'
+  if (cellType === 'status' || key === 'status') return 'status'
+  if (cellType === 'phone' || key === 'tel' || key === 'sub_tel') return 'phone'
+  if (cellType === 'address' || key === 'address') return 'address'
+  if (cellType === 'tags' || key === 'tags' || key === 'tags_detail') return 'tags'
+  return 'plain'
+}
+
+/** Keys whose values are people's names: cut ones can be read in full. */
+export const PERSON_NAMES = ['name', 'member_name', 'staff_name']
+
+export type TableView = ReturnType<typeof useTableView>
+
+/** What rows and cards need to know to draw a record: the owner's functions, its slots, and the photos. */
+export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotTable) {
+  const photos = useTablePhotos(props)
+  const slots = shallowRef<SlotTable>({})
+  const shownKeys = computed(() => new Set(props.visibleColumns))
+  /** Keys of photo columns by the column that draws them. */
+  const identityPhotos = computed(() => {
+    const pairs = shownColumns.value.map((c) => [c.accessorKey, c.identityPhotoKey ?? ''] as const)
+    return new Map(pairs.filter(([, photoKey]) => shownKeys.value.has(photoKey)))
+  })
+  /** In the order of `columns`, whatever order the user's choice was stored in. */
+  const shownColumns = computed(() => props.columns!.filter((c) => shownKeys.value.has(c.accessorKey)))
+  /** Without the photos that stand beside a name. */
+  const drawnColumns = computed(() => {
+    const besideNames = new Set(identityPhotos.value.values())
+    return shownColumns.value.filter(({ accessorKey }) => !besideNames.has(accessorKey))
+  })
+
+  onBeforeUpdate(takeSlots)
+  takeSlots()
+
+  return {
+    owner: props,
+    shownColumns,
+    drawnColumns,
+    keyOf: (row: TableRecord) => String(props.getRowKey(row)),
+    slot: (name: string) => slots.value[name],
+    identityPhoto: ({ accessorKey }: TableColumn) => identityPhotos.value.get(accessorKey),
+    photo,
+    isShown: (key: string) => shownKeys.value.has(key),
+    /** The list has one of these columns, and none of them shows. */
+    isHidden: (...keys: string[]) =>
+      props.columns!.some(({ accessorKey }) => keys.includes(accessorKey)) &&
+      !keys.some((key) => shownKeys.value.has(key)),
+    recordName,
+    nameValue: (row: TableRecord, key: string) =>
+      row[key] || row.member_name || row.lesson_title || row.title || props.nameLabelFallback,
+    statusClass: (status: unknown) => props.statusBarClass?.(status) ?? '',
+    text,
+  }
+
+  /** The same object as long as no slot changed, so that rows aren't redrawn for nothing. */
+  function takeSlots() {
+    const now: SlotTable = { ...props.slots, ...ownSlots }
+    const names = Object.keys(now)
+    const isSame =
+      names.length === Object.keys(slots.value).length &&
+      names.every((name) => now[name] === slots.value[name])
+    if (!isSame) slots.value = now
+  }
+
+  /** All that a drawn photo needs. */
+  function photo(value: unknown, name?: string) {
+    return {
+      src: photos.source(value),
+      name: name || props.nameLabelFallback,
+      failed: photos.hasFailed(value),
+      onOpen: () => photos.open(value),
+      onLoad: () => photos.onLoad(value),
+      onError: (event: Event) => photos.onError(value, event),
+    }
+  }
+
+  function recordName(row: TableRecord): string {
+    return row.name || row.title || props.nameLabelFallback
+  }
+
+  function text(row: TableRecord, column: TableColumn) {
+    const { accessorKey: key } = column
+    return cellKind(column) === 'address' ? tableAddress(row) : props.formatValue(key, row[key])
+  }
+}
+
+/** Divisible by every likely number of cards in a line. */
+const BLOCK_SIZE = 60
+const MOST_WHOLE_ROWS = 100
+
+/** Long lists in parts, of which only those near the screen are drawn. */
+export function rowBlocks(rows: TableRecord[]) {
+  if (rows.length <= MOST_WHOLE_ROWS) return rows.length ? [{ key: 'whole', rows }] : []
+  return Array.from({ length: Math.ceil(rows.length / BLOCK_SIZE) }, (_, i) => ({
+    key: String(i),
+    rows: rows.slice(i * BLOCK_SIZE, (i + 1) * BLOCK_SIZE),
+  }))
+}

@@ -1,0 +1,39 @@
+import { reactive } from 'vue'
+import { parsePresignedUrl } from '@/utils/presignedUrl'
+import type { TableContentProps } from './tableView'
+
+const RETRY = 'orvena_photo_retry'
+const isWebAddress = (address: string) => /^https?:/i.test(address)
+
+/** The addresses of a list's photos. One that fails to load is asked for once more, then gives way to a grey figure. */
+export function useTablePhotos(props: Readonly<TableContentProps>) {
+  const retries = reactive(new Map<string, number>())
+  const failed = reactive(new Set<string>())
+  const keyOf = (photo: unknown) => String(photo).trim()
+
+  return {
+    source,
+    hasFailed: (photo: unknown) => failed.has(keyOf(photo)),
+    onLoad: (photo: unknown) => failed.delete(keyOf(photo)),
+    onError,
+    open: (photo: unknown) => props.openPhotoModal?.(props.photoModalConverter?.(photo) ?? photo),
+  }
+
+  function source(photo: unknown): string {
+    if (!photo) return ''
+    const address = (props.photoConverter ?? props.getVisiblePhotoUrl)?.(photo) ?? ''
+    const retry = retries.get(keyOf(photo))
+    if (!retry || !isWebAddress(address)) return address
+    return `${address}${address.includes('?') ? '&' : '?'}${RETRY}=${retry}`
+  }
+
+  function onError(photo: unknown, event: Event) {
+    const address = source(photo)
+    if (!address) return
+    const key = keyOf(photo)
+    const retry = retries.get(key)
+    if (parsePresignedUrl(address) || !isWebAddress(address)) failed.add(key)
+    else if (!retry) retries.set(key, Date.now())
+    else if ((event.target as HTMLImageElement).src.includes(`${RETRY}=${retry}`)) failed.add(key)
+  }
+}

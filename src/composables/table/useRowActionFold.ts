@@ -1,0 +1,40 @@
+import { onMounted, onUnmounted, ref, type Ref, type Slots } from 'vue'
+import type { TableRowKey } from '@/core/tableTypes'
+import { visibleElements } from './slotElements'
+
+/** Where scrolling belongs to what the user is doing with the actions. */
+const STAYS_OPEN =
+  'input, textarea, [contenteditable]:not([contenteditable=false]), [data-app-overlay], [role=menu]'
+
+/** On phones the actions of one row at a time are unfolded; scrolling on folds them. */
+export function useRowActionFold(root: Ref<HTMLElement | null>, slots: Readonly<Slots>) {
+  const openMobileActionRowKey = ref<TableRowKey | null>(null)
+
+  const listeners = new AbortController()
+  onMounted(() => {
+    const passive = { signal: listeners.signal, passive: true }
+    window.addEventListener('scroll', foldOnScroll, { ...passive, capture: true })
+    window.addEventListener('close-base-table-dropdown', closeMobileActionRow, passive)
+    root.value?.addEventListener('wheel', foldOnScroll, passive)
+  })
+  onUnmounted(() => listeners.abort())
+
+  return { openMobileActionRowKey, toggleMobileActionRow, closeMobileActionRow, shouldWrapMobileActions }
+
+  function toggleMobileActionRow(key: TableRowKey) {
+    openMobileActionRowKey.value = openMobileActionRowKey.value === key ? null : key
+  }
+
+  function closeMobileActionRow() {
+    openMobileActionRowKey.value = null
+  }
+
+  function foldOnScroll({ target }: Event) {
+    if (!(target instanceof Element && target.closest(STAYS_OPEN))) closeMobileActionRow()
+  }
+
+  /** More than one visible action needs a line of its own. */
+  function shouldWrapMobileActions(row: Record<string, any>) {
+    return visibleElements(slots['cell-actions']?.({ row, value: row.actions })).length > 1
+  }
+}

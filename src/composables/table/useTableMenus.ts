@@ -1,0 +1,47 @@
+import { nextTick, onMounted, onUnmounted, ref, type Ref } from 'vue'
+import { useNarrowScreen } from '../useNarrowScreen'
+
+/** Closes the menus of every list on screen and waits until they are gone. */
+export async function closeTableMenus() {
+  window.dispatchEvent(new Event('close-base-table-dropdown'))
+  await nextTick()
+}
+
+/** The menus of one list, of which at most one is open, and the layout that they and the rows take. */
+export function useTableMenus() {
+  const showFilterMenu = ref(false)
+  const showSortMenu = ref(false)
+  const showDropdownMenu = ref(false)
+  const menus = [showFilterMenu, showSortMenu, showDropdownMenu]
+  const isMobile = useNarrowScreen()
+
+  const listeners = new AbortController()
+  onMounted(() => {
+    const { signal } = listeners
+    window.addEventListener('close-base-table-dropdown', closeMenus, { signal })
+    window.addEventListener('close-all-dropdowns', closeTableMenus, { signal })
+  })
+  onUnmounted(() => listeners.abort())
+
+  return {
+    showFilterMenu,
+    showSortMenu,
+    showDropdownMenu,
+    isMobile,
+    toggleFilterMenu: () => toggle(showFilterMenu),
+    toggleSortMenu: () => toggle(showSortMenu),
+    toggleDropdownMenu: () => toggle(showDropdownMenu),
+    closeFilterMenu: () => (showFilterMenu.value = false),
+    closeSortMenu: () => (showSortMenu.value = false),
+  }
+
+  function toggle(menu: Ref<boolean>) {
+    const open = !menu.value
+    closeMenus()
+    menu.value = open
+  }
+
+  function closeMenus() {
+    for (const menu of menus) menu.value = false
+  }
+}

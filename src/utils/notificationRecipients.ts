@@ -1,0 +1,76 @@
+import type { TableRowKey } from './tableColumn'
+
+export const NOTIFICATION_RECIPIENT_LIMIT = 1000
+const LONGEST_NAME = 100
+const LONGEST_MESSAGE = 4000
+const SELECTION_LIFETIME = 300_000
+const MOBILE_NUMBER = /^010\d{8}$/
+
+export interface NotificationRecipient {
+  name: string
+  /** Eleven digits beginning with 010. */
+  tel: string
+  source: 'member' | 'prospect' | 'manual'
+}
+/** Selected people on their way to the message composer; it travels in the history entry, never in the address. */
+export interface NotificationSelection {
+  recipients: NotificationRecipient[]
+  /** People left out for want of a valid mobile number. */
+  invalid: number
+  /** People left out because their number was taken already. */
+  duplicate: number
+  message?: string
+  centerCode: string
+  userId: string
+  createdAt: number
+}
+type Person = { name?: string | null; tel?: string | number | null } | null | undefined
+
+export function normalizeNotificationRecipients(people: Person[]) {
+  const recipients = new Map<string, NotificationRecipient>()
+  let invalid = 0
+  let duplicate = 0
+  for (const person of people) {
+    const tel = String(person?.tel ?? '').replace(/\D/g, '')
+    if (!MOBILE_NUMBER.test(tel)) invalid++
+    else if (recipients.has(tel)) duplicate++
+    else
+      recipients.set(tel, { name: String(person?.name ?? '').slice(0, LONGEST_NAME), tel, source: 'manual' })
+  }
+  return { recipients: [...recipients.values()], invalid, duplicate }
+}
+
+export function filterSelectedRows<Row extends { id?: TableRowKey }>(
+  rows: Row[],
+  selectedIds: TableRowKey[],
+) {
+  const ids = new Set(selectedIds.map(String))
+  return rows.filter((row) => ids.has(String(row.id)))
+}
+
+export const isMessageText = (message: unknown): message is string =>
+  typeof message === 'string' && message.length <= LONGEST_MESSAGE
+
+/** What a hand-over brings, or nothing when it was made for another centre or account, or too long ago. */
+export function readNotificationSelection(
+  selection: NotificationSelection | null | undefined,
+  centerCode: string | undefined,
+  userId: string | number | undefined,
+  now = Date.now(),
+) {
+  if (!centerCode || !userId || !selection) return null
+  const { createdAt, recipients, message } = selection
+  const isOwn = selection.centerCode === centerCode && selection.userId === String(userId)
+  const isFresh = Number.isFinite(createdAt) && createdAt <= now && now - createdAt <= SELECTION_LIFETIME
+  const hasPeople = Array.isArray(recipients) && recipients.length <= NOTIFICATION_RECIPIENT_LIMIT
+  if (!isOwn || !isFresh || !hasPeople || (message !== undefined && !isMessageText(message))) return null
+  const checked = normalizeNotificationRecipients(recipients)
+  return {
+    recipients: checked.recipients,
+    message: message ?? '',
+    invalid: checked.invalid + countOf(selection.invalid),
+    duplicate: checked.duplicate + countOf(selection.duplicate),
+  }
+}
+
+const countOf = (value: unknown) => (Number.isSafeInteger(value) && Number(value) > 0 ? Number(value) : 0)

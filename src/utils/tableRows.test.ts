@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest'
+import { formatTablePhone, formatTableValue, searchTableRows, sortTableRows, tableRowKey } from './tableRows'
+
+it.each([
+  ['01012345678', '010-1234-5678'],
+  ['0212345678', '02-1234-5678'],
+  ['0311234567', '031-123-4567'],
+  ['010-1234-5678', '010-1234-5678'],
+  ['12345', '12345'],
+  ['없음', '-'],
+  [null, '-'],
+])('shows the phone number %s as %s', (value, shown) => expect(formatTablePhone(value)).toBe(shown))
+
+it.each([
+  [null, '-'],
+  ['', '-'],
+  [0, 0],
+  [['초급', '선수반'], '초급, 선수반'],
+  [[], '-'],
+  [{ a: 1 }, '{"a":1}'],
+])('shows the value %j as %s', (value, shown) => expect(formatTableValue(value)).toBe(shown))
+
+it('identifies a row by its key field, its id, else itself', () => {
+  const row = { id: 0, code: 'A' }
+  expect([
+    tableRowKey(row, 'code'),
+    tableRowKey(row, 'none'),
+    tableRowKey({ x: 1 }),
+    tableRowKey(null),
+  ]).toEqual(['A', 0, '{"x":1}', ''])
+})
+
+it('finds what a column holds, also numbers as they are shown and tags by name, but no field outside the columns', () => {
+  const columns = ['name', 'tel', 'tags'].map((accessorKey) => ({ accessorKey }))
+  const rows = [
+    { id: 1, name: 'Kim', tel: '01044182076', tags: [{ name: '선수반' }], note: '비밀' },
+    { id: 2, name: '김하늘', tel: null, tags: [] },
+  ]
+  const found = (text: string) => searchTableRows(rows, columns, text).map(({ id }) => id)
+  expect(['kim ', '4418-2076', '44182076', '선수', '비밀', 'object', ' '].map(found)).toEqual([
+    [1],
+    [1],
+    [1],
+    [1],
+    [],
+    [],
+    [1, 2],
+  ])
+})
+
+it('sorts numbers by size and Korean texts naturally, rows without a value last in both directions', () => {
+  const rows = [{ v: '10반' }, { v: '' }, { v: '2반' }, { v: null }, { v: '가' }]
+  const sorted = (down: boolean) => sortTableRows(rows, { accessorKey: 'v' }, down).map(({ v }) => v)
+  expect([sorted(false), sorted(true)]).toEqual([
+    ['2반', '10반', '가', '', null],
+    ['가', '10반', '2반', '', null],
+  ])
+  const amounts = [{ v: 100 }, { v: 9 }, { v: -1 }]
+  expect(sortTableRows(amounts, { accessorKey: 'v' }, false).map(({ v }) => v)).toEqual([-1, 9, 100])
+})
