@@ -1,5 +1,6 @@
 import type { ComputedRef, InjectionKey } from 'vue'
 import type { Router } from 'vue-router'
+import type { RouteCommand, SystemCommand } from './shortcuts'
 
 /** Where the article on screen was opened from; nothing when its address was entered directly. */
 let returnPath: string | undefined
@@ -40,14 +41,10 @@ function stepBack(router: Router) {
   })
 }
 
-export interface SystemCommand {
-  action: 'reload' | 'reload-ignoring-cache' | 'back' | 'forward' | 'help'
-}
-
 /** What the help screens can do in the application around them. */
-export interface AppHelpContext<Command = unknown> {
-  commands: ComputedRef<readonly Command[]>
-  executeCommand: (command: Command | SystemCommand | null | undefined) => Promise<void>
+export interface AppHelpContext {
+  commands: ComputedRef<RouteCommand[]>
+  executeCommand: (command?: RouteCommand | SystemCommand | null) => Promise<void>
   openExternal: (address: string) => Promise<void>
 }
 export const appHelp: InjectionKey<AppHelpContext> = Symbol('help context')

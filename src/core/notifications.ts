@@ -22,7 +22,7 @@ export const TOAST_DEFAULTS = {
   duration: 3000,
   max: 3,
   class:
-    'z-[15000] top-[calc(1rem+var(--app-inset-top))] max-h-[calc(100dvh-var(--app-inset-top)-var(--app-inset-bottom)-2rem)] overflow-y-auto overscroll-contain',
+    'z-[15000] top-[calc(1rem+var(--app-inset-top))] max-h-[calc(100dvh-var(--app-inset-top)-var(--app-inset-bottom)-2rem)] overscroll-contain [@media(max-height:28rem)]:overflow-y-auto',
 } as const
 
 const ICONS: Record<NoticeKind, string> = {
@@ -53,12 +53,18 @@ function createToastService(defaults: ToastOptions): ToastService {
     (kind: NoticeKind): Show =>
     (message, options = {}) => {
       const timeout = options.timeout ?? defaults.timeout ?? TOAST_DEFAULTS.duration
+      const focused = document.activeElement
+      const listeners = {
+        onFocusin: showWhole,
+        onKeydown: (event: KeyboardEvent) => leaveOnEscape(event, focused),
+      }
       const { id } = queue.add({
         description: message,
         color: kind,
         icon: ICONS[kind],
         duration: timeout === false ? 0 : timeout,
         onClick: () => queue.remove(id),
+        ...listeners,
       })
       return id
     }
@@ -70,4 +76,16 @@ function createToastService(defaults: ToastOptions): ToastService {
     dismiss: (id) => queue.remove(id),
     clear: () => queue.clear(),
   }
+}
+
+/** More notices than fit into a low window scroll. */
+function showWhole({ target }: FocusEvent) {
+  ;(target as Element).scrollIntoView({ block: 'nearest' })
+}
+
+/** Back to the field where the user was when the notice came. */
+function leaveOnEscape({ key }: KeyboardEvent, focused: Element | null) {
+  if (key !== 'Escape' || !(focused instanceof HTMLElement)) return
+  // After the kit has moved the focus for the closing toast.
+  setTimeout(() => focused.isConnected && focused.focus({ preventScroll: true }))
 }

@@ -43,6 +43,8 @@ const FULL_HEIGHT = {
   content:
     'h-dvh max-w-none overflow-hidden rounded-none data-[state=open]:animate-[slide-in-from-right_200ms_var(--ease-out)] data-[state=closed]:animate-[slide-out-to-right_200ms_var(--ease-out)]',
   header: 'pt-(--app-safe-top)',
+  // The title stands beside the middle of the close button.
+  wrapper: 'pt-2.5',
   footer: 'pb-(--app-safe-bottom)',
   close: 'top-(--app-safe-top)',
 }
@@ -72,7 +74,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
       ' ',
     ),
     header: fullscreen.value ? FULL_HEIGHT.header : '',
-    wrapper: 'min-w-0 flex-1 pe-8',
+    wrapper: `min-w-0 flex-1 pe-8 ${fullscreen.value ? FULL_HEIGHT.wrapper : ''}`,
     body: 'min-h-0 overscroll-contain',
     footer: `shrink-0 flex-wrap justify-end ${fullscreen.value ? FULL_HEIGHT.footer : ''}`,
     close: fullscreen.value ? FULL_HEIGHT.close : '',
