@@ -2,7 +2,7 @@
 export interface AppEvents {
   'staff-access-updated': { code?: string }
   'member-navigation-changed': { code?: string } | undefined
-  'notification-inbox-changed': undefined
+  'notification-inbox-changed': { reason: 'push' } | undefined
   'tools-usage-changed': { code?: string } | undefined
   'tool-favorites-changed': undefined
   'theme-changed': { theme: 'dark' | 'light' }

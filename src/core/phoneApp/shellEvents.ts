@@ -1,0 +1,51 @@
+import { watch } from 'vue'
+import type { Router } from 'vue-router'
+import { authSession } from '../authSession'
+import { biometricState } from '../biometricLogin'
+import { sendEvent } from '../events'
+import { handleBackRequest } from '../overlayHistory'
+import { isNativeApp } from '../platform'
+import { presentationLock } from '../presentationLock'
+import { checkSessionOnFocus } from '../session'
+import { loadPhonePlugins, type PhonePlugins } from './plugins'
+import { initPush, resendSavedPushToken } from './push'
+
+/** What reaches the page from outside: the return to the window; in the phone app also the Back button. */
+export async function setupShellEvents(
+  router: Router,
+  native = isNativeApp(),
+  load: () => Promise<Pick<PhonePlugins, 'app'>> = loadPhonePlugins,
+) {
+  if (!native) {
+    window.addEventListener('focus', () => void checkSessionOnFocus(router))
+    return
+  }
+  try {
+    const { app } = await load()
+    await app.addListener('backButton', () => handleBackRequest(router, () => void app.exitApp()))
+    await app.addListener('resume', () => {
+      void presentationLock.sync(true)
+      void checkSessionOnFocus(router)
+      sendEvent('app-resumed')
+      void resendSavedPushToken()
+    })
+    registerForPushOnce(router)
+  } catch (error) {
+    console.warn('[app]', (error as Error).message)
+  }
+}
+
+/** Once a launch, when somebody is signed in and no fingerprint question is open: two system dialogs would collide. */
+function registerForPushOnce(router: Router) {
+  let asked = false
+  watch(
+    [() => router.currentRoute.value.fullPath, () => biometricState.busy],
+    () => {
+      if (asked || biometricState.busy || !authSession.getAccess()) return
+      if (router.currentRoute.value.path === '/login') return
+      asked = true
+      void initPush()
+    },
+    { immediate: true, flush: 'post' },
+  )
+}
