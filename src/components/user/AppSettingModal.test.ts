@@ -1,0 +1,61 @@
+import { DOMWrapper, type VueWrapper } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { accounts } from '../../../local-server/routes/accounts'
+import { devices } from '../../../local-server/routes/devices'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import AppSettingModal from './AppSettingModal.vue'
+
+const server = useLocalServer()
+const page = new DOMWrapper(document.body)
+const button = (label: string) =>
+  page.findAll('button').find((found) => [found.text(), found.attributes('aria-label')].includes(label))!
+const pushSwitch = () => page.get('[role=switch]')
+const toasts = () => page.findAll('[role=alert], [data-slot=description]').map((toast) => toast.text())
+
+async function openSettings(): Promise<VueWrapper> {
+  await server.signIn('owner')
+  const { wrapper } = await mountApp(AppSettingModal, { modelValue: true })
+  await vi.waitFor(() => expect(page.text()).toContain('총 4대 · 활성 3대'))
+  await vi.waitFor(() => expect(pushSwitch().attributes('disabled')).toBeUndefined())
+  return wrapper
+}
+const stored = () => server.world.rows(accounts).get(1).push_notification_enabled
+
+test('switching notifications off is saved; a refusal puts the switch back and sends nothing more', async () => {
+  await openSettings()
+  await pushSwitch().trigger('click')
+  await vi.waitFor(() => expect(toasts()).toContain('수정 완료'))
+  expect([stored(), pushSwitch().attributes('aria-checked')]).toEqual([false, 'false'])
+
+  server.world.faults = [
+    { route: 'PATCH /user/me/edit/', status: 400, body: { detail: '지금은 바꿀 수 없습니다.' } },
+  ]
+  await pushSwitch().trigger('click')
+  await vi.waitFor(() => expect(toasts()).toContain('지금은 바꿀 수 없습니다.'))
+  expect([stored(), pushSwitch().attributes('aria-checked')]).toEqual([false, 'false'])
+})
+
+test('an answer that got lost is not told as a failure: the switch shows what the server has', async () => {
+  await openSettings()
+  server.world.faults = [{ route: 'PATCH /user/me/edit/', lost: true }]
+  await pushSwitch().trigger('click')
+  await vi.waitFor(() =>
+    expect(toasts()).toContain('저장 결과를 확인하지 못했습니다. 현재 설정을 다시 확인해 주세요.'),
+  )
+  await vi.waitFor(() => expect(pushSwitch().attributes('aria-checked')).toBe('false'))
+  expect(stored()).toBe(false)
+})
+
+test('a device is taken off after a question', async () => {
+  await openSettings()
+  await button('이 기기 비활성화').trigger('click')
+  await vi.waitFor(() => expect(page.text()).toContain('선택한 기기를 비활성화할까요?'))
+  server.world.faults = [{ route: 'DELETE /user/devices/{id}/', status: 500 }]
+  await button('삭제').trigger('click')
+  await vi.waitFor(() => expect(page.text()).toContain('기기를 삭제하지 못했습니다.'))
+
+  await button('삭제').trigger('click')
+  await vi.waitFor(() => expect(page.text()).toContain('총 3대 · 활성 2대'))
+  expect(server.world.rows(devices).rows.map(({ id }) => id)).not.toContain(1)
+})

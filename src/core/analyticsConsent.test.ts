@@ -1,0 +1,130 @@
+import { Window as Page } from 'happy-dom'
+import { expect, test, vi } from 'vitest'
+import { readAnalyticsCampaign } from './analyticsCampaign'
+import { createAnalyticsConsent, needsAnalyticsContext, type AnalyticsStart } from './analyticsConsent'
+
+const token = (digit: number) => `00000000-0000-4000-8000-00000000000${digit}`
+const config = { enabled: true, measurement_id: 'G-ABCDEF12', allowed_campaign_ids: ['spring-2026'] }
+
+/** A visit to one of the service's hosts; the measuring script is there as soon as it is asked for. */
+async function visit(options: Partial<AnalyticsStart> = {}, url = 'https://app.example.com/login') {
+  const page = new Page({
+    url,
+    settings: { disableJavaScriptFileLoading: true, handleDisabledFileLoadingAsSuccess: true },
+  })
+  const view = page as unknown as Window & { dataLayer?: any[] }
+  let contexts = 0
+  const sent: string[] = []
+  const request = vi.fn(async (_method: string, path: string, body?: any) => {
+    if (path.endsWith('/config/')) return config
+    sent.push(`${body.consent} ${body.context_token ?? 'new'}`)
+    return { enabled: true, consent: body.consent, context_token: body.context_token ?? token(++contexts) }
+  })
+  const analytics = createAnalyticsConsent(view, 'example.com')
+  const route = { name: 'Login', path: '/login' }
+  await analytics.start({
+    enabled: true,
+    production: true,
+    native: false,
+    surface: 'app',
+    route,
+    request,
+    ...options,
+  })
+  const state = { enabled: false, consent: '', open: false }
+  analytics.subscribe((next) => Object.assign(state, next))
+  const answerTag = () => {
+    for (const [command, , field, found] of [...(view.dataLayer ?? [])])
+      if (command === 'get') found(field === 'client_id' ? '12.34' : '56')
+  }
+  const pageViews = () =>
+    (view.dataLayer ?? [])
+      .filter(([, name]) => name === 'page_view')
+      .map(([, , details]) => details.page_name)
+  return { view, analytics, state, sent, request, answerTag, pageViews }
+}
+
+test.each([
+  ['the switch is off', { enabled: '' }, 'https://app.example.com/'],
+  ['it runs in a shell', { native: true }, 'https://app.example.com/'],
+  ['the host is foreign', {}, 'https://example.org/'],
+])('nothing is asked, kept or sent while %s', async (_reason, options, url) => {
+  const { analytics, state, view, request } = await visit(options, url)
+  analytics.choose('granted')
+  analytics.accountChanged(1)
+  analytics.accountChanged()
+  expect([state.open, analytics.context(), view.document.cookie]).toEqual([false, '', ''])
+  expect(request).not.toHaveBeenCalled()
+})
+
+test('measures named pages after the visitor agreed, and forgets everything after a no', async () => {
+  const { analytics, state, view, sent, answerTag, pageViews } = await visit()
+  expect(state).toEqual({ enabled: true, consent: 'unknown', open: true })
+  expect(view.document.querySelector('script')).toBeNull()
+
+  analytics.choose('granted')
+  await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
+  answerTag()
+  await vi.waitFor(() => expect(analytics.context()).toBe(token(1)))
+  analytics.navigate({ name: 'MemberList', path: '/center/A1/member' })
+  analytics.navigate({ name: 'Signup', path: '/signup' })
+  expect(pageViews()).toEqual(['login', 'signup'])
+  expect(JSON.stringify(view.dataLayer)).not.toContain('A1')
+
+  view.document.cookie = '_ga_X=1; Domain=example.com; Path=/'
+  analytics.choose('denied')
+  expect(sent).toEqual(['granted new', `denied ${token(1)}`])
+  await vi.waitFor(() => expect(view.document.cookie).toBe('orvena_analytics_consent_v1=denied'))
+  expect([analytics.context(), view.document.querySelector('script')]).toEqual(['', null])
+})
+
+test('a no in another tab counts here before the next call', async () => {
+  const { analytics, state, view, answerTag, pageViews } = await visit()
+  analytics.choose('granted')
+  await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
+  answerTag()
+  await vi.waitFor(() => expect(analytics.context()).toBe(token(1)))
+  view.document.cookie =
+    'orvena_analytics_consent_v1=denied; Domain=example.com; Path=/; Secure; SameSite=Lax'
+  expect([analytics.context(), state.consent]).toEqual(['', 'denied'])
+})
+
+test('another account gets a context of its own', async () => {
+  const { analytics, sent, answerTag, pageViews } = await visit()
+  analytics.choose('granted')
+  await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
+  answerTag()
+  await vi.waitFor(() => expect(analytics.context()).toBe(token(1)))
+  analytics.accountChanged(1)
+  analytics.accountChanged(2)
+  answerTag()
+  await vi.waitFor(() => expect(analytics.context()).toBe(token(2)))
+  expect(sent).toContain(`denied ${token(1)}`)
+})
+
+test.each([
+  ['utm_source=naver&utm_medium=cpc', 'https://www.google.com/', { source: 'naver', medium: 'cpc' }],
+  ['utm_source=unlisted', 'https://search.naver.com/?q=x', { source: 'naver', medium: 'organic' }],
+  ['utm_campaign=other', '', undefined],
+  ['utm_campaign=spring-2026', '', { id: 'spring-2026' }],
+])('the campaign of %s from %s', (query, referrer, campaign) => {
+  expect(readAnalyticsCampaign(query, config.allowed_campaign_ids, referrer)).toEqual(campaign)
+})
+
+test('only creating calls to the own server carry the context', () => {
+  const base = 'https://api.example.com/api'
+  const addresses = [
+    '/member/',
+    '/billing/orders/?a=1',
+    '/member/7/',
+    '/member/?x=1',
+    'https://other.test/api/member/',
+  ]
+  expect(addresses.map((address) => needsAnalyticsContext(address, base))).toEqual([
+    true,
+    true,
+    false,
+    true,
+    false,
+  ])
+})

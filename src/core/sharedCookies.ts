@@ -1,0 +1,27 @@
+/** Cookies that all web hosts of the service's domain read. */
+export function createSharedCookies(document: Document, domain: string) {
+  return { read, write, removeMatching }
+
+  function read(name: string): string {
+    const entry = document.cookie.split('; ').find((cookie) => cookie.startsWith(`${name}=`))
+    try {
+      return decodeURIComponent(entry?.slice(name.length + 1) ?? '')
+    } catch {
+      return ''
+    }
+  }
+
+  /** An empty value deletes the cookie. */
+  function write(name: string, value: string, days = 90) {
+    const seconds = value ? days * 86_400 : 0
+    document.cookie = `${name}=${encodeURIComponent(value)}; Max-Age=${seconds}; Path=/; Domain=${domain}; SameSite=Lax; Secure`
+  }
+
+  /** Cookies of others: which domain they were set for cannot be read, so each possible one is cleared. */
+  function removeMatching(pattern: RegExp) {
+    const names = document.cookie.split('; ').map((cookie) => cookie.split('=')[0]!)
+    for (const name of names.filter((candidate) => pattern.test(candidate)))
+      for (const place of ['', `; Domain=${domain}`, `; Domain=${document.location.hostname}`])
+        document.cookie = `${name}=; Max-Age=0; Path=/${place}`
+  }
+}
