@@ -34,7 +34,7 @@ async function visit(options: Partial<AnalyticsStart> = {}, url = 'https://app.e
   const state = { enabled: false, consent: '', open: false }
   analytics.subscribe((next) => Object.assign(state, next))
   const answerTag = () => {
-    for (const [command, , field, found] of [...(view.dataLayer ?? [])])
+    for (const [command, , field, found] of (view.dataLayer ?? []).slice())
       if (command === 'get') found(field === 'client_id' ? '12.34' : '56')
   }
   const pageViews = () =>
