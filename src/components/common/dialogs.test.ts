@@ -1,0 +1,140 @@
+import { flushPromises } from '@vue/test-utils'
+import { defineComponent, h, nextTick, ref, shallowReactive } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { mountApp } from '../../../tests/mountApp'
+import AsyncContent from './AsyncContent.vue'
+import AsyncModal from './AsyncModal.vue'
+import BaseConfirmDialog from './BaseConfirmDialog.vue'
+import BaseDeleteModal from './BaseDeleteModal.vue'
+import BaseLoadingOverlay from './BaseLoadingOverlay.vue'
+
+const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')
+const button = (label: string) =>
+  [...document.querySelectorAll<HTMLButtonElement>('[role="dialog"] button')].find(
+    (element) => (element.textContent?.trim() || element.getAttribute('aria-label')) === label,
+  )!
+const press = (key: string, options: KeyboardEventInit = {}) =>
+  (document.activeElement ?? document.body).dispatchEvent(
+    new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options }),
+  )
+
+/** Mounts the component with properties that the test changes as an owner would. */
+async function mountWith<Props extends object>(component: object, props: Props) {
+  const live = shallowReactive(props)
+  await mountApp(defineComponent({ render: () => h(component, live) }))
+  await flushPromises()
+  return live
+}
+
+it('answers each question about deleting once, and no for everything but 삭제', async () => {
+  await mountApp(BaseDeleteModal)
+  const { open } = useDeleteConfirm()
+  const replaced = open()
+  const deleted = open()
+  await flushPromises()
+  expect(await replaced).toBe(false)
+  button('삭제').click()
+  button('삭제').click()
+  expect(await deleted).toBe(true)
+
+  const escaped = open()
+  await vi.waitFor(() => expect(document.activeElement?.textContent?.trim()).toBe('취소'))
+  press('Escape')
+  expect(await escaped).toBe(false)
+})
+
+it('stays open while the confirmed work runs, and answers once', async () => {
+  const answers: string[] = []
+  const props = await mountWith(BaseConfirmDialog, {
+    modelValue: true,
+    busy: true,
+    onConfirm: () => answers.push('confirm'),
+    onCancel: () => answers.push('cancel'),
+  })
+  press('Escape')
+  button('확인').click()
+  button('닫기').click()
+  await flushPromises()
+  expect([answers, Boolean(dialog())]).toEqual([[], true])
+
+  props.busy = false
+  await nextTick()
+  button('확인').click()
+  button('취소').click()
+  expect(answers).toEqual(['confirm'])
+})
+
+it('presses no button with an Enter that ends a composition or is held down', async () => {
+  await mountWith(BaseConfirmDialog, { modelValue: true })
+  const isTaken = (options: KeyboardEventInit) =>
+    !button('취소').dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...options }),
+    )
+  expect([{ isComposing: true }, { keyCode: 229 }, { repeat: true }, {}].map(isTaken)).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ])
+})
+
+it.each([
+  [150, '100%'],
+  [-5, '0%'],
+  [33.6, '34%'],
+  [Number.NaN, '0%'],
+])('shows a progress of %s as %s', async (progress, shown) => {
+  await mountWith(BaseLoadingOverlay, { modelValue: true, showProgress: true, progress })
+  expect(dialog()?.textContent).toContain(shown)
+  press('Escape')
+  await flushPromises()
+  expect(dialog()).not.toBeNull()
+})
+
+it('puts a loaded dialog in place of its waiting one, fresh at every opening', async () => {
+  let created = 0
+  const Loaded = defineComponent({
+    props: { modelValue: Boolean, overlayHistory: Boolean, returnFocus: Object, code: String },
+    setup: (props) => {
+      const serial = ++created
+      return () => h('output', props.modelValue ? `${props.code} ${serial} ${props.overlayHistory}` : '')
+    },
+  })
+  const loader = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ default: Loaded })
+  const props = await mountWith(AsyncModal, {
+    modelValue: true,
+    loader,
+    title: '회원 통계',
+    chunkName: 'MemberStatModal',
+    code: 'A1',
+  })
+  expect(dialog()?.textContent).toContain('화면을 불러오지 못했습니다.')
+  button('다시 시도').click()
+  await flushPromises()
+  expect(document.querySelector('output')?.textContent).toBe('A1 1 false')
+  props.modelValue = false
+  await nextTick()
+  props.modelValue = true
+  await flushPromises()
+  expect(document.querySelector('output')?.textContent).toBe('A1 2 false')
+  expect(loader).toHaveBeenCalledTimes(2)
+})
+
+it('shows the region asked for last, whichever arrives last', async () => {
+  const arrivals: (() => void)[] = []
+  const region = (text: string) => () =>
+    new Promise<object>((resolve) => arrivals.push(() => resolve({ render: () => h('output', text) })))
+  const loader = ref(region('수납'))
+  const { wrapper } = await mountApp(
+    defineComponent({
+      render: () => h(AsyncContent, { loader: loader.value, chunkName: 'Tab' }, { tabs: () => h('nav') }),
+    }),
+  )
+  expect(wrapper.find('nav').exists()).toBe(true)
+  loader.value = region('상담')
+  await nextTick()
+  arrivals.reverse().forEach((arrive) => arrive())
+  await flushPromises()
+  expect(wrapper.find('output').text()).toBe('상담')
+})
