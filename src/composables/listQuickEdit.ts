@@ -1,4 +1,9 @@
-import { ADDRESS, ADDRESS_DETAIL_MAX, type QuickEditResource } from './quickEditResources'
+import {
+  ADDRESS,
+  ADDRESS_DETAIL_MAX,
+  type QuickEditField,
+  type QuickEditResource,
+} from './quickEditResources'
 
 export * from './quickEditResources'
 
@@ -64,6 +69,18 @@ export function quickEditChanges(
   return Object.fromEntries(
     keys.filter((key) => values[key] !== original[key]).map((key) => [key, values[key]!]),
   )
+}
+
+/** The members that one cell edits. */
+export const membersOf = ({ key, type }: QuickEditField) => (type === 'address' ? ADDRESS : [key])
+
+/** Whether a cell's value is no longer the one that the user started from. */
+export function isQuickEditChanged(
+  field: QuickEditField,
+  { original, draft }: Record<'original' | 'draft', QuickEditValues>,
+) {
+  const values = normalizeQuickEditValues(draft)
+  return membersOf(field).some((key) => values[key] !== original[key])
 }
 
 /** Whether somebody else changed what the user is about to change, to something that the user did not want. */

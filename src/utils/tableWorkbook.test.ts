@@ -104,8 +104,8 @@ class FakeWorker {
   constructor() {
     FakeWorker.last = this
   }
-  postMessage(table: unknown[]) {
-    this.table = table
+  postMessage(rows: unknown[] | { firstRows: unknown[] }) {
+    this.table.push(...('firstRows' in rows ? rows.firstRows : rows))
   }
   terminate() {
     this.isRunning = false

@@ -11,6 +11,8 @@ const WORKER_TIME = 90_000
 const CHECK_EVERY = 100
 const SLICE_ROWS = 500
 const LONGEST_WORK = 8
+const CELLS_PER_MESSAGE = 20_000
+const NOT_STARTED = '엑셀 생성을 시작하지 못했습니다. 다시 시도해 주세요.'
 const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 /** Writes the rows of a list into an xlsx file and saves it. Fails with a sentence to show; then no file is left behind. */
@@ -29,12 +31,11 @@ export async function downloadTableWorkbook({
   let bytes: BlobPart
   if (typeof Worker === 'function' && rows.length * exported.length >= WORKER_CELLS)
     bytes = await writeInWorker(await buildInSlices(), checkList)
-  else {
-    const table = [headerCells(exported), ...rows.map((row) => rowCells(row, exported))]
-    const { writeWorkbook } = await import('./workbook/write')
-    checkList()
-    bytes = writeWorkbook({ name: '목록', rows: table })
-  }
+  else
+    bytes = await writeOnPage(
+      [headerCells(exported), ...rows.map((row) => rowCells(row, exported))],
+      checkList,
+    )
   await save(new Blob([bytes], { type: XLSX_TYPE }), fileName(filename), checkList)
 
   async function buildInSlices() {
@@ -44,55 +45,81 @@ export async function downloadTableWorkbook({
       checkList()
       for (const row of rows.slice(start, start + SLICE_ROWS)) table.push(rowCells(row, exported))
       if (performance.now() - pausedAt <= LONGEST_WORK) continue
-      await new Promise((resume) => setTimeout(resume))
+      await pause()
       pausedAt = performance.now()
     }
     return table
   }
 }
 
+async function writeOnPage(table: CellTable, checkList: () => void) {
+  const { writeInSteps } = await import('./workbook/write')
+  checkList()
+  const steps = writeInSteps({ name: '목록', rows: table })
+  for (;;) {
+    const { done, value } = steps.next()
+    if (done) return value
+    await pause()
+  }
+}
+
 async function writeInWorker(table: CellTable, checkList: () => void) {
   checkList()
-  let worker: Worker | undefined
+  const worker = startWorker()
   let timer: ReturnType<typeof setTimeout> | undefined
   let checks: ReturnType<typeof setInterval> | undefined
   try {
     return await new Promise<ArrayBuffer>((resolve, reject) => {
       const fail = (text: string) => reject(new ClientError(text))
-      const startFailure = () => fail('엑셀 생성을 시작하지 못했습니다. 다시 시도해 주세요.')
-      const attempt = (step: () => void) => {
+      const checkAgain = () => {
         try {
-          step()
+          checkList()
         } catch (error) {
           reject(error)
         }
       }
-      try {
-        worker = new Worker(new URL('./tableWorkbookWorker.ts', import.meta.url), { type: 'module' })
-      } catch {
-        return startFailure()
-      }
-      worker.onerror = startFailure
+      worker.onerror = () => fail(NOT_STARTED)
       worker.onmessageerror = () => fail('엑셀 응답을 읽지 못했습니다. 다시 시도해 주세요.')
-      worker.onmessage = ({ data }) =>
-        attempt(() => {
-          checkList()
-          if (data?.bytes instanceof ArrayBuffer && !data.error) resolve(data.bytes)
-          else fail(data?.error || '엑셀 응답을 확인하지 못했습니다. 다시 시도해 주세요.')
-        })
+      worker.onmessage = ({ data }) => {
+        checkAgain()
+        if (data?.bytes instanceof ArrayBuffer) resolve(data.bytes)
+        else fail(data?.error || '엑셀 응답을 확인하지 못했습니다. 다시 시도해 주세요.')
+      }
       timer = setTimeout(
         () => fail('엑셀 생성이 오래 걸립니다. 조회 범위를 줄여 다시 시도해 주세요.'),
         WORKER_TIME,
       )
-      checks = setInterval(() => attempt(checkList), CHECK_EVERY)
-      attempt(() => worker!.postMessage(table))
+      checks = setInterval(checkAgain, CHECK_EVERY)
+      handOver(table, worker, checkList).catch(reject)
     })
   } finally {
     clearTimeout(timer)
     clearInterval(checks)
-    worker?.terminate()
+    worker.terminate()
   }
 }
+
+function startWorker() {
+  try {
+    return new Worker(new URL('./tableWorkbookWorker.ts', import.meta.url), { type: 'module' })
+  } catch {
+    throw new ClientError(NOT_STARTED)
+  }
+}
+
+/** Copying cells to another thread takes time on the page: a long table goes in parts. */
+async function handOver(table: CellTable, worker: Worker, checkList: () => void) {
+  const rowsPerMessage = Math.ceil(CELLS_PER_MESSAGE / table[0]!.length)
+  let start = 0
+  for (; table.length - start > rowsPerMessage; start += rowsPerMessage) {
+    worker.postMessage({ firstRows: table.slice(start, start + rowsPerMessage) })
+    await pause()
+    checkList()
+  }
+  worker.postMessage(table.slice(start))
+}
+
+const pause = () => new Promise((resume) => setTimeout(resume))
 
 async function save(file: Blob, name: string, checkList: () => void) {
   if (!Capacitor.isNativePlatform()) {

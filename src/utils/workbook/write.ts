@@ -20,15 +20,28 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
 const XML_HEAD = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
 
 const LONGEST_TEXT = 32_767
-const PIECE_LENGTH = 262_144
+const PIECE_LENGTH = 65_536
 const DAY = 86_400_000
 const DAYS_BEFORE_1970 = 25_569
 /** Cell styles by their place in the style sheet below. */
 const TEXT_STYLE = 1
 const DATE_STYLE = 2
 
-/** One sheet as an xlsx file. The sheet is built and packed in pieces, so that a long list needs little memory. */
-export function writeWorkbook({ name, rows, widths = [] }: WrittenSheet): Uint8Array<ArrayBuffer> {
+/** One sheet as an xlsx file. */
+export function writeWorkbook(sheet: WrittenSheet) {
+  const steps = writeInSteps(sheet)
+  for (;;) {
+    const { done, value } = steps.next()
+    if (done) return value
+  }
+}
+
+/** The same in short steps, so that a page can draw in between. Long lists need little memory, too: each piece is packed at once. */
+export function* writeInSteps({
+  name,
+  rows,
+  widths = [],
+}: WrittenSheet): Generator<undefined, Uint8Array<ArrayBuffer>> {
   const packed: Uint8Array[] = []
   const zip = new Zip((error, piece) => {
     if (error) throw error
@@ -50,6 +63,7 @@ export function writeWorkbook({ name, rows, widths = [] }: WrittenSheet): Uint8A
     if (piece.length > PIECE_LENGTH) {
       sheet.push(strToU8(piece))
       piece = ''
+      yield
     }
   }
   sheet.push(strToU8(`${piece}</sheetData></worksheet>`), true)

@@ -1,0 +1,73 @@
+import type { QuickEditField, QuickEditValues } from '@/composables/listQuickEdit'
+import type { QuickEditOption, QuickEditRow } from '@/composables/useListQuickEdit'
+import { formatPhoneNumber } from '@/utils/phone'
+
+export interface QuickEditChoice {
+  value: string
+  label: string
+  disabled?: boolean
+}
+
+const GENDERS = [
+  { value: '', label: '미입력' },
+  { value: '남자', label: '남자' },
+  { value: '여자', label: '여자' },
+]
+const NO_DRIVER = { value: '', label: '미지정' }
+const DATE_TIME = new Intl.DateTimeFormat('ko-KR', {
+  year: 'numeric',
+  month: '2-digit',
+  day: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+})
+
+/** What can be chosen in a cell. A value that is no longer offered stays visible, but cannot be chosen again. */
+export function choicesOf(
+  { key, type }: QuickEditField,
+  row: QuickEditRow,
+  value: string,
+  options: Record<string, QuickEditOption[]>,
+): QuickEditChoice[] {
+  if (!['select', 'color', 'multiple'].includes(type)) return []
+  const offered = (options[key] ?? []).map((option) => ({ ...option, value: String(option.value) }))
+  if (key === 'gender') offered.unshift(...GENDERS)
+  if (key === 'driver') offered.unshift(NO_DRIVER)
+  const isOffered = (wanted: string) => offered.some((choice) => choice.value === wanted)
+  if (type === 'multiple') {
+    const own = (row.tags_detail ?? []) as { id: unknown; name: string }[]
+    const missing = own.filter(({ id }) => !isOffered(String(id)))
+    return [...offered, ...missing.map(({ id, name }) => ({ value: String(id), label: name }))]
+  }
+  if (!value || isOffered(value)) return offered
+  return [
+    ...offered,
+    { value, label: type === 'color' ? '현재 색상' : row.driver_name || value, disabled: true },
+  ]
+}
+
+/** A cell's value as people read it. */
+export function displayOf(
+  { key, type }: QuickEditField,
+  values: QuickEditValues,
+  choices: QuickEditChoice[],
+): string {
+  const value = values[key] ?? ''
+  const labelOf = (wanted: string) => choices.find((choice) => choice.value === wanted)?.label
+  if (type === 'tel') return formatPhoneNumber(value)
+  if (type === 'address') return [value, values.address_detail].filter(Boolean).join(' ')
+  if (type === 'select' || type === 'color') return labelOf(value) ?? '미지정'
+  if (type === 'multiple')
+    return value
+      .split(',')
+      .filter(Boolean)
+      .map((id) => labelOf(id) ?? id)
+      .join(', ')
+  return type === 'datetime' && value ? displayDateTime(value) : value
+}
+
+function displayDateTime(value: string) {
+  const date = new Date(value)
+  return Number.isNaN(date.getTime()) ? value : DATE_TIME.format(date)
+}
