@@ -39,8 +39,7 @@ export function invalidateStaffAccess(center?: string) {
     }
 }
 
-function currentScope() {
-  const user = useUserStore()
+function currentScope(user = useUserStore()) {
   return [authSession.version, user.userInfo?.id ?? 'pending', user.role || user.activeRole].join(':')
 }
 
@@ -113,7 +112,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   const admin = computed(() => role.value === 'admin')
   const employee = computed(() => STAFF_ACCESS_ROLES.includes(role.value))
   const entry = computed(() =>
-    employee.value && user.accessToken ? entries.get(`${currentScope()}:${toValue(center)}`) : undefined,
+    employee.value && user.accessToken ? entries.get(`${currentScope(user)}:${toValue(center)}`) : undefined,
   )
   const data = computed(() => entry.value?.data)
   const loading = computed(() => !!entry.value?.loading)

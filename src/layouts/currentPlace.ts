@@ -1,0 +1,53 @@
+import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { useUserStore } from '@/core/userStore'
+
+/** The centre and the role that the side menu is about, also when another window changes them. */
+export function useCurrentPlace() {
+  const route = useRoute()
+  const user = useUserStore()
+  const center = computed(() => String(route.params.code || sessionStorage.getItem('active_center') || ''))
+  const liveRole = () => user.role || user.activeRole
+  const role = ref(readRole())
+  const centerName = ref('')
+
+  watch(
+    liveRole,
+    (next) => {
+      if (!next) return
+      role.value = next
+      sessionStorage.setItem('active_role', next)
+    },
+    { immediate: true },
+  )
+  watch(() => [user.activeCenter, center.value], readCenterName)
+  onMounted(() => {
+    readCenterName()
+    window.addEventListener('active_role_updated', updateRole)
+    window.addEventListener('storage', followStorage)
+  })
+  onBeforeUnmount(() => {
+    window.removeEventListener('active_role_updated', updateRole)
+    window.removeEventListener('storage', followStorage)
+  })
+  return { center, role, centerName }
+
+  function readRole() {
+    return liveRole() || sessionStorage.getItem('active_role') || 'member'
+  }
+  function updateRole() {
+    role.value = readRole()
+  }
+  function followStorage({ key }: StorageEvent) {
+    if (key === 'active_role') updateRole()
+    if (key === 'active_role' || key === 'active_center' || key === 'active_center_name') readCenterName()
+  }
+  /** A name is kept beside its centre; that of another centre must not stand over this one's data. */
+  function readCenterName() {
+    const name = [sessionStorage, localStorage]
+      .filter((storage) => [null, center.value].includes(storage.getItem('active_center')))
+      .map((storage) => storage.getItem('active_center_name'))
+      .find(Boolean)
+    centerName.value = name || center.value
+  }
+}

@@ -1,0 +1,33 @@
+export interface NavEntry {
+  key: string
+  label: string
+  icon: string
+  to: string
+  /** Only the address itself counts as this entry. */
+  exact?: boolean
+}
+interface CurrentRoute {
+  path: string
+  meta: { accountOnly?: boolean }
+}
+
+/** Screens that belong to an entry although their address lies elsewhere in the centre. */
+const RELATED: Record<string, string[]> = {
+  member: ['prospect'],
+  'notification/reservations': ['notification/send'],
+  'transport/plans': ['transport/vehicles', 'transport/today'],
+}
+
+export function isNavEntryActive(route: CurrentRoute, entry: NavEntry | string): boolean {
+  const current = normalize(route.path)
+  const target = normalize(typeof entry === 'string' ? entry : entry.to)
+  if (!current || !target) return false
+  if (typeof entry !== 'string' && entry.exact) return current === target
+  if (isAtOrBelow(current, target)) return true
+  const [, center, rest = ''] = /^(\/center\/[^/]+)\/(.+)$/.exec(target) ?? []
+  if (rest === 'notification/reservations' && route.meta.accountOnly) return false
+  return (RELATED[rest] ?? []).some((path) => isAtOrBelow(current, `${center}/${path}`))
+}
+
+const isAtOrBelow = (path: string, top: string) => path === top || path.startsWith(`${top}/`)
+const normalize = (path: unknown) => (typeof path === 'string' && path ? path.replace(/\/+$/, '') || '/' : '')
