@@ -1,0 +1,150 @@
+import 'cropperjs'
+import type { CropperCanvas, CropperImage, CropperSelection } from 'cropperjs'
+import { isSelectionInside, keptSelection, wholeSelection, type Box } from '@/utils/cropSelection'
+import { fitPhotoDimensions } from '@/utils/profilePhoto'
+
+const THEME = 'theme-color="var(--orvena-ui-primary-fill)"'
+const EDGES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw']
+const STAGE = `
+  <cropper-canvas background ${THEME} style="height: 100%">
+    <cropper-image alt="편집할 사진" scalable translatable></cropper-image>
+    <cropper-handle action="move" plain></cropper-handle>
+    <cropper-selection movable resizable outlined precise aspect-ratio="1" ${THEME}>
+      <cropper-grid covered></cropper-grid>
+      <cropper-crosshair centered></cropper-crosshair>
+      <cropper-handle action="move" plain></cropper-handle>
+      ${EDGES.map((edge) => `<cropper-handle action="${edge}-resize" ${THEME}></cropper-handle>`).join('')}
+    </cropper-selection>
+  </cropper-canvas>`
+
+export type CropRatio = 'square' | 'free'
+export type PhotoCropper = Awaited<ReturnType<typeof createPhotoCropper>>
+
+/** The stage on which a photo is moved, zoomed and turned under one selection that never leaves it. */
+export async function createPhotoCropper(stage: HTMLElement, url: string) {
+  const template = document.createElement('template')
+  template.innerHTML = STAGE
+  const canvas = template.content.querySelector<CropperCanvas>('cropper-canvas')!
+  stage.append(document.importNode(canvas, true))
+  const find = <Part extends Element>(name: string) => stage.querySelector<Part>(name)!
+  const board = find<CropperCanvas>('cropper-canvas')
+  const picture = find<CropperImage>('cropper-image')
+  const selection = find<CropperSelection>('cropper-selection')
+  let isSquare = true
+  let frame = 0
+
+  picture.src = url
+  await picture.$ready()
+  picture.$center('contain')
+  fitAnew()
+  selection.addEventListener('change', keepInside)
+  picture.addEventListener('transform', fitSoon)
+  const resizing = new ResizeObserver(() => {
+    if (board.disabled) return
+    picture.$center('contain')
+    fitInPlace()
+  })
+  resizing.observe(stage)
+
+  return { setRatio, reset, zoom, rotate, move, draw, destroy }
+
+  function setRatio(ratio: CropRatio) {
+    isSquare = ratio === 'square'
+    selection.aspectRatio = isSquare ? 1 : Number.NaN
+    fitAnew()
+  }
+
+  function reset() {
+    picture.$resetTransform()
+    picture.$center('contain')
+    setRatio('square')
+  }
+
+  function zoom(step: number) {
+    picture.$zoom(step)
+    fitInPlace()
+  }
+
+  /** A quarter clockwise. Gestures never turn the picture, so turning is allowed only here. */
+  function rotate() {
+    picture.rotatable = true
+    picture.$rotate('90deg')
+    picture.rotatable = false
+    picture.$center('contain')
+    fitAnew()
+  }
+
+  function move(x: number, y: number) {
+    selection.$move(x, y)
+  }
+
+  /** The selected part in the picture's own pixels, on white. */
+  async function draw() {
+    board.disabled = true
+    try {
+      fitInPlace()
+      const [a, b] = picture.$getTransform() as [number, number]
+      const scale = Math.hypot(a, b)
+      const inPhoto = (length: number) => Math.max(1, Math.round(length / scale))
+      return await selection.$toCanvas({
+        ...fitPhotoDimensions(inPhoto(selection.width), inPhoto(selection.height)),
+        beforeDraw(context, { width, height }) {
+          context.fillStyle = '#fff'
+          context.fillRect(0, 0, width, height)
+          context.imageSmoothingQuality = 'high'
+        },
+      })
+    } finally {
+      board.disabled = false
+    }
+  }
+
+  function destroy() {
+    resizing.disconnect()
+    cancelAnimationFrame(frame)
+    board.remove()
+  }
+
+  /** The part of the picture that is in sight, measured from the board's corner. */
+  function pictureBox(): Box {
+    const outer = board.getBoundingClientRect()
+    const inner = picture.getBoundingClientRect()
+    const x = Math.max(inner.left, outer.left)
+    const y = Math.max(inner.top, outer.top)
+    return {
+      x: x - outer.left,
+      y: y - outer.top,
+      width: Math.min(inner.right, outer.right) - x,
+      height: Math.min(inner.bottom, outer.bottom) - y,
+    }
+  }
+
+  function fit(place: (box: Box) => Box) {
+    const box = pictureBox()
+    if (box.width < 1 || box.height < 1) return
+    const { x, y, width, height } = place(box)
+    selection.$change(x, y, width, height)
+  }
+
+  function fitAnew() {
+    fit((box) => wholeSelection(box, isSquare))
+  }
+
+  function fitInPlace() {
+    fit((box) => keptSelection(selection, box, isSquare))
+  }
+
+  function fitSoon() {
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(fitInPlace)
+  }
+
+  /** Dragged over an edge, the selection slides along it: a refused step would hold it still in both directions. */
+  function keepInside(event: Event) {
+    const { detail: wanted } = event as CustomEvent<Box>
+    if (isSelectionInside(wanted, pictureBox())) return
+    event.preventDefault()
+    const isMoved = wanted.width === selection.width && wanted.height === selection.height
+    if (isMoved) fit((box) => keptSelection(wanted, box, isSquare))
+  }
+}
