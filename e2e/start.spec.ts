@@ -4,9 +4,13 @@ import { spawn } from 'node:child_process'
 /** The development server as `npm start` runs it: its address and what it printed. */
 const test = base.extend<{ started: { home: string; printed: string } }>({
   started: async ({}, use) => {
-    const server = spawn('node_modules/.bin/vite', ['--port', String(20_000 + (process.pid % 20_000))], {
-      env: { ...process.env, VITE_API_BASE_URL: '', NO_COLOR: '1' },
-    })
+    const server = spawn(
+      'node_modules/.bin/vite',
+      ['--bypass-lock', '--port', String(20_000 + (process.pid % 20_000))],
+      {
+        env: { ...process.env, VITE_API_BASE_URL: '', NO_COLOR: '1' },
+      },
+    )
     let printed = ''
     server.stdout.on('data', (text) => (printed += text))
     await expect.poll(() => printed, { timeout: 30_000 }).toContain('owner')

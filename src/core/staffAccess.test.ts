@@ -157,7 +157,7 @@ describe('loaded from the server', () => {
 
   it('drops the answer that belongs to the account before', async () => {
     await server.signIn('staff')
-    server.world.faults = [{ route: 'GET /staff/access/', delay: 30 }]
+    server.world.faults = [{ route: 'GET /staff/access/', delay: 500 }]
     const late = fetchStaffAccess('A1')
     await server.signIn('driver')
     expect(await late).toBeUndefined()
