@@ -1,0 +1,12 @@
+/**
+ * The address of a link in a record when it may be followed: one of the client itself, http or https, and where a screen
+ * offers them mailto and tel. Otherwise nothing, and the link is shown as text.
+ */
+export function safeLink(address: unknown, also: ('mailto:' | 'tel:')[] = [], base: string = location.href) {
+  const text = typeof address === 'string' ? address.trim() : ''
+  if (!text || !URL.canParse(text, base)) return undefined
+  const { protocol, host } = new URL(text, base)
+  const own = new URL(base)
+  const isOwn = protocol === own.protocol && host === own.host
+  return isOwn || ['http:', 'https:', ...also].includes(protocol) ? text : undefined
+}
