@@ -10,6 +10,8 @@ type PhotoAddress = ((photo: any) => string | null | undefined) | null
 export interface TableContentProps {
   /** The owner's slots, where it doesn't pass them as slots. */
   slots?: SlotTable
+  /** Names the table for those who hear it. */
+  tableLabel?: string
   /** Unset: the window's width decides. */
   isMobile?: boolean
   /** "gallery" draws cards at every width. */
