@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises'
+import type { Page } from '@playwright/test'
+import { readTable } from '../src/utils/workbook/readTable'
+import { expect, test } from './server'
+import { signIn } from './signIn'
+
+async function exportMembers(page: Page, scope?: RegExp) {
+  await page.getByRole('button', { name: '더보기' }).first().click()
+  await page.getByText('엑셀 다운로드').click()
+  const dialog = page.getByRole('dialog')
+  if (scope) {
+    await dialog.getByRole('combobox').click()
+    await page.getByRole('option', { name: scope }).click()
+  }
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    dialog.getByRole('button', { name: '다운로드', exact: true }).click(),
+  ])
+  await expect(dialog).toBeHidden()
+  const rows = readTable(new Uint8Array(await readFile(await download.path())))!
+  return rows.map((row) => row.map((cell) => cell?.text))
+}
+
+test('exports the members chosen on two pages, and all that were found', async ({ page }) => {
+  await signIn(page, 'owner')
+  await page.goto('/center/A1/member')
+  const names: (string | null)[] = []
+  const choose = async (row: number) => {
+    const line = page.locator('tbody tr').nth(row)
+    await line.getByRole('checkbox').click()
+    names.push(
+      await line
+        .getByText(/^\p{Script=Hangul}{3}$/u)
+        .first()
+        .textContent(),
+    )
+  }
+  await choose(3)
+  const second = page.locator('button', { hasText: /^\s*2\s*$/ })
+  await second.click()
+  await expect(second).toHaveAttribute('aria-current', 'page')
+  await choose(0)
+
+  const [head, ...chosen] = await exportMembers(page, /^선택한 항목/)
+  expect(head).toContain('이름')
+  expect(chosen.map(([name]) => name)).toEqual(names.map((name) => name?.trim()))
+  const total = Number((await page.getByText(/^총 \d+명$/).textContent())!.replace(/\D/g, ''))
+  expect(await exportMembers(page)).toHaveLength(total + 1)
+})
