@@ -22,7 +22,8 @@ async function exportMembers(page: Page, scope?: RegExp) {
 }
 
 test('exports the members chosen on two pages, and all that were found', async ({ page }) => {
-  await signIn(page, 'owner')
+  await page.goto('/')
+  await signIn(page)
   await page.goto('/center/A1/member')
   const names: (string | null)[] = []
   const choose = async (row: number) => {
@@ -44,6 +45,11 @@ test('exports the members chosen on two pages, and all that were found', async (
   const [head, ...chosen] = await exportMembers(page, /^선택한 항목/)
   expect(head).toContain('이름')
   expect(chosen.map(([name]) => name)).toEqual(names.map((name) => name?.trim()))
-  const total = Number((await page.getByText(/^총 \d+명$/).textContent())!.replace(/\D/g, ''))
+  const total = Number(
+    (await page
+      .getByText(/총 \d+명/)
+      .first()
+      .textContent())!.match(/총 (\d+)명/)![1],
+  )
   expect(await exportMembers(page)).toHaveLength(total + 1)
 })
