@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Router } from 'vue-router'
-import { analyticsConsent } from './analyticsConsent'
-import { apiClient } from './apiClient'
+import { analyticsConsent, needsAnalyticsContext } from './analyticsConsent'
+import { apiClient, setVisitContext } from './apiClient'
 import { isDesktopShell, isNativeApp } from './platform'
 import { settings } from './settings'
 import { useUserStore } from './userStore'
@@ -20,6 +20,7 @@ export function startAnalytics(router: Router) {
       return (await apiClient.request({ method, url, data, ...options })).data
     },
   })
+  setVisitContext((address) => (needsAnalyticsContext(address) ? analyticsConsent.context() : ''))
   router.afterEach((to, _from, failure) => {
     if (!failure) analyticsConsent.navigate(to)
   })

@@ -1,5 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import type { DesktopBridge } from '../../shared/desktopBridge'
+import { settings } from './settings'
 
 export const isNativeApp = () => Capacitor.isNativePlatform()
 export const isAndroidNativeApp = () => isNativeApp() && Capacitor.getPlatform() === 'android'
@@ -8,6 +9,10 @@ export const isAndroidNativeApp = () => isNativeApp() && Capacitor.getPlatform()
 export const desktopBridge = (): DesktopBridge | undefined =>
   window.desktopBridge?.isDesktopShell ? window.desktopBridge : undefined
 export const isDesktopShell = () => desktopBridge() !== undefined
+
+/** The web application in an ordinary browser. */
+export const isBrowserApp = () =>
+  !['app', 'mobile', 'desktop'].includes(settings.buildTarget) && !isNativeApp() && !window.desktopBridge
 
 /** Pages that no web server answers for keep their route in the address's fragment. */
 export const needsHashHistory = () => isNativeApp() || isDesktopShell() || location.protocol === 'file:'

@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import { ClientError } from './errors'
-import { isNativeApp } from './platform'
-import { settings } from './settings'
+import { isBrowserApp } from './platform'
 
 /** The browser's offer to install the page, held back until the user asks for it. */
 interface InstallPrompt extends Event {
@@ -14,9 +13,8 @@ export interface WorkerMessage {
   enabled?: boolean
 }
 
-/** Only a web page can be installed; the desktop shell and the phone app already are. */
-export const pwaEnabled =
-  !['app', 'mobile', 'desktop'].includes(settings.buildTarget) && !isNativeApp() && !window.desktopBridge
+/** Only a page in a browser can be installed; the desktop shell and the phone app already are. */
+export const pwaEnabled = isBrowserApp()
 
 export function createPwa(view: Window, enabled: boolean) {
   const { navigator } = view

@@ -112,7 +112,7 @@ test('the Back button leaves the app only where nothing is left to go back to', 
   const { plugin, asked, listeners } = phone()
   const router = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
   await router.push('/terms')
-  await setupShellEvents(router, true, async () => ({ app: plugin }))
+  await setupShellEvents(router, async () => ({ app: plugin }))
   listeners.backButton!()
   expect(asked).toEqual(['exitApp'])
 })

@@ -4,22 +4,16 @@ import { authSession } from '../authSession'
 import { biometricState } from '../biometricLogin'
 import { sendEvent } from '../events'
 import { handleBackRequest } from '../overlayHistory'
-import { isNativeApp } from '../platform'
 import { presentationLock } from '../presentationLock'
 import { checkSessionOnFocus } from '../session'
 import { loadPhonePlugins, type PhonePlugins } from './plugins'
 import { initPush, resendSavedPushToken } from './push'
 
-/** What reaches the page from outside: the return to the window; in the phone app also the Back button. */
+/** What the phone tells the app: the Back button, and the return to the front. */
 export async function setupShellEvents(
   router: Router,
-  native = isNativeApp(),
   load: () => Promise<Pick<PhonePlugins, 'app'>> = loadPhonePlugins,
 ) {
-  if (!native) {
-    window.addEventListener('focus', () => void checkSessionOnFocus(router))
-    return
-  }
   try {
     const { app } = await load()
     await app.addListener('backButton', () => handleBackRequest(router, () => void app.exitApp()))

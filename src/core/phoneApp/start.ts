@@ -1,0 +1,14 @@
+import type { Router } from 'vue-router'
+import { setPushNavigator } from './push'
+import { setupShellEvents } from './shellEvents'
+import { setupStatusBar } from './statusBar'
+
+/** Everything that only the phone app has; fetched there alone. */
+export function startPhoneApp(router: Router) {
+  setPushNavigator(async (route) => {
+    await router.isReady()
+    await router.push(route)
+  })
+  void setupStatusBar()
+  void setupShellEvents(router)
+}
