@@ -179,6 +179,7 @@ const pageButton = 'h-8 min-w-8 max-md:h-11 max-md:min-w-11'
 export const PAGINATION_PRESET = Object.freeze({
   size: 'sm',
   variant: 'ghost',
+  activeVariant: 'soft',
   ui: {
     list: 'flex-wrap justify-center',
     first: pageButton,

@@ -22,7 +22,7 @@ export const TOAST_DEFAULTS = {
   duration: 3000,
   max: 3,
   class:
-    'z-[15000] top-[calc(1rem+var(--app-inset-top))] max-h-[calc(100dvh-var(--app-inset-top)-var(--app-inset-bottom)-2rem)] overscroll-contain [@media(max-height:28rem)]:overflow-y-auto',
+    'z-[15000] top-[calc(1rem+var(--safe-top))] max-h-[calc(100dvh-var(--safe-top)-var(--safe-bottom)-2rem)] overscroll-contain [@media(max-height:28rem)]:overflow-y-auto',
 } as const
 
 const ICONS: Record<NoticeKind, string> = {
