@@ -1,0 +1,21 @@
+import { expect, test } from './server'
+import { signIn } from './signIn'
+
+test('comes back to a list as it was left', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page)
+  await page.goto('/center/A1/member')
+  const second = page.locator('button', { hasText: /^\s*2\s*$/ })
+  await second.click()
+  await expect(second).toHaveAttribute('aria-current', 'page')
+  const name = await page.locator('tbody tr').nth(8).textContent()
+  const scroller = page.locator('main')
+  await scroller.evaluate((element) => element.scrollTo({ top: 200 }))
+
+  await page.getByRole('link', { name: '직원' }).click()
+  await expect(page).toHaveURL(/staff/)
+  await page.goBack()
+  await expect(second).toHaveAttribute('aria-current', 'page')
+  await expect(page.locator('tbody tr').nth(8)).toHaveText(name!)
+  await expect.poll(() => scroller.evaluate((element) => element.scrollTop)).toBe(200)
+})
