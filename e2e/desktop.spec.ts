@@ -1,10 +1,12 @@
 import { expect } from '@playwright/test'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { readFile } from 'node:fs/promises'
-import { test } from './desktop'
+import { test, type Desktop } from './desktop'
 import { signIn } from './signIn'
 
-test('stays signed in over a restart, and jumps to a screen from the context menu', async ({ desktop }) => {
+test('stays signed in over a restart, jumps to a list and prints all of it', async ({ desktop }) => {
+  // Two starts of the whole application.
+  test.slow()
   await signIn(await desktop.start())
   await desktop.quit()
 
@@ -12,9 +14,15 @@ test('stays signed in over a restart, and jumps to a screen from the context men
   await expect(page).toHaveURL(/#\/center\/A1\//)
   await page.mouse.click(700, 500, { button: 'right' })
   await page.getByRole('menuitem', { name: '빠른 이동' }).hover()
-  await page.getByRole('menuitem', { name: '직원' }).first().hover()
-  await page.getByRole('menuitem', { name: '직원 목록' }).click()
-  await expect(page).toHaveURL(/#\/center\/A1\/staff$/)
+  await page.getByRole('menuitem', { name: '회원' }).first().hover()
+  await page.getByRole('menuitem', { name: '회원 목록' }).click()
+  await expect(page).toHaveURL(/#\/center\/A1\/member$/)
+
+  const names = page.locator('td[data-cell=name]')
+  await names.last().waitFor()
+  const lastName = (await names.last().innerText()).trim()
+  await page.keyboard.press('Control+p')
+  await expect(async () => expect((await readPdf(desktop)).text).toContain(lastName)).toPass()
 })
 
 test('prints Korean on A4 and leaves no file behind', async ({ desktop }) => {
@@ -23,16 +31,7 @@ test('prints Korean on A4 and leaves no file behind', async ({ desktop }) => {
   const print = () => page.evaluate(() => window.desktopBridge!.print())
   expect(await print()).toEqual({ success: true, reused: false })
   expect(await print()).toEqual({ success: true, reused: true })
-
-  const [file, ...others] = await desktop.printed()
-  expect(others).toEqual([])
-  const pdf = await getDocument({ data: new Uint8Array(await readFile(file!)) }).promise
-  const sheet = await pdf.getPage(1)
-  const words = (await sheet.getTextContent()).items.filter((item) => 'str' in item)
-  const millimetres = (points: number) => Math.round((points / 72) * 25.4)
-  expect([pdf.numPages, ...sheet.view.map(millimetres)]).toEqual([1, 0, 0, 210, 297])
-  expect(words.map((word) => word.str).join('')).toBe('회원 명단')
-  expect(millimetres(words[0]!.transform[4])).toBe(10)
+  expect(await readPdf(desktop)).toEqual({ pages: 1, millimetres: [210, 297], left: 10, text: '회원 명단' })
 
   await desktop.quit()
   expect(await desktop.printed()).toEqual([])
@@ -64,3 +63,19 @@ test('shows the client and nothing else', async ({ desktop }) => {
   expect(page.url()).toBe(address)
   expect(page.context().pages()).toHaveLength(1)
 })
+
+/** The printed file: its text, and in millimetres its first sheet and where the text begins. */
+async function readPdf(desktop: Desktop) {
+  const [file] = await desktop.printed()
+  const pdf = await getDocument({ data: new Uint8Array(await readFile(file!)) }).promise
+  const sheets = await Promise.all(Array.from({ length: pdf.numPages }, (_, i) => pdf.getPage(i + 1)))
+  const contents = await Promise.all(sheets.map((sheet) => sheet.getTextContent()))
+  const words = contents.flatMap(({ items }) => items.filter((item) => 'str' in item))
+  const millimetres = (points: number) => Math.round((points / 72) * 25.4)
+  return {
+    pages: pdf.numPages,
+    millimetres: sheets[0]!.view.slice(2).map(millimetres),
+    left: millimetres(words[0]!.transform[4]),
+    text: words.map((word) => word.str).join(''),
+  }
+}

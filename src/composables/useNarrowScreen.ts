@@ -2,7 +2,8 @@ import { onMounted, onScopeDispose, ref } from 'vue'
 
 /** Follows whether lists take their phone layout: the window is narrower than 48 rem. */
 export function useNarrowScreen() {
-  const wide = window.matchMedia('(min-width: 48rem)')
+  // Paper is narrower, and yet a list prints as a table.
+  const wide = window.matchMedia('print, (min-width: 48rem)')
   const isNarrow = ref(!wide.matches)
   const listeners = new AbortController()
   onMounted(() => {

@@ -22,6 +22,16 @@ export function currentTheme(): Theme {
   return isTheme(theme) ? theme : 'light'
 }
 
+/** Paper is white, whatever the screen. */
+export function printInLightTheme() {
+  let shown: Theme
+  window.addEventListener('beforeprint', () => {
+    shown = currentTheme()
+    applyTheme('light')
+  })
+  window.addEventListener('afterprint', () => applyTheme(shown))
+}
+
 /** Chooses a theme for this device; every screen hears of it. */
 export function setTheme(theme: Theme) {
   applyTheme(theme)
