@@ -30,7 +30,7 @@ async function notify() {
 self.addEventListener('push', (event) => event.waitUntil(notify()))
 
 async function openInbox() {
-  const [page] = await self.clients.matchAll({ type: 'window' })
+  const [page] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
   if (!page) return self.clients.openWindow('/notification/inbox')
   page.postMessage({ type: 'ORVENA_OPEN_INBOX' })
   return page.focus()
