@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../tests/localServer'
-import { apiClient, refreshAccess, setDefaultCenter } from './apiClient'
+import { apiClient, onSessionLoss, refreshAccess, setDefaultCenter } from './apiClient'
 import { authSession, readTokenUserId } from './authSession'
 import { centerMemberView } from './centerMemberView'
 
@@ -129,6 +129,19 @@ describe('a refused token', () => {
     expect(await Promise.all(refusals)).toEqual([401, 401])
     expect([authSession.isLoggedOut(), authSession.getAccess()]).toEqual([true, ''])
   })
+})
+
+it('never goes on under the account of another tab', async () => {
+  await server.signIn('owner')
+  const replaced = vi.fn()
+  onSessionLoss({ ended: () => {}, replaced })
+  // The other tab's sign-in brings the browser a new refresh cookie.
+  const options = { skipAuth: true, skipAuthRefresh: true }
+  await apiClient.post('/user/login/', { username: 'staff', password: 'orvena' }, options)
+  expireAccess()
+  await expect(apiClient.post('/member/', { name: '김하나' })).rejects.toMatchObject({ code: 'SESSION_CHANGED' })
+  expect([calls('/member/').length, authSession.getAccess()]).toEqual([1, ''])
+  expect(replaced).toHaveBeenCalledTimes(1)
 })
 
 it('keeps the session through a lost connection', async () => {

@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
-import { onSessionEnded, refreshAccess, setDefaultAuthorization } from './apiClient'
-import { authSession, readTokenUserId, SIGNED_OUT_KEY, type AuthTokens } from './authSession'
+import { isOfAnotherAccount, onSessionLoss, refreshAccess, setDefaultAuthorization } from './apiClient'
+import { authSession, SIGNED_OUT_KEY, type AuthTokens } from './authSession'
 import { biometricLogin } from './biometricLogin'
 import { isPublicRoute } from './routeRules'
 import { createSessionRestore } from './sessionRestore'
@@ -18,12 +18,15 @@ export const restoreSession = createSessionRestore({
 
 /** Once at start-up: whoever ends the session, the person lands on the sign-in page and finds the way back. */
 export function connectSession(router: Router) {
-  onSessionEnded((version) => {
-    if (authSession.version === version) useUserStore().endLocalSession()
-    leaveForSignIn(router)
+  onSessionLoss({
+    ended(version) {
+      if (authSession.version === version) useUserStore().endLocalSession()
+      leaveForSignIn(router)
+    },
+    replaced: () => startOver(router),
   })
   window.addEventListener('storage', ({ key, newValue }) => {
-    if (key === SIGNED_OUT_KEY && newValue === '1') followSignOut(router)
+    if (key === SIGNED_OUT_KEY && newValue) followSignOut(router)
     if (key === 'access_token' && newValue) followSignIn(newValue, router)
   })
 }
@@ -35,12 +38,19 @@ function followSignOut(router: Router) {
   leaveForSignIn(router)
 }
 
-/** Another tab keeps its token where this one reads it; under another account, this page would act in that name. */
+/** Another tab keeps its token where this one reads it. */
 function followSignIn(token: string, router: Router) {
   const user = useUserStore()
-  const account = readTokenUserId(user.accessToken)
-  if (account && account !== readTokenUserId(token)) window.location.replace(router.resolve('/').href)
-  else if (account) user.accessToken = token
+  if (isOfAnotherAccount(token)) {
+    authSession.abandon()
+    startOver(router)
+  } else if (user.accessToken) user.accessToken = token
+}
+
+/** A new page and a new choice of centre, so that nothing still belongs to the account before. */
+function startOver(router: Router) {
+  window.history.replaceState(null, '', router.resolve('/select-center?auto=true').href)
+  window.location.reload()
 }
 
 /** Run on every return to the window: a session that ended meanwhile leads to the sign-in page. */

@@ -1,0 +1,40 @@
+import { apiClient } from './apiClient'
+import { authSession } from './authSession'
+import { useUserStore } from './userStore'
+
+/** One centre of the signed-in account. */
+export interface CenterMembership {
+  center_code: string
+  center_name?: string
+  role: string
+}
+
+/** Makes a centre the active one, with the account's role there; the caller then navigates. */
+export function enterCenter({ center_code: code, center_name: name, role }: CenterMembership) {
+  useUserStore().setCenterAndRole(code, role)
+  const entries = { active_center: code, active_role: role, ...(name && { active_center_name: name }) }
+  for (const [key, value] of Object.entries(entries)) {
+    sessionStorage.setItem(key, value)
+    localStorage.setItem(key, value)
+  }
+  // The browser tells only other windows of a new name; the layout of this one listens too.
+  if (name) window.dispatchEvent(new StorageEvent('storage', { key: 'active_center_name', newValue: name }))
+}
+
+/**
+ * The last step before a sign-in leads to an address inside a centre: signing in forgets the active centre, and without
+ * one the person would land on the centre selection instead.
+ */
+export async function enterTargetCenter(target: string) {
+  const [, segment] = /^\/center\/([^/?#]+)/.exec(target) ?? []
+  if (!segment) return
+  const { version } = authSession
+  try {
+    const code = decodeURIComponent(segment)
+    const { data } = await apiClient.get<CenterMembership[]>('/center/my/', { skipCenter: true })
+    const center = data.find(({ center_code }) => center_code === code)
+    if (center && authSession.version === version) enterCenter(center)
+  } catch {
+    // The centre selection takes over.
+  }
+}
