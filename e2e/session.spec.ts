@@ -29,11 +29,10 @@ test('comes back to the same address after the session is lost, in every tab', a
   await other.goto('/center/A1/member')
   await expect(other).toHaveURL(/\/center\/A1\/member$/)
 
-  server.world.faults = [
-    { route: 'GET /member/', status: 401 },
-    { route: 'POST /user/refresh/', status: 401 },
-  ]
-  await page.getByPlaceholder('검색').fill('김')
+  // The access tokens have run out, and the server renews none.
+  server.world.now = new Date(Date.now() + 16 * 60_000)
+  server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
+  await page.getByRole('textbox', { name: '검색' }).fill('김')
   await expect(page).toHaveURL(/\/login\?next=/)
   await expect(other).toHaveURL(/\/login\?next=/)
   await signIn(page, 'owner')
