@@ -1,11 +1,5 @@
-import type { Page } from '@playwright/test'
 import { expect, test } from './server'
-
-async function signIn(page: Page, username: string) {
-  await page.getByLabel('아이디').fill(username)
-  await page.getByLabel('비밀번호', { exact: true }).fill('orvena')
-  await page.getByRole('button', { name: '로그인', exact: true }).click()
-}
+import { enterAccount, signIn } from './signIn'
 
 for (const [username, home] of [
   ['owner', 'dashboard'],
@@ -17,13 +11,16 @@ for (const [username, home] of [
   test(`${username} comes home after choosing a centre`, async ({ page }) => {
     await page.goto('/')
     await signIn(page, username)
-    await page.getByRole('button', { name: '선택' }).first().click()
     await expect(page).toHaveURL(new RegExp(`/center/A1/${home}$`))
   })
 
-test('comes back to the same address after the session is lost, in every tab', async ({ page, context, server }) => {
+test('comes back to the same address after the session is lost, in every tab', async ({
+  page,
+  context,
+  server,
+}) => {
   await page.goto('/center/A1/member?tab=memo')
-  await signIn(page, 'owner')
+  await enterAccount(page, 'owner')
   await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
   const other = await context.newPage()
   await other.goto('/center/A1/member')
@@ -35,6 +32,6 @@ test('comes back to the same address after the session is lost, in every tab', a
   await page.getByRole('textbox', { name: '검색' }).fill('김')
   await expect(page).toHaveURL(/\/login\?next=/)
   await expect(other).toHaveURL(/\/login\?next=/)
-  await signIn(page, 'owner')
+  await enterAccount(page, 'owner')
   await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
 })

@@ -139,7 +139,9 @@ it('never goes on under the account of another tab', async () => {
   const options = { skipAuth: true, skipAuthRefresh: true }
   await apiClient.post('/user/login/', { username: 'staff', password: 'orvena' }, options)
   expireAccess()
-  await expect(apiClient.post('/member/', { name: '김하나' })).rejects.toMatchObject({ code: 'SESSION_CHANGED' })
+  await expect(apiClient.post('/member/', { name: '김하나' })).rejects.toMatchObject({
+    code: 'SESSION_CHANGED',
+  })
   expect([calls('/member/').length, authSession.getAccess()]).toEqual([1, ''])
   expect(replaced).toHaveBeenCalledTimes(1)
 })
