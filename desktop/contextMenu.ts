@@ -14,7 +14,10 @@ export function registerContextMenu(window: BrowserWindow) {
       buildQuickNavigationMenu(window),
       {
         openLink: openOutside,
-        copyLink: (url) => clipboard.writeText(url),
+        copyLink: (url) =>
+          void clipboard
+            .writeText(url)
+            .catch((error) => console.error('[context-menu] 주소 복사 실패:', error)),
         goBack: () => goBack(window),
         goForward: () => goForward(window),
         reload: () => page.reload(),

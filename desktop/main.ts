@@ -17,7 +17,8 @@ protocol.registerSchemesAsPrivileged([
 registerMessages(source)
 
 void app.whenReady().then(async () => {
-  app.setAppUserModelId('com.orvena.desktop')
+  // Other systems do not know this call; there the package names the application.
+  if (process.platform === 'win32') app.setAppUserModelId('com.orvena.desktop')
   Menu.setApplicationMenu(null)
   if (app.isPackaged) protocol.handle('orvena', (request) => answerAppRequest(BUNDLE, request))
   await createMainWindow(source)

@@ -20,16 +20,20 @@ process.env.VITE_BUILD_TARGET = 'desktop'
 // The same port every time: the session is kept for the pages' address.
 const pages = await createServer({ server: { port: PORT } })
 await pages.listen()
+pages.printUrls()
 
-const [program, file] = electron
-  ? [electron, application]
+// As root the runtime starts only without its sandbox; Chromium's stand-in sees to that itself.
+const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+const [program, ...words] = electron
+  ? [electron, ...asRoot, application]
   : [process.execPath, join(application, 'desktop/main.js')]
-const shell = spawn(program, [file], {
+const shell = spawn(program, words, {
   stdio: 'inherit',
   env: { ...process.env, ORVENA_PAGES: pages.resolvedUrls.local[0], ORVENA_CHROMIUM: chromium },
 })
 // Ctrl+C reaches the application too; this process waits for it to end in order.
 process.on('SIGINT', () => {})
+process.once('exit', () => shell.kill())
 shell.once('exit', async (code) => {
   await pages.close()
   process.exit(code ?? 1)
@@ -53,6 +57,10 @@ function findElectron() {
 }
 
 function findChromium() {
+  if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+    console.error('창을 열 화면이 없습니다. 데스크톱 환경에서 실행해 주세요.')
+    process.exit(1)
+  }
   const names = [process.env.ORVENA_CHROMIUM, 'chromium', 'chromium-browser', 'google-chrome'].filter(Boolean)
   for (const name of names) {
     try {

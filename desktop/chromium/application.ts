@@ -18,7 +18,6 @@ class Application extends EventEmitter {
     const folder = join(dirname(process.argv[1]!), '..')
     return JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')).version
   }
-  setAppUserModelId() {}
 
   quit() {
     if (this.#isQuitting) return

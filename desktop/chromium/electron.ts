@@ -26,7 +26,5 @@ export const shell = {
 } as unknown as Electron.Shell
 
 export const clipboard = {
-  writeText(text: string) {
-    void Window.getAllWindows()[0]?.webContents.copy(text)
-  },
+  writeText: async (text: string) => Window.getAllWindows()[0]?.webContents.copy(text),
 } as unknown as Electron.Clipboard
