@@ -1,6 +1,6 @@
 import type { MenuItemConstructorOptions } from 'electron'
 import type { Page } from './page'
-import type { MenuEntry } from './pageScripts'
+import type { MenuEntry } from './menuScript'
 import type { Window } from './window'
 
 /** The items of the menu shown last, by the number under which the page knows them. */

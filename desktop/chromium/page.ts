@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs'
 import { headless, on, openWindow, send } from './browser'
 import { Decision } from './decision'
 import { chooseMenuItem } from './menu'
+import { showMenu } from './menuScript'
 import { ipcMain } from './messages'
 import { bridgeWorld, pageWorld, type HostMessage } from './pageScripts'
 import { answerRequest, fulfill, type PausedRequest } from './requests'
@@ -166,7 +167,7 @@ export class Page extends EventEmitter {
     await this.call('Page.addScriptToEvaluateOnNewDocument', { source: `(${pageWorld})()` })
     await this.call('Page.addScriptToEvaluateOnNewDocument', {
       worldName: 'bridge',
-      source: `(${bridgeWorld})(${host}, (require, process, module, exports) => {${script}\n})`,
+      source: `(${bridgeWorld})(${host}, ${showMenu}, (require, process, module, exports) => {${script}\n})`,
     })
   }
 

@@ -1,12 +1,7 @@
+import type { MenuEntry, showMenu as ShowMenu } from './menuScript'
+
 // These functions run inside pages and travel there as text: each uses only what stands inside it.
 
-export interface MenuEntry {
-  label?: string
-  id?: number
-  isEnabled?: boolean
-  shortcut?: string
-  entries?: MenuEntry[]
-}
 /** What the shell tells the bridge's world. */
 export type HostMessage =
   | { channel: string; values: unknown[] }
@@ -49,6 +44,7 @@ export function pageWorld() {
 /** The bridge's world: what a sandboxed bridge may require, and the events on which the shell decides. */
 export function bridgeWorld(
   process: { platform: string; argv: string[] },
+  showMenu: typeof ShowMenu,
   runBridge: (require: (name: string) => unknown, process: object, module: object, exports: object) => void,
 ) {
   if (window !== top) return
@@ -106,7 +102,7 @@ export function bridgeWorld(
   const zoomStyle = new CSSStyleSheet()
   document.adoptedStyleSheets.push(zoomStyle)
   world.hear = (message) => {
-    if ('menu' in message) showMenu(message.menu, message.at)
+    if ('menu' in message) showMenu(message.menu, message.at, (id) => tell({ chosen: id }))
     else if ('zoom' in message) zoomStyle.replaceSync(`@media screen { :root { zoom: ${message.zoom} } }`)
     else if ('channel' in message) {
       for (const { channel, listen } of listeners)
@@ -186,70 +182,6 @@ export function bridgeWorld(
     const { clientX: x, clientY: y } = event
     tell({ spot: { x, y, isEditable, selectionText, linkURL: link?.href ?? '', editFlags } })
   })
-
-  /** Draws the shell's menu over the page, which neither sees nor styles it. */
-  function showMenu(entries: MenuEntry[], at: { x: number; y: number }) {
-    const frame = document.createElement('div')
-    frame.popover = 'auto'
-    frame.style.cssText = `all:initial;position:fixed;inset:auto;border:0;padding:0;overflow:visible;background:none`
-    const root = frame.attachShadow({ mode: 'open' })
-    const style = new CSSStyleSheet()
-    style.replaceSync(`
-      menu { position: fixed; margin: 0; padding: 4px; min-width: 190px; max-height: 100vh; box-sizing: border-box;
-        border: 1px solid #c4c4cc; border-radius: 6px; background: #fff; color: #1c1c22; box-shadow: 0 4px 14px #0003 }
-      menu menu { visibility: hidden }
-      div:hover > menu, div:focus-within > menu { visibility: visible }
-      button { all: unset; display: flex; justify-content: space-between; gap: 24px; box-sizing: border-box; width: 100%;
-        padding: 5px 12px; border-radius: 4px; font: 14px/20px 'Pretendard Variable', sans-serif; cursor: default }
-      button:hover:enabled, button:focus-visible, div:hover > button { background: #ececf3 }
-      button:disabled { color: #9a9aa5 }
-      hr { margin: 4px 8px; border: 0; border-top: 1px solid #dcdce3 }`)
-    root.adoptedStyleSheets = [style]
-    root.append(drawMenu(entries))
-    document.documentElement.append(frame)
-    frame.showPopover()
-    place(root.querySelector('menu')!, at.x, at.y)
-    frame.addEventListener('toggle', () => {
-      if (!frame.matches(':popover-open')) frame.remove()
-    })
-
-    function drawMenu(list: MenuEntry[]) {
-      const menu = document.createElement('menu')
-      menu.role = 'menu'
-      for (const entry of list)
-        menu.append(entry.label === undefined ? document.createElement('hr') : draw(entry))
-      return menu
-    }
-    function draw({ label, id, isEnabled, shortcut, entries: children }: MenuEntry) {
-      const button = document.createElement('button')
-      button.role = 'menuitem'
-      for (const text of [label!, children ? '›' : (shortcut ?? '')])
-        button.appendChild(document.createElement('span')).textContent = text
-      // The page keeps its focus and selection, on which the editing commands work.
-      button.onmousedown = (event) => event.preventDefault()
-      if (!children) {
-        button.disabled = !isEnabled
-        button.onclick = () => {
-          frame.hidePopover()
-          tell({ chosen: id })
-        }
-        return button
-      }
-      const group = document.createElement('div')
-      const menu = drawMenu(children)
-      group.append(button, menu)
-      group.onpointerenter = () => {
-        const { right, left, top: y } = group.getBoundingClientRect()
-        place(menu, right + menu.offsetWidth > innerWidth ? left - menu.offsetWidth : right, y - 5)
-      }
-      return group
-    }
-    /** Inside the window, whatever the corner. */
-    function place(menu: HTMLElement, x: number, y: number) {
-      menu.style.left = `${Math.max(0, Math.min(x, innerWidth - menu.offsetWidth))}px`
-      menu.style.top = `${Math.max(0, Math.min(y, innerHeight - menu.offsetHeight))}px`
-    }
-  }
 
   const module = { exports: {} }
   const require = (name: string) => {
