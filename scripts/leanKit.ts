@@ -1,0 +1,41 @@
+import palette from 'tailwindcss/colors'
+import type { Plugin } from 'vite'
+
+const SHADES = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900, 950] as const
+const COLORS = 'virtual:kit-colors.css'
+
+/**
+ * The kit's start-up brings every icon, a manager for the page's head and the whole palette in front of the first page, only
+ * to write one style sheet. Here the sheet is written with the bundle, and `core/icons.ts` fetches the icons beside the page.
+ */
+export function leanKit(colors: Record<string, string>): Plugin {
+  return {
+    name: 'lean kit',
+    enforce: 'pre',
+    resolveId: (id) => (id === COLORS ? `\0${COLORS}` : null),
+    load(id) {
+      if (id === `\0${COLORS}`) return colorSheet(colors)
+      const [, plugin] =
+        /@nuxt\/ui\/dist\/runtime\/(?:vue\/)?plugins\/(icons|head|colors)\.\w+$/.exec(id) ?? []
+      if (!plugin) return null
+      return `${plugin === 'colors' ? `import '${COLORS}'\n` : ''}export default { install() {} }`
+    },
+  }
+}
+
+/** As the kit itself writes it for colours that stay what they are. */
+function colorSheet(colors: Record<string, string>) {
+  const named = Object.keys(colors).filter((name) => name !== 'neutral')
+  const shades = Object.entries(colors).flatMap(([name, hue]) =>
+    SHADES.map((shade) => {
+      const value = (palette as unknown as Record<string, Record<number, string>>)[hue]![shade]
+      return `--ui-color-${name}-${shade}: var(--color-${hue}-${shade}, ${value});`
+    }),
+  )
+  const at = (shade: number) => named.map((name) => `--ui-${name}: var(--ui-color-${name}-${shade});`)
+  return `@layer theme {
+    :root, :host { ${shades.join(' ')} }
+    :root, :host, .light { ${at(500).join(' ')} }
+    .dark { ${at(400).join(' ')} }
+  }`
+}
