@@ -59,5 +59,5 @@ it('offers no more button on wide screens without a task, but the view settings 
   await flushPromises()
   await button('더보기').trigger('click')
   await flushPromises()
-  expect(button('정렬').attributes('aria-description')).toBe('기본 순서')
+  expect(page.get('[role="dialog"] [aria-description]').text()).toBe('정렬기본 순서')
 })
