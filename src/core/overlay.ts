@@ -82,8 +82,8 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const drawerUi = computed(() => ({
     overlay: `${backdrop.value} app-sheet-overlay`,
     content: 'max-h-dvh',
-    body: 'min-h-0 overflow-y-auto overscroll-contain pb-(--app-safe-bottom)',
-    footer: 'shrink-0 flex-wrap',
+    container: 'min-h-0 overscroll-contain pb-(--app-safe-bottom)',
+    footer: 'shrink-0 flex-row flex-wrap',
   }))
 
   const onResize = () => (isMobile.value = getDeviceClass().isMobile)
