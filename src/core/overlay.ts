@@ -46,7 +46,7 @@ const FULL_HEIGHT = {
   // The title stands beside the middle of the close button.
   wrapper: 'pt-2.5',
   footer: 'pb-(--app-safe-bottom)',
-  close: 'top-(--app-safe-top)',
+  close: 'top-(--app-safe-top) max-md:top-(--app-safe-top)',
 }
 
 /** How a dialog stands on the screen: its size, its layer, the keyboard, the focus and the phone's Back button. */
