@@ -5,9 +5,9 @@ import {
   PRIVACY_PAGE,
   readInline,
   type LegalDocument,
-} from '../shared/legal/document'
-import { deletionGuide, deletionMail } from '../shared/legal/deletionGuide'
-import { privacyPolicy } from '../shared/legal/privacy'
+} from '../shared/legal/document.ts'
+import { deletionGuide, deletionMail } from '../shared/legal/deletionGuide.ts'
+import { privacyPolicy } from '../shared/legal/privacy.ts'
 
 /** The pages for readers outside the application: they stand at the root of the bundle and need no script. */
 export function staticPages(): Plugin {

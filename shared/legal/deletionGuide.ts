@@ -1,5 +1,5 @@
-import type { LegalDocument, OperatorContacts } from './document'
-import { RETENTION } from './privacy'
+import type { LegalDocument, OperatorContacts } from './document.ts'
+import { RETENTION } from './privacy.ts'
 
 const SUBJECT = '오르베나 계정 삭제 요청'
 

@@ -1,4 +1,4 @@
-import type { LegalDocument, OperatorContacts } from './document'
+import type { LegalDocument, OperatorContacts } from './document.ts'
 
 /** Where people can report and ask for advice; public authorities, the same for every installation. */
 const REPORT_CENTRE = 'https://privacy.kisa.or.kr'

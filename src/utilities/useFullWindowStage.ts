@@ -21,16 +21,22 @@ export function useFullWindowStage({
   element,
   focusAfterClose,
   holdsEscape = () => false,
+  onClose = () => {},
+  inertShell = false,
 }: {
   element: Readonly<Ref<HTMLElement | null | undefined>>
   focusAfterClose: () => HTMLElement | null | undefined
   /** A question of the page is open, or its answer still pending. */
   holdsEscape?: () => boolean
+  onClose?: () => unknown
+  /** Whether the application behind it is out of reach meanwhile. */
+  inertShell?: boolean
 }) {
   const isOpen = ref(false)
   let ownsFullScreen = false
   let bodyOverflow = ''
   let isGone = false
+  let shell: HTMLElement | null = null
   usePresentationOrientation(isOpen)
 
   onMounted(() => {
@@ -51,6 +57,8 @@ export function useFullWindowStage({
     isOpen.value = true
     bodyOverflow = document.body.style.overflow
     document.body.style.overflow = 'hidden'
+    shell = inertShell ? document.querySelector<HTMLElement>('.app-shell:not([inert])') : null
+    shell?.setAttribute('inert', '')
     await nextTick()
     focusFirst()
     await enterFullScreen()
@@ -78,6 +86,8 @@ export function useFullWindowStage({
     isOpen.value = false
     document.body.style.overflow = bodyOverflow
     leaveFullScreen()
+    shell?.removeAttribute('inert')
+    onClose()
     if (!isGone) void nextTick(() => focusAfterClose()?.focus())
   }
 

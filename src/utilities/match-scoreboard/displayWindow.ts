@@ -1,0 +1,72 @@
+import type { ScoreboardMatch } from './engine'
+
+/** What the audience's window gets of a match. */
+export type DisplayedMatch = Omit<ScoreboardMatch, 'history' | 'last_input'>
+
+export type ScoreboardDisplayMessage = { token: string } & (
+  | { type: 'scoreboard-ready' }
+  | { type: 'scoreboard-state'; match: DisplayedMatch }
+  | { type: 'scoreboard-close' }
+)
+
+export function createDisplayToken(source: Crypto = crypto) {
+  if (source.randomUUID) return source.randomUUID()
+  return [...source.getRandomValues(new Uint8Array(16))]
+    .map((byte) => byte.toString(16).padStart(2, '0'))
+    .join('')
+}
+
+/** Between two windows of the same origin; nothing leaves the browser. */
+export const send = (target: Window, message: ScoreboardDisplayMessage) =>
+  target.postMessage(message, location.origin)
+
+export const isFrom = (event: MessageEvent, source: Window | null | undefined, token: string) =>
+  event.origin === location.origin && !!source && event.source === source && event.data?.token === token
+
+/** The operator's side: one display window at a time, which gets the match as long as it answers. */
+export function createDisplayLink(match: () => ScoreboardMatch | undefined) {
+  let display: Window | null = null
+  let token = ''
+  let isReady = false
+  window.addEventListener('message', onMessage)
+  return { open, sendState, close, dispose }
+
+  /** False when the browser refuses the window. */
+  function open(addressOf: (token: string) => string) {
+    if (display && !display.closed) {
+      display.focus()
+      return true
+    }
+    token = createDisplayToken()
+    isReady = false
+    display = window.open(addressOf(token), `scoreboard-${token}`, 'popup,width=1100,height=650')
+    return !!display
+  }
+
+  function onMessage(event: MessageEvent) {
+    if (!isFrom(event, display, token) || event.data.type !== 'scoreboard-ready') return
+    isReady = true
+    sendState()
+  }
+
+  function sendState() {
+    const current = match()
+    if (!isReady || !display || display.closed || !current) return
+    const { history: _history, last_input: _lastInput, ...shown } = current
+    send(display, { type: 'scoreboard-state', token, match: JSON.parse(JSON.stringify(shown)) })
+  }
+
+  function close() {
+    if (display && !display.closed) {
+      send(display, { type: 'scoreboard-close', token })
+      display.close()
+    }
+    display = null
+    isReady = false
+  }
+
+  function dispose() {
+    close()
+    window.removeEventListener('message', onMessage)
+  }
+}

@@ -1,0 +1,96 @@
+import { computed, nextTick, reactive, ref } from 'vue'
+import { ClientError } from '@/utils/clientError'
+import { useLateAnswer } from '../useLateAnswer'
+import type { MatchWinner, ScoreboardResult } from './engine'
+import type { ScoreboardSettingsForm } from './settings'
+import type { useScoreboard } from './useScoreboard'
+
+export type TaskDialog = 'help' | 'settings' | 'time' | 'finish'
+
+/** One dialog at a time. A refusal is told inside it, and it stays open. */
+export function useScoreboardDialogs(
+  board: ReturnType<typeof useScoreboard>,
+  screen: { focusStage: () => unknown; clearCopy: () => unknown },
+) {
+  const { match } = board
+  const kind = ref<TaskDialog>('help')
+  const isOpen = ref(false)
+  const isClosing = ref(false)
+  const message = ref('')
+  const settings = ref<ScoreboardSettingsForm>({ ...board.form.value })
+  const time = reactive({ minutes: '0', seconds: '0' })
+  const result = reactive<{ winner: MatchWinner; reason: ScoreboardResult['reason'] }>({
+    winner: 'draw',
+    reason: 'played',
+  })
+  const question = useLateAnswer<'reset' | 'end_round'>()
+  const isBusy = computed(() => isOpen.value || isClosing.value || question.isPending.value)
+
+  return { kind, isOpen, message, settings, time, result, question, isBusy, open, confirm, closed, ask }
+
+  function open(wanted: TaskDialog) {
+    if (isBusy.value || !match.value) return
+    if (match.value.clock.running) board.act('pause')
+    fill(match.value)
+    screen.focusStage()
+    message.value = ''
+    kind.value = wanted
+    isOpen.value = isClosing.value = true
+  }
+
+  function fill({ participants, clock, scores }: NonNullable<typeof match.value>) {
+    const [blue, red] = participants.map(({ name }) => name) as [string, string]
+    settings.value = { ...board.form.value, blue, red }
+    const left = Math.ceil(clock.remaining_ms / 1000)
+    Object.assign(time, { minutes: String(Math.floor(left / 60)), seconds: String(left % 60) })
+    const leader: MatchWinner = scores[0] > scores[1] ? '1' : '2'
+    Object.assign(result, { winner: scores[0] === scores[1] ? 'draw' : leader, reason: 'played' })
+  }
+
+  function confirm() {
+    if (!isOpen.value) return
+    try {
+      if (kind.value === 'settings') board.applySettings(settings.value)
+      else if (kind.value === 'time') board.attempt('time', { seconds: readTime() })
+      else if (kind.value === 'finish') board.attempt('finish', { ...result })
+    } catch (cause) {
+      if (!(cause instanceof ClientError)) throw cause
+      message.value = cause.message
+      return
+    }
+    screen.clearCopy()
+    isOpen.value = false
+  }
+
+  function readTime() {
+    const [minutes, seconds] = [time.minutes, time.seconds].map((text) =>
+      text.trim() ? Number(text) : NaN,
+    ) as [number, number]
+    if (
+      !Number.isInteger(minutes) ||
+      !Number.isInteger(seconds) ||
+      minutes < 0 ||
+      seconds < 0 ||
+      seconds > 59
+    )
+      throw new ClientError('분과 초를 확인해 주세요. 초는 0~59로 입력해 주세요.')
+    return minutes * 60 + seconds
+  }
+
+  function closed() {
+    isClosing.value = false
+    screen.focusStage()
+  }
+
+  async function ask(wanted: 'reset' | 'end_round') {
+    if (isBusy.value) return
+    screen.focusStage()
+    if (await question.ask(wanted)) {
+      screen.clearCopy()
+      if (wanted === 'reset') board.startAnew()
+      else board.act('end_round')
+    }
+    await nextTick()
+    screen.focusStage()
+  }
+}
