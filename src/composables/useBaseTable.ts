@@ -21,9 +21,9 @@ import type {
 import {
   formatTablePhone,
   formatTableValue,
-  searchTableRows,
   sortTableRows,
   tableRowKey,
+  tableSearchTexts,
   tableTags,
 } from '@/utils/tableRows'
 import { useRowActionFold } from './table/useRowActionFold'
@@ -93,9 +93,12 @@ export function useBaseTable(
 
   const items = computed(() => options.items ?? [])
   const sortedItems = computed(() => (options.serverPage ? items.value : sortItems()))
+  const searchTexts = computed(() => tableSearchTexts(items.value, columns.value))
+  const searchText = computed(() => appliedSearch.value.trim().toLowerCase())
   const matchingItems = computed(() =>
-    options.serverPage ? items.value : searchTableRows(sortedItems.value, columns.value, appliedSearch.value),
+    options.serverPage || !searchText.value ? sortedItems.value : sortedItems.value.filter(isMatching),
   )
+  const itemsByKey = computed(() => new Map(items.value.map((row) => [String(getRowKey(row)), row])))
   const resultSize = computed(() => options.serverPage?.count ?? matchingItems.value.length)
   const totalPages = computed(() =>
     pageSize.value === -1 ? 1 : Math.max(1, Math.ceil(resultSize.value / pageSize.value)),
@@ -140,6 +143,7 @@ export function useBaseTable(
     sortOption,
     applySearch,
     getRowKey,
+    isListed,
   })
 
   let searchTimer: ReturnType<typeof setTimeout> | undefined
@@ -247,6 +251,15 @@ export function useBaseTable(
     selected.value = []
   }
 
+  function isMatching(row: Row) {
+    return searchTexts.value.get(row)!.includes(searchText.value)
+  }
+
+  function isListed(key: TableRowKey) {
+    const row = itemsByKey.value.get(String(key))
+    return row !== undefined && (!searchText.value || isMatching(row))
+  }
+
   function sortItems() {
     const [key, direction] = sortOption.value.split('|')
     const column = columns.value.find(({ accessorKey }) => accessorKey === key)
@@ -318,8 +331,7 @@ export function useBaseTable(
 
   function dropMissingSelection() {
     if (options.serverPage || !selectionFollowsRows.value || !hasSelected.value) return
-    const matching = new Set(matchingItems.value.map((row) => String(getRowKey(row))))
-    const kept = selected.value.filter((key) => matching.has(String(key)))
+    const kept = selected.value.filter(isListed)
     if (kept.length < selected.value.length) selected.value = kept
   }
 

@@ -84,6 +84,7 @@ export function useCardTable<Row extends Record<string, any>>(
     sortOption,
     applySearch: () => {},
     getRowKey,
+    isListed: () => false,
   })
 
   watch([search, rowsPerPage], () => (currentPage.value = 1))

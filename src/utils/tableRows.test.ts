@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { formatTablePhone, formatTableValue, searchTableRows, sortTableRows, tableRowKey } from './tableRows'
+import { formatTablePhone, formatTableValue, tableSearchTexts, sortTableRows, tableRowKey } from './tableRows'
 
 it.each([
   ['01012345678', '010-1234-5678'],
@@ -36,15 +36,15 @@ it('finds what a column holds, also numbers as they are shown and tags by name, 
     { id: 1, name: 'Kim', tel: '01044182076', tags: [{ name: '선수반' }], note: '비밀' },
     { id: 2, name: '김하늘', tel: null, tags: [] },
   ]
-  const found = (text: string) => searchTableRows(rows, columns, text).map(({ id }) => id)
-  expect(['kim ', '4418-2076', '44182076', '선수', '비밀', 'object', ' '].map(found)).toEqual([
+  const texts = tableSearchTexts(rows, columns)
+  const found = (search: string) => rows.filter((row) => texts.get(row)!.includes(search)).map(({ id }) => id)
+  expect(['kim', '4418-2076', '44182076', '선수', '비밀', 'object'].map(found)).toEqual([
     [1],
     [1],
     [1],
     [1],
     [],
     [],
-    [1, 2],
   ])
 })
 

@@ -18,10 +18,9 @@ export function tableRowKey(row: Row | null | undefined, rowKey = 'id'): TableRo
 export function formatTablePhone(value: unknown) {
   const digits = String(value ?? '').replace(/\D/g, '')
   if (!digits) return '-'
-  if (digits.length === 11) return digits.replace(/(...)(....)(....)/, '$1-$2-$3')
-  if (digits.length === 10)
-    return digits.replace(digits.startsWith('02') ? /(..)(....)(....)/ : /(...)(...)(....)/, '$1-$2-$3')
-  return String(value)
+  if (digits.length !== 10 && digits.length !== 11) return String(value)
+  const area = digits.length === 10 && digits.startsWith('02') ? 2 : 3
+  return `${digits.slice(0, area)}-${digits.slice(area, -4)}-${digits.slice(-4)}`
 }
 
 export function formatTableValue(value: unknown): string | number | boolean {
@@ -43,18 +42,23 @@ export function tableTags(row: Row): TableTag[] {
   return [row.tags_detail, row.tags].find(Array.isArray) ?? []
 }
 
-/** Rows in which some column, visible or not, holds the text. */
-export function searchTableRows<R extends Row>(rows: R[], columns: TableColumn[], search: string) {
-  const text = search.trim().toLowerCase()
-  if (!text) return rows
-  return rows.filter((row) => columns.some((column) => searchText(row, column).includes(text)))
-}
-
-/** A phone number is found both as it is stored and as the list shows it. */
-function searchText(row: Row, { accessorKey: key, cellType }: TableColumn) {
-  const text = textOf(row[key])
-  const isPhone = text && (cellType === 'phone' || key === 'tel' || key === 'sub_tel')
-  return (isPhone ? `${text} ${formatTablePhone(text)}` : text).toLowerCase()
+/** What a search looks through, row by row: the values of all columns, visible or not. */
+export function tableSearchTexts(rows: Row[], columns: TableColumn[]) {
+  const isPhone = columns.map(
+    ({ accessorKey: key, cellType }) => cellType === 'phone' || /^(sub_)?tel$/.test(key),
+  )
+  const texts = new Map<Row, string>()
+  for (const row of rows) {
+    let text = ''
+    for (const [i, { accessorKey: key }] of columns.entries()) {
+      const value = textOf(row[key])
+      if (value) text += `${value}\n`
+      // A number is found both as it is stored and as the list shows it.
+      if (value && isPhone[i]) text += `${formatTablePhone(value)}\n`
+    }
+    texts.set(row, text.toLowerCase())
+  }
+  return texts
 }
 
 function textOf(value: unknown): string {

@@ -27,6 +27,8 @@ interface TableExportList {
   sortOption: Ref<string>
   applySearch: () => void
   getRowKey: (row: Record<string, any>) => TableRowKey
+  /** Whether the row with this key passes the search. */
+  isListed: (key: TableRowKey) => boolean
 }
 
 /** The export dialog of one list: what may go into the file, and a run that ends when the list changes under it. */
@@ -44,7 +46,9 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
         label: `검색 결과 전체 (${options.serverPage?.count ?? list.rows.value.length}건)`,
       },
     ]
-    const count = options.serverPage ? list.selected.value.length : selectedRows().length
+    const { length: count } = options.serverPage
+      ? list.selected.value
+      : list.selected.value.filter(list.isListed)
     if (list.selectable.value && count) choices.push({ value: 'selected', label: `선택한 항목 (${count}건)` })
     return choices
   })

@@ -154,8 +154,10 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
   }
 
   function text(row: TableRecord, column: TableColumn) {
-    const { accessorKey: key } = column
-    return cellKind(column) === 'address' ? tableAddress(row) : props.formatValue(key, row[key])
+    const { accessorKey: key, cellType } = column
+    if (cellKind(column) === 'address') return tableAddress(row)
+    const isAmount = cellType === 'amount' && typeof row[key] === 'number'
+    return isAmount ? row[key].toLocaleString('ko-KR') : props.formatValue(key, row[key])
   }
 }
 

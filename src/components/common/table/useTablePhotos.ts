@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { parsePresignedUrl } from '@/utils/presignedUrl'
+import { parsePresignedUrl } from '@/core/imageRecovery'
 import type { TableContentProps } from './tableView'
 
 const RETRY = 'orvena_photo_retry'
