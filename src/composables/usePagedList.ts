@@ -23,6 +23,7 @@ import { useUserStore } from '@/core/userStore'
 import { ClientError } from '@/utils/clientError'
 import { pagePrefetch } from '@/utils/pagePrefetch'
 import { guardPageCache, observeWrites, pageCache } from './pagedListCache'
+import { useSeenRows } from './useSeenRows'
 
 const FIRST_STATE: ServerPageState = { count: 0, page: 1, loading: true, error: '' }
 const SLOW_NETWORKS = ['slow-2g', '2g', '3g']
@@ -77,11 +78,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   let exportRequest: AbortController | undefined
   const prefetcher = pagePrefetch({ request: requestAhead, allowed: mayPrefetch })
 
-  const seenSelection = shallowRef(new Map<string, Row>())
-  const selectedRows = computed(() =>
-    selectedIds.value.flatMap((id) => seenSelection.value.get(String(id)) ?? []),
-  )
-  watch([() => [...selectedIds.value], rows], rememberSelection)
+  const selectedRows = useSeenRows(selectedIds, rows)
   watch(queryKey, startAnew, { flush: 'sync' })
   guardPageCache()
   watchSurroundings()
@@ -266,15 +263,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     forgetApplied()
     rows.value = []
     selectedIds.value = []
-    seenSelection.value = new Map()
     serverPage.value = FIRST_STATE
-  }
-
-  function rememberSelection() {
-    const known = new Map(seenSelection.value)
-    for (const row of rows.value) known.set(String(row.id), row)
-    const ids = new Set(selectedIds.value.map(String))
-    seenSelection.value = new Map([...known].filter(([id]) => ids.has(id)))
   }
 
   function watchSurroundings() {
