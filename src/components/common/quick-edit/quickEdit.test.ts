@@ -27,7 +27,8 @@ beforeEach(async () => {
   page = (await mountApp(List)).wrapper
 })
 const open = async (label: string, within = 'article') => {
-  await page.get(`${within} [aria-label="1003 ${label} 편집"]`).trigger('click')
+  const buttons = page.findAll(`${within} button`)
+  await buttons.find((button) => button.text().includes(`1003 ${label} 편집`))!.trigger('click')
   await flushPromises()
   return page.get<HTMLInputElement>(`${within} input`)
 }
@@ -51,7 +52,7 @@ it('edits a value in place; Escape takes back what was typed since the cell was 
   expect(editor.entries[3]!.draft.name).toBe('노지후23')
   await press('Escape')
   expect(editor.entries[3]!.draft.name).toBe('노지후2')
-  expect(document.activeElement!.getAttribute('aria-label')).toBe('1003 이름 편집')
+  expect(document.activeElement!.textContent).toContain('1003 이름 편집')
   expect(rowClicks).toBe(0)
 })
 
