@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { exportableColumns, rowCells } from './tableCells'
 import { downloadTableWorkbook } from './tableWorkbook'
 import { readTable } from './workbook/readTable'
@@ -36,8 +36,10 @@ it.each<[string, object, string | number]>([
 })
 
 const saved: { name: string; file: Blob }[] = []
+afterEach(() => vi.unstubAllGlobals())
 beforeEach(() => {
   saved.length = 0
+  FakeWorker.last = undefined
   vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => {
     saved.push({ name: '', file: file as Blob })
     return 'blob:file'
@@ -90,8 +92,6 @@ it.each<[string, (worker: FakeWorker) => void, string | undefined]>([
   await vi.advanceTimersByTimeAsync(100)
   expect(await download).toEqual(failure && expect.stringContaining(failure))
   expect([worker.isRunning, saved.length]).toEqual([false, failure ? 0 : 1])
-  FakeWorker.last = undefined
-  vi.unstubAllGlobals()
 })
 
 let isSame = true
