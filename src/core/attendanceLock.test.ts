@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import {
+  attendanceLockKey,
+  endAttendanceLocks,
+  isAttendanceLocked,
+  readAttendanceLock,
+  setUserAttendanceLocked,
+  startAttendanceLock,
+} from './attendanceLock'
+
+it('locks one centre until somebody opens it, and tells other windows each time', () => {
+  startAttendanceLock('A1', { lessonId: 7, url: '/kiosk' })
+  const locked = readAttendanceLock('A1')
+  expect([isAttendanceLocked('A1'), isAttendanceLocked('B2')]).toEqual([true, false])
+  setUserAttendanceLocked('A1', false)
+  const opened = readAttendanceLock('A1')
+  expect(opened).toMatchObject({ locked: false, lessonId: 7, url: '/kiosk', unlockedAt: expect.any(Number) })
+  expect(opened?.nonce).not.toBe(locked?.nonce)
+})
+
+it.each(['{', 'null', '"locked"', '{"locked":"yes"}'])('takes the record %s for no lock', (record) => {
+  localStorage.setItem(attendanceLockKey('A1'), record)
+  expect(isAttendanceLocked('A1')).toBe(false)
+})
+
+it('opens every centre of the device after a password sign-in', () => {
+  for (const center of ['A1', 'B2']) startAttendanceLock(center, { lessonId: 1, url: '/kiosk' })
+  endAttendanceLocks()
+  expect(['A1', 'B2'].map(isAttendanceLocked)).toEqual([false, false])
+})
