@@ -1,0 +1,46 @@
+import { expect, test } from './server'
+import { signIn } from './signIn'
+
+test('moves the menu into a drawer when the window gets narrow', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page)
+  const entry = page.getByRole('link', { name: '수업', exact: true })
+  await entry.focus()
+  await page.setViewportSize({ width: 900, height: 700 })
+  const toggle = page.getByRole('button', { name: '사이드바' })
+  await expect(toggle).toBeFocused()
+
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Escape')
+  await expect(entry).toBeHidden()
+  await expect(toggle).toBeFocused()
+
+  await toggle.click()
+  await entry.click()
+  await expect(page).toHaveURL(/\/lesson$/)
+  await expect(entry).toBeHidden()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 800 }, isMobile: true, hasTouch: true })
+
+  test('sorts a list in a drawer that Back closes first', async ({ page }) => {
+    await page.goto('/')
+    await signIn(page)
+    await page.goto('/center/A1/member')
+    const first = page.locator('article').first()
+    const name = await first.textContent()
+
+    const more = page.getByRole('button', { name: '더보기', exact: true })
+    await more.tap()
+    await page.getByRole('button', { name: '정렬' }).tap()
+    const sheet = page.getByRole('dialog', { name: '정렬' })
+    await sheet.getByRole('button', { name: '이름 ↓' }).tap()
+    await expect(first).not.toHaveText(name!)
+
+    await page.goBack()
+    await expect(sheet).toBeHidden()
+    await expect(page).toHaveURL(/\/member$/)
+    await expect(more).toBeFocused()
+  })
+})
