@@ -1,26 +1,32 @@
 import { computed, type Ref } from 'vue'
 import { useMemberNavigation } from '@/core/memberNavigation'
-import { useMemberTitle, useMemberTitleText } from '@/core/memberTitle'
+import { useMemberTitleText } from '@/core/memberTitle'
 import { useStaffAccess } from '@/core/staffAccess'
 import type { NavEntry } from './navEntry'
 
-interface NavGroup {
-  label?: string
+export interface MenuGroup {
+  label: string
   entries: NavEntry[]
 }
 type Offer = NavEntry & { shown: unknown }
 
-/** What the side menu offers the role in a centre. */
-export function useSidebarEntries(center: Ref<string>, role: Ref<string>) {
+interface MenuPlace {
+  center: Ref<string>
+  role: Ref<string>
+  /** The centre's own word for its members. */
+  memberTitle: Ref<string>
+}
+
+/** What the menus, beside the page and on phones, offer the role in a centre. */
+export function useMenuEntries({ center, role, memberTitle }: MenuPlace) {
   const { can, scope, hasAnyExtension } = useStaffAccess(center)
   const { showLessons, showAssignments, lessonLabel, refresh } = useMemberNavigation(center)
-  const memberTitle = useMemberTitle('', center)
   const memberTitleText = useMemberTitleText(center)
   const isMember = computed(() => role.value === 'member')
 
-  const groups = computed<NavGroup[]>(() =>
+  const groups = computed<MenuGroup[]>(() =>
     isMember.value
-      ? [{ entries: offered(memberEntries()) }]
+      ? [{ label: '내 활동', entries: offered(memberEntries()) }]
       : [
           { label: '관리', entries: offered(managementEntries()) },
           { label: '경영', entries: offered(businessEntries()) },

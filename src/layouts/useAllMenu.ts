@@ -1,0 +1,56 @@
+import { nextTick, onBeforeUnmount, onMounted, ref, watch, type ShallowRef } from 'vue'
+import { useRoute } from 'vue-router'
+import { isVisible } from './menuButton'
+
+/** The phone's menu sheet: what opens and closes it, and the focus, which stays inside `bar` while it is open. */
+export function useAllMenu(
+  bar: Readonly<ShallowRef<HTMLElement | null>>,
+  toggle: Readonly<ShallowRef<HTMLElement | null>>,
+) {
+  const route = useRoute()
+  const isOpen = ref(false)
+
+  watch(() => route.fullPath, close)
+  watch(isOpen, (open) => {
+    if (open) document.body.dataset.mobileNavExpanded = 'true'
+    else delete document.body.dataset.mobileNavExpanded
+  })
+  onMounted(() => window.addEventListener('keydown', onKey))
+  onBeforeUnmount(() => {
+    window.removeEventListener('keydown', onKey)
+    delete document.body.dataset.mobileNavExpanded
+  })
+  return { isOpen, close, closeAndReturn }
+
+  function close() {
+    isOpen.value = false
+  }
+  async function closeAndReturn() {
+    close()
+    await nextTick()
+    toggle.value?.focus({ preventScroll: true })
+  }
+
+  function onKey(event: KeyboardEvent) {
+    if (!isOpen.value || event.defaultPrevented) return
+    if (event.key === 'Escape') {
+      event.preventDefault()
+      void closeAndReturn()
+    } else if (event.key === 'Tab') turnAround(event)
+  }
+  function turnAround(event: KeyboardEvent) {
+    const stops = [...(bar.value?.querySelectorAll<HTMLElement>('a[href], button:enabled') ?? [])].filter(
+      canHaveFocus,
+    )
+    const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
+    if (!from || document.activeElement !== from) return
+    event.preventDefault()
+    to?.focus()
+  }
+}
+
+const canHaveFocus = (element: HTMLElement) =>
+  element.tabIndex >= 0 &&
+  isVisible(element) &&
+  getComputedStyle(element).visibility === 'visible' &&
+  !element.closest('[inert]')

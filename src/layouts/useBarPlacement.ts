@@ -1,0 +1,57 @@
+import {
+  computed,
+  onBeforeUnmount,
+  onMounted,
+  ref,
+  shallowRef,
+  type CSSProperties,
+  type ShallowRef,
+} from 'vue'
+
+const HEIGHT_BEFORE_MEASURING = 76
+const LARGEST_SCALE_IN_PLACE = 1.01
+
+/**
+ * Where the phone's bar stands: in its slot at the bottom of the frame or, while the page is zoomed with two fingers, at
+ * the bottom of the part that is visible. `controls` is what the bar always shows.
+ */
+export function useBarPlacement(controls: Readonly<ShallowRef<HTMLElement | null>>) {
+  const height = ref(HEIGHT_BEFORE_MEASURING)
+  const visiblePart = shallowRef<CSSProperties>()
+  const isZoomed = computed(() => !!visiblePart.value)
+
+  const viewport = window.visualViewport
+  const sizes = new ResizeObserver(measure)
+  onMounted(() => {
+    follow()
+    viewport?.addEventListener('resize', follow)
+    viewport?.addEventListener('scroll', follow)
+    window.addEventListener('resize', follow)
+    if (controls.value) sizes.observe(controls.value)
+  })
+  onBeforeUnmount(() => {
+    viewport?.removeEventListener('resize', follow)
+    viewport?.removeEventListener('scroll', follow)
+    window.removeEventListener('resize', follow)
+    sizes.disconnect()
+  })
+  return { height, isZoomed, visiblePart }
+
+  /** A hidden bar has no height; it comes back with the one it had. */
+  function measure() {
+    height.value = controls.value?.offsetHeight || height.value
+  }
+  function follow() {
+    const { scale = 1, width = 0, height: visible = 0, offsetLeft = 0, offsetTop = 0 } = viewport ?? {}
+    visiblePart.value =
+      scale > LARGEST_SCALE_IN_PLACE && width && visible
+        ? {
+            position: 'fixed',
+            left: `${offsetLeft}px`,
+            width: `${width}px`,
+            bottom: `${Math.max(0, window.innerHeight - offsetTop - visible)}px`,
+            '--nm-navigation-height': `${visible}px`,
+          }
+        : undefined
+  }
+}
