@@ -1,0 +1,107 @@
+import { DOMWrapper } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import { apiClient } from '@/core/apiClient'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import TableBulkActionModal from './TableBulkActionModal.vue'
+import TableBulkActions from './TableBulkActions.vue'
+
+const server = useLocalServer()
+const page = new DOMWrapper(document.body)
+const button = (text: string) => page.findAll('button, [role=menuitem]').find((b) => b.text() === text)
+
+async function openActions(given: Record<string, unknown>) {
+  const props = reactive({ selectedCount: 2, ...given })
+  const { router } = await mountApp(
+    defineComponent({ render: () => h(TableBulkActions, props) }),
+    {},
+    '/center/A1/member',
+  )
+  return { props, router }
+}
+async function choose(entry: string) {
+  await button('일괄 처리')!.trigger('click')
+  const item = await vi.waitFor(() => button(entry) ?? Promise.reject(new Error(entry)))
+  ;(item.element as HTMLElement).click()
+}
+
+it('lists the operations of the screen around the message entry, and none without a selection', async () => {
+  await server.signIn()
+  const act = () => {}
+  const { props } = await openActions({
+    beforeItems: [{ label: '태그 변경', onSelect: act }],
+    items: [{ label: '삭제', color: 'error', onSelect: act }],
+  })
+  await button('일괄 처리')!.trigger('click')
+  await vi.waitFor(() =>
+    expect(page.findAll('[role=menuitem]').map((item) => item.text())).toEqual([
+      '태그 변경',
+      '문자 보내기',
+      '삭제',
+    ]),
+  )
+  props.selectedCount = 0
+  await vi.waitFor(() => expect(button('일괄 처리')).toBeUndefined())
+})
+
+it('runs the chosen operation once the menu has gone, unless the selection changed meanwhile', async () => {
+  await server.signIn()
+  const act = vi.fn(() => document.querySelector('[role=menu]'))
+  const { props } = await openActions({ items: [{ label: '삭제', onSelect: act }] })
+  await choose('삭제')
+  await vi.waitFor(() => expect(act).toHaveReturnedWith(null))
+  await choose('삭제')
+  props.selectedCount = 3
+  await vi.waitFor(() => expect(document.querySelector('[role=menu]')).toBeNull())
+  expect(act).toHaveBeenCalledTimes(1)
+})
+
+it('hands members over to the message composer with the numbers that the server knows', async () => {
+  await server.signIn()
+  const { router } = await openActions({
+    recipients: [
+      { memberId: 1, name: '회원' },
+      { name: '예비', tel: '010-1234-5678' },
+      { name: '집', tel: '02-123-4567' },
+    ],
+  })
+  await choose('문자 보내기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
+  const member = (await apiClient.get('/member/1/')).data
+  expect(router.options.history.state.notificationSelection).toMatchObject({
+    recipients: [
+      { name: member.name, tel: member.tel, source: 'manual' },
+      { name: '예비', tel: '01012345678', source: 'manual' },
+    ],
+    invalid: 1,
+    centerCode: 'A1',
+  })
+})
+
+it('works on the rows that were selected when the dialog opened, and tells a failure inside it', async () => {
+  const submit = vi
+    .fn()
+    .mockRejectedValueOnce({ response: { status: 400, data: { detail: '수강 중인 회원입니다.' } } })
+  const events = { 'onUpdate:modelValue': vi.fn(), onUpdated: vi.fn() }
+  const props = reactive({
+    title: '회원 삭제',
+    subject: '회원',
+    unit: '명',
+    destructive: true,
+    submit,
+    modelValue: true,
+    selectedIds: [3, 4, 3],
+    ...events,
+  })
+  await mountApp(defineComponent({ render: () => h(TableBulkActionModal, props) }))
+  await vi.waitFor(() => expect(page.text()).toContain('선택한 회원 2명을 삭제합니다.'))
+  props.selectedIds = [9]
+  await button('삭제')!.trigger('click')
+  await vi.waitFor(() => expect(page.text()).toContain('수강 중인 회원입니다.'))
+  submit.mockResolvedValueOnce({ deleted: 2 })
+  await button('삭제')!.trigger('click')
+  await vi.waitFor(() => expect(events.onUpdated).toHaveBeenCalledWith({ deleted: 2 }))
+  expect(submit.mock.calls).toEqual([[[3, 4]], [[3, 4]]])
+  expect(events['onUpdate:modelValue']).toHaveBeenCalledWith(false)
+})

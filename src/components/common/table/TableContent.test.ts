@@ -1,0 +1,141 @@
+import { DOMWrapper } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
+import type { TableColumn } from '@/core/tableTypes'
+import { formatTablePhone, formatTableValue, tableTags } from '@/utils/tableRows'
+import { mountApp } from '../../../../tests/mountApp'
+import TableContent from './TableContent.vue'
+
+const columns: TableColumn[] = [
+  { accessorKey: 'photo_url', header: '사진' },
+  { accessorKey: 'name', header: '이름', sortable: true, identityPhotoKey: 'photo_url' },
+  { accessorKey: 'tel', header: '전화번호' },
+  { accessorKey: 'status', header: '상태' },
+  { accessorKey: 'school', header: '학교', mobileSecondary: true, sortable: true },
+  { accessorKey: 'tags', header: '태그' },
+  { accessorKey: 'actions', header: '관리' },
+]
+const tags = ['가', '나', '다', '라', '마'].map((name, id) => ({ id, name }))
+const row = {
+  id: 1,
+  name: '김하늘',
+  tel: '0212345678',
+  status: '이용중',
+  school: '중앙초',
+  tags,
+  photo_url: 'https://a.kr/1.png',
+}
+const page = new DOMWrapper(document.body)
+
+async function show(props: Record<string, unknown>, slots: Record<string, unknown> = {}) {
+  const expanded = ref(false)
+  const Owner = defineComponent({
+    render: () =>
+      h(
+        TableContent,
+        {
+          columns,
+          visibleColumns: columns.map(({ accessorKey }) => accessorKey),
+          paginatedItems: [row],
+          currentPage: 1,
+          totalPages: 1,
+          isMobile: false,
+          getRowKey: ({ id }: any) => id,
+          handleSort: () => {},
+          formatValue: (_key: string, value: unknown) => formatTableValue(value),
+          formatPhone: formatTablePhone,
+          getTags: tableTags,
+          shouldShowTags: () => true,
+          isTagExpanded: () => expanded.value,
+          expandTags: () => (expanded.value = true),
+          collapseTags: () => (expanded.value = false),
+          ...props,
+        },
+        slots as never,
+      ),
+  })
+  await mountApp(Owner)
+}
+const heads = () => page.findAll('th').map((th) => th.text())
+
+it('draws photos inside the names while both columns show', async () => {
+  await show({})
+  expect(heads()).toEqual(['이름', '전화번호', '상태', '학교', '태그', '관리'])
+  expect(page.get('td[data-cell=name] img').attributes('alt')).toBe('김하늘 사진')
+})
+
+it('draws the columns in their own order, whatever order they were chosen in', async () => {
+  await show({ visibleColumns: ['tel', 'name'] })
+  expect(heads()).toEqual(['이름', '전화번호'])
+  expect(page.find('td img').exists()).toBe(false)
+})
+
+it('tells ticks and sorting to speech, and hands on a tick as the new selection', async () => {
+  const update = vi.fn()
+  await show({
+    selectable: true,
+    selectedItems: ['9'],
+    sortOption: 'name|desc',
+    'onUpdate:selectedItems': update,
+  })
+  expect(page.get('th[aria-sort=descending]').text()).toBe('이름')
+  await page.get('input[aria-label="김하늘 선택"]').setValue(true)
+  expect(update).toHaveBeenCalledWith(['9', 1])
+  // The owner kept its selection: the box must not claim otherwise.
+  await nextTick()
+  expect((page.get('input[aria-label="김하늘 선택"]').element as HTMLInputElement).checked).toBe(false)
+})
+
+it('shows a record as a card: heading, fields, a few tags and the rest on demand', async () => {
+  await show({ isMobile: true, mobileDetailsVisible: false })
+  const card = page.get('article')
+  expect(card.get('header').text()).toMatch(/김하늘\s*이용중/)
+  expect(card.findAll('dt').map((dt) => dt.text())).toEqual(['전화번호'])
+  expect(card.get('dd').text()).toContain('02-1234-5678')
+  const shown = () => card.findAll('.table-tag').length
+  expect(shown()).toBe(3)
+  await card
+    .findAll('button')
+    .find((b) => b.text() === '태그 2개 더보기')!
+    .trigger('click')
+  expect(shown()).toBe(5)
+  expect(card.text()).toContain('접기')
+})
+
+it('shows a secondary field on a card while the rows are sorted by it', async () => {
+  await show({ isMobile: true, mobileDetailsVisible: false, sortOption: 'school|asc' })
+  expect(page.findAll('dt').map((dt) => dt.text())).toEqual(['전화번호', '학교'])
+})
+
+it.each([
+  ['a button', () => [h('div', [h('button', '수정')])], true],
+  ['only hidden and plain things', () => [h('button', { class: 'hidden' }), h('span', '없음')], false],
+])('offers a card menu when the actions hold %s', async (_case, actions, offered) => {
+  await show({ isMobile: true }, { 'cell-actions': actions })
+  expect(page.find('button[aria-label="작업 더보기"]').exists()).toBe(offered)
+})
+
+it('runs an entry of the card menu and gives the focus back to its button', async () => {
+  const edit = vi.fn(() => document.activeElement?.getAttribute('aria-label'))
+  await show({ isMobile: true, editAction: edit })
+  await page.get('button[aria-label="작업 더보기"]').trigger('click')
+  const entry = await vi.waitFor(() => page.findAll('button').find((b) => b.text() === '수정')!)
+  await entry.trigger('click')
+  expect(edit).toHaveReturnedWith('작업 더보기')
+  expect(edit).toHaveBeenCalledWith(row)
+  await vi.waitFor(() =>
+    expect(page.get('button[aria-label="작업 더보기"]').attributes('aria-expanded')).toBe('false'),
+  )
+})
+
+it('asks once more for a photo that fails, then shows a figure that still opens the photo', async () => {
+  const open = vi.fn()
+  await show({ openPhotoModal: open })
+  const image = () => page.get<HTMLImageElement>('td img')
+  await image().trigger('error')
+  expect(image().element.src).toMatch(/1\.png\?orvena_photo_retry=\d+$/)
+  await image().trigger('error')
+  expect(page.find('td img').exists()).toBe(false)
+  await page.get('button[aria-label="김하늘 사진 보기"]').trigger('click')
+  expect(open).toHaveBeenCalledWith(row.photo_url)
+})
