@@ -141,7 +141,10 @@ export function createRefreshAccess(options: {
     }
   }
 
-  /** Runs an operation that replaces the session, alone; renewals that start meanwhile wait for it. */
+  /**
+   * Runs an operation that replaces the session, alone. Renewals that start meanwhile wait for it, so its own requests must
+   * not ask for one (`skipAuthRefresh`).
+   */
   async function withSessionChange<Result>(work: (version: number) => Promise<Result>): Promise<Result> {
     if (change) throw new SessionError('BUSY', 'Session change in progress')
     const { version } = session
