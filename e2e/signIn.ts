@@ -9,8 +9,8 @@ export async function enterAccount(page: Page, username: string, { remembered = 
 }
 
 /** From the sign-in screen into the account's first centre. */
-export async function signIn(page: Page, username = 'owner') {
-  await enterAccount(page, username)
+export async function signIn(page: Page, username = 'owner', options = {}) {
+  await enterAccount(page, username, options)
   await page.getByRole('button', { name: '선택' }).first().click()
   await page.waitForURL(/\/center\//)
 }
