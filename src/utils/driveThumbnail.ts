@@ -7,6 +7,6 @@ const elsewhere = /^(?:https?:\/\/(?!(?:drive|docs)\.google\.com\/)|data:|blob:|
 export function driveThumbnailUrl(link: string | null | undefined, size: string) {
   const address = link?.trim() ?? ''
   if (!address || elsewhere.test(address)) return address
-  const id = /(?:\/d\/|id=)([\w-]+)/.exec(address)?.[1] ?? /^[\w-]{10,}$/.exec(address)?.[0]
+  const id = /(?:\/d\/|id=)([\w-]+)/.exec(address)?.[1] ?? /^[\w-]{10,}$|[\w-]{25,}/.exec(address)?.[0]
   return id ? `https://drive.google.com/thumbnail?id=${id}&sz=${size}` : address
 }

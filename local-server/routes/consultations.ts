@@ -1,0 +1,161 @@
+import type { Consultation, ConsultationStatistics, ConsultationStatus } from '../../src/api/consultations'
+import type { Call, Subsystem } from '../core/server'
+import { table } from '../core/store'
+import { members } from './members'
+import { prospects } from './prospects'
+import { tagDetails, tags } from './tags'
+
+interface ConsultationRow {
+  id: number
+  revision?: number
+  member: number | null
+  prospect: number | null
+  homepage_inquiry: Consultation['homepage_inquiry']
+  status: ConsultationStatus
+  scheduled_at: string | null
+  content: string
+  tag_ids: number[]
+}
+const STATUS_LABELS = { reserved: '상담 예정', done: '상담 완료', cancelled: '취소' }
+const CONTENTS = [
+  '<p>체험 수업 <strong>만족</strong>, 다음 달 등록 예정</p><ul><li>월·수 반 희망</li><li>차량 이용</li></ul>',
+  '<p>승급 심사 준비와 여름 방학 특강 시간표를 함께 살펴보고 다음 주에 다시 통화하기로 했습니다.</p>',
+  '<p>형제 할인 안내</p>',
+  '',
+]
+const INQUIRY = { name: '윤하늘', phone: '01055501234', preferred_time: '평일 오후 3시 이후' }
+
+export const consultations = table<ConsultationRow>('consultations', (make) =>
+  make.list(34, (id) => ({
+    id,
+    member: id % 5 < 3 ? make.int(1, 40) : null,
+    prospect: id % 5 === 3 ? make.int(1, 14) : null,
+    homepage_inquiry: id % 5 === 4 ? INQUIRY : null,
+    status: make.pick(['reserved', 'done', 'done', 'cancelled']),
+    scheduled_at: id % 11 ? `${make.day(make.int(-200, 12))}T${make.int(10, 19)}:30:00+09:00` : null,
+    content: make.pick(CONTENTS),
+    tag_ids: make.pick([[], [1], [2, 3]]),
+  })),
+)
+
+const shown = (call: Call) => (row: ConsultationRow) => {
+  const member = call.rows(members).rows.find(({ id }) => id === row.member)
+  const prospect = call.rows(prospects).rows.find(({ id }) => id === row.prospect)
+  const { tag_ids, ...values } = row
+  return {
+    ...values,
+    member: member && {
+      id: member.id,
+      name: member.name,
+      member_id: member.member_id,
+      photo_url: member.photo_url,
+      tel: member.tel,
+    },
+    prospect: prospect && { id: prospect.id, name: prospect.name, tel: prospect.tel },
+    status_display: STATUS_LABELS[row.status],
+    tags_detail: tagDetails(call, 'consultation', tag_ids),
+    /** For search and order only. */
+    name: member?.name ?? prospect?.name ?? row.homepage_inquiry?.name,
+  }
+}
+
+function statistics(call: Call): ConsultationStatistics {
+  const { today, now } = call.world
+  const rows = call.rows(consultations).rows
+  const count = (test: (row: ConsultationRow) => unknown) => rows.filter(test).length
+  const at = (row: ConsultationRow) => row.scheduled_at ?? ''
+  const month = (back: number) =>
+    new Date(Date.UTC(+today.slice(0, 4), +today.slice(5, 7) - 1 - back, 1)).toISOString().slice(0, 7)
+  const done = count((row) => row.status === 'done')
+  const reserved = count((row) => row.status === 'reserved')
+  const written = count((row) => row.status === 'done' && row.content)
+  const isAhead = (row: ConsultationRow) => Date.parse(at(row)) > now.getTime()
+  return {
+    total: rows.length,
+    today: count((row) => at(row).startsWith(today)),
+    this_month: count((row) => at(row).startsWith(month(0))),
+    previous_month: count((row) => at(row).startsWith(month(1))),
+    reserved,
+    done,
+    cancelled: rows.length - done - reserved,
+    unique_members: new Set(rows.map((row) => row.member).filter(Boolean)).size,
+    upcoming: count((row) => row.status === 'reserved' && isAhead(row)),
+    overdue: count((row) => row.status === 'reserved' && at(row) && !isAhead(row)),
+    completion_rate: (done / (done + reserved || 1)) * 100,
+    content_recorded: written,
+    content_recorded_rate: (written / (done || 1)) * 100,
+    result_recorded: 0,
+    result_recorded_rate: 0,
+    monthly: Array.from({ length: 12 }, (_, index) => {
+      const label = month(11 - index)
+      return {
+        month: label,
+        total: count((row) => at(row).startsWith(label)),
+        done: count((row) => at(row).startsWith(label) && row.status === 'done'),
+      }
+    }),
+    tag_distribution: call.rows(tags.consultation).rows.map(({ id, name, color }) => ({
+      label: name,
+      color,
+      count: count((row) => row.tag_ids.includes(id)),
+    })),
+    as_of: now.toISOString(),
+    month_start: `${month(0)}-01`,
+    month_end: `${month(0)}-28`,
+    trend_start: `${month(11)}-01`,
+    trend_end: today,
+  }
+}
+
+const routes: Subsystem = (on) => {
+  on('GET /consultation/', (call) =>
+    call.rows(consultations).page(call.query, {
+      search: ['name', 'content'],
+      filters: {
+        status: true,
+        tags: (row, ids) =>
+          ids.split(',').some((id) => row.tags_detail.some((tag: { id: number }) => String(tag.id) === id)),
+      },
+      view: shown(call),
+    }),
+  )
+  on('GET /consultation/{id}/', (call) => shown(call)(call.rows(consultations).get(call.id)))
+  on('POST /consultation/', (call) => shown(call)(call.rows(consultations).add(call.body)))
+  on('PUT /consultation/{id}/', (call) => shown(call)(call.rows(consultations).change(call.id, call.body)))
+  on('DELETE /consultation/{id}/', (call) => call.rows(consultations).remove(call.id))
+  on('GET /consultation/by-member/{id}/', (call) =>
+    call
+      .rows(consultations)
+      .rows.filter((row) => String(row.member) === call.id)
+      .map(shown(call)),
+  )
+  on('GET /consultation/stats/', statistics)
+  on('POST /consultation/bulk/', (call) => {
+    const { ids, action, status, add_tag_ids = [], remove_tag_ids = [] } = call.body
+    const rows = call.rows(consultations)
+    for (const id of ids) {
+      if (action === 'delete') rows.remove(id)
+      else if (action === 'status') rows.change(id, { status })
+      else {
+        const tag_ids = [...new Set([...rows.get(id).tag_ids, ...add_tag_ids.map(Number)])]
+        rows.change(id, { tag_ids: tag_ids.filter((tag) => !remove_tag_ids.map(Number).includes(tag)) })
+      }
+    }
+    return { count: ids.length }
+  })
+  on('GET /consultation/targets/', (call) => {
+    const search = call.query.get('q') ?? ''
+    const found = <Row extends { name: string }>(rows: Row[]) =>
+      rows.filter((row) => row.name.includes(search)).slice(0, 20)
+    return {
+      members: found(call.rows(members).rows).map(({ id, name, member_id }) => ({
+        type: 'member',
+        id,
+        name,
+        member_id,
+      })),
+      prospects: found(call.rows(prospects).rows).map(({ id, name }) => ({ type: 'prospect', id, name })),
+    }
+  })
+}
+export default routes

@@ -1,0 +1,23 @@
+import { fail } from '../core/errors'
+import { directUpload, file } from '../core/kinds'
+import type { Call, Subsystem } from '../core/server'
+
+/** Where an uploaded file is shown from now on; refused when its upload has expired. */
+export function uploaded(call: Call, id: string) {
+  const { name } = call.world.files.get(id) ?? fail(410, '업로드가 만료되었습니다. 파일을 다시 올려 주세요.')
+  return { file_id: id, file_name: name, file_url: call.fileUrl(id) }
+}
+
+const routes: Subsystem = (on) => {
+  directUpload(on, '/common/photo/direct-upload/')
+  directUpload(on, '/common/memo/direct-upload/')
+  on(
+    'GET /files/{id}',
+    (call) => {
+      const kept = call.world.files.get(call.id) ?? fail(404, '파일이 없습니다.')
+      return file(kept.bytes, kept.type)
+    },
+    { open: true },
+  )
+}
+export default routes

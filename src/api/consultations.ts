@@ -1,0 +1,127 @@
+import { apiClient } from '@/core/apiClient'
+import { listOf } from '@/utils/listOf'
+import { inCenter } from './center'
+import type { Tag } from './tags'
+
+export const CONSULTATION_STATUSES = { reserved: '상담 예정', done: '상담 완료', cancelled: '취소' } as const
+export type ConsultationStatus = keyof typeof CONSULTATION_STATUSES
+
+interface ConsultedMember {
+  id: number
+  name?: string
+  /** The member's number. */
+  member_id?: string | number
+  photo_url?: string
+  photo?: string
+  tel?: string
+}
+interface ConsultedProspect {
+  id: number
+  name?: string
+  tel?: string
+}
+export interface Consultation {
+  id: number
+  /** A record, or the bare key. */
+  member?: ConsultedMember | number | string | null
+  prospect?: ConsultedProspect | number | string | null
+  /** The inquiry on the centre's homepage that it began with. */
+  homepage_inquiry?: { name?: string; phone?: string; preferred_time?: string } | null
+  status: ConsultationStatus
+  status_display?: string
+  scheduled_at: string | null
+  /** HTML; older records carry it under one of the names that follow. */
+  content?: string
+  description?: string
+  body?: string
+  memo?: string
+  tags_detail?: Tag[]
+  /** Rows of the list: the member's key, not the member's number. */
+  member_id?: number | string | null
+  member_name?: string
+  member_photo?: string
+  member_tel?: string
+  tel?: string
+  source?: string
+}
+export interface ConsultationValues {
+  member: number | string | null
+  prospect: number | string | null
+  status: ConsultationStatus
+  /** "YYYY-MM-DD HH:mm", local time */
+  scheduled_at: string | null
+  content: string
+  tag_ids: number[]
+}
+export type ConsultationBulkRequest = { ids: number[] } & (
+  | { action: 'status'; status: ConsultationStatus }
+  | { action: 'tags'; add_tag_ids: Tag['id'][]; remove_tag_ids: Tag['id'][] }
+  | { action: 'delete' }
+)
+/** Who can be consulted. */
+export interface ConsultationTargets {
+  members: { type: 'member'; id: number; name: string; member_id?: string | number }[]
+  prospects: { type: 'prospect'; id: number; name: string }[]
+}
+export interface ConsultationStatistics {
+  total: number
+  today: number
+  this_month: number
+  previous_month: number
+  reserved: number
+  done: number
+  cancelled: number
+  unique_members: number
+  upcoming: number
+  overdue: number
+  completion_rate: number
+  content_recorded: number
+  content_recorded_rate: number
+  result_recorded: number
+  result_recorded_rate: number
+  monthly: { month: string; total: number; done: number }[]
+  tag_distribution: { label: string; color: string; count: number }[]
+  as_of?: string
+  month_start?: string
+  month_end?: string
+  trend_start?: string
+  trend_end?: string
+}
+
+type Id = number | string
+const path = (id: Id) => `/consultation/${encodeURIComponent(id)}/`
+
+/** What was talked about, under whichever name the record carries it. */
+export const consultationContent = ({ content, description, body, memo }: Partial<Consultation>): string =>
+  content ?? description ?? body ?? memo ?? ''
+
+export const readConsultation = async (center: string, id: Id, signal?: AbortSignal) =>
+  (await apiClient.get<Consultation>(path(id), inCenter(center, signal))).data
+export const memberConsultations = async (center: string, memberId: Id, signal?: AbortSignal) =>
+  listOf<Consultation>(
+    (
+      await apiClient.get(
+        `/consultation/by-member/${encodeURIComponent(memberId)}/`,
+        inCenter(center, signal),
+      )
+    ).data,
+  )
+/** Without `id` a new one; answers its key. */
+export const saveConsultation = async (center: string, values: ConsultationValues, id?: Id) =>
+  (id === undefined
+    ? await apiClient.post<{ id?: number }>('/consultation/', values, inCenter(center))
+    : await apiClient.put<{ id?: number }>(path(id), values, inCenter(center))
+  ).data.id
+export const deleteConsultation = (center: string, id: Id) => apiClient.delete(path(id), inCenter(center))
+/** Answers how many consultations were changed or deleted. */
+export const changeConsultations = async (center: string, request: ConsultationBulkRequest) =>
+  (await apiClient.post<{ count: number }>('/consultation/bulk/', request, inCenter(center))).data.count
+export const consultationTargets = async (center: string, search: string, signal?: AbortSignal) =>
+  (
+    await apiClient.get<Partial<ConsultationTargets>>('/consultation/targets/', {
+      params: search ? { q: search } : {},
+      ...inCenter(center, signal),
+    })
+  ).data
+export const consultationStatistics = async (center?: string) =>
+  (await apiClient.get<Partial<ConsultationStatistics>>('/consultation/stats/', inCenter(center))).data

@@ -1,0 +1,39 @@
+import type { LocationQueryRaw } from 'vue-router'
+import { apiClient } from '@/core/apiClient'
+import { inCenter } from './center'
+
+const FLAGS = ['view', 'request', 'review', 'templates'] as const
+type Flag = (typeof FLAGS)[number]
+/** What member screens may do with application and consent forms. */
+export type MemberEntryAccess = Record<Flag | 'enabled', boolean> & Record<string, unknown>
+
+interface FormSettings {
+  enabled?: unknown
+  permissions?: Record<string, unknown>
+}
+
+/** Never fails: what could not be read is not allowed. */
+export async function loadMemberEntryAccess(
+  center: string | undefined,
+  role: string | undefined,
+): Promise<MemberEntryAccess> {
+  if (!center || !['admin', 'staff', 'instructor'].includes(role ?? '')) return access({})
+  try {
+    const { data } = await apiClient.get<FormSettings>('/documents/forms/settings/', inCenter(center))
+    return access(data ?? {})
+  } catch {
+    return access({})
+  }
+}
+
+function access({ enabled, permissions = {} }: FormSettings): MemberEntryAccess {
+  const flags = FLAGS.map((name) => [name, Boolean(enabled && permissions[name])])
+  return { ...permissions, enabled: Boolean(enabled), ...Object.fromEntries(flags) }
+}
+
+export const formsExtensionRoute = (center: string, query: LocationQueryRaw = {}) => ({
+  path: `/center/${encodeURIComponent(center)}/extensions/forms`,
+  query,
+})
+export const formsRequestRoute = (center: string, requestId: number | string) =>
+  formsExtensionRoute(center, { request: String(requestId) })

@@ -1,0 +1,88 @@
+import type { FetchPersonPage, PersonKey } from '@/utils/personSearch'
+
+export interface PersonOption {
+  value: number | string
+  label: string
+  /** Tells people of one name apart. */
+  detail?: string | number
+}
+/** One more condition of a people search, chosen from a list. */
+export interface PersonFilter {
+  /** The query field it sets. */
+  key: string
+  label: string
+  /** The entry that stands for no condition. */
+  allLabel?: string
+  options: { value: number | string; label: string }[]
+}
+interface PersonSource {
+  scopeKey?: unknown
+  query?: Record<string, unknown>
+  entityLabel?: string
+  label?: string
+  placeholder?: string
+  disabled?: boolean
+  pageSize?: number
+  itemKey?: PersonKey
+  formatError?: (error: unknown) => string | Promise<string>
+}
+export interface PersonDropdownProps extends PersonSource {
+  /** Of a list: an option's value. Of a server search: the chosen row, or one with its key and name. */
+  modelValue?: string | number | object | null
+  required?: boolean
+  error?: string
+  clearable?: boolean
+  options?: PersonOption[]
+  /** False: the caller answers `search` with other options. */
+  clientFilter?: boolean
+  layer?: 'page' | 'modal' | 'confirm' | 'loading'
+  fetchPage?: FetchPersonPage
+  emptyText?: string
+  minSearchLength?: number
+  paginated?: boolean
+  formatDetail?: (row: any) => string
+}
+export interface PersonPanelProps extends PersonSource {
+  modelValue?: any[]
+  fetchPage: FetchPersonPage
+  /** Given by pickers that know both kinds; a panel always takes several people. */
+  multiple?: boolean
+  maxSelection?: number
+  filters?: PersonFilter[]
+  allowSelectAll?: boolean
+  showSelected?: boolean
+  selectionKey?: PersonKey
+  toSelection?: (row: any) => any
+  isOptionDisabled?: (row: any) => boolean
+}
+
+interface Titled {
+  id: number | string
+  title?: string
+  name?: string
+}
+/** The two usual filters of member searches. */
+export function memberSelectionFilters({
+  lessons = [],
+  tags = [],
+}: {
+  lessons?: Titled[]
+  tags?: Titled[]
+}): PersonFilter[] {
+  const option = ({ id, title, name = '' }: Titled) => ({ value: id, label: title || name })
+  return [
+    { key: 'lesson', label: '대상 수업', allLabel: '전체 수업', options: lessons.map(option) },
+    {
+      key: 'tag',
+      label: '대상 태그',
+      allLabel: '전체 태그',
+      options: tags.map(({ id, name = '' }) => ({ value: id, label: name })),
+    },
+  ]
+}
+
+/** How screens keep a chosen member: `member_id` is the member's key, so `selectionKey` is "member_id". */
+export const toMemberSelection = ({ id, name }: { id: number | string; name: string }) => ({
+  member_id: id,
+  name,
+})

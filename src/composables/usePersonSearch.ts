@@ -1,0 +1,122 @@
+import { onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { errorMessage } from '@/utils/errorMessage'
+import {
+  readPersonPage,
+  type FetchPersonPage,
+  type PersonSearchQuery,
+  type PersonSearchResult,
+} from '@/utils/personSearch'
+
+/** Read anew at each use, so a component may hand in its properties. */
+export interface PersonSearchOptions {
+  fetchPage?: FetchPersonPage
+  /** Fields that go with every request. */
+  query?: Record<string, unknown>
+  /** Names the set of people searched; another one starts anew. */
+  scopeKey?: unknown
+  pageSize?: number
+  minSearchLength?: number
+  disabled?: boolean
+  readonly?: boolean
+  formatError?: (error: unknown) => string | Promise<string>
+}
+export interface LoadedPeople {
+  results: PersonSearchResult[]
+  count: number
+  page: number
+  [field: string]: unknown
+}
+
+export const PERSON_PAGE_SIZE = 20
+export const PERSON_SEARCH_DELAY_MS = 250
+
+/** One search for people, page by page. It asks only while `active`, and nothing of an older search ever lands. */
+export function usePersonSearch(
+  options: PersonSearchOptions,
+  notify: (event: 'loaded', page: LoadedPeople) => void = () => {},
+  active: MaybeRefOrGetter<boolean> = true,
+) {
+  const rows = shallowRef<PersonSearchResult[]>([])
+  const count = ref(0)
+  const page = ref(1)
+  const search = ref('')
+  const loading = ref(false)
+  const error = ref('')
+  let running = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const scope = () => JSON.stringify([options.scopeKey, options.query])
+  watch(
+    () => toValue(active),
+    (isActive) => (isActive ? find('', true) : invalidate()),
+    { immediate: true, flush: 'sync' },
+  )
+  watch(scope, () => find('', true), { flush: 'sync' })
+  onScopeDispose(invalidate)
+  return { rows, count, page, search, loading, error, load, find, changePage, invalidate }
+
+  /** A new search from its first page, once the typing pauses. */
+  function find(text: string, immediate = false) {
+    invalidate()
+    search.value = text
+    page.value = 1
+    empty()
+    if (!options.fetchPage || !toValue(active)) return
+    if (immediate) return void load()
+    loading.value = isLongEnough()
+    timer = setTimeout(load, PERSON_SEARCH_DELAY_MS)
+  }
+
+  function changePage(number: number) {
+    page.value = number
+    return load()
+  }
+
+  async function load() {
+    invalidate()
+    empty()
+    const { fetchPage, disabled, readonly, formatError = errorMessage } = options
+    if (!fetchPage || !toValue(active) || disabled || readonly || !isLongEnough()) return
+    const { signal } = (running = new AbortController())
+    loading.value = true
+    try {
+      const found = readPersonPage(await fetchPage(query(), signal), page.value)
+      if (signal.aborted) return
+      rows.value = found.results
+      count.value = found.count
+      page.value = found.page
+      notify('loaded', found)
+    } catch (failure) {
+      const text = signal.aborted ? '' : await formatError(failure)
+      if (!signal.aborted) error.value = text
+    } finally {
+      if (!signal.aborted) loading.value = false
+    }
+  }
+
+  function query(): PersonSearchQuery {
+    return {
+      ...options.query,
+      search: search.value.trim(),
+      page: page.value,
+      page_size: options.pageSize ?? PERSON_PAGE_SIZE,
+    }
+  }
+
+  function isLongEnough() {
+    return search.value.trim().length >= (options.minSearchLength ?? 0)
+  }
+
+  function empty() {
+    rows.value = []
+    error.value = ''
+    count.value = 0
+  }
+
+  /** Whatever waits or runs no longer counts. */
+  function invalidate() {
+    clearTimeout(timer)
+    running.abort()
+    loading.value = false
+  }
+}

@@ -1,0 +1,24 @@
+const seoul = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Seoul', dateStyle: 'short' })
+
+/** The calendar day in Korea, "YYYY-MM-DD", whatever the device's zone: the day on which business is recorded. */
+export const seoulDate = (time: Date) => seoul.format(time)
+export const todayInSeoul = () => seoulDate(new Date())
+
+/** "2026.03.04" for a date, or for a moment as the device sees it; empty for everything else. */
+export function dottedDate(value: unknown): string {
+  const text = typeof value === 'string' ? value.trim() : ''
+  const day = /^(\d{4})-(\d\d)-(\d\d)/.exec(text)
+  if (day) return day.slice(1).join('.')
+  const time = new Date(text)
+  if (!text || Number.isNaN(time.getTime())) return ''
+  return [time.getFullYear(), time.getMonth() + 1, time.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('.')
+}
+
+export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const
+/** For sorting by weekday; what is none comes last. */
+export const weekdayOrder = (day: unknown) => {
+  const at = WEEKDAYS.indexOf(day as (typeof WEEKDAYS)[number])
+  return at < 0 ? WEEKDAYS.length : at
+}

@@ -1,0 +1,27 @@
+import { dottedDate } from './dates'
+
+const whole = new Intl.NumberFormat('ko-KR')
+
+/** Counts and rates of statistics: whatever the server leaves out or garbles reads as nothing, never as "NaN". */
+export const countOf = (value: unknown) => Math.max(0, Math.trunc(finite(value)))
+export const rateOf = (value: unknown) => Math.min(100, Math.max(0, finite(value)))
+
+export const formatCount = (value: unknown) => whole.format(countOf(value))
+export const formatRate = (value: unknown) => `${rateOf(value).toFixed(1)}%`
+export function formatSignedCount(value: unknown) {
+  const number = Math.trunc(finite(value))
+  const sign = number > 0 ? '+' : number < 0 ? '-' : ''
+  return sign + whole.format(Math.abs(number))
+}
+export const formatStatisticsDay = (value: unknown) => dottedDate(value)
+/** "2026-03" as "26.03". */
+export function formatMonthLabel(month: unknown) {
+  const text = String(month ?? '')
+  const [year, number] = text.split('-')
+  return number ? `${year!.slice(-2)}.${number}` : text || '-'
+}
+
+function finite(value: unknown) {
+  const number = Number(value ?? 0)
+  return Number.isFinite(number) ? number : 0
+}
