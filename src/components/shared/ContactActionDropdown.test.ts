@@ -5,7 +5,7 @@ import { useUserStore } from '@/core/userStore'
 import ContactActionDropdown from './ContactActionDropdown.vue'
 
 async function open(props: object) {
-  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true, addEventListener() {} } as never) // a wide screen
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: false, addEventListener() {} } as never) // a wide screen
   const onViewMember = vi.fn()
   const { wrapper, router } = await mountApp(
     ContactActionDropdown,
