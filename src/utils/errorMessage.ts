@@ -36,6 +36,13 @@ export async function errorMessage(error: unknown, fallback = DEFAULT_SENTENCE):
   }
 }
 
+/** An answer whose whole body is one plain sentence; empty for pages, markup and everything else. Never fails. */
+export async function bodySentence(error: unknown): Promise<string> {
+  const answer = answerOf(error)
+  if (typeof answer?.data !== 'string') return ''
+  return errorMessage({ response: { ...answer, data: { detail: answer.data } } }, '')
+}
+
 function contentType(headers: unknown): string {
   if (!isStructured(headers)) return ''
   const { get } = headers as { get?: unknown }
