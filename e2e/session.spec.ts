@@ -5,7 +5,7 @@ for (const [username, home] of [
   ['owner', 'dashboard'],
   ['staff', 'dashboard'],
   ['teacher', 'dashboard'],
-  ['driver', 'dashboard'],
+  ['driver', 'transport/dashboard'],
   ['member', 'mine'],
 ] as const)
   test(`${username} comes home after choosing a centre`, async ({ page }) => {
@@ -20,7 +20,7 @@ test('comes back to the same address after the session is lost, in every tab', a
   server,
 }) => {
   await page.goto('/center/A1/member?tab=memo')
-  await enterAccount(page, 'owner', { remembered: true })
+  await enterAccount(page, 'owner')
   await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
   const other = await context.newPage()
   await other.goto('/center/A1/member')

@@ -2,9 +2,9 @@ import type { RouteLocationNamedRaw } from 'vue-router'
 
 interface CatalogueTool {
   id: string
-  kind: string
+  kind?: string
   status: string
-  routeName?: string
+  routeName?: string | null
 }
 
 /** Where a tool of the catalogue opens; nothing while it is not ready or needs a centre. */
@@ -13,12 +13,13 @@ export function selectedToolRoute(
   tools: readonly CatalogueTool[],
   centerCode: string | number | null | undefined,
 ): RouteLocationNamedRaw | undefined {
-  const tool = tools.find((entry) => entry.id === id && entry.status === 'ready' && entry.routeName)
-  if (!tool) return
-  const isUtility = tool.kind === 'utility'
-  if (!centerCode) return isUtility ? { name: tool.routeName } : undefined
+  const { routeName: name, kind } =
+    tools.find((entry) => entry.id === id && entry.status === 'ready' && entry.routeName) ?? {}
+  if (!name) return
+  const isUtility = kind === 'utility'
+  if (!centerCode) return isUtility ? { name } : undefined
   return {
-    name: isUtility ? `Center${tool.routeName}` : tool.routeName,
+    name: isUtility ? `Center${name}` : name,
     params: { code: String(centerCode) },
   }
 }

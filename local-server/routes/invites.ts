@@ -1,0 +1,73 @@
+import { fail } from '../core/errors'
+import type { Call, Subsystem } from '../core/server'
+import { table } from '../core/store'
+import { memberships, membershipOf } from './centers'
+import { members } from './members'
+
+interface Invite {
+  id: number
+  slug: string
+  center_code: string
+  /** Whose record the account will be connected to. */
+  member_label: string
+  role: string
+  is_expired?: boolean
+  /** The account that has taken it up. */
+  user?: number
+}
+
+/** One invite in every state. */
+export const invites = table<Invite>('invites', () =>
+  [
+    { slug: 'MEMBER7K2Q4X', member_label: '이도윤', role: 'member' },
+    { slug: 'STAFF3W8P5TZ', member_label: '최유진', role: 'staff' },
+    { slug: 'EXPIRED6H9VJ', member_label: '정하은', role: 'member', is_expired: true },
+    { slug: 'USED1R4N8CBM', member_label: '박시우', role: 'member', user: 5 },
+  ].map((row, index) => ({ ...row, id: index + 1, center_code: 'B2' })),
+)
+const ROLE_LABELS: Record<string, string> = { member: '회원', staff: '직원' }
+
+const centerName = ({ world }: Call, code: string) =>
+  world.rows(memberships).rows.find(({ center_code }) => center_code === code)?.center_name ?? ''
+
+/** Only the account that took an invite up may come back with it. */
+function openInvite({ world, user }: Call, slug: unknown) {
+  const invite =
+    world.rows(invites).rows.find((row) => row.slug === slug) ??
+    fail(404, '초대를 찾을 수 없습니다. 초대 코드를 확인해 주세요.')
+  if (invite.is_expired) fail(410, '초대 기간이 지났습니다. 교육기관에 새 초대를 요청해 주세요.')
+  if (invite.user && invite.user !== user) fail(409, '이미 다른 계정이 연결된 초대입니다.')
+  return invite
+}
+
+const routes: Subsystem = (on) => {
+  on('GET /invites/preview/', (call) => {
+    const { center_code, member_label, role } = openInvite(call, call.query.get('slug'))
+    return {
+      center_label: centerName(call, center_code),
+      member_label,
+      role_label: ROLE_LABELS[role],
+      role,
+    }
+  })
+  on('POST /invites/accept/', (call) => {
+    const { world, user } = call
+    const invite = openInvite(call, call.body.slug)
+    invite.user = user
+    const { center_code } = invite
+    const center_name = centerName(call, center_code)
+    const membership =
+      membershipOf(call, center_code) ??
+      world.rows(memberships).add({ user, center_code, center_name, role: invite.role, is_guardian: false })
+    if (invite.role === 'member' && membership.role !== 'member') membership.is_guardian = true
+    return { center_code, center_name, role: membership.role }
+  })
+  on('POST /invites/create/', (call) => {
+    const { member_id, membership_role = 'member' } = call.body
+    const slug = call.world.uuid().replaceAll('-', '').slice(-12)
+    const member_label = member_id ? call.rows(members).get(member_id).name : '직원'
+    call.world.rows(invites).add({ slug, center_code: call.center, member_label, role: membership_role })
+    return { path: `/invite/${slug}` }
+  })
+}
+export default routes

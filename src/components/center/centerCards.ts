@@ -1,0 +1,47 @@
+import type { CenterMembership } from '@/core/centerEntry'
+
+export type CenterSort = 'name|asc' | 'name|desc' | 'role|asc'
+export const CENTER_SORTS: { value: CenterSort; label: string }[] = [
+  { value: 'name|asc', label: '이름 ↑' },
+  { value: 'name|desc', label: '이름 ↓' },
+  { value: 'role|asc', label: '권한순' },
+]
+
+const MOST_CARDS = 20
+const ROLES = ['admin', 'instructor', 'staff', 'driver', 'member']
+const byName = (a: CenterMembership, b: CenterMembership) =>
+  (a.center_name ?? '').localeCompare(b.center_name ?? '')
+const rank = ({ role }: CenterMembership) => (ROLES.includes(role) ? ROLES.indexOf(role) : ROLES.length)
+const COMPARE: Record<CenterSort, typeof byName> = {
+  'name|asc': byName,
+  'name|desc': (a, b) => byName(b, a),
+  'role|asc': (a, b) => rank(a) - rank(b),
+}
+
+/** Names the account's role in a centre; a role that has no name shows as it is. */
+export const roleLabels = (memberTitle: string) => {
+  const labels: Record<string, string> = {
+    admin: '관리자',
+    instructor: '강사',
+    staff: '직원',
+    driver: '기사',
+    member: memberTitle,
+  }
+  return (role: string) => labels[role] ?? role
+}
+
+/** The cards on screen. More than fit are reached by searching. */
+export function shownCenters(
+  centers: CenterMembership[],
+  search: string,
+  sort: CenterSort,
+  roleLabel: (role: string) => string,
+) {
+  const term = search.trim().toLowerCase()
+  return centers
+    .filter(({ center_code, center_name = '', role }) =>
+      [center_name, center_code, role, roleLabel(role)].some((text) => text.toLowerCase().includes(term)),
+    )
+    .sort(COMPARE[sort])
+    .slice(0, MOST_CARDS)
+}
