@@ -7,7 +7,7 @@ import { signIn } from './signIn'
 test('stays signed in over a restart, jumps to a list and prints all of it', async ({ desktop }) => {
   // Two starts of the whole application.
   test.slow()
-  await signIn(await desktop.start())
+  await signIn(await desktop.start(), 'owner', { remembered: true })
   await desktop.quit()
 
   const page = await desktop.start()

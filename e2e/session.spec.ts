@@ -20,7 +20,7 @@ test('comes back to the same address after the session is lost, in every tab', a
   server,
 }) => {
   await page.goto('/center/A1/member?tab=memo')
-  await enterAccount(page, 'owner')
+  await enterAccount(page, 'owner', { remembered: true })
   await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
   const other = await context.newPage()
   await other.goto('/center/A1/member')

@@ -1,16 +1,17 @@
 import type { Page } from '@playwright/test'
 
 /** The sign-in screen alone; it leads on to wherever the person was going. */
-export async function enterAccount(page: Page, username: string) {
+export async function enterAccount(page: Page, username: string, { remembered = false } = {}) {
   await page.getByLabel('아이디').fill(username)
-  await page.getByLabel('비밀번호').fill('orvena')
+  await page.getByLabel('비밀번호', { exact: true }).fill('orvena')
+  if (remembered) await page.getByLabel('자동 로그인').check()
   await page.getByRole('button', { name: '로그인' }).click()
 }
 
-/** From the sign-in screen into the centre. An account that has no other is led there at once. */
-export async function signIn(page: Page, username = 'owner', center = '한빛 태권도') {
-  await enterAccount(page, username)
-  const card = page.getByRole('article', { name: center })
+/** From the sign-in screen into the first sample centre. An account that has no other is led there at once. */
+export async function signIn(page: Page, username = 'owner', options = {}) {
+  await enterAccount(page, username, options)
+  const card = page.getByRole('article', { name: '한빛 태권도' })
   await card.or(page.locator('[data-page-area]')).first().waitFor()
   if (await card.isVisible()) await card.getByRole('button', { name: '선택' }).click()
   await page.waitForURL(/\/center\//)

@@ -27,7 +27,7 @@ test('a stranger starts the client, signs in with the printed account and finds 
   const password = /password (\w+)/.exec(started.printed)![1]!
   await page.goto(started.home)
   await page.getByLabel('아이디').fill('owner')
-  await page.getByLabel('비밀번호').fill(password)
+  await page.getByLabel('비밀번호', { exact: true }).fill(password)
   await page.getByRole('button', { name: '로그인', exact: true }).click({ timeout: 60_000 })
   await page.getByRole('button', { name: '선택' }).first().click()
   await expect(page).toHaveURL(/\/center\//)

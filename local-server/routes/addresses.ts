@@ -1,33 +1,38 @@
-import type { Address } from '../../src/api/addresses'
 import type { Subsystem } from '../core/server'
 
-const ROADS = [
-  { road: '새솔로', dong: '새솔동', zip_code: '10101' },
-  { road: '참누리길', dong: '누리동', zip_code: '10102' },
-]
-const addresses: Address[] = ROADS.flatMap(({ road, dong, zip_code }) =>
-  Array.from({ length: 12 }, (_, index) => ({
-    road_address: `한빛특별시 가온구 ${road} ${index + 1}`,
-    jibun_address: `한빛특별시 가온구 ${dong} ${100 + index}-${index + 1}`,
-    zip_code,
-    building_name: index % 4 ? '' : `${dong} 상가`,
+const STREETS = [
+  ['경기도 화성시 새솔로', '경기도 화성시 새솔동', 18],
+  ['경기도 화성시 새솔중앙길', '경기도 화성시 새솔동', 9],
+  ['서울특별시 가온구 한결로', '서울특별시 가온구 다온동', 12],
+] as const
+
+/** Invented addresses, some with a building, one without a road name. */
+const ADDRESSES = STREETS.flatMap(([road, area, count], street) =>
+  Array.from({ length: count }, (_, index) => ({
+    road_address: street === 2 && index === 0 ? '' : `${road} ${index * 8 + 4}`,
+    jibun_address: `${area} ${120 + index}-${street + 1}`,
+    zip_code: String(18200 + street * 100 + index),
+    building_name: index % 4 === 1 ? ['새솔마을 1단지', '한마음회관', '다온도서관'][street] : '',
   })),
 )
 
-export default ((on) => {
+const routes: Subsystem = (on) => {
   on('GET /common/address/search/', ({ query }) => {
-    const words = (query.get('keyword') ?? '').split(/\s+/)
-    const found = addresses.filter((address) => {
+    const words = (query.get('keyword') ?? '').split(/\s+/).filter(Boolean)
+    const found = ADDRESSES.filter((address) => {
       const text = Object.values(address).join(' ')
       return words.every((word) => text.includes(word))
     })
-    const [page, size] = [Number(query.get('page')), Number(query.get('size'))]
+    const size = Number(query.get('size') ?? 10)
+    const page = Number(query.get('page') ?? 1)
+    const pages = Math.ceil(found.length / size)
     return {
       items: found.slice((page - 1) * size, page * size),
       page,
-      total_pages: Math.ceil(found.length / size),
+      total_pages: pages,
       has_previous: page > 1,
-      has_next: page * size < found.length,
+      has_next: page < pages,
     }
   })
-}) satisfies Subsystem
+}
+export default routes

@@ -1,22 +1,29 @@
 import { fail } from '../core/errors'
 import type { Subsystem } from '../core/server'
 import { table } from '../core/store'
-import { PASSWORD } from './accounts'
+import { ownAccount, signIn } from './accounts'
 
-export const enrollments = table<{ id: number; user: number }>('biometric enrollments')
+export const enrollments = table<{ id: number; user: number; token: string }>('biometric enrollments')
 
 const routes: Subsystem = (on) => {
   on('POST /user/biometric/enroll/', async (call) => {
-    if (call.body.password !== PASSWORD) fail(400, '현재 비밀번호가 일치하지 않습니다.')
-    const { id } = call.world.rows(enrollments).add({ user: call.user })
+    ownAccount(call, call.body.password)
+    const { id, token } = call.world.rows(enrollments).add({ user: call.user, token: call.world.uuid() })
     return {
-      access: await call.token(call.user, 15 * 60, 'access'),
-      refresh: await call.token(call.user, 30 * 86_400, 'refresh'),
-      biometric_token: call.world.uuid(),
+      ...(await signIn(call, call.user, true)),
+      biometric_token: token,
       biometric_id: id,
       biometric_user_id: call.user,
     }
   })
+  on(
+    'POST /user/biometric/login/',
+    (call) => {
+      const key = call.world.rows(enrollments).rows.find(({ token }) => token === call.body.token)
+      return key ? signIn(call, key.user, true) : fail(401, '등록되지 않은 기기입니다.')
+    },
+    { open: true },
+  )
   on('POST /user/biometric/revoke/', ({ world, body }) => world.rows(enrollments).remove(body.biometric_id))
 }
 export default routes

@@ -1,7 +1,6 @@
 import type { UserDevice } from '../../src/core/userDevices'
 import type { Subsystem } from '../core/server'
 import { table } from '../core/store'
-import { accounts } from './accounts'
 
 interface Device extends UserDevice {
   user: number
@@ -30,10 +29,6 @@ export const devices = table<Device>('devices', () => [
 ])
 
 const routes: Subsystem = (on) => {
-  on('PATCH /user/me/edit/', ({ world, user, body }) => {
-    const { password, ...account } = world.rows(accounts).change(user, body)
-    return account
-  })
   on('GET /user/devices/', ({ world, user }) =>
     world
       .rows(devices)

@@ -1,24 +1,36 @@
 import { apiClient } from '@/core/apiClient'
 
-export interface Address {
+export interface AddressRecord {
   road_address?: string
   road_address_full?: string
-  /** By lot number. */
   jibun_address?: string
-  zip_code?: string
+  zip_code?: string | number
   building_name?: string
-  building_management_code?: string
-  road_management_code?: string
 }
-export interface AddressPage {
-  items?: Address[]
+interface AddressAnswer {
+  items?: AddressRecord[]
   page?: number | string
   total_pages?: number | string
   has_previous?: boolean
   has_next?: boolean
 }
 
-export async function searchAddresses(keyword: string, page: number, signal?: AbortSignal) {
-  const options = { params: { keyword, page, size: 10 }, timeout: 10_000, signal }
-  return (await apiClient.get<AddressPage | undefined>('/common/address/search/', options)).data ?? {}
+const PAGE_SIZE = 10
+const TIMEOUT = 10_000
+
+/** One page of the postal addresses that fit a keyword. */
+export async function searchAddresses(keyword: string, page: number, signal: AbortSignal) {
+  const { data } = await apiClient.get<AddressAnswer | ''>('/common/address/search/', {
+    params: { keyword, page, size: PAGE_SIZE },
+    signal,
+    timeout: TIMEOUT,
+  })
+  const answer = data || {}
+  return {
+    addresses: Array.isArray(answer.items) ? answer.items : [],
+    page: Number(answer.page) || page,
+    pages: Number(answer.total_pages) || 0,
+    hasPrevious: Boolean(answer.has_previous),
+    hasNext: Boolean(answer.has_next),
+  }
 }

@@ -37,8 +37,7 @@ export const FORM_CONTROL_PRESETS = Object.freeze({
 export const AUTH_FORM_PRESETS = Object.freeze({
   input: {
     ...control,
-    class: 'w-full',
-    ui: { base: 'min-h-12 placeholder:text-sm placeholder:font-normal' },
+    class: 'w-full [&_input]:min-h-12 [&_input]:placeholder:text-sm',
   },
   formField: {
     ...control,

@@ -6,13 +6,13 @@ import type { RouteCommand, SystemCommand } from './shortcuts'
 let returnPath: string | undefined
 let closing: Promise<void> | undefined
 
-/** An article is shown for as long as the address carries its id in "help". */
+/** An article is shown for as long as the address carries its id in "help". Answers why it could not be opened, if so. */
 export async function openHelpArticle(router: Router, id: string | number) {
   const { path, query, hash, fullPath } = router.currentRoute.value
   const article = { path, hash, query: { ...query, help: String(id) } }
-  if ('help' in query) return void (await router.replace(article))
+  if ('help' in query) return router.replace(article)
   returnPath = fullPath
-  await router.push(article)
+  return router.push(article)
 }
 
 export function closeHelpArticle(router: Router): Promise<void> {

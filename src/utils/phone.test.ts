@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { applyPhoneInput, formatDetailPhone, formatPhoneNumber } from './phone'
+import { applyPhoneInput, formatDetailPhone, formatPhoneNumber, formatSignupPhone } from './phone'
 
 it.each([
   [null, ''],
@@ -31,6 +31,20 @@ it.each([
   ['02', '02'],
   [undefined, ''],
 ])('shows the stored number %j as %j', (value, shown) => expect(formatDetailPhone(value)).toBe(shown))
+
+it.each([
+  ['010 1234 5678', '010-1234-5678'],
+  ['0212345678', '02-1234-5678'],
+  ['021234567', '02-123-4567'],
+  ['0311234567', '031-123-4567'],
+  ['0101234', '010-1234'],
+  ['15881234', '1588-1234'],
+  ['05051234567', '0505-1234-567'],
+  ['050512345678', '050-5123-4567'],
+  ['1301', '1301'],
+  ['114', '114'],
+  ['--', ''],
+])('shows the number %j of a new account as %j', (text, shown) => expect(formatSignupPhone(text)).toBe(shown))
 
 describe('a phone field', () => {
   const backspace = 'deleteContentBackward'

@@ -28,6 +28,18 @@ export function formatDetailPhone(value: unknown) {
   return group(digits, area, length < area + 8 ? 3 : 4)
 }
 
+/** The form in which a new account's number is shown. Emergency numbers stay as they are; what is too long loses its end. */
+export function formatSignupPhone(text: string) {
+  const digits = digitsOnly(text)
+  const { length } = digits
+  if (/^(112|119|120|129|13\d{1,2})$/.test(digits)) return digits
+  if (/^1[568]\d{0,6}$/.test(digits)) return split(digits, 4, 4)
+  if (/^(050|0303)\d{0,8}$/.test(digits)) return split(digits.slice(0, 11), 4, 4)
+  if (digits.startsWith('02')) return split(digits.slice(0, 10), 2, length < 10 ? 3 : 4)
+  if (/^0\d/.test(digits)) return split(digits.slice(0, 11), 3, length > 7 && length < 11 ? 3 : 4)
+  return digits
+}
+
 /**
  * Handles one input event of a phone field: rewrites the field with the hyphenated number, keeps the caret by
  * counting digits, and gives the new text. `shown` is what the field showed before.
@@ -69,6 +81,12 @@ function group(digits: string, first: number, second?: number) {
     ? `${digits.slice(0, first)}-${rest}`
     : `${digits.slice(0, first)}-${rest.slice(0, second)}-${rest.slice(second)}`
 }
+
+/** Like `group`, but without a hyphen where nothing follows. */
+const split = (digits: string, first: number, second: number) =>
+  [digits.slice(0, first), digits.slice(first, first + second), digits.slice(first + second)]
+    .filter(Boolean)
+    .join('-')
 
 function afterDigit(text: string, count: number) {
   let at = 0

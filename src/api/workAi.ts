@@ -1,0 +1,60 @@
+import { apiClient } from '@/core/apiClient'
+import type { MemberDraftFields } from '@/utils/memberDraft'
+
+/** What the user typed, with the conversation it continues, or the option chosen from the last answer. */
+export type WorkAiRequest = { message: string; context?: string } | { choice: string }
+
+export interface WorkAiAnswer {
+  /** "confirmation": a task waits for the user's word. "choice": one option is needed. "form": the member form goes on. */
+  kind?: string
+  title?: string
+  message?: string
+  /** The help articles behind the answer. */
+  sources?: { id: string; title: string }[]
+  total?: number
+  details?: { label: string; value: unknown }[]
+  choices?: { token: string; label: string }[]
+  columns?: { key: string; label: string }[]
+  rows?: Record<string, unknown>[]
+  /** There are more rows than these. */
+  truncated?: boolean
+  /** Carries the task out; valid for ten minutes. */
+  token?: string
+  /** What the user must agree to first. */
+  acknowledgement?: string
+  confirm_label?: string
+  /** Handed over, outcome not known yet: the same token asks again. */
+  pending?: boolean
+  member_draft?: MemberDraftFields
+  url?: string
+  url_label?: string
+  /** What a next request refers to. */
+  context?: string
+}
+
+/** The server asks an outside service, which may think for two minutes. */
+const THINKING_TIME = 130_000
+
+export async function requestWorkAi(center: string, request: WorkAiRequest, signal?: AbortSignal) {
+  const { data } = await apiClient.post<WorkAiAnswer>(
+    '/common/work-ai/',
+    { ...request, member_form: true },
+    { headers: { 'X-Center-Code': center }, skipProgress: true, timeout: THINKING_TIME, signal },
+  )
+  return data
+}
+
+export async function confirmWorkAi(center: string, token: string, acknowledged = false) {
+  const { data } = await apiClient.post<WorkAiAnswer>(
+    '/common/work-ai/confirm/',
+    { token, ...(acknowledged && { acknowledged }) },
+    { headers: { 'X-Center-Code': center }, skipProgress: true },
+  )
+  return data
+}
+
+/** The conversation that the request continued is no longer known. */
+export function isWorkAiExpired(error: unknown): boolean {
+  const { response } = (error ?? {}) as { response?: { status?: number; data?: { code?: unknown } } }
+  return response?.status === 400 && response.data?.code === 'work_ai_expired'
+}

@@ -1,0 +1,164 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { apiClient } from '@/core/apiClient'
+import {
+  askWorkAssistant,
+  openWorkAssistant,
+  workAssistantActionCount,
+  workAssistantInput,
+  workAssistantOpen,
+} from '@/core/workAssistant'
+import { takeMemberDraft } from '@/utils/memberDraft'
+import WorkAssistant from './WorkAssistant.vue'
+import { isAssistantLink } from './assistantLink'
+
+const server = useLocalServer()
+let sent: Record<string, unknown>[]
+let listener: number
+beforeEach(() => {
+  sent = []
+  listener = apiClient.interceptors.request.use((config) => {
+    if (config.url?.startsWith('/common/work-ai/')) {
+      const { member_form: _always, ...body } = config.data
+      sent.push(body)
+    }
+    return config
+  })
+})
+afterEach(() => apiClient.interceptors.request.eject(listener))
+
+async function show() {
+  await server.signIn('owner')
+  return mountApp(WorkAssistant, { centerCode: 'A1' }, '/center/A1/dashboard')
+}
+const dialog = () => document.querySelector('[role="dialog"]')!
+const entries = () => [...dialog().querySelectorAll('article')].map((entry) => entry.textContent!.trim())
+const button = (label: string) =>
+  vi.waitFor(() => {
+    const found = [...dialog().querySelectorAll('button')].find((one) => one.textContent?.includes(label))
+    if (!found) throw new Error(`no button ${label} in ${dialog().textContent}`)
+    return found
+  })
+const press = async (label: string) => {
+  const found = await button(label)
+  await vi.waitFor(() => expect(found.disabled).toBe(false))
+  found.click()
+}
+async function ask(text: string) {
+  workAssistantInput.value = text
+  await press('요청하기')
+}
+const answered = (text: string) => vi.waitFor(() => expect(entries().at(-1)).toContain(text))
+
+it('carries the conversation on in typed requests only', async () => {
+  await show()
+  askWorkAssistant(' 오늘 상담 ')
+  await answered('조건에 맞는 결과 없음')
+  expect(entries()[0]).toBe('오늘 상담')
+  await ask('김하늘 회원 지각')
+  await answered('어느 회원인가요?')
+  const option = dialog().querySelector<HTMLButtonElement>('article:last-of-type button')!
+  await press(option.textContent!.trim())
+  await answered('확인 후 저장')
+  await ask('김하늘 회원 지각')
+  await answered('어느 회원인가요?')
+  expect(entries().at(-3)).toContain('이전 답변 · 실행할 수 없음')
+
+  expect(sent).toEqual([
+    { message: '오늘 상담' },
+    { message: '김하늘 회원 지각', context: 'after: 오늘 상담' },
+    { choice: 'late:1' },
+    { message: '김하늘 회원 지각' },
+  ])
+  workAssistantInput.value = '다'
+  await nextTick()
+  expect(entries().at(-1)).toContain('이전 답변 · 실행할 수 없음')
+})
+
+it('carries a task out only after its statement is ticked, and repeats it under the same token', async () => {
+  await show()
+  const counted = workAssistantActionCount.value
+  askWorkAssistant('문자 보내줘')
+  const send = await button('확인 후 발송')
+  expect(send.disabled).toBe(true)
+  dialog().querySelector<HTMLElement>('[role="checkbox"]')!.click()
+  server.world.faults = [{ route: 'POST /common/work-ai/confirm/', lost: true }]
+  await press('확인 후 발송')
+  await answered('저장 결과를 확인하지 못했습니다.')
+  expect(workAssistantActionCount.value).toBe(counted)
+  await press('확인 후 발송')
+  await press('처리 상태 다시 확인')
+  await answered('문자를 발송했습니다.')
+  expect(workAssistantActionCount.value).toBe(counted + 2)
+  expect(sent.slice(1)).toEqual([
+    { token: 'message', acknowledged: true },
+    { token: 'message', acknowledged: true },
+    { token: 'message sent' },
+  ])
+})
+
+it('gives the words back when a request fails, and forgets a conversation that has expired', async () => {
+  await show()
+  const route = 'POST /common/work-ai/'
+  askWorkAssistant('오늘 상담')
+  await answered('결과 없음')
+  server.world.faults = [{ route, status: 503, body: { detail: '지금은 답할 수 없습니다.' } }]
+  await ask('이번 주 상담')
+  await answered('지금은 답할 수 없습니다.')
+  expect(workAssistantInput.value).toBe('이번 주 상담')
+  await press('다시 요청')
+  await answered('결과 없음')
+  expect(sent.slice(1)).toEqual(Array(2).fill({ message: '이번 주 상담', context: 'after: 오늘 상담' }))
+
+  server.world.faults = [{ route, status: 400, body: { code: 'work_ai_expired' } }]
+  await ask('다음 주 상담')
+  await answered('이전 맥락을 비웠습니다.')
+  expect(workAssistantInput.value).toBe('다음 주 상담')
+  await press('요청하기')
+  await answered('결과 없음')
+  expect(sent.at(-1)).toEqual({ message: '다음 주 상담' })
+})
+
+it('shows only the answer to the newest question, and nothing after closing', async () => {
+  await show()
+  server.world.faults = [{ route: 'POST /common/work-ai/', delay: 80 }]
+  askWorkAssistant('문자 보내줘')
+  askWorkAssistant('오늘 상담')
+  await answered('조건에 맞는 결과 없음')
+  await new Promise((done) => setTimeout(done, 100))
+  expect(entries()).toHaveLength(3)
+
+  server.world.faults = [{ route: 'POST /common/work-ai/', delay: 50 }]
+  await ask('문자 보내줘')
+  workAssistantOpen.value = false
+  await new Promise((done) => setTimeout(done, 80))
+  openWorkAssistant('새 질문')
+  await button('요청하기')
+  expect([entries(), workAssistantInput.value]).toEqual([[], '새 질문'])
+})
+
+it('hands a new member over to the form, and takes the draft back when the form does not open', async () => {
+  const { router } = await show()
+  askWorkAssistant('이바다 회원 등록해줘')
+  const stay = router.beforeEach(() => false)
+  await press('회원 등록 화면에서 계속')
+  await answered('등록 화면으로 이동하지 않았습니다.')
+  stay()
+  await press('회원 등록 화면에서 계속')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberCreate'))
+  await vi.waitFor(() => expect(workAssistantOpen.value).toBe(false))
+  const draft = String(router.currentRoute.value.query.ai_draft)
+  expect(takeMemberDraft(draft, 'A1', 1)).toEqual({ name: '이바다' })
+})
+
+it.each([
+  ['/center/A1/member/3', true],
+  ['/center/B2/member/3', false],
+  ['/center/A1/../B2/member', false],
+  ['https://example.com/center/A1/', false],
+  [undefined, false],
+])('follows %s: %s', (address, isFollowed) => {
+  expect(isAssistantLink(address, 'A1')).toBe(isFollowed)
+})

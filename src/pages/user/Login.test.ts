@@ -1,0 +1,70 @@
+import { DOMWrapper } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { authSession } from '@/core/authSession'
+import Login from './Login.vue'
+
+const server = useLocalServer()
+const page = new DOMWrapper(document.body)
+const field = (label: string) => page.get<HTMLInputElement>(`input[placeholder="${label}"]`)
+
+async function open(address = '/login') {
+  authSession.clear()
+  const { router, wrapper } = await mountApp(Login, {}, address)
+  await vi.waitFor(() => expect(page.find('fieldset:disabled').exists()).toBe(false))
+  return { router, wrapper }
+}
+async function signIn(username = 'owner', password = 'orvena') {
+  await field('아이디').setValue(username)
+  await field('비밀번호').setValue(password)
+  await page.get('form').trigger('submit')
+}
+const alert = () => page.find('[role=alert]')
+
+test.each([
+  ['/login', '/select-center?auto=true'],
+  ['/login?next=/center/A1/member?tab=memo', '/center/A1/member?tab=memo'],
+  ['/login?next=/invite/spring-2026', '/select-center?invite=spring-2026'],
+  ['/login?next=//elsewhere.example', '/select-center?auto=true'],
+])('signing in at %s leads to %s', async (address, target) => {
+  const { router } = await open(address)
+  await signIn(' owner ')
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(target))
+  expect([!!authSession.getAccess(), localStorage.getItem('access_token')]).toEqual([true, null])
+  expect(localStorage.getItem('active_center')).toBe(target.startsWith('/center') ? 'A1' : null)
+})
+
+test('a remembered session outlives the window', async () => {
+  const { router } = await open()
+  await page.get('[role=checkbox]').trigger('click')
+  await signIn()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/select-center'))
+  expect(localStorage.getItem('access_token')).toBe(authSession.getAccess())
+})
+
+test.each([
+  [401, {}, '아이디 또는 비밀번호가 일치하지 않습니다.'],
+  [400, { detail: '탈퇴한 계정입니다.' }, '탈퇴한 계정입니다.'],
+  [400, {}, '아이디 또는 비밀번호가 올바르지 않습니다.'],
+  [429, { detail: '5분 뒤에 다시 시도해 주세요.' }, '5분 뒤에 다시 시도해 주세요.'],
+  [503, { detail: '점검' }, '로그인 요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'],
+  [500, { detail: '오류' }, '서버와 통신하지 못했습니다. 네트워크 상태를 확인해 주세요.'],
+])('status %d with %j reads "%s"; typing takes the sentence away', async (status, body, text) => {
+  await open()
+  server.world.faults = [{ route: 'POST /user/login/', status, body }]
+  await signIn()
+  await vi.waitFor(() => expect(alert().text()).toBe(text))
+  expect(field('비밀번호').element.value).toBe('orvena')
+  await field('비밀번호').setValue('orvena2')
+  expect(alert().exists()).toBe(false)
+})
+
+test('an answer that comes after the page was left changes nothing', async () => {
+  const { wrapper } = await open()
+  server.world.faults = [{ route: 'POST /user/login/', delay: 50 }]
+  await signIn()
+  wrapper.unmount()
+  await new Promise((done) => setTimeout(done, 150))
+  expect(authSession.getAccess()).toBe('')
+})

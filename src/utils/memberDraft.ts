@@ -1,0 +1,48 @@
+import { createRequestId } from './requestIdentity'
+
+/** What the work assistant understood of a new member. */
+export interface MemberDraftFields {
+  name?: string
+  tel?: string
+  email?: string
+  birth?: string
+}
+interface MemberDraft {
+  id: string
+  center: string
+  actor: string
+  createdAt: number
+  fields: MemberDraftFields
+}
+
+const LIFETIME = 10 * 60_000
+const FIELDS = ['name', 'tel', 'email', 'birth'] as const
+
+/** On its way from the assistant to the member form: only in this page's memory, and only its id in the address. */
+let held: MemberDraft | undefined
+
+export function saveMemberDraft(center: string, account: number | string, source: object): string {
+  const given = source as Record<string, unknown>
+  const fields = Object.fromEntries(
+    FIELDS.filter((name) => typeof given[name] === 'string').map((name) => [name, given[name]]),
+  )
+  held = { id: createRequestId(), center, actor: String(account), createdAt: Date.now(), fields }
+  return held.id
+}
+
+/** Once: whoever asks for the draft under its id empties the slot, also when the fields are not for them. */
+export function takeMemberDraft(
+  id: string,
+  center: string,
+  account: number | string,
+): MemberDraftFields | undefined {
+  if (held?.id !== id) return undefined
+  const draft = held
+  held = undefined
+  const isTheirs = draft.center === center && draft.actor === String(account)
+  return isTheirs && Date.now() - draft.createdAt <= LIFETIME ? draft.fields : undefined
+}
+
+export function clearMemberDraft(id?: string) {
+  if (!id || held?.id === id) held = undefined
+}
