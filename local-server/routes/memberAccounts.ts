@@ -24,7 +24,6 @@ const routes: Subsystem = (on) => {
     const linked = rows.get(call.id).linked_users ?? []
     rows.change(call.id, { linked_users: user_id ? linked.filter(({ id }) => id !== user_id) : [] })
   })
-  on('POST /invites/create/', (call) => ({ path: `invite/${call.world.uuid()}` }))
   on('GET /tools/member-menu/', () => ({
     tools: Object.fromEntries(
       MEMBER_TOOLS.map((id) => [id, { enabled: id !== 'lesson-notes', view: true, create: true }]),
