@@ -4,7 +4,7 @@ export interface AppEvents {
   'member-navigation-changed': { code?: string } | undefined
   'notification-inbox-changed': { reason: 'push' } | undefined
   'tools-usage-changed': { code?: string } | undefined
-  'tool-favorites-changed': undefined
+  'tool-favorites-changed': { key: string }
   'theme-changed': { theme: 'dark' | 'light' }
   active_role_updated: undefined
   'app-resumed': undefined

@@ -1,0 +1,59 @@
+import { effectScope } from 'vue'
+import { afterEach, expect, it } from 'vitest'
+import { setMemberTitleProvider } from '@/utils/memberTerminology'
+import { toolCatalog } from './toolCatalog'
+import { matchesCatalog } from './toolSearch'
+import { groupToolsByUsage, toolUsageStatus } from './usageCopy'
+import { useToolFavorites } from './useToolFavorites'
+
+const { tools, extensions } = toolCatalog
+const find = (id: string) => tools.find((tool) => tool.id === id)!
+afterEach(() => setMemberTitleProvider(() => '회원'))
+
+it('speaks the present word for members', () => {
+  setMemberTitleProvider(() => '선수')
+  expect([find('member-reports').title, find('member-reports').description.slice(0, 10)]).toEqual([
+    '선수 리포트',
+    '기간과 선수를 선택',
+  ])
+  expect([tools.length, extensions.length]).toEqual([25, 18])
+})
+
+it.each([
+  ['extension', 'all', 'pdf정리', ['pdf-organizer']],
+  ['extension', 'documents', 'PDF', ['document-certificates', 'certificates']],
+  [
+    'extension',
+    'all',
+    '무도',
+    ['lesson-notes', 'portfolios', 'seat-lockers', 'rank-exam', 'event-participation'],
+  ],
+  ['utility', 'all', '', tools.filter(({ kind }) => kind === 'utility').map(({ id }) => id)],
+] as const)('finds in the %s catalogue under %s by "%s"', (kind, category, query, ids) =>
+  expect(tools.filter((tool) => matchesCatalog(tool, { kind, category, query })).map(({ id }) => id)).toEqual(
+    ids,
+  ),
+)
+
+it('sorts tools by whether the centre uses them', () => {
+  const usage = { inventory: { enabled: true }, homepage: { enabled: false } }
+  const some = [find('homepage'), find('timer'), find('inventory'), find('certificates')]
+  expect(groupToolsByUsage(some, usage).map(({ id, tools }) => [id, tools.map((tool) => tool.id)])).toEqual([
+    ['active', ['inventory']],
+    ['inactive', ['homepage']],
+    ['unknown', ['certificates']],
+    ['utility', ['timer']],
+  ])
+  expect(toolUsageStatus(find('homepage'), usage.homepage, true, true)).toMatchObject({ action: '사용 시작' })
+})
+
+it('keeps the favourites of each user apart and clean', () => {
+  localStorage.setItem('tool_favorites_v1:7', '["exam-builder","timer","exam-builder","gone"]')
+  const scope = effectScope()
+  const [own, others] = scope.run(() => [useToolFavorites(7), useToolFavorites(8)])!
+  expect([own.favorites.value, others.favorites.value]).toEqual([['exam-builder'], []])
+  own.toggle('homepage')
+  own.toggle('exam-builder')
+  expect([own.favorites.value, others.favorites.value]).toEqual([['homepage'], []])
+  scope.stop()
+})

@@ -1,0 +1,21 @@
+import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
+import { productCatalog, type ToolDescriptor } from '../../../shared/productCatalog'
+
+/** Titles are read anew each time, so that they speak the centre's present word for its members. */
+const speaking = (tool: ToolDescriptor): ToolDescriptor => ({
+  ...tool,
+  get title() {
+    return applyCurrentMemberTitle(tool.title)
+  },
+  get description() {
+    return applyCurrentMemberTitle(tool.description)
+  },
+})
+
+const extensions = productCatalog.extensions.map(speaking)
+
+export const toolCatalog = {
+  categories: productCatalog.categories,
+  extensions,
+  tools: [...extensions, ...productCatalog.utilities] as ToolDescriptor[],
+}

@@ -1,0 +1,71 @@
+import type { ToolDescriptor } from '../../../shared/productCatalog'
+
+/** A centre's switch of one extension. */
+export interface ToolUsage {
+  enabled?: boolean
+  /** Whether the signed-in account may use the tool in this centre. */
+  can_access?: boolean
+}
+export type UsageMap = Record<string, ToolUsage>
+
+export const isUtilityTool = (tool: ToolDescriptor) => tool.kind === 'utility'
+
+export function isToolUsable(tool: ToolDescriptor, usage: UsageMap) {
+  const own = usage[tool.id]
+  return (
+    tool.status === 'ready' && (isUtilityTool(tool) || (own?.enabled === true && own.can_access === true))
+  )
+}
+
+export const filterUsableTools = (
+  tools: ToolDescriptor[],
+  usage: UsageMap,
+  isCenterScoped: boolean,
+  showsAll: boolean,
+) => (!isCenterScoped || showsAll ? tools : tools.filter((tool) => isToolUsable(tool, usage)))
+
+export function toolUsageStatus(
+  tool: ToolDescriptor,
+  usage: ToolUsage | undefined,
+  isCenterScoped = true,
+  mayStart = false,
+) {
+  const status = (label: string, action: string, active = false) => ({ label, action, active })
+  if (tool.status !== 'ready') return status('준비 중', '안내')
+  if (isUtilityTool(tool)) return status('바로 사용', '열기')
+  if (!isCenterScoped) return status('센터별로 선택해서 사용', '열기')
+  if (usage?.enabled === true) return status('사용 중', '열기', true)
+  if (usage?.enabled === false) return status('미사용', mayStart ? '사용 시작' : '살펴보기')
+  return status('상태 확인 필요', '열기')
+}
+
+export interface ToolGroup {
+  id: 'all' | 'active' | 'inactive' | 'unknown' | 'planned' | 'utility'
+  title: string
+  tools: ToolDescriptor[]
+}
+
+export function groupToolsByUsage(
+  tools: ToolDescriptor[],
+  usage: UsageMap,
+  isCenterScoped = true,
+): ToolGroup[] {
+  if (!isCenterScoped) return [{ id: 'all', title: '', tools }]
+  const groups: ToolGroup[] = [
+    { id: 'active', title: '사용 중인 도구', tools: [] },
+    { id: 'inactive', title: '미사용 도구', tools: [] },
+    { id: 'unknown', title: '상태 확인이 필요한 도구', tools: [] },
+    { id: 'planned', title: '준비 중인 도구', tools: [] },
+    { id: 'utility', title: '편의도구', tools: [] },
+  ]
+  for (const tool of tools) groups.find(({ id }) => id === groupOf(tool, usage))!.tools.push(tool)
+  return groups.filter((group) => group.tools.length)
+}
+
+function groupOf(tool: ToolDescriptor, usage: UsageMap): ToolGroup['id'] {
+  if (tool.status !== 'ready') return 'planned'
+  if (isUtilityTool(tool)) return 'utility'
+  const isEnabled = usage[tool.id]?.enabled
+  if (isEnabled === true) return 'active'
+  return isEnabled === false ? 'inactive' : 'unknown'
+}
