@@ -19,8 +19,8 @@ export type AttendanceCardFormat = 'disabled' | 'qr' | 'barcode'
 /** The part of a centre's settings that every screen needs. */
 export interface CenterAppearance {
   member_title?: string | null
-  color_skin?: string
-  attendance_card_format?: string
+  color_skin?: string | null
+  attendance_card_format?: string | null
 }
 
 export const useCenterSettingStore = defineStore('centerSetting', {

@@ -10,3 +10,9 @@ export function safeLink(address: unknown, also: ('mailto:' | 'tel:')[] = [], ba
   const isOwn = protocol === own.protocol && host === own.host
   return isOwn || ['http:', 'https:', ...also].includes(protocol) ? text : undefined
 }
+
+/** The absolute web address of a page that the client opens by itself; nothing for any other scheme. */
+export function webAddress(address: unknown) {
+  const text = typeof address === 'string' ? address.trim() : ''
+  return URL.canParse(text) && /^https?:$/.test(new URL(text).protocol) ? text : undefined
+}

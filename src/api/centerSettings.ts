@@ -1,0 +1,39 @@
+import { apiClient } from '@/core/apiClient'
+import { inCenter } from './center'
+
+/** What the settings page edits, in the server's names; every field is a text. */
+export interface CenterSettingRecord {
+  center_name: string
+  contact: string
+  address: string
+  address_detail: string
+  member_title: string
+  color_skin: string
+  attendance_card_format: string
+  bank_name: string
+  account_holder: string
+  account_number: string
+  popbill_id: string
+  popbill_corp_num: string
+  sender_number: string
+  gdrive_folder_id: string
+  gdrive_folder_name: string
+  gcal_calendar_id: string
+  attendance_alert_type: string
+  payment_alert_type: string
+  transport_alert_type: string
+  language: string
+}
+
+export type CenterSettingAnswer = { [Field in keyof CenterSettingRecord]?: string | null } & {
+  center?: { center_name?: string | null } | null
+  is_drive_linked?: boolean
+  is_popbill_linked?: boolean
+}
+
+export const readCenterSetting = async (center: string) =>
+  (await apiClient.get<CenterSettingAnswer>('/center/setting/', inCenter(center))).data
+
+/** Writes the given fields and leaves the others alone. */
+export const changeCenterSetting = async (center: string, fields: Partial<CenterSettingRecord>) =>
+  (await apiClient.patch<CenterSettingAnswer>('/center/setting/', fields, inCenter(center))).data

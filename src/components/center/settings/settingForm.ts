@@ -1,0 +1,107 @@
+import type { CenterSettingAnswer, CenterSettingRecord } from '@/api/centerSettings'
+import { normalizeColorSkin } from '@/core/centerAppearance'
+import { formatBusinessNumber } from '@/utils/businessNumber'
+import { formatCenterContact } from '@/utils/centerContact'
+
+const DEFAULTS: CenterSettingRecord = {
+  center_name: '',
+  contact: '',
+  address: '',
+  address_detail: '',
+  member_title: '회원',
+  color_skin: 'default',
+  attendance_card_format: 'disabled',
+  bank_name: '',
+  account_holder: '',
+  account_number: '',
+  popbill_id: '',
+  popbill_corp_num: '',
+  sender_number: '',
+  gdrive_folder_id: '',
+  gdrive_folder_name: '',
+  gcal_calendar_id: '',
+  attendance_alert_type: 'none',
+  payment_alert_type: 'none',
+  transport_alert_type: 'none',
+  language: 'ko',
+}
+type Field = keyof CenterSettingRecord
+const FIELDS = Object.keys(DEFAULTS) as Field[]
+
+/** The most characters that the server keeps of a text. */
+export const LIMITS = {
+  center_name: 50,
+  address: 120,
+  address_detail: 80,
+  bank_name: 30,
+  account_holder: 30,
+  account_number: 40,
+} as const
+
+const STORED_FORMS: { [Key in Field]?: (text: string) => string } = {
+  ...Object.fromEntries(Object.entries(LIMITS).map(([field, limit]) => [field, cutTo(limit)])),
+  contact: formatCenterContact,
+  color_skin: normalizeColorSkin,
+  popbill_id: cutTo(40),
+  popbill_corp_num: formatBusinessNumber,
+  sender_number: cutTo(20),
+}
+
+function cutTo(limit: number) {
+  return (text: string) => text.slice(0, limit)
+}
+
+/** The form that shows a record; what the record lacks has its default. */
+export function settingForm(record: CenterSettingAnswer = {}): CenterSettingRecord {
+  const given: CenterSettingAnswer = {
+    ...record,
+    center_name: record.center_name ?? record.center?.center_name,
+  }
+  const form = { ...DEFAULTS }
+  for (const field of FIELDS) {
+    const text = String(given[field] ?? DEFAULTS[field])
+    form[field] = STORED_FORMS[field]?.(text) ?? text
+  }
+  return form
+}
+
+/**
+ * What a save sends: this person's changes on top of the record as it stands now, so that nothing is overwritten that
+ * somebody else has changed since the page was opened.
+ */
+export function settingRequest(
+  form: CenterSettingRecord,
+  saved: CenterSettingRecord,
+  current: CenterSettingAnswer,
+): CenterSettingRecord {
+  const request = settingForm(current)
+  for (const field of FIELDS) if (form[field] !== saved[field]) request[field] = form[field]
+  const written = settingForm(request)
+  // Numbers of foreign or old forms go back as they came.
+  if (form.contact === saved.contact) written.contact = current.contact ?? ''
+  return written
+}
+
+const same = (value: string) => ({ value, label: value })
+const MEMBER_TITLES = '회원 원생 관원 수강생 이용자 학생 수련생 단원 교육생 고객 팀원 크루 멤버'
+  .split(' ')
+  .map(same)
+
+/** A title that is no longer offered stays a choice of the centre that has it. */
+export const memberTitleChoices = (current: string) =>
+  !current || MEMBER_TITLES.some(({ value }) => value === current)
+    ? MEMBER_TITLES
+    : [...MEMBER_TITLES, same(current)]
+
+export const CARD_FORMATS = [
+  { value: 'disabled', label: '사용 안 함' },
+  { value: 'qr', label: 'QR 코드' },
+  { value: 'barcode', label: '바코드' },
+]
+
+export const ALERT_CHANNELS = [
+  { value: 'none', label: '미전송' },
+  { value: 'sms', label: '문자' },
+  { value: 'kakao', label: '알림톡' },
+  { value: 'push', label: '앱푸시' },
+]

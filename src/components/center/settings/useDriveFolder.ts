@@ -1,0 +1,129 @@
+import { reactive, ref } from 'vue'
+import { changeDriveFolder, readPickerConfig, readPickerToken, type FolderAnswer } from '@/api/integrations'
+import { failureKind, logFailure } from '@/core/errors'
+import { useNotifications } from '@/core/notifications'
+import { loadPicker, showFolderPicker, type PickedFolder } from './googlePicker'
+import { failureDetail } from './settingFailure'
+import type { CenterSetting } from './useCenterSetting'
+
+export type DriveFolder = ReturnType<typeof useDriveFolder>
+
+const NOT_SET = '저장 폴더를 설정하지 못했습니다. 드라이브 연결과 폴더 접근 권한을 확인해 주세요.'
+
+/** The Drive folder that holds the centre's files: picked with Google's dialog, confirmed, and set by the server. */
+export function useDriveFolder(setting: CenterSetting) {
+  const notify = useNotifications()
+  const access = { apiKey: '', appId: '' }
+  const preparing = ref(false)
+  const busy = ref(false)
+  const picked = ref<PickedFolder>()
+  /** "change": there was a folder before, and its files may move. */
+  const mode = ref<'select' | 'change'>('select')
+  const isConfirmOpen = ref(false)
+  const isMoveOpen = ref(false)
+  const isProgressOpen = ref(false)
+  let isConfirmed = false
+  return reactive({
+    preparing,
+    busy,
+    picked,
+    mode,
+    isConfirmOpen,
+    isMoveOpen,
+    isProgressOpen,
+    openPicker,
+    confirm,
+    afterConfirm,
+    set,
+  })
+
+  async function openPicker() {
+    if (!setting.isDriveLinked) return void notify.error('먼저 구글 드라이브 연동을 완료해 주세요.')
+    if (preparing.value) return
+    preparing.value = true
+    try {
+      if (!(await readAccess()))
+        return void notify.error('Google API Key가 설정되지 않았습니다. 백엔드 설정을 확인해 주세요.')
+      await loadPicker()
+      const token = await readPickerToken(setting.center)
+      if (!token) return void notify.error('드라이브 토큰을 가져오지 못했습니다. 다시 연동해 주세요.')
+      if (!setting.isOpen()) return
+      mode.value = setting.form.gdrive_folder_id ? 'change' : 'select'
+      showFolderPicker({ ...access, token }, take)
+    } catch (error) {
+      logFailure('drive folder', error)
+      notify.error(failureDetail(error, '폴더 선택을 열 수 없습니다.'))
+    } finally {
+      preparing.value = false
+    }
+  }
+
+  /** The key stays the same for as long as the page is open. */
+  async function readAccess() {
+    if (access.apiKey) return true
+    const { api_key, dev_key, app_id } = await readPickerConfig(setting.center)
+    access.apiKey = (api_key || dev_key || '').trim()
+    access.appId = (app_id ?? '').trim()
+    return !!access.apiKey
+  }
+
+  function take(folder: PickedFolder) {
+    if (!folder.id) return void notify.error('선택한 폴더 정보를 가져오지 못했습니다.')
+    picked.value = folder
+    isConfirmed = false
+    isConfirmOpen.value = true
+  }
+
+  function confirm() {
+    isConfirmed = true
+    isConfirmOpen.value = false
+  }
+
+  /** The next dialog opens only when this one has gone. */
+  function afterConfirm() {
+    if (!isConfirmed) forget()
+    else if (mode.value === 'change') isMoveOpen.value = true
+    else void set(false)
+  }
+
+  async function set(moves: boolean) {
+    if (!picked.value) {
+      notify.error('선택한 폴더 정보가 없습니다.')
+      return forget()
+    }
+    if (busy.value) return
+    busy.value = true
+    isMoveOpen.value = false
+    isProgressOpen.value = moves
+    const { id } = picked.value
+    try {
+      const answer = await changeDriveFolder(setting.center, id, moves)
+      const gdrive_folder_id = answer.gdrive_folder_id ?? ''
+      setting.keep({ gdrive_folder_id, gdrive_folder_name: answer.gdrive_folder_name ?? '' })
+      // After a failed move the server keeps the old folder.
+      if (gdrive_folder_id === id)
+        notify.success(mode.value === 'change' ? '저장 폴더 변경 완료' : '저장 폴더 선택 완료')
+      tellMove(answer.move_result)
+    } catch (error) {
+      logFailure('drive folder', error)
+      notify.error(failureDetail(error, NOT_SET))
+      if (failureKind(error) === 'uncertain')
+        await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
+    } finally {
+      isProgressOpen.value = false
+      busy.value = false
+      forget()
+    }
+  }
+
+  function tellMove(result: FolderAnswer['move_result']) {
+    if (!result?.attempted || result.moved) return
+    const { error } = result
+    notify.info(error ? `기존 파일 이동 일부 실패: ${error}` : '기존 파일 이동은 진행하지 않았습니다.')
+  }
+
+  function forget() {
+    picked.value = undefined
+    mode.value = 'select'
+  }
+}

@@ -1,0 +1,108 @@
+import { reactive, ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { disconnectDrive, driveConsentUrl } from '@/api/integrations'
+import { failureKind, logFailure } from '@/core/errors'
+import { useNotifications } from '@/core/notifications'
+import { webAddress } from '@/utils/links'
+import { failureDetail } from './settingFailure'
+import type { CenterSetting } from './useCenterSetting'
+
+export type DriveLink = ReturnType<typeof useDriveLink>
+
+/** Links the centre's Google account: out to Google's consent page, and back to the settings page. */
+export function useDriveLink(setting: CenterSetting) {
+  const route = useRoute()
+  const router = useRouter()
+  const notify = useNotifications()
+  const notice = ref<{ tone: 'neutral' | 'error'; text: string }>()
+  const consentUrl = ref('')
+  const isConsentOpen = ref(false)
+  const fetching = ref(false)
+  const leaving = ref(false)
+  const unlinking = ref(false)
+  return reactive({
+    notice,
+    isConsentOpen,
+    fetching,
+    leaving,
+    unlinking,
+    start,
+    leaveForConsent,
+    takeReturn,
+    unlink,
+  })
+
+  async function start() {
+    if (fetching.value || leaving.value) return
+    fetching.value = true
+    try {
+      const address = await driveConsentUrl(setting.center)
+      if (!setting.isOpen()) return
+      consentUrl.value = webAddress(address) ?? ''
+      if (!consentUrl.value) return void notify.error('연동 URL을 가져오지 못했습니다.')
+      isConsentOpen.value = true
+      notice.value = undefined
+    } catch (error) {
+      logFailure('drive link', error)
+      if (setting.isOpen())
+        notify.error('연동 페이지 주소를 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.')
+    } finally {
+      fetching.value = false
+    }
+  }
+
+  /** The page is about to be replaced, so everything typed is saved first. */
+  async function leaveForConsent() {
+    if (leaving.value) return
+    leaving.value = true
+    isConsentOpen.value = false
+    try {
+      if (await setting.save()) location.assign(consentUrl.value)
+    } catch (error) {
+      notify.error(failureDetail(error, '설정을 저장하지 못했습니다. 입력한 내용을 확인해 주세요.'))
+    } finally {
+      consentUrl.value = ''
+      leaving.value = false
+    }
+  }
+
+  /** Answers whether the page was opened by the way back from Google. */
+  async function takeReturn() {
+    const { drive_oauth, drive, message: _message, ...query } = route.query
+    const result = drive_oauth ?? (drive === 'success' ? drive : undefined)
+    if (!['success', 'cancelled', 'error'].includes(String(result))) return false
+    if (result === 'success' && setting.isDriveLinked) notify.success('연동 완료')
+    else if (result === 'cancelled')
+      notice.value = {
+        tone: 'neutral',
+        text: 'Google 연결을 취소했습니다. 다시 시작할 수 있습니다.',
+      }
+    else
+      notice.value = {
+        tone: 'error',
+        text: 'Google 연결을 확인하지 못했습니다. 다시 시작해 주세요.',
+      }
+    await router.replace({ query: { ...query, tab: 'integration' } })
+    return true
+  }
+
+  async function unlink() {
+    if (unlinking.value) return
+    unlinking.value = true
+    try {
+      await disconnectDrive(setting.center)
+      if (!setting.isOpen()) return
+      setting.keep({ gdrive_folder_id: '', gdrive_folder_name: '' })
+      setting.isDriveLinked = false
+      notify.success('연동 해제 완료')
+    } catch (error) {
+      logFailure('drive unlink', error)
+      if (!setting.isOpen()) return
+      notify.error('연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.')
+      if (failureKind(error) === 'uncertain')
+        await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
+    } finally {
+      unlinking.value = false
+    }
+  }
+}

@@ -1,0 +1,66 @@
+import { onScopeDispose, ref } from 'vue'
+import { senderNumberPageUrl } from '@/api/integrations'
+import { logFailure } from '@/core/errors'
+import { useNotifications } from '@/core/notifications'
+import { webAddress } from '@/utils/links'
+import { failureDetail } from './settingFailure'
+
+const NOT_OPENED = '발신번호 관리 페이지를 열 수 없습니다.'
+const [WIDTH, HEIGHT] = [1200, 800]
+
+/** Popbill's own page for sender numbers in a window beside this one; `closed` is told when the user is done there. */
+export function useSenderNumberWindow(center: string, closed: () => void) {
+  const notify = useNotifications()
+  const opening = ref(false)
+  let watching: ReturnType<typeof setInterval> | undefined
+  let isOnScreen = true
+  onScopeDispose(() => {
+    isOnScreen = false
+    clearInterval(watching)
+  })
+  return { opening, open }
+
+  async function open() {
+    if (opening.value) return
+    // At once: a browser blocks windows that open later than the click.
+    const opened = window.open('', 'popbillSenderNumberManagement', features())
+    if (!opened) return void notify.error('팝업이 차단되었습니다. 브라우저에서 팝업을 허용해 주세요.')
+    opening.value = true
+    try {
+      const address = webAddress(await senderNumberPageUrl(center))
+      if (!address) {
+        opened.close()
+        return void notify.error(NOT_OPENED)
+      }
+      // Watched from here, but without a way back to this page.
+      opened.opener = null
+      opened.location.href = address
+      opened.focus()
+      watch(opened)
+    } catch (error) {
+      logFailure('sender numbers', error)
+      opened.close()
+      notify.error(failureDetail(error, NOT_OPENED))
+    } finally {
+      opening.value = false
+    }
+  }
+
+  function watch(opened: Window) {
+    clearInterval(watching)
+    if (!isOnScreen) return
+    watching = setInterval(() => {
+      if (!opened.closed) return
+      clearInterval(watching)
+      closed()
+    }, 500)
+  }
+}
+
+function features() {
+  const middle = (start: number, outer: number, size: number) =>
+    Math.max(0, Math.round(start + (outer - size) / 2))
+  const left = middle(window.screenX, window.outerWidth, WIDTH)
+  const top = middle(window.screenY, window.outerHeight, HEIGHT)
+  return `popup,width=${WIDTH},height=${HEIGHT},left=${left},top=${top},resizable=yes,scrollbars=yes`
+}
