@@ -1,0 +1,41 @@
+import type { Member } from '@/api/members'
+import type { TableColumn } from '@/core/tableTypes'
+
+const hidden = { defaultVisible: false } as const
+const sortable = { sortable: true } as const
+
+/** The columns of the member list; those hidden at first are switched on in the display settings. */
+export const memberColumns: TableColumn<Member>[] = [
+  { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
+  { accessorKey: 'name', header: '이름', cellType: 'name', identityPhotoKey: 'photo_url', ...sortable },
+  { accessorKey: 'member_id', header: '회원번호', ...sortable, ...hidden },
+  { accessorKey: 'tel', header: '전화번호', cellType: 'phone', ...sortable },
+  { accessorKey: 'lesson_titles', header: '수업' },
+  {
+    accessorKey: 'latest_attendance_date',
+    header: '최근 출석',
+    mobileSecondary: true,
+    ...sortable,
+    ...hidden,
+  },
+  { accessorKey: 'status', header: '상태', cellType: 'status', ...sortable },
+  { accessorKey: 'tags_detail', header: '태그', cellType: 'tags' },
+  { accessorKey: 'sub_tel', header: '추가 전화번호', cellType: 'phone', ...sortable, ...hidden },
+  { accessorKey: 'email', header: '이메일', ...sortable, ...hidden },
+  { accessorKey: 'gender', header: '성별', ...sortable, ...hidden },
+  { accessorKey: 'birth', header: '생년월일', ...sortable, ...hidden },
+  { accessorKey: 'address', header: '주소', cellType: 'address', ...hidden },
+  { accessorKey: 'school', header: '학교/직장', ...sortable, ...hidden },
+  { accessorKey: 'start_day', header: '가입일', ...sortable, ...hidden },
+  { accessorKey: 'end_day', header: '이용종료일', ...sortable, ...hidden },
+  { accessorKey: 'end_reason', header: '이용종료사유', ...hidden },
+  { accessorKey: 'attendance_alert_label', header: '출석알림', ...hidden },
+  { accessorKey: 'payment_alert_label', header: '납부알림', ...hidden },
+  { accessorKey: 'actions', header: '관리', cellType: 'actions' },
+]
+
+const MARKERS: Record<string, string> = {
+  이용중: 'bg-(--app-mark-success)',
+  일시중지: 'bg-(--app-mark-warning)',
+}
+export const memberStatusMarker = (status: string) => MARKERS[status] ?? 'bg-(--app-mark-neutral)'

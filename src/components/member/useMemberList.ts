@@ -1,0 +1,17 @@
+import { toValue, type MaybeRefOrGetter } from 'vue'
+import type { Member } from '@/api/members'
+import { usePagedList } from '@/composables/usePagedList'
+
+/** The centre's members, a page at a time; those chosen are kept across pages. */
+export function useMemberList(
+  center: MaybeRefOrGetter<string>,
+  status: MaybeRefOrGetter<string>,
+  tags: MaybeRefOrGetter<string[]>,
+) {
+  const list = usePagedList<Member>({
+    center: () => toValue(center),
+    url: '/member/',
+    filters: () => ({ status: toValue(status), tags: toValue(tags).join(',') }),
+  })
+  return { ...list, members: list.rows, selectedMembers: list.selectedRows }
+}
