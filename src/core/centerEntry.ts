@@ -1,5 +1,6 @@
 import { apiClient } from './apiClient'
 import { authSession } from './authSession'
+import { fetchUserProfile } from './userProfile'
 import { useUserStore } from './userStore'
 
 /** One centre of the signed-in account. */
@@ -23,7 +24,7 @@ export function enterCenter({ center_code: code, center_name: name, role }: Cent
 
 /**
  * The last step before a sign-in leads to an address inside a centre: signing in forgets the active centre, and without
- * one the person would land on the centre selection instead.
+ * one the person would land on the centre selection instead. The account comes along, as it does from that page.
  */
 export async function enterTargetCenter(target: string) {
   const [, segment] = /^\/center\/([^/?#]+)/.exec(target) ?? []
@@ -31,9 +32,14 @@ export async function enterTargetCenter(target: string) {
   const { version } = authSession
   try {
     const code = decodeURIComponent(segment)
-    const { data } = await apiClient.get<CenterMembership[]>('/center/my/', { skipCenter: true })
+    const [{ data }, account] = await Promise.all([
+      apiClient.get<CenterMembership[]>('/center/my/', { skipCenter: true }),
+      fetchUserProfile().catch(() => null),
+    ])
     const center = data.find(({ center_code }) => center_code === code)
-    if (center && authSession.version === version) enterCenter(center)
+    if (!center || authSession.version !== version) return
+    if (account) useUserStore().setUserInfo(account)
+    enterCenter(center)
   } catch {
     // The centre selection takes over.
   }
