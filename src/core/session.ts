@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
 import { isOfAnotherAccount, onSessionLoss, refreshAccess, setDefaultAuthorization } from './apiClient'
 import { authSession, SIGNED_OUT_KEY, type AuthTokens } from './authSession'
@@ -77,4 +78,17 @@ export function startSession(tokens: AuthTokens, { remembered = false, refreshCo
   user.membership = user.centerSetting = null
   user.setTokens(tokens)
   if (refreshCookie) authSession.setRefreshCookie(true)
+}
+
+/** After an account was deleted: nothing of it stays in this browser. */
+export async function forgetAccount() {
+  const user = useUserStore()
+  user.clearTokens()
+  user.clearCenterAndRole()
+  user.setUserInfo(null)
+  user.membership = user.centerSetting = null
+  // The store writes what it keeps a moment after every change.
+  await nextTick()
+  localStorage.clear()
+  sessionStorage.clear()
 }
