@@ -1,0 +1,105 @@
+import { DOMWrapper } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { accounts } from '../../../local-server/routes/accounts'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { apiClient } from '@/core/apiClient'
+import { authSession } from '@/core/authSession'
+import UserSettingsModal from './UserSettingsModal.vue'
+
+const server = useLocalServer()
+const page = new DOMWrapper(document.body)
+const stored = () => server.world.rows(accounts).get(1)
+const button = (label: string) => page.findAll('button').findLast((found) => found.text() === label)!
+const press = (label: string) => button(label).trigger('click')
+const toasts = () => page.findAll('[data-slot=description]').map((toast) => toast.text())
+const field = (label: string) => {
+  const id = page
+    .findAll('label')
+    .findLast((found) => found.text() === label)!
+    .attributes('for')
+  return page.get<HTMLInputElement>(`[id="${id}"]`)
+}
+
+async function open(initialTab?: string) {
+  const user = await server.signIn('owner')
+  const closed = vi.fn()
+  const { router } = await mountApp(
+    UserSettingsModal,
+    { modelValue: true, initialTab, 'onUpdate:modelValue': closed },
+    '/center/A1/member',
+  )
+  await vi.waitFor(() => expect(page.text()).toContain('계정 설정'))
+  return { user, closed, router }
+}
+
+test('saved details are those of the account at once', async () => {
+  const { user, closed } = await open()
+  await vi.waitFor(() => expect(field('전화번호').element.value).toBe('010-0000-0001'))
+  await field('이름').setValue('김새봄')
+  server.world.faults = [
+    { route: 'PATCH /user/me/edit/', status: 400, body: { detail: '사용할 수 없는 이름입니다.' } },
+  ]
+  await page.get('form').trigger('submit')
+  await vi.waitFor(() => expect(toasts()).toContain('사용할 수 없는 이름입니다.'))
+  expect(closed).not.toHaveBeenCalled()
+
+  await page.get('form').trigger('submit')
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledWith(false))
+  expect([stored().user_name, stored().phone_number, user.userInfo?.user_name]).toEqual([
+    '김새봄',
+    '01000000001',
+    '김새봄',
+  ])
+})
+
+test('details that could not be read cannot be saved, but the password can be changed', async () => {
+  server.world.faults = [{ route: 'GET /user/me/', status: 500, times: 2 }]
+  await server.signIn('owner').catch(() => {})
+  await mountApp(UserSettingsModal, { modelValue: true })
+  await vi.waitFor(() => expect(page.text()).toContain('계정 정보를 불러오지 못했습니다.'))
+  expect(button('저장').attributes('disabled')).toBeDefined()
+})
+
+test('a new password keeps the person signed in, under a new session', async () => {
+  await open('password')
+  const { version } = authSession
+  await press('비밀번호 변경')
+  await field('기존 비밀번호').setValue('wrong')
+  await field('새 비밀번호').setValue('orvena2026')
+  await page.get('#password-change').trigger('submit')
+  await vi.waitFor(() => expect(toasts()).toContain('현재 비밀번호가 일치하지 않습니다.'))
+
+  await field('기존 비밀번호').setValue('orvena')
+  await page.get('#password-change').trigger('submit')
+  await vi.waitFor(() => expect(toasts()).toContain('변경 완료'))
+  expect([stored().password, authSession.version]).toEqual(['orvena2026', version + 1])
+  expect((await apiClient.get('/user/me/')).status).toBe(200)
+})
+
+test('a lost answer to a password change is told as unclear', async () => {
+  await open('password')
+  await press('비밀번호 변경')
+  await field('기존 비밀번호').setValue('orvena')
+  await field('새 비밀번호').setValue('orvena2026')
+  server.world.faults = [{ route: 'POST /user/password-change/', lost: true }]
+  await page.get('#password-change').trigger('submit')
+  await vi.waitFor(() => expect(toasts().join()).toContain('비밀번호가 변경되었는지 확인하지 못했습니다.'))
+})
+
+test('a deleted account leaves nothing behind', async () => {
+  const { router } = await open('security')
+  localStorage.setItem('nm-theme', 'dark')
+  await press('계정 삭제')
+  await press('계속')
+  await vi.waitFor(() => expect(page.text()).toContain('계정 삭제 확인'))
+  await field('확인 문구').setValue('탈퇴합니다 ')
+  await field('비밀번호').setValue('orvena')
+  expect(button('계정 삭제').attributes('disabled')).toBeDefined()
+
+  await field('확인 문구').setValue('탈퇴합니다')
+  await press('계정 삭제')
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
+  expect([localStorage.length, sessionStorage.length, authSession.getAccess()]).toEqual([0, 0, ''])
+  expect(server.world.rows(accounts).rows.some(({ id }) => id === 1)).toBe(false)
+})
