@@ -58,7 +58,9 @@ const inline = (text: string) =>
   readInline(text)
     .map((part) => {
       if (part.isBold) return `<strong>${escape(part.text)}</strong>`
-      return part.href ? `<a href="${escape(part.href)}">${escape(part.text)}</a>` : escape(part.text)
+      if (!part.href) return escape(part.text)
+      const window = part.href.startsWith('http') ? ' target="_blank" rel="noopener"' : ''
+      return `<a href="${escape(part.href)}"${window}>${escape(part.text)}</a>`
     })
     .join('')
 

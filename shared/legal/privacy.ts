@@ -73,7 +73,7 @@ export const privacyPolicy = (contacts: OperatorContacts, deletionGuide: string)
             '**Firebase Cloud Messaging**: 앱 푸시 알림 발송',
             '**Google Drive**: 교육기관이 연결한 드라이브에 첨부파일 보관',
             '**팝빌**: 문자와 알림톡 발송',
-            '**페이쌤**: 교육비 청구서 발송과 납부 확인',
+            '**결제선생**: 교육비 청구서 발송과 납부 확인',
             '**부트페이**: 웹에서 하는 카드 결제',
             '**OpenAI**: AI 도움말에 입력한 질문의 답변 생성. 비밀번호나 민감한 정보는 입력하지 마세요.',
           ],

@@ -54,11 +54,13 @@ test('saved details are those of the account at once', async () => {
 })
 
 test('details that could not be read cannot be saved, but the password can be changed', async () => {
-  server.world.faults = [{ route: 'GET /user/me/', status: 500, times: 2 }]
-  await server.signIn('owner').catch(() => {})
+  await server.signIn('owner')
+  server.world.faults = [{ route: 'GET /user/me/', status: 500 }]
   await mountApp(UserSettingsModal, { modelValue: true })
   await vi.waitFor(() => expect(page.text()).toContain('계정 정보를 불러오지 못했습니다.'))
   expect(button('저장').attributes('disabled')).toBeDefined()
+  await button('보안').trigger('mousedown', { button: 0 })
+  expect(button('비밀번호 변경').attributes('disabled')).toBeUndefined()
 })
 
 test('a new password keeps the person signed in, under a new session', async () => {

@@ -1,8 +1,9 @@
 import { DOMWrapper } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { authSession } from '@/core/authSession'
+import { biometricLogin, biometricState } from '@/core/biometricLogin'
 import Login from './Login.vue'
 
 const server = useLocalServer()
@@ -67,4 +68,51 @@ test('an answer that comes after the page was left changes nothing', async () =>
   wrapper.unmount()
   await new Promise((done) => setTimeout(done, 150))
   expect(authSession.getAccess()).toBe('')
+})
+
+describe('on a phone', () => {
+  const { enrolled, userId, label } = biometricState
+  afterEach(() => Object.assign(biometricState, { enrolled, userId, label }))
+
+  test.each([
+    ['keeps its own fingerprint', '1', 0, false],
+    ["clears another account's fingerprint", '2', 1, true],
+  ])('a password sign-in %s', async (_what, owner, cleared, hasCookie) => {
+    Object.assign(biometricState, { enrolled: true, userId: owner, label: '지문' })
+    const disable = vi.spyOn(biometricLogin, 'disable').mockResolvedValue()
+    const { router } = await open()
+    expect(page.text()).toContain('지문 로그인')
+    expect(page.text()).not.toContain('자동 로그인')
+    await signIn()
+    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/select-center'))
+    expect([disable.mock.calls.length, authSession.hasRefreshCookie()]).toEqual([cleared, hasCookie])
+  })
+
+  test.each([
+    ['사용하기', 1],
+    ['나중에', 0],
+  ])('the offered fingerprint sign-in is answered with "%s"', async (answer, keys) => {
+    vi.spyOn(biometricLogin, 'shouldOffer').mockReturnValue(true)
+    const kept = vi.spyOn(biometricLogin, 'enroll').mockResolvedValue()
+    const { router } = await open()
+    await signIn()
+    await vi.waitFor(() => expect(page.text()).toContain('생체인증 로그인을 사용할까요?'))
+    expect(router.currentRoute.value.path).toBe('/login')
+    await page
+      .findAll('button')
+      .find((button) => button.text() === answer)!
+      .trigger('click')
+    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/select-center'))
+    expect(kept).toHaveBeenCalledTimes(keys)
+  })
+
+  test('the fingerprint signs in by itself; a refused key is told', async () => {
+    const login = vi.spyOn(biometricLogin, 'login').mockRejectedValueOnce({ code: 'KEY_INVALIDATED' })
+    vi.spyOn(biometricLogin, 'consumeAutomaticLogin').mockReturnValue(true)
+    await open()
+    await vi.waitFor(() =>
+      expect(alert().text()).toContain('생체인증 로그인 정보가 만료되었거나 변경되었습니다.'),
+    )
+    expect(login).toHaveBeenCalledOnce()
+  })
 })
