@@ -86,8 +86,11 @@ export async function createPhotoCropper(stage: HTMLElement, url: string) {
       const [a, b] = picture.$getTransform() as [number, number]
       const scale = Math.hypot(a, b)
       const inPhoto = (length: number) => Math.max(1, Math.round(length / scale))
+      const size = fitPhotoDimensions(inPhoto(selection.width), inPhoto(selection.height))
       return await selection.$toCanvas({
-        ...fitPhotoDimensions(inPhoto(selection.width), inPhoto(selection.height)),
+        // The cropper cuts fractions off: half a pixel more keeps 1023.99 from becoming 1023.
+        width: size.width + 0.5,
+        height: size.height + 0.5,
         beforeDraw(context, { width, height }) {
           context.fillStyle = '#fff'
           context.fillRect(0, 0, width, height)
