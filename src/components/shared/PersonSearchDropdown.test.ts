@@ -1,0 +1,102 @@
+import { defineComponent, h, ref } from 'vue'
+import { expect, it, vi } from 'vitest'
+import type { FetchPersonPage } from '@/utils/personSearch'
+import { mountApp } from '../../../tests/mountApp'
+import PersonSearchDropdown from './PersonSearchDropdown.vue'
+
+const OPTIONS = [
+  { value: 7, label: '김서연', detail: 1007 },
+  { value: 8, label: '박도윤' },
+]
+const fetchPage: FetchPersonPage = async ({ page, page_size }) => ({
+  results: Array.from({ length: Math.min(page_size, 45 - (page - 1) * page_size) }, (_, index) => ({
+    id: (page - 1) * page_size + index + 1,
+    name: `회원 ${(page - 1) * page_size + index + 1}`,
+  })),
+  count: 45,
+})
+
+async function open(props: Record<string, unknown>, value: unknown = null) {
+  const chosen = ref(value)
+  const events: [string, unknown][] = []
+  const Owner = defineComponent({
+    render: () =>
+      h('fieldset', { disabled: props.isFormOff === true }, [
+        h(PersonSearchDropdown, {
+          ...props,
+          modelValue: chosen.value as string,
+          'onUpdate:modelValue': (next: unknown) => {
+            chosen.value = next
+            events.push(['update', next])
+          },
+          onChange: (next: unknown) => events.push(['change', next]),
+          onSelect: (next: unknown) => events.push(['select', next]),
+          onSearch: (text: string) => events.push(['search', text]),
+        }),
+      ]),
+  })
+  const { wrapper } = await mountApp(Owner)
+  const input = wrapper.find('input')
+  const options = () => [...document.querySelectorAll<HTMLElement>('[role="option"]')]
+  const text = () => input.element.value
+  return { wrapper, input, options, text, chosen, events }
+}
+
+it('finds a person in a given list and forgets an unfinished search', async () => {
+  const { input, options, text, events } = await open({ options: OPTIONS }, '7')
+  await vi.waitFor(() => expect(text()).toBe('김서연 · 1007'))
+  await input.trigger('click')
+  await vi.waitFor(() => expect(options()).toHaveLength(2))
+  await input.setValue('박')
+  await vi.waitFor(() => expect(options().map((one) => one.textContent?.trim())).toEqual(['박도윤']))
+  await input.trigger('keydown', { key: 'Escape' })
+  await vi.waitFor(() => expect(text()).toBe('김서연 · 1007'))
+
+  await input.trigger('click')
+  await vi.waitFor(() => expect(options()).toHaveLength(2))
+  options()[1]!.click()
+  await vi.waitFor(() => expect(text()).toBe('박도윤'))
+  expect(options()).toEqual([])
+  expect(events).toEqual([
+    ['search', '박'],
+    ['update', 8],
+    ['change', 8],
+  ])
+})
+
+it.each([
+  [true, null],
+  [false, 7],
+])('with a choice that may be cleared (%s), deleting the text leaves %s', async (clearable, left) => {
+  const { input, chosen } = await open({ options: OPTIONS, clearable }, 7)
+  await input.trigger('click')
+  await input.setValue('')
+  expect(chosen.value).toBe(left)
+})
+
+it('turns the pages of a server search with the keyboard', async () => {
+  const { input, options, text, events } = await open({ fetchPage })
+  await input.trigger('click')
+  await vi.waitFor(() => expect(options()).toHaveLength(20))
+  const shows = (page: string) => vi.waitFor(() => expect(document.body.textContent).toContain(`${page} / 3`))
+  await shows('1')
+  await input.trigger('keydown', { key: 'PageUp' })
+  for (const page of ['2', '3']) {
+    await input.trigger('keydown', { key: 'PageDown' })
+    await shows(page)
+    await vi.waitFor(() => expect(options()).not.toEqual([]))
+  }
+  await input.trigger('keydown', { key: 'PageDown' })
+  await shows('3')
+  options()[4]!.click()
+  await vi.waitFor(() => expect(text()).toBe('회원 45'))
+  expect(events.map(([name]) => name)).toEqual(['update', 'change', 'select'])
+})
+
+it('stays closed in a form that is switched off', async () => {
+  const asked = vi.fn(fetchPage)
+  const { input, options } = await open({ fetchPage: asked, isFormOff: true })
+  await input.trigger('focus')
+  input.element.dispatchEvent(new FocusEvent('focus'))
+  expect([asked.mock.calls.length, options().length]).toEqual([0, 0])
+})

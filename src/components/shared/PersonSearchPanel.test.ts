@@ -1,0 +1,102 @@
+import { defineComponent, h, ref } from 'vue'
+import { expect, it, vi } from 'vitest'
+import type { FetchPersonPage, PersonSearchPage } from '@/utils/personSearch'
+import { mountApp } from '../../../tests/mountApp'
+import PersonSearchPanel from './PersonSearchPanel.vue'
+import { toMemberSelection } from './personPicker'
+
+const person = (id: number) => ({ id, name: `회원 ${id}`, member_id: 1000 + id })
+const people = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => person(from + i))
+const all =
+  (
+    total: number,
+    change: (page: number, answer: { results: any[]; count: number }) => PersonSearchPage = (_, a) => a,
+  ) =>
+  async ({ page, page_size }: { page: number; page_size: number }) =>
+    change(page, {
+      results: people((page - 1) * page_size + 1, Math.min(total, page * page_size)),
+      count: total,
+    })
+
+async function open(fetchPage: FetchPersonPage, props: Record<string, unknown> = {}, chosen: any[] = []) {
+  const selection = ref(chosen)
+  const asked = vi.fn(fetchPage)
+  const Owner = defineComponent({
+    render: () =>
+      h(PersonSearchPanel, {
+        ...props,
+        fetchPage: asked,
+        modelValue: selection.value,
+        'onUpdate:modelValue': (value: any[]) => (selection.value = value),
+      }),
+  })
+  const { wrapper } = await mountApp(Owner)
+  const button = (name: string) => wrapper.findAll('button').find((one) => one.text() === name)!
+  await vi.waitFor(() => expect(wrapper.text()).toMatch(/검색 [\d]+명/))
+  await vi.waitFor(() => expect(wrapper.find('ul').exists()).toBe(true))
+  return { wrapper, selection, asked, button }
+}
+
+it('chooses everybody found, page by page, without those refused', async () => {
+  const { selection, asked, button } = await open(all(45), { isOptionDisabled: ({ id }: any) => id === 7 }, [
+    person(3),
+  ])
+  await button('검색 결과 전체 선택').trigger('click')
+  await vi.waitFor(() => expect(selection.value).toHaveLength(44))
+  expect(selection.value.map(({ id }) => id).slice(0, 4)).toEqual([3, 1, 2, 4])
+  expect(asked.mock.calls.slice(1).map(([query]) => query.page)).toEqual([1, 2, 3])
+})
+
+it.each<[string, FetchPersonPage, Record<string, unknown>, number]>([
+  ['검색 결과가 1,000명을 초과합니다. 조건을 좁혀 주세요.', all(1001), {}, 0],
+  [
+    '검색 결과가 변경되었습니다. 다시 검색한 뒤 선택해 주세요.',
+    all(45, (page, answer) => ({ ...answer, count: page === 2 ? 46 : 45 })),
+    {},
+    0,
+  ],
+  [
+    '전체 명단을 확인하지 못했습니다. 다시 검색한 뒤 선택해 주세요.',
+    all(45, (page, answer) => (page === 2 ? { ...answer, results: people(20, 39) } : answer)),
+    {},
+    0,
+  ],
+  ['한 번에 50명까지 선택해 주세요.', all(45), { maxSelection: 50 }, 10],
+])('adds nobody: %s', async (sentence, fetchPage, props, others) => {
+  const { wrapper, selection, button } = await open(fetchPage, props, people(901, 900 + others))
+  await button('검색 결과 전체 선택').trigger('click')
+  await vi.waitFor(() => expect(wrapper.text()).toContain(sentence))
+  expect(selection.value).toHaveLength(others)
+})
+
+it('stops choosing everybody when something else is typed', async () => {
+  let release = () => {}
+  const slow: FetchPersonPage = async (query) => {
+    if (query.page === 2) await new Promise<void>((done) => (release = done))
+    return all(45)(query)
+  }
+  const { wrapper, selection, button } = await open(slow)
+  await button('검색 결과 전체 선택').trigger('click')
+  await vi.waitFor(() => expect(button('선택 중…')).toBeDefined())
+  await wrapper.find('input').setValue('김')
+  expect(button('선택 중…')).toBeUndefined()
+  release()
+  await vi.waitFor(() => expect(wrapper.find('ul').exists()).toBe(true))
+  expect(selection.value).toEqual([])
+})
+
+it('knows a member again by the key that the screen keeps, and shows the number', async () => {
+  const props = { selectionKey: 'member_id', toSelection: toMemberSelection }
+  const { wrapper, selection, button } = await open(all(2), props, [{ member_id: '2', name: '회원 2' }])
+  const boxes = () => wrapper.findAll('[role="checkbox"]').map((box) => box.attributes('aria-checked'))
+  expect(boxes()).toEqual(['false', 'true'])
+  await wrapper.find('[aria-label="회원 1 회원 선택"]').trigger('click')
+  expect(selection.value).toEqual([
+    { member_id: '2', name: '회원 2' },
+    { member_id: 1, name: '회원 1' },
+  ])
+  await button('선택한 회원 확인').trigger('click')
+  await vi.waitFor(() => expect(wrapper.findAll('li').at(-1)!.text()).toContain('1001'))
+  await wrapper.find('[aria-label="회원 2 선택 해제"]').trigger('click')
+  expect(selection.value).toEqual([{ member_id: 1, name: '회원 1' }])
+})

@@ -1,0 +1,240 @@
+import { onMounted, onScopeDispose, reactive, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
+import type { LoadedPeople } from '@/composables/usePersonSearch'
+import { PERSON_SEARCH_DELAY_MS } from '@/composables/usePersonSearch'
+import { errorMessage } from '@/utils/errorMessage'
+import {
+  personDetail,
+  personKey,
+  readPersonPage,
+  selectionDetail,
+  type PersonSearchResult,
+} from '@/utils/personSearch'
+import type { PersonPanelProps } from './personPicker'
+
+type Options = PersonPanelProps &
+  Required<Pick<PersonPanelProps, 'modelValue' | 'pageSize' | 'maxSelection' | 'itemKey' | 'selectionKey'>>
+interface PanelEvents {
+  loaded: (page: LoadedPeople) => void
+  change: (selection: any[]) => void
+}
+const grouped = (count: number) => count.toLocaleString('ko-KR')
+
+/** Search and selection of a panel: one page on screen, a selection that outlives pages, and the walk over all of them. */
+export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events: PanelEvents) {
+  const rows = shallowRef<PersonSearchResult[]>([])
+  const count = ref(0)
+  const page = ref(1)
+  const search = ref('')
+  /** A filter that was never touched has no value. */
+  const filterValues = reactive<Record<string, string | number>>({})
+  const loading = ref(false)
+  const loadError = ref('')
+  const isWalking = ref(false)
+  const message = ref('')
+  /** The last row seen of everybody: a chosen person's number is not in the selection itself. */
+  const seen = shallowReactive(new Map<string, PersonSearchResult>())
+  let isComposing = false
+  let running = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const keyOf = (row: PersonSearchResult) => personKey(row, options.itemKey)
+  const selectionKeyOf = (entry: any) => personKey(entry, options.selectionKey)
+
+  watch([search, filterValues], schedule, { flush: 'sync' })
+  watch(
+    () => options.scopeKey,
+    () => seen.clear(),
+    { flush: 'sync' },
+  )
+  watch(
+    () => JSON.stringify([options.scopeKey, options.query]),
+    () => loadPage(1),
+  )
+  onMounted(() => loadPage(1))
+  onScopeDispose(cancel)
+  return {
+    rows,
+    count,
+    page,
+    search,
+    filterValues,
+    loading,
+    loadError,
+    isWalking,
+    message,
+    loadPage,
+    reload: () => loadPage(page.value),
+    composing,
+    composed,
+    isChosen,
+    isRefused,
+    toggle,
+    addRows,
+    selectAll,
+    remove,
+    clear,
+    detailOf,
+  }
+
+  function cancel() {
+    clearTimeout(timer)
+    running.abort()
+    isWalking.value = false
+  }
+
+  /** The first page, once the typing pauses and no syllable is being composed. */
+  function schedule() {
+    cancel()
+    rows.value = []
+    loadError.value = ''
+    page.value = 1
+    loading.value = !isComposing
+    if (!isComposing) timer = setTimeout(loadPage, PERSON_SEARCH_DELAY_MS, 1)
+  }
+
+  async function loadPage(number: number) {
+    cancel()
+    page.value = number
+    if (isComposing) return void (loading.value = false)
+    rows.value = []
+    loadError.value = ''
+    message.value = ''
+    const { signal } = (running = new AbortController())
+    loading.value = true
+    try {
+      const answer = await options.fetchPage(queryFor(number), signal)
+      if (signal.aborted) return
+      const found = readPersonPage(answer, number)
+      remember(found.results)
+      rows.value = found.results
+      count.value = found.count
+      page.value = found.page
+      events.loaded({ ...(Array.isArray(answer) ? {} : answer), ...found })
+    } catch (error) {
+      const text = signal.aborted ? '' : await explain(error)
+      if (signal.aborted) return
+      loadError.value = text
+      count.value = 0
+    } finally {
+      if (!signal.aborted) loading.value = false
+    }
+  }
+
+  function queryFor(number: number) {
+    const { query, pageSize } = options
+    return { ...query, ...filterValues, search: search.value.trim(), page: number, page_size: pageSize }
+  }
+
+  function explain(error: unknown) {
+    return (options.formatError ?? errorMessage)(error)
+  }
+
+  function composing() {
+    isComposing = true
+    schedule()
+  }
+
+  function composed(text: string) {
+    isComposing = false
+    search.value = text
+    schedule()
+  }
+
+  function remember(people: PersonSearchResult[]) {
+    for (const row of people) seen.set(keyOf(row), row)
+  }
+
+  function isChosen(row: PersonSearchResult) {
+    return options.modelValue.some((entry) => selectionKeyOf(entry) === keyOf(row))
+  }
+
+  function isRefused(row: PersonSearchResult) {
+    return Boolean(options.isOptionDisabled?.(row))
+  }
+
+  function detailOf(entry: any) {
+    const row = seen.get(selectionKeyOf(entry))
+    return row ? personDetail(row) : selectionDetail(entry)
+  }
+
+  function toggle(row: PersonSearchResult, isWanted: boolean) {
+    if (isBlocked.value || isWalking.value || isRefused(row)) return
+    if (isWanted) addRows([row])
+    else change(options.modelValue.filter((entry) => selectionKeyOf(entry) !== keyOf(row)))
+  }
+
+  function addRows(people: PersonSearchResult[]) {
+    if (isBlocked.value) return
+    remember(people)
+    const { modelValue, maxSelection, toSelection = (row) => row } = options
+    const keys = new Set(modelValue.map(selectionKeyOf))
+    const selection = [...modelValue]
+    for (const row of people) {
+      if (isRefused(row) || keys.has(keyOf(row))) continue
+      keys.add(keyOf(row))
+      selection.push(toSelection(row))
+    }
+    if (selection.length > maxSelection)
+      return void (message.value = `한 번에 ${grouped(maxSelection)}명까지 선택해 주세요.`)
+    message.value = ''
+    change(selection)
+  }
+
+  function remove(entry: any) {
+    if (!isBlocked.value && !isWalking.value) change(options.modelValue.filter((one) => one !== entry))
+  }
+
+  function clear() {
+    if (!isBlocked.value && !isWalking.value) change([])
+  }
+
+  function change(selection: any[]) {
+    events.change(selection)
+  }
+
+  /** Everybody found, read page by page: all of them as they were counted, or nobody. */
+  async function selectAll() {
+    if (isBlocked.value || loading.value || isWalking.value) return
+    const { maxSelection } = options
+    if (count.value > maxSelection)
+      return void (message.value = `검색 결과가 ${grouped(maxSelection)}명을 초과합니다. 조건을 좁혀 주세요.`)
+    const { signal } = running
+    isWalking.value = true
+    message.value = ''
+    try {
+      const people = await collect(count.value, signal)
+      if (people) addRows(people)
+    } catch (error) {
+      const text = signal.aborted ? '' : await explain(error)
+      if (!signal.aborted) message.value = text
+    } finally {
+      if (!signal.aborted) isWalking.value = false
+    }
+  }
+
+  async function collect(expected: number, signal: AbortSignal) {
+    const { maxSelection, pageSize } = options
+    const people = new Map<string, PersonSearchResult>()
+    const query = queryFor(1)
+    for (let number = 1; number <= Math.max(1, Math.ceil(expected / pageSize)); number++) {
+      const answer = await options.fetchPage({ ...query, page: number }, signal)
+      if (signal.aborted || isBlocked.value) return
+      const total = Array.isArray(answer) ? undefined : answer.count
+      if (typeof total === 'number' && total !== expected)
+        return refuse('검색 결과가 변경되었습니다. 다시 검색한 뒤 선택해 주세요.')
+      const { results } = readPersonPage(answer, number)
+      for (const row of results) if (!people.has(keyOf(row))) people.set(keyOf(row), row)
+      if (people.size > maxSelection)
+        return refuse('검색 결과가 늘었습니다. 조건을 좁힌 뒤 다시 선택해 주세요.')
+      if (!results.length) break
+    }
+    if (people.size !== expected)
+      return refuse('전체 명단을 확인하지 못했습니다. 다시 검색한 뒤 선택해 주세요.')
+    return [...people.values()]
+  }
+
+  function refuse(reason: string) {
+    message.value = reason
+    return undefined
+  }
+}
