@@ -1,0 +1,84 @@
+import { defineComponent, h } from 'vue'
+import { expect, it, vi } from 'vitest'
+import type { TagArea } from '@/api/tags'
+import BaseDeleteModal from '@/components/common/BaseDeleteModal.vue'
+import { tags } from '../../../local-server/routes/tags'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import TagManager from './TagManager.vue'
+
+const server = useLocalServer()
+const stored = (area: TagArea = 'member') => server.world.rows(tags[area], 'A1').rows.map(({ name }) => name)
+
+async function open(app: TagArea = 'member') {
+  await server.signIn()
+  const onRefresh = vi.fn()
+  const Owner = defineComponent({
+    render: () => [h(TagManager, { app, modelValue: true, onRefresh }), h(BaseDeleteModal)],
+  })
+  await mountApp(Owner, {}, '/center/A1/member')
+  await vi.waitFor(() => expect(document.querySelectorAll('li button').length).toBeGreaterThan(0))
+  return onRefresh
+}
+const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')!
+const field = (label: string) => {
+  const found = [...dialog().querySelectorAll('label')].find((one) => one.textContent?.trim() === label)!
+  return dialog().querySelector<HTMLInputElement>(`#${CSS.escape(found.htmlFor)}`)!
+}
+const button = (name: string, within: ParentNode = dialog()) =>
+  [...within.querySelectorAll('button')].find(
+    (one) => one.textContent?.trim() === name || one.getAttribute('aria-label') === name,
+  )!
+const row = (name: string) =>
+  [...dialog().querySelectorAll('li')].find((one) => one.textContent?.includes(name))!
+function type(input: HTMLInputElement, text: string) {
+  input.value = text
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+}
+const press = (input: HTMLElement, key: string, more = {}) =>
+  input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }))
+
+it('adds a tag by its trimmed name, of at most eight characters', async () => {
+  const onRefresh = await open()
+  type(field('태그 이름'), '  주말 반👍👍👍👍')
+  expect(field('태그 이름').value).toBe('  주말 반👍👍')
+  press(field('태그 이름'), 'Enter', { isComposing: true })
+  press(field('태그 이름'), 'Enter')
+  await vi.waitFor(() => expect(row('주말 반👍👍')).toBeDefined())
+  expect(stored()).toContain('주말 반👍👍')
+  expect(onRefresh).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(document.activeElement).toBe(field('태그 이름')))
+  expect(field('태그 이름').value).toBe('')
+})
+
+it('refuses a name that another tag has, and lets a tag keep its own', async () => {
+  await open()
+  type(field('태그 이름'), '초급 ')
+  await vi.waitFor(() => expect(button('추가').disabled).toBe(true))
+  button('수정', row('초급')).click()
+  await vi.waitFor(() => expect(document.activeElement).toBe(field('태그 이름 수정')))
+  type(field('태그 이름 수정'), '선수반')
+  press(field('태그 이름 수정'), 'Enter')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('중복 태그'))
+  press(field('태그 이름 수정'), 'Escape')
+  await vi.waitFor(() => expect(row('초급')).toBeDefined())
+  expect(dialog().dataset.state).toBe('open')
+  expect(stored().slice(0, 2)).toEqual(['초급', '선수반'])
+})
+
+it('deletes after a question, and tells when that failed', async () => {
+  await open('consultation')
+  const remove = async () => {
+    button('삭제', row('재상담')).click()
+    const question = () => [...document.querySelectorAll('[role="dialog"], [role="alertdialog"]')].at(-1)!
+    await vi.waitFor(() => expect(question().textContent).toContain('정말 삭제할까요?'))
+    button('삭제', question()).click()
+  }
+  server.world.faults = [{ route: 'DELETE /common/tag/consultation/{id}/', status: 500 }]
+  await remove()
+  await vi.waitFor(() => expect(document.body.textContent).toContain('태그를 삭제하지 못했습니다.'))
+  expect(stored('consultation')).toContain('재상담')
+  await remove()
+  await vi.waitFor(() => expect(row('재상담')).toBeUndefined())
+  expect(stored('consultation')).toEqual(['신규 상담', '진로 상담'])
+})

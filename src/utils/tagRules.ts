@@ -1,0 +1,88 @@
+import { DEFAULT_MEMBER_TITLE } from './memberTerminology'
+
+/** In characters as people count them: an emoji is one. */
+export const TAG_NAME_MAX_LENGTH = 8
+export const TAG_LIMIT_PER_AREA = 100
+export const TAG_DEFAULT_COLOR = '#6B7280'
+export const TAG_COLOR_PALETTE = [
+  '#F3F4F6',
+  '#FDE68A',
+  '#FACC15',
+  '#F59E0B',
+  '#FB923C',
+  '#EA580C',
+  '#DCFCE7',
+  '#22C55E',
+  '#15803D',
+  '#14B8A6',
+  '#3B82F6',
+  '#1D4ED8',
+  '#DBEAFE',
+  '#1E3A8A',
+  '#EDE9FE',
+  '#8B5CF6',
+  '#6D28D9',
+  '#C4B5FD',
+  '#F5F5DC',
+  '#D6B58A',
+  '#92400E',
+  '#78350F',
+  '#EF4444',
+  '#B91C1C',
+  '#FECACA',
+  '#F4C4D4',
+  '#EC4899',
+  '#9CA3AF',
+  '#4B5563',
+  '#111827',
+].map((value) => ({ value }))
+
+export const countCharacters = (text: string) => [...text].length
+export const cutTagName = (text: string) => [...text].slice(0, TAG_NAME_MAX_LENGTH).join('')
+export const normalizeTagName = (text: string) => cutTagName(text.trim())
+
+interface NamedTag {
+  id: number | string
+  name: string
+}
+/** `ownId`: the tag being renamed may keep its name. */
+export function isDuplicateTagName(name: string, tags: NamedTag[], ownId?: number | string) {
+  const wanted = normalizeTagName(name).toLowerCase()
+  return tags.some(
+    (tag) => String(tag.id) !== String(ownId) && normalizeTagName(tag.name).toLowerCase() === wanted,
+  )
+}
+
+interface TagGuide {
+  title: string
+  description: string
+  examples: string[]
+}
+/** Heading and advice per area. Texts that name members still need the centre's own word. */
+export const TAG_GUIDES: Record<string, TagGuide> = {
+  member: {
+    title: `${DEFAULT_MEMBER_TITLE} 태그 관리`,
+    description: `${DEFAULT_MEMBER_TITLE}을 원하는 기준으로 자유롭게 분류할 수 있습니다.`,
+    examples: ['초등', '성인', '오전반'],
+  },
+  lesson: {
+    title: '수업 태그 관리',
+    description: '수업 종류나 운영 방식에 맞춰 자유롭게 구분할 수 있습니다.',
+    examples: ['정규반', '특강', '개인레슨'],
+  },
+  staff: {
+    title: '직원 태그 관리',
+    description: '직급·직책·부서 등 필요한 기준으로 자유롭게 구분할 수 있습니다.',
+    examples: ['팀장', '교육팀', '상담팀'],
+  },
+  consultation: {
+    title: '상담 태그 관리',
+    description: '상담 종류나 진행 기준에 맞춰 자유롭게 구분할 수 있습니다.',
+    examples: ['신규 상담', '진로 상담', '재상담'],
+  },
+}
+export const OTHER_TAG_GUIDE: TagGuide = {
+  title: '태그 관리',
+  description: '필요한 기준에 맞춰 태그를 자유롭게 만들어 사용할 수 있습니다.',
+  examples: ['분류 1', '분류 2', '분류 3'],
+}
