@@ -30,10 +30,12 @@ export function useLocalServer() {
   return Object.assign(server, { signIn })
 }
 
+/** An empty centre: the account has chosen none yet. */
 async function signIn(username = 'owner', center = 'A1') {
   startSession(await requestTokens(username, 'orvena', true), { remembered: true })
   const user = useUserStore()
   user.setUserInfo(await fetchUserProfile())
+  if (!center) return user
   const membership = (await myCenters()).find(({ center_code }) => center_code === center)
   if (!membership) throw new Error(`${username} does not belong to ${center}`)
   user.setCenterAndRole(center, membership.role)

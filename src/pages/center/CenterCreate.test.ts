@@ -1,0 +1,66 @@
+import { DOMWrapper } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { memberships } from '../../../local-server/routes/centers'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import CenterCreate from './CenterCreate.vue'
+
+const server = useLocalServer()
+const page = new DOMWrapper(document.body)
+const CREATE = 'POST /center/create-with-setting/'
+const alert = () => page.find('[role=alert]')
+
+async function open() {
+  await server.signIn('newcomer', '')
+  const uncertain = vi.fn()
+  const { router } = await mountApp(CenterCreate, { onUncertain: uncertain }, '/select-center/create')
+  return { router, uncertain }
+}
+async function create(name: string) {
+  await page.get('input').setValue(name)
+  await page.get('form').trigger('submit')
+  await page.get('form').trigger('submit')
+}
+
+test('a new centre opens at once, with its administrator inside', async () => {
+  const { router } = await open()
+  await create('   ')
+  expect(page.text()).toContain('교육기관명을 입력해 주세요.')
+  await create(' 새봄 미술학원 ')
+  await vi.waitFor(() =>
+    expect(router.currentRoute.value.fullPath).toMatch(/^\/center\/\w+\/dashboard\?setup=1$/),
+  )
+  const own = server.world.rows(memberships).rows.filter(({ user }) => user === 7)
+  expect(own).toMatchObject([{ center_name: '새봄 미술학원', role: 'admin' }])
+  expect(localStorage.getItem('active_center')).toBe(own[0]!.center_code)
+})
+
+const UNKNOWN = '교육기관을 개설하지 못했습니다. 기관 목록에서 생성 여부를 확인해 주세요.'
+test.each([
+  [{ lost: true }, UNKNOWN],
+  [{ status: 500, body: { detail: '<html>oops</html>' } }, UNKNOWN],
+  [{ status: 400, body: { detail: '이미 있는 이름입니다.' } }, '이미 있는 이름입니다.'],
+  [
+    { status: 400, body: { center_name: ['너무 짧습니다.', '이미 있습니다.'], contact: '형식 오류' } },
+    '교육기관명: 너무 짧습니다., 이미 있습니다. / 전화번호: 형식 오류',
+  ],
+])('%j reads "%s" and keeps the input', async (fault, sentence) => {
+  const { uncertain } = await open()
+  server.world.faults = [{ route: CREATE, ...fault }]
+  await create('새봄')
+  await vi.waitFor(() => expect(alert().text()).toBe(sentence))
+  await vi.waitFor(() => expect(document.activeElement).toBe(alert().element))
+  expect(page.get('input').element.value).toBe('새봄')
+  // The list behind this page has to show whether the centre exists.
+  expect(uncertain).toHaveBeenCalledOnce()
+})
+
+test('a created centre that does not open is not told as a failure', async () => {
+  const { router } = await open()
+  router.beforeResolve((to) => {
+    if (to.name === 'Dashboard') throw new Error('No connection')
+  })
+  await create('새봄')
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/select-center'))
+  expect(page.text()).toContain('교육기관으로 이동하지 못했습니다. 다시 선택해 주세요.')
+})

@@ -1,0 +1,262 @@
+import { DOMWrapper } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { changePassword } from '@/api/accounts'
+import { authSession } from '@/core/authSession'
+import { useUserStore } from '@/core/userStore'
+import { invites } from '../../../local-server/routes/invites'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import SelectCenter from './SelectCenter.vue'
+
+const server = useLocalServer()
+const page = new DOMWrapper(document.body)
+const text = () => page.text()
+const names = () => page.findAll('article h2').map((name) => name.text())
+const button = (label: string, within = page as Pick<typeof page, 'findAll'>) =>
+  within
+    .findAll<HTMLButtonElement>('button')
+    .find((one) => [one.text(), one.attributes('aria-label')].includes(label))!
+const cover = () => page.find('[aria-label="교육기관 불러오는 중"]')
+const dialog = () => page.find('[role=dialog]')
+const isThere = (sentence: string) => vi.waitFor(() => expect(text()).toContain(sentence))
+const DEFAULT = 'default_center_v1:1'
+
+async function open(username: string, address = '/select-center?auto=true') {
+  await server.signIn(username, '')
+  const { router } = await mountApp(SelectCenter, {}, address)
+  const isAt = (path: string) => vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(path))
+  return { router, isAt }
+}
+const cardsAreThere = (count: number) =>
+  vi.waitFor(() => {
+    expect(names()).toHaveLength(count)
+    expect(cover().exists()).toBe(false)
+  })
+
+test('a single centre opens by itself, without the list being shown', async () => {
+  const { router, isAt } = await open('driver')
+  const isCovered = vi.fn(() => void expect(cover().exists()).toBe(true))
+  router.beforeResolve(isCovered)
+  await isAt('/center/A1/transport/dashboard')
+  expect(isCovered).toHaveBeenCalledOnce()
+  expect(
+    ['active_center', 'active_role', 'active_center_name'].map((key) => sessionStorage.getItem(key)),
+  ).toEqual(['A1', 'driver', '한빛 태권도'])
+})
+
+test('among several the starred one opens', async () => {
+  const first = await open('owner')
+  await cardsAreThere(2)
+  await vi.waitFor(() => expect(button('기본 기관 지정').element.disabled).toBe(false))
+  await button('기본 기관 지정').trigger('click')
+  await button('기본 기관 지정').trigger('click')
+  expect(localStorage.getItem(DEFAULT)).toBe('A1')
+  expect(first.router.currentRoute.value.path).toBe('/select-center')
+
+  const second = await open('owner')
+  await second.isAt('/center/A1/dashboard')
+})
+
+test('a centre picked while the default is still looked up stays the picked one', async () => {
+  localStorage.setItem(DEFAULT, 'A1')
+  const user = await server.signIn('owner', '')
+  // Another session: the account is asked for anew.
+  user.replaceTokens({ access: authSession.getAccess() })
+  server.world.faults = [{ route: 'GET /user/me/', delay: 300 }]
+  const { router } = await mountApp(SelectCenter, {}, '/select-center?auto=true')
+  let arrived = () => {}
+  router.beforeResolve(() => new Promise<void>((resolve) => (arrived = resolve)))
+  await cardsAreThere(2)
+  await page.get('[data-center-code=B2]').trigger('click')
+  await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+  await vi.waitFor(() => expect(button('기본 기관 해제').element.disabled).toBe(false))
+  arrived()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/center/B2/dashboard'))
+})
+
+test('a default that no longer exists is forgotten', async () => {
+  localStorage.setItem(DEFAULT, 'GONE')
+  await open('owner', '/select-center')
+  await vi.waitFor(() => expect(localStorage.getItem(DEFAULT)).toBeNull())
+})
+
+test('centres still open after the password was changed on this page', async () => {
+  const { isAt } = await open('owner', '/select-center')
+  await cardsAreThere(2)
+  useUserStore().replaceTokens(await changePassword('orvena', 'orvena2026'))
+  await page.get('[data-center-code=A1]').trigger('keydown', { key: 'Enter' })
+  await isAt('/center/A1/dashboard')
+})
+
+test.each([
+  ['owner', 'A1', 'inventory', '/center/A1/extensions/inventory'],
+  ['teacher', 'B2', 'inventory', '/center/B2/mine'],
+  ['teacher', 'B2', 'timer', '/center/B2/utilities/timer'],
+  ['owner', 'A1', 'unknown', '/center/A1/dashboard'],
+])('%s goes on in %s to the tool %s at %s', async (username, center, tool, target) => {
+  const { isAt } = await open(username, `/select-center?tool=${tool}`)
+  await cardsAreThere(2)
+  await page.get(`[data-center-code=${center}]`).trigger('click')
+  await isAt(target)
+})
+
+test('a list that cannot be read says so and is asked for again', async () => {
+  await server.signIn('owner', '')
+  server.world.faults = [{ route: 'GET /center/my/', status: 500 }]
+  await mountApp(SelectCenter, {}, '/select-center')
+  await isThere('교육기관 목록을 불러오지 못했습니다. 다시 시도해 주세요.')
+  await button('다시 시도').trigger('click')
+  await cardsAreThere(2)
+})
+
+test('whoever has no centre yet is shown how to begin', async () => {
+  const { isAt } = await open('newcomer')
+  await isThere('오르베나 시작하기')
+  expect(button('교육기관 추가')).toBeUndefined()
+  await page.findAll('main button')[1]!.trigger('click')
+  await isAt('/select-center/create')
+})
+
+test('a choice in the dialog opens what it names once the dialog has gone', async () => {
+  await open('owner', '/select-center')
+  await cardsAreThere(2)
+  await button('교육기관 추가').trigger('click')
+  await vi.waitFor(() => expect(dialog().text()).toContain('교육기관 개설'))
+  await dialog().findAll('button')[1]!.trigger('click')
+  await vi.waitFor(() => expect(dialog().find('input').exists()).toBe(true))
+  expect(page.findAll('[role=dialog]')).toHaveLength(1)
+})
+
+test('links of other screens open the code dialog and leave a clean address', async () => {
+  const { isAt } = await open('owner', '/select-center?auto=true&action=invite')
+  await vi.waitFor(() => expect(dialog().text()).toContain('교육기관에서 받은 초대코드'))
+  await isAt('/select-center?auto=true')
+})
+
+const typeCode = async (code: string) => {
+  await dialog().get('input').setValue(code)
+  await dialog().get('form').trigger('submit')
+}
+
+test('a typed invite is shown, confirmed once and opens the centre', async () => {
+  const { isAt } = await open('newcomer', '/select-center?action=invite')
+  await vi.waitFor(() => expect(dialog().exists()).toBe(true))
+  await typeCode('short')
+  await isThere('초대코드를 확인해 주세요.')
+  await typeCode('https://app.example/#/invite/MEMBER7K2Q4X')
+  await isThere('이도윤')
+  expect(text()).toContain('newcomer')
+  server.world.faults = [{ route: 'POST /invites/accept/', delay: 50 }]
+  const connect = button('이 계정으로 연결')
+  await connect.trigger('click')
+  await connect.trigger('click')
+  await isAt('/center/B2/mine')
+  await isThere('소리샘 음악학원에 연결되었습니다.')
+})
+
+test('closing the code dialog drops the invite that is being read', async () => {
+  await open('newcomer', '/select-center?action=invite')
+  await vi.waitFor(() => expect(dialog().exists()).toBe(true))
+  server.world.faults = [{ route: 'GET /invites/preview/', delay: 100 }]
+  await typeCode('MEMBER7K2Q4X')
+  await button('취소').trigger('click')
+  await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+  await new Promise((done) => setTimeout(done, 150))
+  expect(dialog().exists()).toBe(false)
+})
+
+const INVITE = '/select-center?invite='
+
+test.each([
+  ['', '초대 링크 또는 코드를 확인해 주세요.', false],
+  ['UNKNOWN1', '초대를 찾을 수 없습니다. 초대 코드를 확인해 주세요.', false],
+  ['EXPIRED6H9VJ', '초대 기간이 지났습니다. 교육기관에 새 초대를 요청해 주세요.', false],
+  ['USED1R4N8CBM', '이미 다른 계정이 연결된 초대입니다.', false],
+])('the link with "%s" reads "%s"', async (slug, sentence, canRetry) => {
+  await open('newcomer', INVITE + slug)
+  await isThere(sentence)
+  expect(!!button('다시 시도')).toBe(canRetry)
+})
+
+test('an invite that could not be read is read again', async () => {
+  server.world.faults = [{ route: 'GET /invites/preview/', status: 503 }]
+  await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
+  await isThere('초대 정보와 로그인 계정을 확인하지 못했습니다. 다시 시도해 주세요.')
+  await button('다시 시도').trigger('click')
+  await isThere('이도윤')
+})
+
+test('an employee who comes for a child lands in the member view', async () => {
+  server.world.rows(invites).get(1).center_code = 'A1'
+  const { isAt } = await open('staff', `${INVITE}MEMBER7K2Q4X&tool=timer`)
+  await isThere('이도윤')
+  await button('이 계정으로 연결').trigger('click')
+  await isAt('/switch-center-view/A1/member')
+})
+
+test('what the server has accepted is not sent again when only the way into the centre failed', async () => {
+  const { router, isAt } = await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
+  await isThere('이도윤')
+  const stop = router.beforeEach(() => false)
+  await button('이 계정으로 연결').trigger('click')
+  await isThere('기관에 연결되었습니다. 다시 시도하면 기관으로 이동합니다.')
+  stop()
+  server.world.faults = [{ route: 'POST /invites/accept/', status: 500 }]
+  await button('연결한 기관 열기').trigger('click')
+  await isAt('/center/B2/mine')
+})
+
+test('a lost answer is told as unknown', async () => {
+  await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
+  await isThere('이도윤')
+  server.world.faults = [{ route: 'POST /invites/accept/', lost: true }]
+  await button('이 계정으로 연결').trigger('click')
+  await isThere('연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.')
+})
+
+test('the invite waits for the other account', async () => {
+  const { isAt } = await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
+  await isThere('이도윤')
+  await button('다른 계정으로 로그인').trigger('click')
+  await isAt('/login?invite=MEMBER7K2Q4X')
+  expect(useUserStore().isLoggedIn).toBe(false)
+})
+
+async function askDeletion(center: string) {
+  const menu = page.get(`[data-center-menu=${center}]`)
+  ;(menu.element as HTMLElement).focus()
+  await menu.trigger('keydown', { key: 'Enter' })
+  await vi.waitFor(() => expect(page.find('[role=menuitem]').exists()).toBe(true))
+  await page.get('[role=menuitem]').trigger('click')
+  await vi.waitFor(() => expect(dialog().find('input').exists()).toBe(true))
+  return menu.element
+}
+
+test('a centre goes only with the right password', async () => {
+  await open('owner', '/select-center')
+  await cardsAreThere(2)
+  const menu = await askDeletion('B2')
+  expect(button('삭제').element.disabled).toBe(true)
+  await typeCode('wrong')
+  await isThere('비밀번호가 일치하지 않습니다.')
+  expect(dialog().get('input').element.value).toBe('wrong')
+  await button('취소').trigger('click')
+  await vi.waitFor(() => expect(document.activeElement).toBe(menu))
+
+  await askDeletion('B2')
+  expect(dialog().get('input').element.value).toBe('')
+  await typeCode('orvena')
+  await isThere('삭제 완료')
+  await vi.waitFor(() => expect(document.activeElement?.tagName).toBe('MAIN'))
+  expect(names()).toEqual(['한빛 태권도'])
+})
+
+test('after a lost answer the list shows whether the centre has gone', async () => {
+  await open('owner', '/select-center')
+  await cardsAreThere(2)
+  await askDeletion('B2')
+  server.world.faults = [{ route: 'POST /center/delete-center/{code}/', lost: true }]
+  await typeCode('orvena')
+  await isThere('선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
+  await cardsAreThere(1)
+})
