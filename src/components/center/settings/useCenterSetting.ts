@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { changeCenterSetting, readCenterSetting, type CenterSettingRecord } from '@/api/centerSettings'
 import type { SenderNumber } from '@/api/integrations'
 import { useCenterSettingStore } from '@/core/centerAppearance'
-import { ClientError, logFailure } from '@/core/errors'
+import { ClientError, isCancelled, logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { answerFields, fieldMessage } from '@/utils/answerFields'
 import { failureDetail } from './settingFailure'
@@ -53,12 +53,20 @@ export function useCenterSetting(center: string) {
     isPopbillLinked,
     senderNumbers,
     isOpen: () => isOpen,
+    concerns,
     load,
     submit,
     save,
     keep,
     readAgain,
   })
+
+  /** Notes a failure and answers whether to tell it: not on a page that has gone, nor of a request ended on purpose. */
+  function concerns(area: string, error: unknown) {
+    if (isCancelled(error)) return false
+    logFailure(area, error)
+    return isOpen
+  }
 
   /** Answers whether the record is on screen. */
   async function load() {
@@ -74,8 +82,7 @@ export function useCenterSetting(center: string) {
       store.setAppearance(center, record)
       return (loaded.value = true)
     } catch (error) {
-      logFailure('center settings', error)
-      loadFailed.value = true
+      loadFailed.value = concerns('center settings', error)
       return false
     } finally {
       loading.value = false

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { changeDriveFolder, readPickerConfig, readPickerToken, type FolderAnswer } from '@/api/integrations'
-import { failureKind, logFailure } from '@/core/errors'
+import { failureKind, isCancelled, logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { loadPicker, showFolderPicker, type PickedFolder } from './googlePicker'
 import { failureDetail } from './settingFailure'
@@ -51,7 +51,7 @@ export function useDriveFolder(setting: CenterSetting) {
       mode.value = setting.form.gdrive_folder_id ? 'change' : 'select'
       showFolderPicker({ ...access, token }, take)
     } catch (error) {
-      logFailure('drive folder', error)
+      if (!setting.concerns('drive folder', error)) return
       notify.error(failureDetail(error, '폴더 선택을 열 수 없습니다.'))
     } finally {
       preparing.value = false
@@ -105,6 +105,8 @@ export function useDriveFolder(setting: CenterSetting) {
         notify.success(mode.value === 'change' ? '저장 폴더 변경 완료' : '저장 폴더 선택 완료')
       tellMove(answer.move_result)
     } catch (error) {
+      // Files go on moving after the page has been left, and so does the news of them.
+      if (isCancelled(error)) return
       logFailure('drive folder', error)
       notify.error(failureDetail(error, NOT_SET))
       if (failureKind(error) === 'uncertain')

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { disconnectDrive, driveConsentUrl } from '@/api/integrations'
-import { failureKind, logFailure } from '@/core/errors'
+import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { webAddress } from '@/utils/links'
 import { failureDetail } from './settingFailure'
@@ -43,8 +43,7 @@ export function useDriveLink(setting: CenterSetting) {
       isConsentOpen.value = true
       notice.value = undefined
     } catch (error) {
-      logFailure('drive link', error)
-      if (setting.isOpen())
+      if (setting.concerns('drive link', error))
         notify.error('연동 페이지 주소를 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.')
     } finally {
       fetching.value = false
@@ -59,6 +58,7 @@ export function useDriveLink(setting: CenterSetting) {
     try {
       if (await setting.save()) location.assign(consentUrl.value)
     } catch (error) {
+      if (!setting.concerns('drive link', error)) return
       notify.error(failureDetail(error, '설정을 저장하지 못했습니다. 입력한 내용을 확인해 주세요.'))
     } finally {
       consentUrl.value = ''
@@ -96,8 +96,7 @@ export function useDriveLink(setting: CenterSetting) {
       setting.isDriveLinked = false
       notify.success('연동 해제 완료')
     } catch (error) {
-      logFailure('drive unlink', error)
-      if (!setting.isOpen()) return
+      if (!setting.concerns('drive unlink', error)) return
       notify.error('연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.')
       if (failureKind(error) === 'uncertain')
         await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')

@@ -1,7 +1,7 @@
 import { reactive, ref, watch } from 'vue'
 import { changeCenterSetting } from '@/api/centerSettings'
 import { checkPopbill, readSenderNumbers } from '@/api/integrations'
-import { failureKind, logFailure } from '@/core/errors'
+import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { formatBusinessNumber } from '@/utils/businessNumber'
 import { digitsOnly } from '@/utils/digits'
@@ -49,7 +49,7 @@ export function usePopbillLink(setting: CenterSetting) {
     try {
       connectError.value = await link(account)
     } catch (error) {
-      logFailure('popbill', error)
+      if (!setting.concerns('popbill', error)) return
       setting.isPopbillLinked = false
       connectError.value = failureDetail(error, '팝빌 연동을 시작할 수 없습니다. 입력값을 확인해 주세요.')
     } finally {
@@ -85,8 +85,8 @@ export function usePopbillLink(setting: CenterSetting) {
       setting.senderNumbers = numbers
       if (!numbers.length) notify.info('사용 가능한 발신번호가 없습니다. 팝빌에서 발신번호를 등록해 주세요.')
     } catch (error) {
-      logFailure('sender numbers', error)
-      if (setting.isOpen()) notify.error(failureDetail(error, '발신번호 목록을 불러오지 못했습니다.'))
+      if (setting.concerns('sender numbers', error))
+        notify.error(failureDetail(error, '발신번호 목록을 불러오지 못했습니다.'))
     } finally {
       loadingNumbers.value = false
     }
@@ -104,8 +104,7 @@ export function usePopbillLink(setting: CenterSetting) {
       setting.isPopbillLinked = false
       notify.success('연동 해제 완료')
     } catch (error) {
-      logFailure('popbill', error)
-      if (!setting.isOpen()) return
+      if (!setting.concerns('popbill', error)) return
       notify.error('팝빌 연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.')
       if (failureKind(error) === 'uncertain')
         await setting.readAgain('popbill_id', 'popbill_corp_num', 'sender_number')
