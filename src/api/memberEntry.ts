@@ -37,3 +37,17 @@ export const formsExtensionRoute = (center: string, query: LocationQueryRaw = {}
 })
 export const formsRequestRoute = (center: string, requestId: number | string) =>
   formsExtensionRoute(center, { request: String(requestId) })
+
+/** What a submitted application form says of the person who is to be registered. */
+export interface FormRegistration {
+  fields: Record<string, unknown>
+  /** The server refuses a registration when the form has changed since. */
+  revision: number
+}
+export const readFormRegistration = async (center: string, requestId: string, signal?: AbortSignal) =>
+  (
+    await apiClient.get<FormRegistration>(
+      `/documents/forms/requests/${encodeURIComponent(requestId)}/registration/`,
+      inCenter(center, signal),
+    )
+  ).data

@@ -1,0 +1,170 @@
+import type { Member, MemberAlertType, MemberLessonSchedule, MemberStatus } from '@/api/members'
+import type { Prospect } from '@/api/prospects'
+import { todayInSeoul } from '@/utils/dates'
+import { formatPhoneNumber } from '@/utils/phone'
+
+/** What the member form holds. Dates are "YYYY-MM-DD", tags the keys of tags as text. */
+export interface MemberFormState {
+  name: string
+  member_id: string
+  gender: string
+  birth: string | null
+  tel: string
+  tel_relation: string
+  sub_tel: string
+  sub_tel_relation: string
+  email: string
+  school: string
+  address: string
+  address_detail: string
+  tags: string[]
+  start_day: string | null
+  end_day: string | null
+  end_reason: string
+  status: MemberStatus
+  attendance_alert_type: MemberAlertType
+  payment_alert_type: MemberAlertType
+  transport_alert_type: MemberAlertType
+  additional_info: string
+  photo_url: string
+}
+
+export const blankMember = (): MemberFormState => ({
+  name: '',
+  member_id: '',
+  gender: '',
+  birth: '',
+  tel: '',
+  tel_relation: '',
+  sub_tel: '',
+  sub_tel_relation: '',
+  email: '',
+  school: '',
+  address: '',
+  address_detail: '',
+  tags: [],
+  start_day: todayInSeoul(),
+  end_day: '',
+  end_reason: '',
+  status: '이용중',
+  attendance_alert_type: '',
+  payment_alert_type: '',
+  transport_alert_type: '',
+  additional_info: '',
+  photo_url: '',
+})
+
+/** Who answers a phone number. */
+export const MEMBER_RELATIONS = [
+  '본인',
+  '배우자',
+  '어머니',
+  '아버지',
+  '자녀',
+  '형제/자매',
+  '조부모',
+  '친척',
+  '친구',
+  '기타',
+]
+
+/** Fields that are folded away on phones. */
+export const OPTIONAL_FIELDS = [
+  'sub_tel',
+  'sub_tel_relation',
+  'email',
+  'address',
+  'address_detail',
+  'additional_info',
+  'school',
+] as const
+
+/** Phone inputs hand numbers over with hyphens; stored ones get them at once, so that only edits count as changes. */
+function withPhones(values: Partial<MemberFormState>) {
+  for (const field of ['tel', 'sub_tel'] as const)
+    if (values[field]) values[field] = formatPhoneNumber(values[field])
+  return values
+}
+
+export function memberValues(member: Member): Partial<MemberFormState> {
+  const fields = Object.keys(blankMember()) as (keyof MemberFormState)[]
+  const values = Object.fromEntries(fields.map((field) => [field, member[field] ?? '']))
+  return withPhones({ ...values, member_id: String(member.member_id ?? ''), tags: tagKeys(member.tags) })
+}
+
+/** Records hold numbers, texts or whole tags. */
+function tagKeys(tags: unknown): string[] {
+  if (!Array.isArray(tags)) return []
+  return tags
+    .map((tag) => (typeof tag === 'object' ? tag?.id : tag))
+    .map((id) => (['number', 'string'].includes(typeof id) ? String(id).trim() : ''))
+    .filter(Boolean)
+}
+
+export function prospectValues(prospect: Prospect): Partial<MemberFormState> {
+  const { name, gender, birth, tel, email, school, note, memo } = prospect
+  return withPhones({
+    name: name ?? '',
+    gender: gender ?? '',
+    birth: birth ?? '',
+    tel: tel ?? '',
+    email: email ?? '',
+    school: school ?? '',
+    additional_info: note || memo || '',
+  })
+}
+
+const REGISTRATION_FIELDS = ['name', 'birth', 'gender', 'tel', 'tel_relation', ...OPTIONAL_FIELDS]
+
+export function registrationValues(fields: Record<string, unknown>): Partial<MemberFormState> {
+  const given = REGISTRATION_FIELDS.filter((field) => typeof fields[field] === 'string')
+  return withPhones(Object.fromEntries(given.map((field) => [field, fields[field]])))
+}
+
+/** Fields that an update may empty; every other empty field is left out. */
+const CLEARABLE = new Set<string>([
+  'name',
+  'gender',
+  'birth',
+  'tel',
+  'tel_relation',
+  'start_day',
+  'end_day',
+  'end_reason',
+  'attendance_alert_type',
+  'payment_alert_type',
+  'transport_alert_type',
+  ...OPTIONAL_FIELDS,
+])
+
+/** Where a new member comes from: the server links the one to the other. */
+export interface MemberOrigin {
+  form_request_id?: string
+  form_request_revision?: number
+  prospect_id?: number
+}
+
+/** The body of a save. An update also sends fields that were emptied. */
+export function memberPayload({
+  form,
+  schedules,
+  isUpdate,
+  origin = {},
+  photo = {},
+}: {
+  form: MemberFormState
+  schedules: MemberLessonSchedule[]
+  isUpdate: boolean
+  origin?: MemberOrigin
+  photo?: { delete_photo?: '1'; photo_upload_id?: string }
+}): FormData {
+  const body = new FormData()
+  const append = (entries: object) => {
+    for (const [name, value] of Object.entries(entries))
+      if (value || (isUpdate && CLEARABLE.has(name))) body.append(name, String(value ?? ''))
+  }
+  if (!isUpdate) append(origin)
+  append({ ...form, tags: JSON.stringify(form.tags), photo_url: '' })
+  append({ lesson_schedules: JSON.stringify(schedules), ...photo })
+  return body
+}

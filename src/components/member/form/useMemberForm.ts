@@ -1,0 +1,191 @@
+import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
+import { readLesson } from '@/api/lessons'
+import type { MemberLessonSchedule } from '@/api/members'
+import { listTags } from '@/api/tags'
+import { useLoad } from '@/composables/useLoad'
+import { useMemberTitleText } from '@/core/memberTitle'
+import { useNotifications } from '@/core/notifications'
+import { useUserStore } from '@/core/userStore'
+import { answerFields } from '@/utils/answerFields'
+import { takeMemberDraft } from '@/utils/memberDraft'
+import { formatPhoneNumber } from '@/utils/phone'
+import { readMemberFormStart, type MemberFormSource } from './memberFormSource'
+import { blankMember, type MemberFormState } from './memberFormState'
+
+export type MemberForm = ReturnType<typeof useMemberForm>
+
+const LESSON_REFUSED = '연결할 수업을 확인할 수 없습니다.'
+const LESSON_FAILED = '연결할 수업을 불러오지 못했습니다. 수업이 삭제되었거나 조회 권한이 없을 수 있습니다.'
+
+/** The input of one member's form, and everything that has to be read before it can be saved. */
+export function useMemberForm(source: MemberFormSource) {
+  const { center, id, formRequest, prospect, lessonId } = source
+  const notifications = useNotifications()
+  const speak = useMemberTitleText(() => center)
+  const user = useUserStore()
+
+  const form = reactive(blankMember())
+  const schedules = ref<MemberLessonSchedule[]>([])
+  const photo = shallowRef<File | null>(null)
+  const isPhotoRemoved = ref(false)
+  const isPhotoEdited = ref(false)
+  let storedPhoto = ''
+  /** What the server objected to; each message leaves with the first change of its field. */
+  const errors = ref<Partial<Record<string, string>>>({})
+  const hasTriedToSave = ref(false)
+  const nameError = computed(() =>
+    hasTriedToSave.value && !form.name.trim() ? '이름을 입력해 주세요.' : errors.value.name,
+  )
+  /** The member that an application form already led to. */
+  const registeredMember = ref('')
+
+  const tags = useLoad({
+    key: center,
+    read: (_center, signal) => listTags('member', center, signal),
+    failure: '태그를 불러오지 못했습니다.',
+  })
+  const start = useLoad({
+    key: id || formRequest || prospect || null,
+    read: readStart,
+    failure: '신청서를 불러오지 못했습니다. 다시 시도해 주세요.',
+  })
+  const lesson = useLoad({
+    // Another account may see other lessons.
+    key: () => (lessonId && [lessonId, user.role, user.userInfo?.id].join()) || null,
+    read: readLinkedLesson,
+    failure: LESSON_FAILED,
+  })
+  const lessonError = computed(
+    () => (source.isLessonRefused && LESSON_REFUSED) || (lesson.error.value && LESSON_FAILED),
+  )
+  const isLessonChosen = computed(() =>
+    schedules.value.some((entry) => String(entry.lesson_id) === String(lesson.data.value?.id)),
+  )
+
+  const hasAskedTags = ref(false)
+  const isMemberMissing = computed(() => !!id && !start.data.value)
+  /** From here on every change of the form is the user's. */
+  const ready = computed(() => hasAskedTags.value && !start.loading.value && !isMemberMissing.value)
+  /** Something that saving needs is missing or under way. */
+  const isIncomplete = computed(
+    () =>
+      !ready.value ||
+      tags.loading.value ||
+      !!tags.error.value ||
+      lesson.loading.value ||
+      isPhotoEdited.value ||
+      (!!formRequest && !start.data.value),
+  )
+
+  watch(tags.loading, (isLoading) => isLoading || (hasAskedTags.value = true))
+  watch(tags.error, (text) => text && notifications.error('태그를 불러오지 못했습니다.'))
+  watch(start.data, (data) => data && fill(data.values, data.schedules), { flush: 'sync' })
+  watch(start.error, (text) => {
+    if (text && id) notifications.error(speak('회원 정보를 불러오지 못했습니다.'))
+    if (text && prospect) notifications.error(speak('예비회원 정보를 불러오지 못했습니다.'))
+  })
+  watch(
+    ready,
+    (isReady) => {
+      if (!isReady) return
+      if (id) dropDeletedTags()
+      void applyDraft()
+    },
+    { flush: 'sync' },
+  )
+  watch(
+    () => ({ ...form }),
+    (now, before) => {
+      for (const field of Object.keys(errors.value) as (keyof MemberFormState)[])
+        if (now[field] !== before[field]) delete errors.value[field]
+    },
+  )
+
+  return reactive({
+    source,
+    form,
+    schedules,
+    photo,
+    isPhotoRemoved,
+    isPhotoEdited,
+    errors,
+    hasTriedToSave,
+    nameError,
+    registeredMember,
+    tags,
+    start,
+    lesson,
+    lessonError,
+    isLessonChosen,
+    isMemberMissing,
+    ready,
+    isIncomplete,
+    dropDeletedTags,
+    choosePhoto,
+    removePhoto,
+    restorePhoto,
+    keepRegisteredMember,
+  })
+
+  async function readStart(_key: unknown, signal: AbortSignal) {
+    registeredMember.value = ''
+    try {
+      return await readMemberFormStart(source, signal)
+    } catch (error) {
+      if (formRequest && !signal.aborted) keepRegisteredMember(error)
+      throw error
+    }
+  }
+
+  function keepRegisteredMember(error: unknown) {
+    registeredMember.value = String(answerFields(error).member_id ?? '')
+  }
+
+  async function readLinkedLesson(_key: unknown, signal: AbortSignal) {
+    const answer = await readLesson(center, lessonId, signal)
+    if (String(answer.id) !== lessonId) throw new Error('Another lesson')
+    return answer
+  }
+
+  function fill(values: Partial<MemberFormState>, lessons: MemberLessonSchedule[]) {
+    Object.assign(form, formRequest ? blankMember() : {}, values)
+    schedules.value = lessons
+  }
+
+  /** Laid over the form after its saved state was noted: a filled form is not thrown away without a question. */
+  async function applyDraft() {
+    const account = user.userInfo?.id
+    const draft = source.draft && account && takeMemberDraft(source.draft, center, account)
+    if (!draft) return
+    await nextTick()
+    await nextTick()
+    if (user.userInfo?.id !== account) return
+    Object.assign(form, draft, draft.tel && { tel: formatPhoneNumber(draft.tel) })
+  }
+
+  function dropDeletedTags() {
+    const known = tags.error.value ? undefined : tags.data.value?.map((tag) => String(tag.id))
+    if (!known || form.tags.every((tag) => known.includes(tag))) return
+    form.tags = form.tags.filter((tag) => known.includes(tag))
+    notifications.info('삭제된 태그가 포함되어 있어 자동으로 제거했습니다.')
+  }
+
+  function choosePhoto(file: File | null) {
+    photo.value = file
+    if (!file) return
+    restorePhoto()
+    isPhotoRemoved.value = false
+  }
+
+  function removePhoto() {
+    if (!id) return
+    storedPhoto = form.photo_url
+    form.photo_url = ''
+    isPhotoRemoved.value = true
+  }
+
+  /** Until a save has removed it, the photo is still there. */
+  function restorePhoto() {
+    if (isPhotoRemoved.value) form.photo_url = storedPhoto
+  }
+}
