@@ -51,6 +51,17 @@ it('empties an incomplete entry and sends nothing', async () => {
   expect([shown(), sent, wrapper.text().includes(KEPT)]).toEqual([empty, [], true])
 })
 
+it('takes digits from phone keyboards, which press no keys', async () => {
+  const { wrapper, sent, leave } = await open('2026-03-02')
+  const month = wrapper.get<HTMLElement>('[aria-label="월"]')
+  month.element.focus()
+  month.element.dispatchEvent(
+    new InputEvent('beforeinput', { inputType: 'insertText', data: '7', bubbles: true }),
+  )
+  await leave()
+  expect(sent).toEqual(['2026-07-02'])
+})
+
 it('ignores an Enter that ends a Korean composition', async () => {
   const { wrapper, sent, type } = await open('2026-03-02')
   await type('일', ['9'])
