@@ -15,6 +15,7 @@ it.each([
   ['강사', ['TD3X8B']],
   ['수강생', ['SW2L9C']],
   ['OWNER', ['ZZ0000']],
+  ['한ㄱ', ['HG7K2M']],
   ['없는 곳', []],
 ])('"%s" finds %j', (search, expected) => {
   expect(codes(search)).toEqual(expected)
