@@ -1,0 +1,105 @@
+import { expect, it, vi } from 'vitest'
+import type { MemoTargetType } from '@/api/memos'
+import { memos } from '../../../local-server/routes/memos'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import MemoPanel from './MemoPanel.vue'
+
+const server = useLocalServer()
+const stored = (id: number) => server.world.rows(memos, 'A1').get(id)
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].findLast(
+    (one) => one.textContent?.trim() === name || one.getAttribute('aria-label') === name,
+  )!
+const editor = () => document.querySelector<HTMLTextAreaElement>('[aria-label="메모 내용"]')
+const shown = () => document.querySelectorAll('article').length
+const text = () => document.body.textContent
+function type(input: HTMLInputElement | HTMLTextAreaElement, value: string) {
+  input.value = value
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+}
+function attach(name: string, bytes = 3) {
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const files = [new File([new Uint8Array(bytes)], name)]
+  Object.defineProperty(input, 'files', { configurable: true, value: files })
+  input.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+async function open(account = 'owner', targetType: MemoTargetType = 'member') {
+  await server.signIn(account)
+  const props = { targetType, targetId: '1' }
+  const app = await mountApp(MemoPanel, props, '/center/A1/member/1')
+  await vi.waitFor(() => expect(shown()).toBe(5))
+  return app
+}
+async function edit() {
+  document.querySelector<HTMLElement>('article [aria-label="수정"]')!.click()
+  await vi.waitFor(() => expect(text()).toContain('파일 선택'))
+}
+
+it('finds memos by text and file name, five to a page, newest first', async () => {
+  const { wrapper } = await open()
+  const times = wrapper.findAll('article p:first-child').map((one) => Date.parse(one.text().split('/ ')[1]!))
+  expect(times).toEqual(times.toSorted((a, b) => b - a))
+  const search = wrapper.get('input')
+  await search.setValue('서명).pdf')
+  await vi.waitFor(() => expect(shown()).toBe(3))
+  await search.setValue('없는 말')
+  await vi.waitFor(() => expect(text()).toContain('검색 결과 없음'))
+  await search.setValue('')
+  await vi.waitFor(() => expect(shown()).toBe(5))
+})
+
+it('replaces a file, and takes it away', async () => {
+  await open()
+  await edit()
+  attach('그림.exe')
+  await vi.waitFor(() => expect(text()).toContain('지원하지 않는 파일 형식입니다.'))
+  button('첨부 제거').click()
+  attach('확인서.pdf')
+  await vi.waitFor(() => expect(text()).toContain('새 첨부를 저장한 뒤 기존 파일을 삭제합니다.'))
+  type(editor()!, '  고친 메모 ')
+  button('수정').click()
+  await vi.waitFor(() => expect(editor()).toBeNull())
+  expect(stored(1)).toMatchObject({ content: '고친 메모', file_name: '확인서.pdf', revision: 2 })
+
+  await vi.waitFor(() => expect(text()).toContain('확인서.pdf'))
+  await edit()
+  button('첨부 제거').click()
+  await vi.waitFor(() => expect(text()).toContain('저장하면 드라이브 파일도 삭제됩니다.'))
+  button('수정').click()
+  await vi.waitFor(() => expect(stored(1).file_id).toBeUndefined())
+})
+
+it('keeps the text when the memo was changed elsewhere', async () => {
+  await open()
+  await edit()
+  stored(1).revision = 9
+  type(editor()!, '내 메모')
+  button('수정').click()
+  await vi.waitFor(() => expect(text()).toContain('다른 곳에서 정보가 변경되었습니다.'))
+  expect(editor()!.value).toBe('내 메모')
+  expect(stored(1).content).not.toBe('내 메모')
+})
+
+it('continues a file that was stopped on its way', async () => {
+  await open()
+  await edit()
+  attach('확인서.pdf')
+  const route = 'POST /common/memo/direct-upload/{id}/content/'
+  server.world.faults = [{ route, delay: 8_000 }]
+  button('수정').click()
+  await vi.waitFor(() => expect(button('업로드 중지')).toBeDefined())
+  button('업로드 중지').click()
+  await vi.waitFor(() => expect(text()).toContain('저장을 누르면 이어서 올립니다.'))
+  server.world.faults = []
+  const prepared = server.world.files.size
+  button('수정').click()
+  await vi.waitFor(() => expect(stored(1).file_name).toBe('확인서.pdf'))
+  expect(server.world.files.size).toBe(prepared)
+})
+
+it('only shows memos to who may not manage members', async () => {
+  await open('teacher')
+  expect([button('메모 등록'), button('수정'), button('삭제')]).toEqual([undefined, undefined, undefined])
+})

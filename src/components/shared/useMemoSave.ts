@@ -1,0 +1,93 @@
+import { onScopeDispose, ref } from 'vue'
+import { saveMemo, type Memo, type MemoTarget } from '@/api/memos'
+import { createMemoDirectUpload } from '@/composables/useDirectUpload'
+import { apiClient } from '@/core/apiClient'
+import { ClientError } from '@/core/errors'
+import { useNotifications } from '@/core/notifications'
+
+export type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
+interface MemoInput {
+  text: string
+  /** A file to attach in place of the present one. */
+  file: File | null
+  isFileRemoved: boolean
+}
+const FAILURE = '메모를 저장하지 못했습니다. 메모 목록에서 반영 여부를 확인해 주세요.'
+
+/**
+ * Saves one memo, its file first. A file that was stopped or failed on its way continues with the next attempt, for as
+ * long as the editor is open.
+ */
+export function useMemoSave(target: MemoTarget, memo: Memo | undefined) {
+  const notify = useNotifications()
+  const uploads = createMemoDirectUpload(apiClient)
+  const saving = ref(false)
+  const phase = ref<MemoSavePhase>('idle')
+  const progress = ref(0)
+  let running = new AbortController()
+  let isGone = false
+  onScopeDispose(() => {
+    isGone = true
+    running.abort()
+  })
+  return { saving, phase, progress, save, stop: () => running.abort() }
+
+  async function save(input: MemoInput, saved: () => void) {
+    if (saving.value) return
+    const { signal } = (running = new AbortController())
+    saving.value = true
+    progress.value = 0
+    try {
+      const attachment = input.file ? await send(input.file, signal) : input.isFileRemoved && REMOVED
+      if (signal.aborted) return
+      const revision = memo?.revision !== undefined && { expected_revision: memo.revision }
+      await saveMemo(target, memo?.id, { content: input.text.trim(), ...revision, ...attachment }, signal)
+      if (isGone) return
+      notify.success(memo ? '수정 완료' : '등록 완료')
+      saved()
+    } catch (error) {
+      if (isGone) return
+      if (signal.aborted) return void notify.info('업로드를 중지했습니다. 저장을 누르면 이어서 올립니다.')
+      if (responseOf(error)?.status === 410) uploads.clear()
+      notify.error(reasonOf(error))
+    } finally {
+      saving.value = false
+      phase.value = 'idle'
+    }
+  }
+
+  async function send(file: File, signal: AbortSignal) {
+    const { type, id, center } = target
+    const file_upload_id = await uploads.upload({
+      file,
+      centerCode: center,
+      kind: type,
+      targetId: id,
+      memoId: memo?.id ?? null,
+      revision: memo?.revision,
+      signal,
+      onProgress: (percent) => (progress.value = percent),
+      onPhase: (next) => (phase.value = next),
+    })
+    phase.value = 'processing'
+    return { file_upload_id }
+  }
+}
+
+const REMOVED = { remove_file: true } as const
+
+interface Refusal {
+  status: number
+  data?: Record<string, unknown> | string
+}
+const responseOf = (error: unknown) => (error as { response?: Refusal }).response
+
+/** What the server says about the memo itself, else what the upload says; uploads speak of handing in, a memo is saved. */
+function reasonOf(error: unknown) {
+  if (error instanceof ClientError) return error.message.replaceAll('제출', '저장')
+  const data = responseOf(error)?.data
+  if (!data || typeof data !== 'object') return FAILURE
+  const reasons = [data.file_upload_id, data.file, data.content].map((field) => [field].flat()[0])
+  const reason = [...reasons, data.detail].find((text) => typeof text === 'string' && text)
+  return (reason as string | undefined) ?? FAILURE
+}
