@@ -9,7 +9,13 @@ import { memberships } from './centers'
 type Kept = Omit<
   CenterSettingRecord,
   'center_name' | 'member_title' | 'color_skin' | 'attendance_card_format'
-> & { center_code: string; is_drive_linked: boolean; is_popbill_linked: boolean }
+> & {
+  center_code: string
+  is_drive_linked: boolean
+  is_popbill_linked: boolean
+  kakao_attendance_template_code?: string
+  kakao_off_template_code?: string
+}
 
 /** A centre without a row has everything still to do. */
 const untouched = (center_code: string): Kept => ({
@@ -54,6 +60,7 @@ export const centerSettings = table<Kept & { id: number }>('center settings', ()
     transport_alert_type: 'push',
     is_drive_linked: true,
     is_popbill_linked: true,
+    kakao_attendance_template_code: 'A-101',
   },
 ])
 

@@ -1,3 +1,4 @@
+import type { AlimTalkTemplate } from '../../src/api/automaticMessages'
 import { outsidePage } from '../core/outsidePage'
 import type { Subsystem } from '../core/server'
 import { table } from '../core/store'
@@ -9,7 +10,23 @@ export const senderNumbers = table('sender numbers', () => [
   { id: 2, number: '01029548813' },
 ])
 
+/** One approved message for most events, and one whose variable the server does not know. */
+const TEMPLATES: AlimTalkTemplate[] = [
+  {
+    templateCode: 'A-101',
+    templateName: '출석 안내',
+    template: '#{이름} #{호칭}이 #{출석시간}에 출석했습니다.\n\n#{상호명}',
+  },
+  {
+    templateCode: 'B-202',
+    templateName: '교육비 안내',
+    content: '[교육비 안내]\n이름 : #{이름}\n납부금액 : #{금액}\n납부계좌 : #{계좌}\n\n#{상호명}',
+  },
+  { templateCode: 'C-303', templateName: '하차 안내', contents: '#{학생명} 님이 차량에서 내렸습니다.' },
+]
+
 export default ((on) => {
+  on('GET /notification/templates/', () => TEMPLATES)
   on('POST /notification/check-popbill/', ({ world, center }) => {
     settingsOf(world, center).is_popbill_linked = true
     return { is_linked: true }

@@ -13,13 +13,21 @@ export interface CenterMembership {
 /** Makes a centre the active one, with the account's role there; the caller then navigates. */
 export function enterCenter({ center_code: code, center_name: name, role }: CenterMembership) {
   useUserStore().setCenterAndRole(code, role)
-  const entries = { active_center: code, active_role: role, ...(name && { active_center_name: name }) }
+  remember({ active_center: code, active_role: role })
+  if (name) renameActiveCenter(name)
+}
+
+export function renameActiveCenter(name: string) {
+  remember({ active_center_name: name })
+  // The browser tells only other windows of a new name; the layout of this one listens too.
+  window.dispatchEvent(new StorageEvent('storage', { key: 'active_center_name', newValue: name }))
+}
+
+function remember(entries: Record<string, string>) {
   for (const [key, value] of Object.entries(entries)) {
     sessionStorage.setItem(key, value)
     localStorage.setItem(key, value)
   }
-  // The browser tells only other windows of a new name; the layout of this one listens too.
-  if (name) window.dispatchEvent(new StorageEvent('storage', { key: 'active_center_name', newValue: name }))
 }
 
 /**

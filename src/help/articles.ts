@@ -4,7 +4,7 @@ export interface HelpArticle {
   /** The screens that it explains. */
   routeNames: string[]
   summary: string
-  steps: { title: string; text: string }[]
+  steps: { title: string; text: string; links?: { label: string; url: string }[] }[]
   /** Pictures, each shown after one of the steps; the first step is 1. */
   images: { src: string; alt: string; caption: string; afterStep: number }[]
 }

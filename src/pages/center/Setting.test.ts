@@ -70,6 +70,7 @@ test('a save changes what this person edited, keeps what others changed meanwhil
   })
   expect(field('계좌번호').element.value).toBe('999-99')
   expect(document.documentElement.dataset.colorSkin).toBe('green')
+  expect(sessionStorage.getItem('active_center_name')).toBe('새솔 태권도')
 })
 
 test('two quick presses on a slow server send one request', async () => {

@@ -2,8 +2,10 @@ import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { changeCenterSetting, readCenterSetting, type CenterSettingRecord } from '@/api/centerSettings'
 import type { SenderNumber } from '@/api/integrations'
 import { useCenterSettingStore } from '@/core/centerAppearance'
+import { renameActiveCenter } from '@/core/centerEntry'
 import { ClientError, isCancelled, logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
+import { useUserStore } from '@/core/userStore'
 import { answerFields, fieldMessage } from '@/utils/answerFields'
 import { failureDetail } from './settingFailure'
 import { LIMITS, settingForm, settingRequest } from './settingForm'
@@ -111,6 +113,8 @@ export function useCenterSetting(center: string) {
       saved.value = settingForm({ ...request, color_skin: answer.color_skin ?? request.color_skin })
       takeSaved(sent)
       store.setAppearance(center, saved.value)
+      const { center_name } = saved.value
+      if (center_name && useUserStore().activeCenter === center) renameActiveCenter(center_name)
       return true
     } finally {
       saving.value = false

@@ -1,0 +1,52 @@
+import { DOMWrapper } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { centerSettings } from '../../../local-server/routes/centerSettings'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import NotificationSettingModal from './NotificationSettingModal.vue'
+
+const server = useLocalServer()
+const page = new DOMWrapper(document.body)
+const stored = () => server.world.rows(centerSettings).get(1)
+const says = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+const press = (label: string) =>
+  page
+    .findAll('button')
+    .find((found) => found.text() === label)!
+    .trigger('click')
+
+async function open() {
+  await server.signIn('owner', 'A1')
+  await mountApp(NotificationSettingModal, { modelValue: true, centerCode: 'A1' })
+  await vi.waitFor(() => expect(page.findAll('textarea')).toHaveLength(3))
+}
+
+test('saves the texts beside the other settings', async () => {
+  await open()
+  await page.findAll('textarea')[2]!.setValue('{{ 이름 }} 하원')
+  await press('저장')
+  await says('저장했습니다.')
+  expect(stored()).toMatchObject({
+    leave_message: '{{ 이름 }} 하원',
+    kakao_attendance_template_code: 'A-101',
+    bank_name: '한빛은행',
+  })
+})
+
+test('without the list of templates their codes stay untouched', async () => {
+  server.world.faults = [{ route: 'GET /notification/templates/', status: 502 }]
+  await open()
+  stored().kakao_attendance_template_code = 'B-202'
+  await press('저장')
+  await says('저장했습니다.')
+  expect(stored().kakao_attendance_template_code).toBe('B-202')
+})
+
+test('a template with an unknown variable is shown instead of saved', async () => {
+  stored().kakao_off_template_code = 'C-303'
+  await open()
+  await press('저장')
+  await says('지원하지 않는 변수가 있습니다.')
+  await says('하차 알림 템플릿 코드')
+  await says('지원하지 않는 변수: 학생명.')
+})
