@@ -1,25 +1,23 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { memberPage } from '@/api/members'
-import MemberForm from './MemberForm.vue'
+import { memberPage, readMember } from '@/api/members'
+import { saveMemberDraft } from '@/utils/memberDraft'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import MemberForm from './MemberForm.vue'
 
 const server = useLocalServer()
 
-async function open(address: string, account = 'owner') {
-  const user = await server.signIn(account)
+async function open(address: string) {
   const { router } = await mountApp(MemberForm, {}, `/center/A1/member/${address}`)
   await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
-  return { user, router }
+  return router
 }
 const button = (label: string) =>
   [...document.querySelectorAll('button')].findLast((one) => one.textContent?.trim() === label)!
-const field = (label: string) => {
-  const { htmlFor } = [...document.querySelectorAll('label')].find(
-    (one) => one.textContent?.trim() === label,
-  )!
-  return document.getElementById(htmlFor) as HTMLInputElement
+function field(label: string) {
+  const named = [...document.querySelectorAll('label')].find((one) => one.textContent?.trim() === label)
+  return document.getElementById(named!.htmlFor) as HTMLInputElement
 }
 async function type(label: string, text: string) {
   const input = field(label)
@@ -31,7 +29,8 @@ const shown = (text: string) => vi.waitFor(() => expect(document.body.textConten
 const registered = async (name: string) => (await memberPage({ search: name })).results
 
 test('registers a member once, however often the button is pressed', async () => {
-  const { router } = await open('create')
+  await server.signIn()
+  const router = await open('create')
   await type('이름', '윤새별')
   button('저장').click()
   button('저장').click()
@@ -42,4 +41,78 @@ test('registers a member once, however often the button is pressed', async () =>
   await vi.waitFor(() =>
     expect(router.currentRoute.value.fullPath).toBe(`/center/A1/payment/create?member_id=${member!.id}`),
   )
+})
+
+test.each([
+  ['was carried out', { lost: true }],
+  ['failed', { status: 500 }],
+])('a registration without a clear answer that %s leads to one member', async (_case, fault) => {
+  await server.signIn()
+  await open('create')
+  server.world.faults = [{ route: 'POST /member/', ...fault }]
+  await type('이름', '윤새별')
+  button('저장').click()
+  await shown('저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.')
+
+  await type('학교/직장', '가온초')
+  button('저장').click()
+  await shown('회원 등록 완료')
+  expect((await registered('윤새별')).map(({ school }) => school)).toEqual(['가온초'])
+})
+
+test('a refused field is marked, gets the focus and keeps the input', async () => {
+  await server.signIn()
+  await open('create')
+  button('저장').click()
+  await shown('이름을 입력해 주세요.')
+  await vi.waitFor(() => expect(document.activeElement).toBe(field('이름')))
+
+  await type('이름', '윤새별')
+  await type('회원번호', '10가01')
+  button('저장').click()
+  await shown('회원번호: 이미 사용 중인 회원번호입니다.')
+  await vi.waitFor(() => expect(document.activeElement).toBe(field('회원번호')))
+  expect([field('이름').value, field('회원번호').value]).toEqual(['윤새별', '1001'])
+})
+
+test('an edit empties fields, keeps the rest and returns to the list', async () => {
+  await server.signIn()
+  const before = await readMember('A1', 5)
+  const router = await open('5/edit')
+  await type('이메일', '')
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+  const { email, ...after } = await readMember('A1', 5)
+  expect(email).toBe('')
+  expect(after).toMatchObject({
+    name: before.name,
+    tags: before.tags,
+    lesson_schedules: before.lesson_schedules,
+    photo_url: before.photo_url,
+  })
+})
+
+test('what the work assistant understood fills the form and is not lost without a question', async () => {
+  const user = await server.signIn()
+  const draft = saveMemberDraft('A1', user.userInfo!.id!, { name: '문하린', tel: '01055507788' })
+  const router = await open(`create?ai_draft=${draft}`)
+  await vi.waitFor(() => expect(field('이름').value).toBe('문하린'))
+  expect(field('전화번호').value).toBe('010-5550-7788')
+  void router.push('/center/A1/member')
+  await shown('저장하지 않고 나갈까요?')
+  button('계속 작성').click()
+  await flushPromises()
+  expect(router.currentRoute.value.name).toBe('MemberCreate')
+})
+
+test('a changed application form has to be read again before it leads to a member', async () => {
+  await server.signIn()
+  await open('create?form_request=7&prospect=3')
+  expect(field('이름').value).toBe('문하린')
+  server.world.faults = [{ route: 'POST /member/', status: 409, body: {} }]
+  button('저장').click()
+  await shown('신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.')
+  expect(button('저장').disabled).toBe(true)
+  button('다시 불러오기').click()
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
 })
