@@ -55,6 +55,13 @@ it('sorts numbers by size and Korean texts naturally, rows without a value last 
     ['2반', '10반', '가', '', null],
     ['가', '10반', '2반', '', null],
   ])
+  const days = ['2026-10-04', '2026-03-04', new Date(NaN), '2025-12-31'].map((v) => ({ v }))
+  expect(sortTableRows(days, { accessorKey: 'v' }, true).map(({ v }) => v)).toEqual([
+    '2026-10-04',
+    '2026-03-04',
+    '2025-12-31',
+    new Date(NaN),
+  ])
   const amounts = [{ v: 100 }, { v: 9 }, { v: -1 }]
   expect(sortTableRows(amounts, { accessorKey: 'v' }, false).map(({ v }) => v)).toEqual([-1, 9, 100])
 })

@@ -8,6 +8,7 @@ export interface TableTag {
   color?: string
 }
 
+const korean = new Intl.Collator('ko', { numeric: true, sensitivity: 'base' })
 const isBlank = (value: unknown) => value === null || value === undefined || value === ''
 
 export function tableRowKey(row: Row | null | undefined, rowKey = 'id'): TableRowKey {
@@ -69,27 +70,42 @@ function textOf(value: unknown): string {
   return String(name ?? label ?? title ?? text ?? '')
 }
 
-const korean = new Intl.Collator('ko', { numeric: true, sensitivity: 'base' })
-
 /** In the order of one column; equal rows keep theirs, and rows without a value come last either way. */
 export function sortTableRows<R extends Row>(rows: R[], column: TableColumn<R>, descending: boolean): R[] {
   const direction = descending ? -1 : 1
   const { accessorKey: key, sortFunction } = column
   if (sortFunction) return [...rows].sort((a, b) => direction * sortFunction(a, b))
-  const entries = rows.map((row) => ({ row, value: sortValue(row[key]) }))
-  entries.sort((a, b) => {
-    if (a.value === null || b.value === null) return Number(a.value === null) - Number(b.value === null)
-    return direction * compareValues(a.value, b.value)
-  })
-  return entries.map(({ row }) => row)
+  return rows
+    .map((row) => sortEntry(row, row[key]))
+    .sort((a, b) => {
+      if (a.value === null || b.value === null) return Number(a.value === null) - Number(b.value === null)
+      return direction * compareEntries(a, b)
+    })
+    .map(({ row }) => row)
 }
 
-function sortValue(value: unknown): number | string | null {
-  if (typeof value === 'number') return Number.isNaN(value) ? null : value
-  if (typeof value === 'boolean' || value instanceof Date) return Number(value)
-  return textOf(value) || null
+interface SortEntry<R> {
+  row: R
+  value: number | string | null
+  /** "000-0000-0000", "0000-00-00": empty for anything but figures. */
+  pattern: string
 }
 
-function compareValues(a: number | string, b: number | string) {
-  return typeof a === 'number' && typeof b === 'number' ? a - b : korean.compare(String(a), String(b))
+function sortEntry<R>(row: R, raw: unknown): SortEntry<R> {
+  if (typeof raw === 'number' || typeof raw === 'boolean' || raw instanceof Date) {
+    const number = Number(raw)
+    return { row, value: Number.isNaN(number) ? null : number, pattern: '' }
+  }
+  const value = textOf(raw) || null
+  return { row, value, pattern: value && /^[\d:./ -]+$/.test(value) ? value.replace(/\d/g, '0') : '' }
+}
+
+function compareEntries(
+  { value: a, pattern }: SortEntry<unknown>,
+  { value: b, pattern: other }: SortEntry<unknown>,
+) {
+  // Phone numbers and dates written alike need none of the language's rules, which take ten times as long.
+  if ((typeof a === 'number' && typeof b === 'number') || (pattern && pattern === other))
+    return a! < b! ? -1 : Number(a! > b!)
+  return korean.compare(String(a), String(b))
 }
