@@ -4,7 +4,7 @@ const seoul = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Seoul', dateSty
 export const seoulDate = (time: Date) => seoul.format(time)
 export const todayInSeoul = () => seoulDate(new Date())
 
-/** "2026.03.04" for a date, or for a moment as the device sees it; empty for everything else. */
+/** "2026.03.04": the day that the text begins with, else the device's day of that moment; empty for what is no date. */
 export function dottedDate(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
   const day = /^(\d{4})-(\d\d)-(\d\d)/.exec(text)

@@ -90,6 +90,7 @@ it('continues a file that was stopped on its way', async () => {
   server.world.faults = [{ route, delay: 8_000 }]
   button('수정').click()
   await vi.waitFor(() => expect(button('업로드 중지')).toBeDefined())
+  await vi.waitFor(() => expect(document.activeElement).toBe(button('업로드 중지')))
   button('업로드 중지').click()
   await vi.waitFor(() => expect(text()).toContain('저장을 누르면 이어서 올립니다.'))
   server.world.faults = []

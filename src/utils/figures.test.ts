@@ -1,0 +1,53 @@
+import { describe, expect, it } from 'vitest'
+import { dottedDate, seoulDate, weekdayOrder } from './dates'
+import { formatCount, formatMonthLabel, formatRate, formatSignedCount } from './figures'
+import { plainText, textPreview } from './htmlText'
+import { tagBadgeStyle } from './tagColor'
+
+it.each<[(value: unknown) => unknown, unknown, unknown]>([
+  [formatCount, 1234.9, '1,234'],
+  [formatCount, -3, '0'],
+  [formatCount, '없음', '0'],
+  [formatRate, 66.66, '66.7%'],
+  [formatRate, 150, '100.0%'],
+  [formatRate, undefined, '0.0%'],
+  [formatSignedCount, 1200, '+1,200'],
+  [formatSignedCount, -4, '-4'],
+  [formatSignedCount, undefined, '0'],
+  [formatMonthLabel, '2025-03', '25.03'],
+  [formatMonthLabel, '3월', '3월'],
+  [formatMonthLabel, '', '-'],
+  [dottedDate, '2026-03-04', '2026.03.04'],
+  [dottedDate, '2026-03-04T23:30:00Z', '2026.03.04'],
+  [dottedDate, '모름', ''],
+  [dottedDate, null, ''],
+  [weekdayOrder, '수', 2],
+  [weekdayOrder, '휴일', 7],
+])('%o reads %j as %j', (format, value, shown) => expect(format(value)).toBe(shown))
+
+it('counts the business day in Korea, also before nine in the morning', () => {
+  expect(seoulDate(new Date('2026-03-04T23:30:00Z'))).toBe('2026-03-05')
+  expect(seoulDate(new Date('2026-03-04T14:59:00Z'))).toBe('2026-03-04')
+})
+
+it.each([
+  ['#FFFF00', '#000'],
+  ['#000080', '#fff'],
+  ['#A0A0A0', '#fff'],
+  ['red', '#fff'],
+  ['', '#fff'],
+])('writes on a tag in %j with %s', (color, text) => expect(tagBadgeStyle(color).color).toBe(text))
+
+describe('formatted text', () => {
+  it('reads as one line, without what is not text', () => {
+    const html = '<p>체험 <strong>만족</strong>&amp;\n 등록</p><script>alert(1)</script><style>p{}</style>'
+    expect(plainText(html)).toBe('체험 만족& 등록')
+    expect([plainText('  '), plainText(null)]).toEqual(['', ''])
+  })
+
+  it('is cut after thirty characters', () => {
+    const text = '가'.repeat(29)
+    expect(textPreview(`<p>${text}나</p>`)).toBe(`${text}나`)
+    expect(textPreview(`<p>${text} 나</p>`)).toBe(`${text}...`)
+  })
+})
