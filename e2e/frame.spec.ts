@@ -24,6 +24,31 @@ test('moves the menu into a drawer when the window gets narrow', async ({ page }
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 800 }, isMobile: true, hasTouch: true })
 
+  test('keeps the focus in the whole menu and gives it back', async ({ page }) => {
+    await page.goto('/')
+    await signIn(page)
+    const toggle = page.locator('[aria-controls="mobile-all-menu"]')
+    await toggle.focus()
+    await page.keyboard.press('Enter')
+    const account = page.getByRole('button', { name: '계정·설정' })
+    await account.focus()
+    await page.keyboard.press('Tab')
+    const home = page.getByRole('link', { name: '홈', exact: true })
+    await expect(home).toBeFocused()
+    await page.keyboard.press('Shift+Tab')
+    await expect(account).toBeFocused()
+
+    await account.tap()
+    await page.getByRole('button', { name: '앱 설정' }).tap()
+    await expect(page.getByRole('dialog', { name: '앱 설정' })).toBeVisible()
+    await page.goBack()
+    await expect(toggle).toBeFocused()
+    await toggle.tap()
+    await page.getByRole('link', { name: '상담' }).tap()
+    await expect(page).toHaveURL(/\/consultation$/)
+    await expect(account).toBeHidden()
+  })
+
   test('sorts a list in a drawer that Back closes first', async ({ page }) => {
     await page.goto('/')
     await signIn(page)
