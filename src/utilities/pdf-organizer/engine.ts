@@ -1,4 +1,4 @@
-import { PDFDict, PDFDocument, PDFName, degrees, type PDFPage } from '@cantoo/pdf-lib'
+import { PDFDict, PDFDocument, PDFName, PDFPage, degrees } from '@cantoo/pdf-lib'
 import { ClientError } from '@/utils/clientError'
 import type { PdfPageEntry, PdfProgress, PdfSource } from './messages'
 
@@ -124,6 +124,7 @@ async function pagesOf(source: PdfSource, entries: PdfPageEntry[], result: PDFDo
   return entries.map(() => page)
 }
 
+/** Not yet in the document: that is up to the order of the pages. */
 async function photoPage({ bytes, width, height }: PdfSource, result: PDFDocument) {
   if (!isWhole(width, 1, LONGEST_PHOTO) || !isWhole(height, 1, LONGEST_PHOTO))
     refuse('사진 크기를 확인해 주세요.')
@@ -131,8 +132,8 @@ async function photoPage({ bytes, width, height }: PdfSource, result: PDFDocumen
   const [pageWidth, pageHeight] = width! > height! ? [A4[1], A4[0]] : A4
   const scale = Math.min((pageWidth - 2 * MARGIN) / photo.width, (pageHeight - 2 * MARGIN) / photo.height)
   const size = { width: photo.width * scale, height: photo.height * scale }
-  const page = result.addPage([pageWidth, pageHeight])
+  const page = PDFPage.create(result)
+  page.setSize(pageWidth, pageHeight)
   page.drawImage(photo, { x: (pageWidth - size.width) / 2, y: (pageHeight - size.height) / 2, ...size })
-  result.removePage(result.getPageCount() - 1)
   return page
 }

@@ -15,6 +15,18 @@ async function pdf(pageCount: number, change: (document: PDFDocument) => unknown
   return (await document.save({ updateFieldAppearances: false })) as Bytes
 }
 const source = (id: string, bytes: Bytes): PdfSource => ({ id, kind: 'pdf', bytes })
+/** Only the frame header of a JPEG: the writer reads no further. */
+const photo = (id: string, width: number, height: number): PdfSource => ({
+  id,
+  kind: 'image',
+  width,
+  height,
+  bytes: new Uint8Array([
+    ...[0xff, 0xd8, 0xff, 0xc0, 0, 17, 8],
+    ...[height >> 8, height & 255, width >> 8, width & 255],
+    ...[3, 1, 17, 0, 2, 17, 0, 3, 17, 0, 0xff, 0xd9],
+  ]),
+})
 const entry = (sourceId: string, index: number, rotation = 0): PdfPageEntry => ({
   id: `${sourceId}:${index}`,
   sourceId,
@@ -76,6 +88,20 @@ describe('building', () => {
       [1, 2, 3],
       'Orvena',
       'Orvena PDF Organizer',
+    ])
+  })
+
+  it('puts photos on paper of their own direction, between other pages', async () => {
+    const [wide, tall] = [photo('wide', 2400, 1200), photo('tall', 100, 100)]
+    const bytes = await buildOrganizedPdf(
+      [wide, source('a', await pdf(1)), tall],
+      [entry('tall', 0), entry('a', 0), entry('wide', 0, 1)],
+    )
+    const result = await PDFDocument.load(bytes, { updateMetadata: false })
+    expect(result.getPages().map((page) => [page.getWidth(), page.getRotation().angle])).toEqual([
+      [595.28, 0],
+      [200, 0],
+      [841.89, 90],
     ])
   })
 
