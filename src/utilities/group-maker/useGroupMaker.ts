@@ -109,8 +109,8 @@ export function useGroupMaker(screen: {
 
   async function regroup(kind: 'replace' | 'reroll', wanted: GroupSetup) {
     const isWanted = await question.ask(kind)
-    if (isWanted) deal(wanted)
     await question.returnFocus()
+    if (isWanted) deal(wanted)
   }
 
   function deal(wanted: GroupSetup) {

@@ -19,10 +19,11 @@ export function normalizeQrUrl(typed: string): string {
 
   const hasScheme = WEB_SCHEME.test(text)
   const isForeign = text.startsWith('//') || (OTHER_SCHEME.test(text) && !HOST_WITH_PORT.test(text))
-  const url = !hasScheme && isForeign ? null : URL.parse(hasScheme ? text : `https://${text}`)
   if (!hasScheme && isForeign)
     throw new ClientError('http:// 또는 https://로 시작하는 웹 주소를 입력해 주세요.')
-  if (!url) throw new ClientError(`웹 주소를 확인해 주세요. 예: ${EXAMPLE_ADDRESS}`)
+  const address = hasScheme ? text : `https://${text}`
+  if (!URL.canParse(address)) throw new ClientError(`웹 주소를 확인해 주세요. 예: ${EXAMPLE_ADDRESS}`)
+  const url = new URL(address)
   if (url.username || url.password)
     throw new ClientError('아이디·비밀번호가 포함되지 않은 웹 주소를 입력해 주세요.')
   if (!isReachableHost(url.hostname))

@@ -5,6 +5,7 @@ import { useLateAnswer } from '../useLateAnswer'
 import { usePrintSheet } from '../usePrintSheet'
 import { useResultDownload } from '../useResultDownload'
 import { qrFileName, validateQrInput } from './link'
+import { renderQrPng } from './qr'
 
 interface LinkQrResult {
   href: string
@@ -90,7 +91,6 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
     try {
       const input = validateQrInput(address.value, title.value)
       making.value = true
-      const { renderQrPng } = await import('./qr')
       const png = await renderQrPng(input.href)
       imageUrl = URL.createObjectURL(png.blob)
       await decode(imageUrl)
@@ -100,6 +100,8 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
       screen.focusResult()
     } catch (cause) {
       const isInputError = !making.value && cause instanceof ClientError
+      // An alert that stands already is told anew.
+      await nextTick()
       inputError.value = isInputError ? cause.message : 'QR을 만들지 못했습니다. 다시 시도해 주세요.'
     } finally {
       if (imageUrl && result.value?.imageUrl !== imageUrl) URL.revokeObjectURL(imageUrl)

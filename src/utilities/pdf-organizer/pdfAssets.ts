@@ -1,3 +1,5 @@
+import { createLoadCache } from '@/utils/loadCache'
+
 /** Character maps, standard fonts and decoders of the renderer, which ship with the client. */
 const files = import.meta.glob<string>(
   [
@@ -13,12 +15,31 @@ const FOLDERS: Record<string, string> = {
   wasmUrl: 'wasm',
 }
 
+const cache = createLoadCache<Uint8Array<ArrayBuffer>>({
+  lifetime: Infinity,
+  limit: Object.keys(files).length,
+})
+const load = (path: string) =>
+  cache.get(path, async () => {
+    const response = files[path] ? await fetch(files[path]) : undefined
+    if (!response?.ok) throw new Error('PDF resource unavailable')
+    return new Uint8Array(await response.arrayBuffer())
+  })
+
 /** What the renderer asks for its files; a missing one must fail, never end as a blank page. */
 export class PdfAssetLoader {
   async fetch({ kind, filename }: { kind: string; filename: string }) {
-    const address = files[`/node_modules/pdfjs-dist/${FOLDERS[kind]}/${filename}`]
-    const response = address ? await fetch(address) : undefined
-    if (!response?.ok) throw new Error('PDF resource unavailable')
-    return new Uint8Array(await response.arrayBuffer())
+    return (await load(`/node_modules/pdfjs-dist/${FOLDERS[kind]}/${filename}`)).slice()
   }
 }
+
+/** Korean texts, the two fonts that no system replaces, and pictures. */
+const USUAL = /\/((Uni)?KS|Adobe-Korea|FoxitSymbol|FoxitDingbats)|\.wasm$/
+
+/** Holds what ordinary documents need, so that they open also once the network has gone. */
+export const keepUsualAssets = () =>
+  Promise.all(
+    Object.keys(files)
+      .filter((path) => USUAL.test(path))
+      .map(load),
+  )

@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy, PDFPageProxy, RenderTask } from 'pdfjs-dist'
 import { releaseCanvas } from '@/utils/profilePhoto'
+import { keepScript, scriptAddress } from './keptScripts'
 
 export interface OpenedPdf {
   doc: PDFDocumentProxy
@@ -9,15 +10,20 @@ export interface OpenedPdf {
 const PROOF_EDGE = 120
 const LARGEST_CANVAS = 16_777_216
 
-/** Loaded on first use, together with its files. */
+/** Not part of the page's first load. */
 async function loadRenderer() {
-  const [renderer, { default: workerAddress }, { PdfAssetLoader }] = await Promise.all([
+  const [renderer, { default: workerAddress }, assets] = await Promise.all([
     import('pdfjs-dist'),
     import('pdfjs-dist/build/pdf.worker.min.mjs?url'),
     import('./pdfAssets'),
   ])
-  renderer.GlobalWorkerOptions.workerSrc = workerAddress
-  return { renderer, PdfAssetLoader }
+  renderer.GlobalWorkerOptions.workerSrc = scriptAddress(workerAddress)
+  return { renderer, workerAddress, ...assets }
+}
+
+export async function keepRenderer() {
+  const { workerAddress, keepUsualAssets } = await loadRenderer()
+  await Promise.all([keepScript(workerAddress), keepUsualAssets()])
 }
 
 export async function openPdfDocument(

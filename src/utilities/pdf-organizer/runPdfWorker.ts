@@ -1,5 +1,7 @@
 import { ClientError } from '@/utils/clientError'
+import { keepScript, scriptAddress } from './keptScripts'
 import type { PdfProgress, PdfWorkerReply, PdfWorkerRequest } from './messages'
+import workerAddress from './worker?worker&url'
 
 const LONGEST_JOB = 90_000
 
@@ -7,7 +9,8 @@ type ResultOf<Request extends PdfWorkerRequest> = Request extends { type: 'inspe
   ? { count: number }
   : Uint8Array<ArrayBuffer>
 
-const startWorker = () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
+const startWorker = () => new Worker(scriptAddress(workerAddress), { type: 'module' })
+export const keepPdfWorker = () => keepScript(workerAddress)
 
 /** A worker of its own for every job: ending it frees whatever the job held. */
 export function runPdfWorker<Request extends PdfWorkerRequest>(

@@ -56,7 +56,12 @@ function release(item: OrganizerSource | OrganizerResult | undefined) {
 const sentence = (cause: unknown, fallback: string) =>
   cause instanceof Error && /[가-힣]/.test(cause.message) ? cause.message : fallback
 
-export function useOrganizer(screen: { showResult: () => unknown; focusPages: () => unknown }) {
+export function useOrganizer(screen: {
+  showResult: () => unknown
+  focusPages: (opener?: Element | null) => unknown
+  focusPicker: () => unknown
+  focusMode: () => unknown
+}) {
   const mode = ref<OrganizerMode>('merge')
   const sources = shallowRef<OrganizerSource[]>([])
   const pages = shallowRef<PdfPageEntry[]>([])
@@ -135,6 +140,13 @@ export function useOrganizer(screen: { showResult: () => unknown; focusPages: ()
     return `${sourceOf(page)?.name ?? '파일'} ${page.index + 1}페이지`
   }
 
+  /** Told anew also when it is the same refusal as before. */
+  async function refuse(cause: unknown) {
+    error.value = ''
+    await nextTick()
+    error.value = sentence(cause, '')
+  }
+
   /** One operation at a time, which can be cancelled and leaves the earlier work as it was when it fails. */
   async function work(
     texts: { cancelled: string; failed: string },
@@ -160,9 +172,9 @@ export function useOrganizer(screen: { showResult: () => unknown; focusPages: ()
     try {
       validateOrganizerFiles(files, sources.value, mode.value)
     } catch (cause) {
-      error.value = sentence(cause, '')
-      return
+      return refuse(cause)
     }
+    const opener = document.activeElement
     const texts = {
       cancelled: '파일 읽기를 취소했습니다. 기존 작업은 유지됩니다.',
       failed: '파일을 읽지 못했습니다. 다른 파일을 선택해 주세요.',
@@ -185,7 +197,7 @@ export function useOrganizer(screen: { showResult: () => unknown; focusPages: ()
         batch.forEach(release)
       }
     })
-    if (!error.value) screen.focusPages()
+    if (!error.value) screen.focusPages(opener)
   }
 
   function pagesOf({ id, count }: OrganizerSource): PdfPageEntry[] {
@@ -280,7 +292,7 @@ export function useOrganizer(screen: { showResult: () => unknown; focusPages: ()
       gridPage.value = 0
       error.value = ''
     } catch (cause) {
-      error.value = sentence(cause, '')
+      void refuse(cause)
     }
   }
 
@@ -290,8 +302,7 @@ export function useOrganizer(screen: { showResult: () => unknown; focusPages: ()
     try {
       name = pdfFileName(fileName.value)
     } catch (cause) {
-      error.value = sentence(cause, '')
-      return
+      return refuse(cause)
     }
     const texts = {
       cancelled: 'PDF 만들기를 취소했습니다. 기존 작업은 유지됩니다.',
@@ -351,6 +362,7 @@ export function useOrganizer(screen: { showResult: () => unknown; focusPages: ()
     fileName.value = DEFAULT_NAME
     error.value = ''
     gridPage.value = 0
+    screen.focusPicker()
   }
 
   async function confirmed(text: Question) {
@@ -383,7 +395,10 @@ export function useOrganizer(screen: { showResult: () => unknown; focusPages: ()
   async function switchMode(wanted: OrganizerMode) {
     if (isLocked.value || wanted === mode.value) return
     const text = { title: '작업을 바꿀까요?', message: LOSS, confirmText: '작업 바꾸기' }
-    if (hasWork.value && !(await confirmed(text))) return
+    if (hasWork.value) {
+      await screen.focusMode()
+      if (!(await confirmed(text))) return
+    }
     resetWorkspace()
     mode.value = wanted
   }

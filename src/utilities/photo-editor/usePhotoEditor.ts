@@ -144,9 +144,11 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
 
   async function choose(file: File | null | undefined) {
     if (isBusy.value || !file) return
+    error.value = ''
     try {
       validateEditablePhoto(file)
     } catch (cause) {
+      await nextTick()
       error.value = sentence(cause, '')
       return
     }
