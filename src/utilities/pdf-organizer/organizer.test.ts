@@ -15,17 +15,14 @@ async function pdf(pageCount: number, change: (document: PDFDocument) => unknown
   return (await document.save({ updateFieldAppearances: false })) as Bytes
 }
 const source = (id: string, bytes: Bytes): PdfSource => ({ id, kind: 'pdf', bytes })
-/** Only the frame header of a JPEG: the writer reads no further. */
+/** A JPEG of 4 by 2 pixels, as far as the writer reads it. */
+const jpeg = [255, 216, 255, 192, 0, 17, 8, 0, 2, 0, 4, 3, 1, 17, 0, 2, 17, 0, 3, 17, 0, 255, 217]
 const photo = (id: string, width: number, height: number): PdfSource => ({
   id,
   kind: 'image',
   width,
   height,
-  bytes: new Uint8Array([
-    ...[0xff, 0xd8, 0xff, 0xc0, 0, 17, 8],
-    ...[height >> 8, height & 255, width >> 8, width & 255],
-    ...[3, 1, 17, 0, 2, 17, 0, 3, 17, 0, 0xff, 0xd9],
-  ]),
+  bytes: new Uint8Array(jpeg),
 })
 const entry = (sourceId: string, index: number, rotation = 0): PdfPageEntry => ({
   id: `${sourceId}:${index}`,

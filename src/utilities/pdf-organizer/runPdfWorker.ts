@@ -1,6 +1,7 @@
 import { ClientError } from '@/utils/clientError'
 import { keepScript, scriptAddress } from './keptScripts'
 import type { PdfProgress, PdfWorkerReply, PdfWorkerRequest } from './messages'
+// oxlint-disable-next-line import/default -- the bundler answers the address of the built script
 import workerAddress from './worker?worker&url'
 
 const LONGEST_JOB = 90_000

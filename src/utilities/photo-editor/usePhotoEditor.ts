@@ -52,7 +52,8 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
   const question = useLateAnswer<'replace' | 'reset'>()
   let isGone = false
   /** Had the focus before a photo was loaded. */
-  let opener: Element | null = null
+  /** Where the focus goes once the new picture stands, unless it has left `from` meanwhile. */
+  let handOver: { from: Element | null; to: () => unknown } | undefined
 
   const ratioNumber = computed(() => ratioOf(output.ratio))
   const longSide = computed(() => (output.size === 'custom' ? output.customSide : output.size))
@@ -159,7 +160,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
   async function load(file: File) {
     const failure = '사진을 불러오지 못했습니다. 다시 선택해 주세요.'
     await work('사진을 불러오고 있습니다.', failure, async () => {
-      opener = document.activeElement
+      handOver = { from: document.activeElement, to: screen.focusCrop }
       const loaded = await loadEditablePhoto(file)
       let url = ''
       try {
@@ -203,14 +204,12 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     void nextTick(handOverFocus)
   }
 
-  /** Only when nobody has moved on meanwhile. */
   function handOverFocus() {
-    if (!opener || working.value) return
-    const focused = document.activeElement
-    const isFree = focused === document.body || focused === opener
-    opener = null
-    if (!isGone && isFree && !isBusy.value && !document.querySelector('[data-app-overlay]'))
-      screen.focusCrop()
+    if (!handOver || working.value) return
+    const { from, to } = handOver
+    handOver = undefined
+    const isFree = [document.body, from].includes(document.activeElement)
+    if (!isGone && isFree && !isBusy.value && !document.querySelector('[data-app-overlay]')) to()
   }
 
   function changeRatio(choice: string) {
@@ -222,6 +221,8 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     if (isBusy.value) return
     const failure = '사진을 회전하지 못했습니다. 다시 시도해 주세요.'
     await work('사진을 회전하고 있습니다.', failure, async () => {
+      const button = document.activeElement as HTMLElement | null
+      handOver = { from: button, to: () => button?.focus() }
       const next = (turns.value + 1) % 4
       const url = await editorPreviewUrl(photo.value!, next)
       if (isGone) return URL.revokeObjectURL(url)
@@ -237,7 +238,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     if (!(await question.ask('reset'))) return returnFocus()
     const failure = '원본 상태로 돌아가지 못했습니다. 다시 시도해 주세요.'
     await work('원본 상태로 되돌리고 있습니다.', failure, async () => {
-      opener = document.activeElement
+      handOver = { from: document.activeElement, to: screen.focusCrop }
       const url = await editorPreviewUrl(photo.value!)
       if (isGone) return URL.revokeObjectURL(url)
       showPicture(url)
