@@ -1,9 +1,11 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { centerSettings } from '../../../local-server/routes/centerSettings'
 import { appearances } from '../../../local-server/routes/appearance'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import AddressSearchModal from '@/components/shared/AddressSearchModal.vue'
 import { useCenterSettingStore } from '@/core/centerAppearance'
 import Setting from './Setting.vue'
 
@@ -121,6 +123,17 @@ test('a record that cannot be loaded is asked for again', async () => {
   expect(field('상호명').element.closest('fieldset')!.disabled).toBe(true)
   await press('다시 불러오기')
   await vi.waitFor(() => expect(field('상호명').element.value).toBe('한빛 태권도'))
+})
+
+test('another address empties the details of the old one, the same address keeps them', async () => {
+  const { wrapper } = await open()
+  const choose = (address: string) => wrapper.getComponent(AddressSearchModal).vm.$emit('select', address)
+  choose(` ${stored().address} `)
+  await nextTick()
+  expect(field('상세 주소').element.value).toBe('3층')
+  choose('한빛특별시 가온구 참누리길 7')
+  await nextTick()
+  expect(field('상세 주소').element.value).toBe('')
 })
 
 test('a colour that is no longer offered stays a choice until another one is picked', async () => {
