@@ -1,5 +1,3 @@
-import { dottedDate } from './dates'
-
 const whole = new Intl.NumberFormat('ko-KR')
 
 /** Counts and rates of statistics: whatever the server leaves out or garbles reads as nothing, never as "NaN". */
@@ -13,7 +11,6 @@ export function formatSignedCount(value: unknown) {
   const sign = number > 0 ? '+' : number < 0 ? '-' : ''
   return sign + whole.format(Math.abs(number))
 }
-export const formatStatisticsDay = (value: unknown) => dottedDate(value)
 /** "2026-03" as "26.03". */
 export function formatMonthLabel(month: unknown) {
   const text = String(month ?? '')
