@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { createMemoryHistory, createRouter, type RouteLocationNormalized } from 'vue-router'
+import { createMemoryHistory, createRouter, START_LOCATION, type RouteLocationNormalized } from 'vue-router'
 import { apiClient } from '@/core/apiClient'
 import { isAttendanceLocked, startAttendanceLock } from '@/core/attendanceLock'
 import { authSession } from '@/core/authSession'
@@ -99,6 +99,11 @@ it('lets a help article open without asking anybody', async () => {
   const asked = vi.spyOn(authSession, 'getAccess')
   expect(await open('/center/A1/member?help=3', '/center/A1/member')).toBe(true)
   expect(asked).not.toHaveBeenCalled()
+})
+
+it('leads on from the bare address although it asks for a help article', async () => {
+  const answer = await guard(route('/?help=3'), START_LOCATION)
+  expect(answer).toBe('/login')
 })
 
 it('keeps employees on what is open to all while their permissions are unknown', async () => {

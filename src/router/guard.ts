@@ -14,7 +14,8 @@ type Route = RouteLocationNormalized
 
 /** Runs before every change of route and either lets it pass or answers where the person goes instead. */
 export async function guard(to: Route, from: Route): Promise<true | RouteLocationRaw> {
-  if (isHelpOnlyChange(to, from)) return true
+  // The first address of a page has nothing behind it that an article could lie over.
+  if (from.matched.length && isHelpOnlyChange(to, from)) return true
   await restoreSession()
   resolveRouteMeta(to)
 
