@@ -60,6 +60,19 @@ test.each([
   expect((await registered('윤새별')).map(({ school }) => school)).toEqual(['가온초'])
 })
 
+test('the next person typed in after an unclear answer does not replace the first', async () => {
+  await server.signIn()
+  await open('create')
+  server.world.faults = [{ route: 'POST /member/', lost: true }]
+  await type('이름', '윤새별')
+  button('저장').click()
+  await shown('저장 결과를 확인하지 못했습니다.')
+  await type('이름', '윤새별이')
+  button('저장').click()
+  await shown('회원 등록 완료')
+  expect((await registered('윤새별')).map(({ name }) => name).sort()).toEqual(['윤새별', '윤새별이'])
+})
+
 test('a refused field is marked, gets the focus and keeps the input', async () => {
   await server.signIn()
   await open('create')

@@ -14,6 +14,16 @@ const FAILED = '저장 중 문제가 발생했습니다.'
 const TOO_SLOW = '사진 업로드 처리 시간이 길어져 요청이 종료되었습니다. 다시 시도해 주세요.'
 const REQUEST_CHANGED = '신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.'
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
+const PERSONAL_FIELDS = [
+  'name',
+  'gender',
+  'birth',
+  'email',
+  'school',
+  'address',
+  'address_detail',
+  'start_day',
+] as const
 
 /** Saves the member form: the photo first, then the record. `saved` gets the member's key. */
 export function useMemberFormSave(member: MemberForm, saved: (key: MemberKey | undefined) => void) {
@@ -57,7 +67,7 @@ export function useMemberFormSave(member: MemberForm, saved: (key: MemberKey | u
   async function save() {
     try {
       // Nobody is registered twice: a member found by now is completed instead.
-      const known = id ?? (unanswered && (await findRegistered(unanswered)))
+      const known = id ?? (await findRegistered())
       key = await sendMember(known, await sendPhoto(known))
       isSaved.value = true
     } catch (cause) {
@@ -98,7 +108,10 @@ export function useMemberFormSave(member: MemberForm, saved: (key: MemberKey | u
     }
   }
 
-  async function findRegistered(sent: MemberFormState) {
+  /** Another name in the form by now: another person, who must not replace the first. */
+  async function findRegistered() {
+    const sent = unanswered
+    if (!sent || sent.name.trim() !== member.form.name.trim()) return undefined
     const { results } = await memberPage({ search: sent.name.trim(), page_size: -1 }, leaving.signal)
     return results.find((found) => isSamePerson(found, sent))?.id
   }
@@ -120,14 +133,15 @@ export function useMemberFormSave(member: MemberForm, saved: (key: MemberKey | u
   }
 }
 
+/** Namesakes are common: everything that was sent about the person has to agree. */
 function isSamePerson(found: Member, sent: MemberFormState) {
-  return (
-    found.name.trim() === sent.name.trim() &&
-    digitsOnly(found.tel) === digitsOnly(sent.tel) &&
-    (found.birth || '') === (sent.birth || '') &&
-    (found.start_day || '') === (sent.start_day || '') &&
-    (!sent.member_id || String(found.member_id) === sent.member_id)
+  const isSamePhone = (['tel', 'sub_tel'] as const).every(
+    (field) => digitsOnly(found[field]) === digitsOnly(sent[field]),
   )
+  const isSameText = PERSONAL_FIELDS.every(
+    (field) => String(found[field] ?? '').trim() === String(sent[field] ?? '').trim(),
+  )
+  return isSamePhone && isSameText && (!sent.member_id || String(found.member_id) === sent.member_id)
 }
 
 function isTimeout(cause: unknown) {
