@@ -1,0 +1,51 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
+import { readFile } from 'node:fs/promises'
+import { expect, test } from './server.ts'
+
+test('the audience follows a match in a window of its own', async ({ page }) => {
+  await page.goto('/utilities/match-scoreboard')
+  await page.getByRole('textbox', { name: '청 선수' }).fill('김하은')
+  await page.getByRole('button', { name: '점수판 열기' }).click()
+  await page.getByRole('button', { name: '화면 보기' }).click()
+  const [display] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('menuitem', { name: /별도 창 전광판/ }).click(),
+  ])
+  await expect(display.getByText('시작 대기')).toBeVisible()
+
+  await page.getByRole('button', { name: '시작', exact: true }).click()
+  await page.getByRole('button', { name: '청 김하은 2점 추가' }).click()
+  await expect(display.getByLabel('청 점수 2')).toBeVisible()
+  await expect(display.getByText('경기 중')).toBeVisible()
+
+  await page.getByRole('button', { name: '경기 종료' }).click()
+  await page.getByRole('button', { name: '종료', exact: true }).click()
+  await expect(display.getByText('김하은 승')).toBeVisible()
+  await page.getByRole('button', { name: '새 경기' }).click()
+  const closed = display.waitForEvent('close')
+  await page.getByRole('dialog').getByRole('button', { name: '새 경기' }).click()
+  await closed
+})
+
+async function pdf(name: string, widths: number[]) {
+  const document = await PDFDocument.create()
+  for (const width of widths) document.addPage([width, 300])
+  return { name, mimeType: 'application/pdf', buffer: Buffer.from(await document.save()) }
+}
+
+test('two documents become one, without a network', async ({ page, context }) => {
+  await page.goto('/utilities/pdf-organizer')
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'PDF 선택' }).click()
+  await page.waitForLoadState('networkidle')
+  await context.setOffline(true)
+  await (await chooser).setFiles([await pdf('a.pdf', [201, 202]), await pdf('b.pdf', [203])])
+  await page.getByRole('checkbox', { name: 'a.pdf 1페이지 선택' }).click()
+  await page.getByRole('button', { name: 'b.pdf 1페이지 앞으로' }).click()
+  await page.getByRole('button', { name: 'PDF 만들기' }).click()
+
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'PDF 다운로드' }).click()
+  const merged = await PDFDocument.load(await readFile(await (await download).path()))
+  expect(merged.getPages().map((one) => one.getWidth())).toEqual([203, 202])
+})
