@@ -1,0 +1,30 @@
+import { MEMBER_ALERT_TYPES, type BoardingDay, type LinkedAccount, type MemberRow } from '@/api/members'
+import { weekdayOrder } from '@/utils/dates'
+
+/** The server's lists as lists, whatever a caller's row holds. */
+export const listOf = <Item>(value: Item[] | null | undefined): Item[] => (Array.isArray(value) ? value : [])
+
+export const joined = (value: unknown): string =>
+  (Array.isArray(value) ? value.filter(Boolean).join(', ') : String(value ?? '')) || '-'
+
+/** The times of a weekday: one, several, or by name. */
+export const slotText = (value: unknown) =>
+  joined(value && typeof value === 'object' && !Array.isArray(value) ? Object.values(value) : value)
+
+export const alertLabel = (type: string | null | undefined) =>
+  type ? (MEMBER_ALERT_TYPES[type as keyof typeof MEMBER_ALERT_TYPES] ?? type) : '기관 기본값'
+
+export function boardingDays(plan: MemberRow['transport_plan_map']): (BoardingDay & { day: string })[] {
+  if (!plan || typeof plan !== 'object' || Array.isArray(plan)) return []
+  return Object.entries(plan)
+    .map(([day, boarding]) => ({ ...boarding, day }))
+    .sort((one, other) => weekdayOrder(one.day) - weekdayOrder(other.day))
+}
+
+export const boardingText = ({ get_on_place, boarding_time }: BoardingDay) =>
+  [get_on_place || '-', boarding_time === '-' ? '' : boarding_time].filter(Boolean).join(' / ')
+
+export function accountLines({ id, username, user_name, email }: LinkedAccount) {
+  const name = user_name || username || email || `사용자 #${id ?? '-'}`
+  return { name, email, login: username && username !== name ? `계정: ${username}` : '' }
+}
