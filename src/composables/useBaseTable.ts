@@ -1,14 +1,4 @@
-import {
-  computed,
-  onScopeDispose,
-  reactive,
-  ref,
-  toValue,
-  watch,
-  type MaybeRefOrGetter,
-  type Ref,
-  type Slots,
-} from 'vue'
+import { computed, ref, toValue, watch, type MaybeRefOrGetter, type Ref, type Slots } from 'vue'
 import type {
   BaseTableQuery,
   LoadExportRows,
@@ -18,23 +8,16 @@ import type {
   TableRowKey,
   TableSortOption,
 } from '@/core/tableTypes'
-import {
-  formatTablePhone,
-  formatTableValue,
-  sortTableRows,
-  tableRowKey,
-  tableSearchTexts,
-  tableTags,
-} from '@/utils/tableRows'
+import { sortTableRows, tableRowKey, tableSearchTexts } from '@/utils/tableRows'
 import { useRowActionFold } from './table/useRowActionFold'
 import { useTableExport } from './table/useTableExport'
 import { closeTableMenus, useTableMenus } from './table/useTableMenus'
+import { useTableSearch } from './table/useTableSearch'
 import { useTableSettings } from './table/useTableSettings'
+import { useTableValues } from './table/useTableValues'
 import { useListViewState } from './useListViewState'
 
-const SEARCH_DELAY = 250
 const FIRST_PAGE_SIZE = 20
-const FOLDED_TAGS = 6
 
 export interface BaseTableOptions<Item = any> {
   columns?: TableColumn<Item>[]
@@ -83,10 +66,9 @@ export function useBaseTable(
   const root = ref<HTMLElement | null>(null)
   const rowActions = useRowActionFold(root, slots)
 
-  const typedSearch = ref('')
-  const appliedSearch = ref('')
-  const searchQuery = computed({ get: () => typedSearch.value, set: typeSearch })
-  const searchPending = computed(() => typedSearch.value !== appliedSearch.value)
+  const values = useTableValues(options, getRowKey)
+  const { typedSearch, appliedSearch, searchQuery, searchPending, applySearch, clearSearch } =
+    useTableSearch(dropFollowingSelection)
   const localRowsPerPage = ref<number | null>(null)
   const currentPage = ref(1)
   const pageSize = computed(() => localRowsPerPage.value ?? FIRST_PAGE_SIZE)
@@ -131,8 +113,6 @@ export function useBaseTable(
   })
   const filterUI = computed(() => ({ isMobile: menus.isMobile.value }))
   const showColumnModal = ref(false)
-  const photoModalUrl = ref<string | null>(null)
-  const unfoldedTags = reactive(new Set<TableRowKey>())
 
   const exporting = useTableExport(options, {
     columns,
@@ -146,11 +126,7 @@ export function useBaseTable(
     isListed,
   })
 
-  let searchTimer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(searchTimer))
-
   // All at once, so that a changed list asks for its first page only. A remembered view brings its page last, and keeps it.
-  watch(typedSearch, applyRestoredSearch, { flush: 'sync' })
   watch([() => appliedSearch.value.trim(), sortOption, localRowsPerPage], showFirstPage, { flush: 'sync' })
   watch(() => options.queryKey, startAnew, { flush: 'sync' })
   if (options.rememberState)
@@ -173,6 +149,7 @@ export function useBaseTable(
     ...menus,
     ...exporting,
     ...rowActions,
+    ...values,
     searchQuery,
     searchPending,
     localRowsPerPage,
@@ -189,7 +166,6 @@ export function useBaseTable(
     showColumnModal,
     emptyState,
     filterUI,
-    photoModalUrl,
     /** Elements that the table draws, for those who must tell presses on them. */
     root,
     filterButtonMobile: ref<HTMLElement | null>(null),
@@ -207,39 +183,10 @@ export function useBaseTable(
     onClickExcelFromMore,
     onClickResetFilters: () => emit('reset-filters'),
     getRowKey,
-    getTags: tableTags,
-    shouldShowTags: (row: Row) => tableTags(row).length > 0,
-    visibleTags,
-    isTagExpanded,
-    expandTags: (row: Row) => unfoldedTags.add(getRowKey(row)),
-    collapseTags: (row: Row) => unfoldedTags.delete(getRowKey(row)),
-    formatPhone: formatTablePhone,
-    /** Takes a row or key and its value, or the value alone. */
-    formatValue: (...input: unknown[]) => formatTableValue(input.at(-1)),
-    getVisiblePhotoUrl,
-    openPhotoModal,
   }
-  function typeSearch(text: string) {
-    if (text === typedSearch.value) return
+
+  function dropFollowingSelection() {
     if (selectionFollowsRows.value && hasSelected.value) selected.value = []
-    clearTimeout(searchTimer)
-    searchTimer = setTimeout(applySearch, SEARCH_DELAY)
-    typedSearch.value = text
-  }
-
-  function applySearch() {
-    clearTimeout(searchTimer)
-    searchTimer = undefined
-    appliedSearch.value = typedSearch.value
-  }
-
-  function applyRestoredSearch() {
-    if (searchTimer === undefined) applySearch()
-  }
-
-  function clearSearch() {
-    typeSearch('')
-    applySearch()
   }
 
   function showFirstPage() {
@@ -368,23 +315,5 @@ export function useBaseTable(
 
   function getRowKey(row: Row | null | undefined) {
     return tableRowKey(row, options.rowKey)
-  }
-
-  function visibleTags(row: Row) {
-    return isTagExpanded(row) ? tableTags(row) : tableTags(row).slice(0, FOLDED_TAGS)
-  }
-
-  function isTagExpanded(row: Row) {
-    return unfoldedTags.has(getRowKey(row))
-  }
-
-  function getVisiblePhotoUrl(value: any): string | null {
-    if (typeof value === 'string') return value
-    if (options.photoConverter) return options.photoConverter(value) ?? null
-    return value?.photo ?? value?.photo_url ?? value?.image ?? null
-  }
-
-  function openPhotoModal(url: string | null | undefined) {
-    if (url) photoModalUrl.value = url
   }
 }
