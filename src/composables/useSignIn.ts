@@ -6,7 +6,6 @@ import { authSession, readTokenUserId } from '@/core/authSession'
 import { biometricErrorMessage, biometricLogin, biometricState } from '@/core/biometricLogin'
 import { enterTargetCenter } from '@/core/centerEntry'
 import { useNotifications } from '@/core/notifications'
-import { applyNativeAccessToken } from '@/core/phoneApp/push'
 import { isNativeApp } from '@/core/platform'
 import { resolvePostLoginTarget } from '@/core/routeRules'
 import { startSession } from '@/core/session'
@@ -114,11 +113,17 @@ export function useSignIn(offerBiometrics: () => Promise<boolean>) {
   async function enter() {
     const isCurrent = watchSession()
     biometricLogin.resumeAutomaticLogin()
-    void applyNativeAccessToken(authSession.getAccess()).catch(() => {})
+    if (isNativeApp()) void claimPhone().catch(() => {})
     const target = resolvePostLoginTarget(route.query)
     await enterTargetCenter(target)
     if (isCurrent()) await router.replace(target)
   }
+}
+
+/** The server learns whose phone this is now. */
+async function claimPhone() {
+  const { applyNativeAccessToken } = await import('@/core/phoneApp/push')
+  await applyNativeAccessToken(authSession.getAccess())
 }
 
 function signInErrorText(error: unknown): string {
