@@ -110,7 +110,7 @@ describe('a refused token', () => {
 
   it('of an earlier session is nobody else’s business', async () => {
     await server.signIn()
-    server.world.faults = [{ route: 'GET /member/', status: 401, delay: 40 }]
+    server.world.faults = [{ route: 'GET /member/', status: 401, delay: 500 }]
     const options = { skipMemberView: true }
     const late = apiClient.get('/member/', options).catch((error) => error.response.status)
     await server.signIn('staff')

@@ -46,8 +46,8 @@ test('an account whose owner cannot be signed in leads to the sign-in page and t
   const router = await open('/signup?next=/help')
   server.world.faults = [{ route: 'POST /user/login/', status: 503 }]
   await submit()
-  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/login?next=/help'))
   await vi.waitFor(() => expect(page.text()).toContain('가입이 완료되었습니다. 로그인해 주세요.'))
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/login?next=/help'))
   expect(created()).toBeDefined()
 })
 
