@@ -33,8 +33,9 @@ function remember(entries: Record<string, string>) {
 /**
  * The last step before a sign-in leads to an address inside a centre: signing in forgets the active centre, and without
  * one the person would land on the centre selection instead. The account comes along, as it does from that page.
+ * `isWanted` answers false when the person has gone elsewhere meanwhile.
  */
-export async function enterTargetCenter(target: string) {
+export async function enterTargetCenter(target: string, isWanted = () => true) {
   const [, segment] = /^\/center\/([^/?#]+)/.exec(target) ?? []
   if (!segment) return
   const { version } = authSession
@@ -45,7 +46,7 @@ export async function enterTargetCenter(target: string) {
       fetchUserProfile().catch(() => null),
     ])
     const center = data.find(({ center_code }) => center_code === code)
-    if (!center || authSession.version !== version) return
+    if (!center || authSession.version !== version || !isWanted()) return
     if (account) useUserStore().setUserInfo(account)
     enterCenter(center)
   } catch {

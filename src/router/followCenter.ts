@@ -1,0 +1,24 @@
+import type { RouteLocationNormalized } from 'vue-router'
+import { resolveActiveCenter } from '@/core/activeCenter'
+import { authSession } from '@/core/authSession'
+import { enterTargetCenter } from '@/core/centerEntry'
+import { isPublicRoute } from '@/core/routeRules'
+import { restoreSession } from '@/core/session'
+import { useUserStore } from '@/core/userStore'
+
+type Route = Pick<RouteLocationNormalized, 'path' | 'name' | 'meta' | 'params'>
+let newest: Route | undefined
+
+/**
+ * A link may lead into another centre than the active one, and a reload may find that another tab has chosen one. Whoever
+ * teaches here and is a parent there must not meet the other centre's role, so the centre on the way becomes the active one.
+ */
+export async function followCenter(to: Route, from: Route) {
+  newest = to
+  const { code } = to.params
+  if (!to.path.startsWith('/center/') || !code || code === from.params.code || isPublicRoute(to)) return
+  await restoreSession()
+  const active = resolveActiveCenter(useUserStore())
+  if (authSession.getAccess() && active && active !== code)
+    await enterTargetCenter(to.path, () => newest === to)
+}
