@@ -1,4 +1,4 @@
-import type { RouteLocationNormalized } from 'vue-router'
+import type { RouteLocationResolved } from 'vue-router'
 import { resolveActiveCenter } from '@/core/activeCenter'
 import { authSession } from '@/core/authSession'
 import { enterTargetCenter } from '@/core/centerEntry'
@@ -6,7 +6,7 @@ import { isPublicRoute } from '@/core/routeRules'
 import { restoreSession } from '@/core/session'
 import { useUserStore } from '@/core/userStore'
 
-type Route = Pick<RouteLocationNormalized, 'path' | 'name' | 'meta' | 'params'>
+type Route = Pick<RouteLocationResolved, 'path' | 'name' | 'meta' | 'params'>
 let newest: Route | undefined
 
 /**

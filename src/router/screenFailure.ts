@@ -1,0 +1,35 @@
+import type { Router } from 'vue-router'
+import { logFailure } from '@/core/errors'
+import { useNotifications } from '@/core/notifications'
+import { needsHashHistory } from '@/core/platform'
+
+/** In the words of Chromium, Firefox, Safari and the bundler. */
+const NOT_FETCHED = /dynamically imported module|importing a module script|unable to preload/i
+
+/**
+ * A screen whose code could not be fetched would leave a click without an answer. Most often a new version has replaced the
+ * files that this page knows: opened anew, the address brings the new ones. Otherwise the person is told.
+ */
+export function answerScreenFailures(
+  router: Router,
+  openPage = (address: string) => location.assign(address),
+) {
+  router.onError(async (error, to, from) => {
+    logFailure('화면 이동', error)
+    const { href } = router.resolve(to.fullPath)
+    // The first screen of a page has just been opened anew; trying that again would never end.
+    const isFirst = !from.matched.length
+    const mayHelp = !isFirst && !needsHashHistory() && NOT_FETCHED.test(String(error?.message))
+    if (mayHelp && (await isReachable(href))) openPage(href)
+    else
+      useNotifications().error('화면을 불러오지 못했습니다. 연결 상태를 확인하고 다시 시도해 주세요.', {
+        timeout: isFirst ? false : undefined,
+      })
+  })
+}
+
+const isReachable = (address: string) =>
+  fetch(address, { method: 'HEAD', cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
