@@ -1,0 +1,81 @@
+import { flushPromises } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { apiClient } from '@/core/apiClient'
+import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { useUserStore } from '@/core/userStore'
+import { inviteLink } from '@/components/member/detail/inviteLink'
+import { mountApp } from '../../../tests/mountApp'
+import MemberDetail from './MemberDetail.vue'
+
+const page = () => document.body.textContent!.replace(/\s+/g, ' ')
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button, [role=menuitem]')].find(
+    (found) => found.getAttribute('aria-label') === name || found.textContent?.trim() === name,
+  )
+const press = async (name: string) => {
+  const found = await vi.waitFor(() => button(name) ?? Promise.reject(new Error(`no ${name}`)))
+  found.click()
+  await flushPromises()
+}
+const account = (id: number) => ({ id, username: `guardian${id}` })
+const openPage = (record: object) => {
+  vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘', ...record } })
+  return mountApp(MemberDetail, { code: 'A1', id: '7' }, '/center/A1/member/7')
+}
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  useUserStore().$patch({ accessToken: 'token', activeRole: 'admin' })
+})
+afterEach(() => vi.restoreAllMocks())
+
+describe('invite links', () => {
+  it.each([
+    [{ path: '/invite/a' }, 'https://web.test/invite/a'],
+    [{ path: '/invite/a', url: ' https://other.test/i ' }, 'https://other.test/i'],
+    [{ url: 'invite/b' }, 'https://web.test/invite/b'],
+    [{}, ''],
+  ])('%o', (answer, link) => expect(inviteLink(answer, 'https://web.test')).toBe(link))
+})
+
+it('tells that a member has left, and why', async () => {
+  await openPage({ status: '이용종료', end_reason: '이사', tel: '021234567', phone_relation: '어머니' })
+  await flushPromises()
+  for (const text of ['현재 이용종료 상태입니다', '이용 종료 정보', '이사', '02-123-4567 (어머니)'])
+    expect(page()).toContain(text)
+})
+
+it('offers only reading to members', async () => {
+  useUserStore().$patch({ activeRole: 'member' })
+  await openPage({ linked_users: [account(1)] })
+  await flushPromises()
+  expect(page()).toContain('김하늘')
+  expect([button('더보기'), button('연결 계정 관리'), button('연동 초대 링크')]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ])
+})
+
+it('stays on the page and says so when a deletion fails', async () => {
+  const { router } = await openPage({})
+  await flushPromises()
+  vi.spyOn(apiClient, 'delete').mockRejectedValueOnce({ isAxiosError: true, response: { status: 500 } })
+  await press('더보기')
+  await press('삭제')
+  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
+  useDeleteConfirm().confirm()
+  await vi.waitFor(() => expect(page()).toContain('회원 목록에서 현재 상태를 확인해 주세요.'))
+  expect(router.currentRoute.value.name).toBe('MemberDetail')
+})
+
+it('unlinks the only account without a choice', async () => {
+  await openPage({ linked_users: [account(4)] })
+  await flushPromises()
+  const post = vi.spyOn(apiClient, 'post').mockResolvedValue({ data: {} })
+  await press('연결 계정 관리')
+  await press('연동 끊기')
+  await press('연동 해제')
+  expect(post).toHaveBeenCalledExactlyOnceWith('/member/7/unlink/', { user_id: 4 }, expect.anything())
+})
