@@ -60,6 +60,21 @@ test.each([
   expect((await registered('윤새별')).map(({ school }) => school)).toEqual(['가온초'])
 })
 
+test('who cannot look up a registration decides whether to repeat it', async () => {
+  await server.signIn('teacher')
+  await open('create')
+  server.world.faults = [{ route: 'POST /member/', status: 500 }]
+  await type('이름', '윤새별')
+  button('저장').click()
+  await shown('저장 결과를 확인하지 못했습니다.')
+  button('저장').click()
+  await shown('다시 등록할까요?')
+  expect(await registered('윤새별')).toEqual([])
+  button('다시 등록').click()
+  await shown('회원 등록 완료')
+  expect(await registered('윤새별')).toHaveLength(1)
+})
+
 test('the next person typed in after an unclear answer does not replace the first', async () => {
   await server.signIn()
   await open('create')

@@ -25,8 +25,14 @@ const PERSONAL_FIELDS = [
   'start_day',
 ] as const
 
-/** Saves the member form: the photo first, then the record. `saved` gets the member's key. */
-export function useMemberFormSave(member: MemberForm, saved: (key: MemberKey | undefined) => void) {
+interface SaveOptions {
+  /** The user's list holds every member, so that a registration can be looked up there. */
+  seesAllMembers: () => boolean
+  saved: (key: MemberKey | undefined) => void
+}
+
+/** Saves the member form: the photo first, then the record. */
+export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }: SaveOptions) {
   const { center, id, formRequest, prospect } = member.source
   const speak = useMemberTitleText(() => center)
   const upload = createPhotoDirectUpload(apiClient)
@@ -37,16 +43,20 @@ export function useMemberFormSave(member: MemberForm, saved: (key: MemberKey | u
   const isOverlayOpen = ref(false)
   /** Stays true: nothing is saved a second time while the next screen opens. */
   const isSaved = ref(false)
+  /** Asks whether to register again, where nobody can look up the first attempt. */
+  const isRepeatAsked = ref(false)
   /** A registration whose answer never came: it may have been carried out. */
   let unanswered: MemberFormState | undefined
   let key: MemberKey | undefined
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 
-  return reactive({ busy, error, phase, percent, isOverlayOpen, isSaved, submit, finish })
+  return reactive({ busy, error, phase, percent, isOverlayOpen, isSaved, isRepeatAsked, submit, finish })
 
-  async function submit() {
+  async function submit(isRepeatAccepted = false) {
     if (busy.value || isSaved.value) return
+    isRepeatAsked.value = isRepeated() && !seesAllMembers() && !isRepeatAccepted
+    if (isRepeatAsked.value) return
     error.value = ''
     member.errors = {}
     member.hasTriedToSave = true
@@ -109,9 +119,13 @@ export function useMemberFormSave(member: MemberForm, saved: (key: MemberKey | u
   }
 
   /** Another name in the form by now: another person, who must not replace the first. */
+  function isRepeated() {
+    return !!unanswered && unanswered.name.trim() === member.form.name.trim()
+  }
+
   async function findRegistered() {
     const sent = unanswered
-    if (!sent || sent.name.trim() !== member.form.name.trim()) return undefined
+    if (!sent || !isRepeated()) return undefined
     const { results } = await memberPage({ search: sent.name.trim(), page_size: -1 }, leaving.signal)
     return results.find((found) => isSamePerson(found, sent))?.id
   }
