@@ -48,11 +48,16 @@ export function useInviteConnection(selection: CenterSelection) {
     reads.dispose()
     confirmationGone()
   })
-  watch(isCodeOpen, (open) => {
-    if (open) return
-    reads.start('preview')
-    isChecking.value = false
-  })
+  // At once: a new address closes the dialog and starts to read its own invite in the same moment.
+  watch(
+    isCodeOpen,
+    (open) => {
+      if (open) return
+      reads.start('preview')
+      isChecking.value = false
+    },
+    { flush: 'sync' },
+  )
   watch([() => route.query.invite, () => route.query.slug], inviteChanged)
 
   return {

@@ -167,6 +167,13 @@ test('closing the code dialog drops the invite that is being read', async () => 
 
 const INVITE = '/select-center?invite='
 
+test('an invite link that arrives while the code dialog is open takes its place', async () => {
+  const { router } = await open('newcomer', '/select-center?action=invite')
+  await vi.waitFor(() => expect(dialog().exists()).toBe(true))
+  await router.push(`${INVITE}MEMBER7K2Q4X`)
+  await isThere('이도윤')
+})
+
 test.each([
   ['', '초대 링크 또는 코드를 확인해 주세요.', false],
   ['UNKNOWN1', '초대를 찾을 수 없습니다. 초대 코드를 확인해 주세요.', false],
