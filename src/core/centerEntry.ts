@@ -6,7 +6,7 @@ import { useUserStore } from './userStore'
 /** One centre of the signed-in account. */
 export interface CenterMembership {
   center_code: string
-  center_name?: string
+  center_name?: string | null
   role: string
 }
 

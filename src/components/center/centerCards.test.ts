@@ -3,7 +3,7 @@ import { roleLabels, shownCenters, type CenterSort } from './centerCards'
 
 const centers = [
   { center_code: 'TD3X8B', center_name: '참누리 태권도장', role: 'instructor' },
-  { center_code: 'ZZ0000', role: 'owner' },
+  { center_code: 'ZZ0000', center_name: null, role: 'owner' },
   { center_code: 'SW2L9C', center_name: '푸른물결 수영센터', role: 'member' },
   { center_code: 'HG7K2M', center_name: '한결음악학원', role: 'admin' },
 ]

@@ -9,7 +9,7 @@ export const CENTER_SORTS: { value: CenterSort; label: string }[] = [
 
 const MOST_CARDS = 20
 /** Syllables in their parts: one that is still being typed already finds what it will become. */
-const fold = (text: string) => text.toLowerCase().normalize('NFKD')
+const fold = (text?: string | null) => (text ?? '').toLowerCase().normalize('NFKD')
 const ROLES = ['admin', 'instructor', 'staff', 'driver', 'member']
 const byName = (a: CenterMembership, b: CenterMembership) =>
   (a.center_name ?? '').localeCompare(b.center_name ?? '')
@@ -41,7 +41,7 @@ export function shownCenters(
 ) {
   const term = fold(search.trim())
   return centers
-    .filter(({ center_code, center_name = '', role }) =>
+    .filter(({ center_code, center_name, role }) =>
       [center_name, center_code, role, roleLabel(role)].some((text) => fold(text).includes(term)),
     )
     .sort(COMPARE[sort])
