@@ -67,6 +67,23 @@ function leaveForSignIn(router: Router) {
   if (!isPublicRoute(route)) void router.replace({ path: '/login', query: { next: route.fullPath } })
 }
 
+let isSigningOut = false
+
+/**
+ * The person signs out on the way to the sign-in page: unsaved input may still hold them back, and then the session that
+ * would save it goes on.
+ */
+export async function signOut(router: Router) {
+  if (isSigningOut) return
+  isSigningOut = true
+  await router.push('/login').finally(() => (isSigningOut = false))
+}
+
+/** For the router, before its guard: by now the screen has let the person go. */
+export async function endSessionOnTheWay(to: { path: string }) {
+  if (isSigningOut && to.path === '/login') await useUserStore().logout()
+}
+
 /** A fresh sign-in: nothing of the account before it stays, and loads that began under it are dropped. */
 export function startSession(tokens: AuthTokens, { remembered = false, refreshCookie = true } = {}) {
   const user = useUserStore()

@@ -1,6 +1,7 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { h } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { endSessionOnTheWay } from '@/core/session'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import UserDropdown from './UserDropdown.vue'
@@ -43,8 +44,19 @@ test('the settings open after the focus went back to where it was', async () => 
   await vi.waitFor(() => expect(settings).toHaveBeenCalledExactlyOnceWith('info'))
 })
 
-test('signing out ends on the sign-in page', async () => {
+test('signing out ends on the sign-in page, and nothing ends while a screen holds the person back', async () => {
   const { user, router } = await openMenu('owner', '/center/A1/member')
+  let isHeldBack = true
+  const asked = vi.fn(() => !isHeldBack)
+  router.beforeEach(asked)
+  router.beforeEach(endSessionOnTheWay)
+  await vi.waitFor(() => expect(rows()).toContain('로그아웃'))
+  await choose('로그아웃')
+  await vi.waitFor(() => expect(rows()).toEqual([]))
+  expect([asked.mock.calls.length, user.isLoggedIn]).toEqual([1, true])
+
+  isHeldBack = false
+  await page.get('button').trigger('keydown', { key: 'Enter' })
   await vi.waitFor(() => expect(rows()).toContain('로그아웃'))
   await choose('로그아웃')
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
