@@ -1,4 +1,5 @@
 import type { Subsystem } from '../core/server'
+import { settingsOf } from './centerSettings'
 import { members } from './members'
 
 const routes: Subsystem = (on) => {
@@ -7,5 +8,10 @@ const routes: Subsystem = (on) => {
     const known = call.rows(members).rows.filter(({ id }) => ids.has(String(id)))
     return { results: known.map(({ id, name, tel }) => ({ id, name, tel })) }
   })
+  on('GET /notification/balance/', ({ world, center }) => {
+    const { popbill_id, popbill_corp_num, is_popbill_linked, sender_number } = settingsOf(world, center)
+    return { popbill_id, popbill_corp_num, is_popbill_linked, sender_number }
+  })
+  on('POST /notification/send/', ({ body }) => ({ sent_success: body.phone_number.length, sent_failed: 0 }))
 }
 export default routes

@@ -79,3 +79,24 @@ it('unlinks the only account without a choice', async () => {
   await press('연동 해제')
   expect(post).toHaveBeenCalledExactlyOnceWith('/member/7/unlink/', { user_id: 4 }, expect.anything())
 })
+
+it.each([
+  [{ sent_success: 1, sent_failed: 0 }, '발송을 접수했습니다.', false],
+  [{ sent_success: 0, sent_failed: 1 }, '문자 발송을 완료하지 못했습니다.', true],
+  [{}, '발송 접수 여부를 확인하지 못했습니다.', true],
+])('sends an invite as a message: %o', async (answer, text, isOpen) => {
+  await openPage({ tel: '01012345678', can_send: true, sender_number: '023124567' })
+  await flushPromises()
+  const post = vi.spyOn(apiClient, 'post').mockResolvedValueOnce({ data: { url: 'https://web.test/i' } })
+  await press('연동 초대 링크')
+  await press('문자 보내기')
+  post.mockResolvedValueOnce({ data: answer })
+  await press('전송')
+  await vi.waitFor(() => expect(page()).toContain(text))
+  expect(post).toHaveBeenCalledTimes(2)
+  expect(post.mock.lastCall?.[1]).toMatchObject({
+    phone_number: ['01012345678'],
+    message: expect.stringContaining('https://web.test/i'),
+  })
+  await vi.waitFor(() => expect(Boolean(button('전송'))).toBe(isOpen))
+})
