@@ -89,13 +89,14 @@ export function useSignUp(showProblem: () => void) {
   }
 
   function newAccount() {
-    const { username, email, password, user_name, phone_number, marketing_agree } = form
+    const { username, email, password, marketing_agree } = form
     return {
       username,
       email,
       password,
-      user_name,
-      phone_number: digitsOnly(phone_number),
+      // Not while it is typed: a name may hold a blank.
+      user_name: form.user_name.trim(),
+      phone_number: digitsOnly(form.phone_number),
       marketing_agree,
     }
   }

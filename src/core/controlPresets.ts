@@ -48,7 +48,7 @@ export const AUTH_FORM_PRESETS = Object.freeze({
     color: 'neutral',
     variant: 'link',
     size: 'md',
-    class: 'min-h-6 p-0 font-normal whitespace-normal',
+    class: 'min-h-6 max-md:min-h-11 p-0 font-normal whitespace-normal',
   },
   checkbox: { size: 'md', ui: { root: 'min-h-6 items-center', label: 'font-normal' } },
 } as const)
