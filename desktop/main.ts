@@ -3,6 +3,7 @@ import { pageSource } from './addresses'
 import { answerAppRequest } from './appProtocol'
 import { BUNDLE } from './files'
 import { createMainWindow } from './mainWindow'
+import { macMenuItems } from './menuItems'
 import { registerMessages } from './messages'
 import { closePrintPreview, removeTempDirectoriesNow } from './printPreview'
 
@@ -19,7 +20,7 @@ registerMessages(source)
 void app.whenReady().then(async () => {
   // Other systems do not know this call; there the package names the application.
   if (process.platform === 'win32') app.setAppUserModelId('com.orvena.desktop')
-  Menu.setApplicationMenu(null)
+  Menu.setApplicationMenu(process.platform === 'darwin' ? Menu.buildFromTemplate(macMenuItems()) : null)
   if (app.isPackaged) protocol.handle('orvena', (request) => answerAppRequest(BUNDLE, request))
   await createMainWindow(source)
   app.on('activate', () => {

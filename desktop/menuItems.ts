@@ -55,7 +55,13 @@ export function contextMenuItems(
   return menu
 }
 
-const editingItems = (can: MenuSpot['editFlags']): MenuItemConstructorOptions[] => [
+/** Only for macOS, which takes the keys for copying, pasting and quitting from the application's menu. */
+export const macMenuItems = (): MenuItemConstructorOptions[] => [
+  { label: '오르베나', submenu: [{ label: '오르베나 종료', role: 'quit' }] },
+  { label: '편집', submenu: editingItems() },
+]
+
+const editingItems = (can: Partial<MenuSpot['editFlags']> = {}): MenuItemConstructorOptions[] => [
   { label: '실행 취소', role: 'undo', enabled: can.canUndo },
   { label: '다시 실행', role: 'redo', enabled: can.canRedo },
   { type: 'separator' },

@@ -1,6 +1,6 @@
 import type { BrowserWindow, MenuItemConstructorOptions } from 'electron'
 import { expect, test } from 'vitest'
-import { contextMenuItems, type MenuActions, type MenuSpot } from './menuItems'
+import { contextMenuItems, macMenuItems, type MenuActions, type MenuSpot } from './menuItems'
 import {
   buildQuickNavigationMenu,
   forgetQuickNavigationContext,
@@ -100,4 +100,10 @@ test.each<[string, Partial<MenuSpot>, string]>([
     {} as MenuActions,
   )
   expect(drawn(items)).toBe(`${menu},-,!뒤로,앞으로,새로고침,-,인쇄`)
+})
+
+test('the menu of macOS lets people quit, copy and paste with the keyboard', () => {
+  expect(drawn(macMenuItems())).toBe(
+    '오르베나(오르베나 종료),편집(실행 취소,다시 실행,-,잘라내기,복사,붙여넣기,삭제,-,전체 선택)',
+  )
 })
