@@ -65,6 +65,15 @@ export function drawPage(canvas: HTMLCanvasElement, page: PDFPageProxy, edge: nu
   return page.render({ canvas, viewport })
 }
 
+let lastDrawing: Promise<unknown> = Promise.resolve()
+
+/** One after the other: each drawing yields to the page in every frame, but many in one frame would hold it up. */
+export function drawInTurn(draw: () => Promise<unknown>) {
+  const mine = lastDrawing.then(draw)
+  lastDrawing = mine.catch(() => {})
+  return mine
+}
+
 /** Proves a finished document: every page of it can be drawn. */
 export async function verifyRenderedPdf(
   doc: PDFDocumentProxy,
