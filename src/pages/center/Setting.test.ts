@@ -247,6 +247,9 @@ test('the sender numbers are read again when Popbill’s window has been closed'
   await press('발신번호 관리')
   await vi.waitFor(() => expect(popup.location.href).toContain('/popbill/numbers/'))
   expect(popup.opener).toBeNull()
+  await press('발신번호 관리')
+  await vi.waitFor(() => expect(popup.focus).toHaveBeenCalledTimes(2))
+  expect(blocked).toHaveBeenCalledTimes(2)
   server.world.faults = [{ route: 'GET /notification/sender-numbers/', status: 200, body: { items: [] } }]
   popup.closed = true
   await says('사용 가능한 발신번호가 없습니다. 팝빌에서 발신번호를 등록해 주세요.')

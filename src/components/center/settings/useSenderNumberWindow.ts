@@ -13,6 +13,7 @@ export function useSenderNumberWindow(center: string, closed: () => void) {
   const notify = useNotifications()
   const opening = ref(false)
   let watching: ReturnType<typeof setInterval> | undefined
+  let shown: Window | undefined
   let isOnScreen = true
   onScopeDispose(() => {
     isOnScreen = false
@@ -22,6 +23,8 @@ export function useSenderNumberWindow(center: string, closed: () => void) {
 
   async function open() {
     if (opening.value) return
+    // Without a way back to this page the window cannot be had again by its name.
+    if (shown && !shown.closed) return shown.focus()
     // At once: a browser blocks windows that open later than the click.
     const opened = window.open('', 'popbillSenderNumberManagement', features())
     if (!opened) return void notify.error('팝업이 차단되었습니다. 브라우저에서 팝업을 허용해 주세요.')
@@ -49,6 +52,7 @@ export function useSenderNumberWindow(center: string, closed: () => void) {
   function watch(opened: Window) {
     clearInterval(watching)
     if (!isOnScreen) return
+    shown = opened
     watching = setInterval(() => {
       if (!opened.closed) return
       clearInterval(watching)
