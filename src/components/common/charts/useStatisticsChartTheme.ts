@@ -1,0 +1,31 @@
+import { onMounted, onScopeDispose, shallowRef } from 'vue'
+
+const read = () => {
+  const style = getComputedStyle(document.documentElement)
+  const color = (name: string, otherwise: string) => style.getPropertyValue(name).trim() || otherwise
+  return {
+    text: color('--ui-text-toned', '#475569'),
+    grid: color('--ui-border', '#e2e8f0'),
+    surface: color('--ui-bg', '#ffffff'),
+    animation: window.matchMedia('(prefers-reduced-motion: reduce)').matches
+      ? (false as const)
+      : { duration: 320, easing: 'easeOutQuart' as const },
+    transitions: { resize: { animation: { duration: 160 } } },
+  }
+}
+export type StatisticsChartTheme = ReturnType<typeof read>
+
+/** Colours and motion of every chart; a new object whenever the look changes. */
+export function useStatisticsChartTheme() {
+  const theme = shallowRef(read())
+  const renew = () => (theme.value = read())
+  const motion = window.matchMedia('(prefers-reduced-motion: reduce)')
+  onMounted(renew)
+  window.addEventListener('theme-changed', renew)
+  motion.addEventListener('change', renew)
+  onScopeDispose(() => {
+    window.removeEventListener('theme-changed', renew)
+    motion.removeEventListener('change', renew)
+  })
+  return theme
+}
