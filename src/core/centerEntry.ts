@@ -11,7 +11,9 @@ export interface CenterMembership {
 }
 
 /** Makes a centre the active one, with the account's role there; the caller then navigates. */
-export function enterCenter({ center_code: code, center_name: name, role }: CenterMembership) {
+export function enterCenter(center: CenterMembership & { name?: string; title?: string }) {
+  const { center_code: code, role } = center
+  const name = center.center_name || center.name || center.title
   useUserStore().setCenterAndRole(code, role)
   remember({ active_center: code, active_role: role })
   if (name) renameActiveCenter(name)

@@ -133,6 +133,15 @@ test('links of other screens open the code dialog and leave a clean address', as
   await isAt('/select-center?auto=true')
 })
 
+test('the way back from a link to the creation page does not lead there again', async () => {
+  const { router, isAt } = await open('owner', '/select-center')
+  await cardsAreThere(2)
+  await router.push('/select-center?action=create')
+  await isAt('/select-center/create')
+  router.back()
+  await isAt('/select-center')
+})
+
 const typeCode = async (code: string) => {
   await dialog().get('input').setValue(code)
   await dialog().get('form').trigger('submit')
