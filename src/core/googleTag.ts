@@ -41,7 +41,9 @@ export function createGoogleTag(view: Window, domain: string) {
       loaded = true
       ready()
     }
-    added.onerror = removeScript
+    added.onerror = () => {
+      if (script === added) removeScript()
+    }
     document.head.append(added)
   }
 

@@ -104,6 +104,10 @@ test('the server learns the device; a refusal is logged without token or body', 
   send.mockResolvedValue(new Response('no', { status: 401 }))
   expect(await register()).toBeNull()
   expect(warn.mock.calls.at(-1)).toEqual(['[push]', '인증 실패(401). access_token 확인 필요.'])
+
+  send.mockRejectedValue(new DOMException('signal timed out', 'TimeoutError'))
+  expect(await register()).toBeNull()
+  expect(warn.mock.calls.at(-1)).toEqual(['[push]', 'FCM 등록 요청 시간 초과'])
   expect(JSON.stringify(warn.mock.calls)).not.toMatch(/secret|token "/)
   authSession.clear()
 })

@@ -75,7 +75,7 @@ function parsed(text: string): unknown {
 
 function failureReason(error: unknown) {
   const message = String((error as Error | undefined)?.message).toLowerCase()
-  if (message.includes('abort')) return 'FCM 등록 요청 시간 초과'
+  if (/abort|timed out/.test(message)) return 'FCM 등록 요청 시간 초과'
   if (/ssl|cleartext/.test(message)) return 'SSL 설정 확인 필요'
   if (/network|failed to fetch/.test(message)) return '네트워크 연결 실패'
   return 'FCM 등록 요청 실패'
