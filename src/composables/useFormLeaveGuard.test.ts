@@ -94,6 +94,12 @@ it('refuses while saving and passes after the save', async () => {
   form.name = '김'
   busy.value = true
   expect(mayClose()).toBe(false)
+  const closing = Object.defineProperty(new Event('beforeunload'), 'returnValue', {
+    value: '',
+    writable: true,
+  })
+  window.dispatchEvent(closing)
+  expect(closing.returnValue).toBe(true)
   await router.push('/list')
   expect([at(), onBlocked.mock.calls.length, question()]).toEqual(['/form', 1, false])
   guard.markSaved()

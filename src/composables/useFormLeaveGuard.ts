@@ -186,7 +186,10 @@ const changesPath = (to: RouteLocationNormalized, from: RouteLocationNormalized)
 
 function guardWindow(needsConfirmation: () => boolean) {
   const ask = (event: BeforeUnloadEvent) => {
-    if (needsConfirmation()) event.preventDefault()
+    if (!needsConfirmation()) return
+    event.preventDefault()
+    // Chromium before 119 asks only for this.
+    event.returnValue = true
   }
   const start = () => window.addEventListener('beforeunload', ask)
   const stop = () => window.removeEventListener('beforeunload', ask)
