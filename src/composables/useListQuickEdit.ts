@@ -181,7 +181,9 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     if (!enabled.value || saving.value || !resource.value.keys.includes(key)) return
     const text = String(value ?? '')
     const entry = entryFor(row)
-    entry.draft[key] = key === 'tel' || key === 'sub_tel' ? text.replace(/\D/g, '').slice(0, 11) : text
+    // A stored number in another form, such as +82, comes back whole when a change of it is taken back.
+    const isPhone = (key === 'tel' || key === 'sub_tel') && text !== entry.original[key]
+    entry.draft[key] = isPhone ? text.replace(/\D/g, '').slice(0, 11) : text
     delete entry.errors[key]
     entry.error = message.value = ''
   }

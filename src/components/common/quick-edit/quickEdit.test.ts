@@ -8,7 +8,14 @@ import ListQuickEdit from './ListQuickEdit.vue'
 import ListQuickEditCell from './ListQuickEditCell.vue'
 import { choicesOf, displayOf } from './quickEditDisplay'
 
-const member = { id: 3, member_id: '1003', name: '노지후', tel: '01092153084', address: '서울' }
+const member = {
+  id: 3,
+  member_id: '1003',
+  name: '노지후',
+  tel: '01092153084',
+  sub_tel: '+821092153084',
+  address: '서울',
+}
 const fields = QUICK_EDIT_RESOURCES.member.fields
 let editor: ListQuickEditor
 let page: Awaited<ReturnType<typeof mountApp>>['wrapper']
@@ -63,6 +70,19 @@ it('takes back both parts of an address', async () => {
   await detail!.setValue('2호')
   expect(editor.changed).toHaveLength(1)
   await press('Escape')
+  expect(editor.changed).toHaveLength(0)
+})
+
+it('takes back a phone number that was stored in another form', async () => {
+  const input = await open('추가 전화번호')
+  await press('Escape')
+  expect(editor.changed).toHaveLength(0)
+  const again = await open('추가 전화번호')
+  expect(again.element).not.toBe(input.element)
+  await again.setValue('010')
+  expect(editor.changed).toHaveLength(1)
+  await press('Escape')
+  expect(editor.entries[3]!.draft.sub_tel).toBe('+821092153084')
   expect(editor.changed).toHaveLength(0)
 })
 
