@@ -95,3 +95,29 @@ it('opens at the first day allowed and takes the chosen one', async () => {
   expect(sent).toEqual(['2099-02-11'])
   expect(document.querySelector('[data-date-picker-popup]')).toBeNull()
 })
+
+it('keeps the chosen day while its time is typed anew', async () => {
+  const { wrapper, sent } = await open('2026-03-02T10:00', { mode: 'datetime' })
+  await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
+  await flushPromises()
+  const popup = document.querySelector<HTMLElement>('[data-date-picker-popup]')!
+  popup.querySelector<HTMLElement>('[data-value="2026-03-15"]')!.click()
+  await flushPromises()
+  const press = async (key: string) => {
+    const hour = popup.querySelector('[data-segment="hour"]')!
+    hour.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    await flushPromises()
+  }
+  for (const key of ['Backspace', 'Backspace', '9']) await press(key)
+  const buttons = [...popup.querySelectorAll('button')]
+  buttons.find((button) => button.textContent?.trim() === '선택')!.click()
+  expect(sent).toEqual(['2026-03-15T09:00'])
+})
+
+it('brings a date back whose month was deleted', async () => {
+  const { wrapper, sent, type, leave, shown } = await open('2026-03-02')
+  await type('월', ['Backspace'])
+  await leave()
+  await flushPromises()
+  expect([shown(), sent, wrapper.text().includes(KEPT)]).toEqual([['2026', '3', '2'], [], true])
+})

@@ -31,6 +31,12 @@ it('drops the chosen file first, then the stored photo', async () => {
   expect(events).toEqual(['새 사진.png', null, 'clear-photo'])
 })
 
+it('keeps the photo when something other than a file is dropped', async () => {
+  const { wrapper, events } = await open({ photoUrl: 'https://photos.example/1.jpg' })
+  await wrapper.get('button').trigger('drop', { dataTransfer: { files: [] } })
+  expect(events).toEqual([])
+})
+
 it('refuses a photo that the editor cannot read', async () => {
   const { wrapper, events, drop } = await open({ editBeforeSelect: true })
   await drop('사진.heic', 'image/heic')
