@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 
+/** Defined once, outside its component: a screen is kept, and tried again, under this very function. */
 export type ScreenLoader = () => Promise<{ default?: Component } | Component>
 
 const FETCH_FAILED = /^Failed to fetch dynamically imported module:\s+(\S+)$/

@@ -28,7 +28,6 @@ it.each([
 it.each([
   ['example.com/a', `<p><a ${LINK} href="https://example.com/a">글</a></p>`],
   ['MAILTO:a@b.example', `<p><a ${LINK} href="MAILTO:a@b.example">글</a></p>`],
-  ['javascript:alert(1)', `<p><a ${LINK} href="https://old.example">글</a></p>`],
   ['  ', '<p>글</p>'],
 ])('gives the whole link at the cursor the address %j', async (address, html) => {
   const editor = edit('<p><a href="https://old.example">글</a></p>')
@@ -44,3 +43,18 @@ it.each([
   expect(editor.getHTML()).toBe(html)
   expect(onClose).toHaveBeenCalledOnce()
 })
+
+it.each(['javascript:alert(1)', '학원 홈페이지'])(
+  'says that %j is no address and changes nothing',
+  async (address) => {
+    const editor = edit('<p>글</p>')
+    editor.commands.setTextSelection(2)
+    const onClose = vi.fn()
+    const { wrapper } = await mountApp(RichTextLinkEditor, { editor, onClose })
+    await wrapper.get('input').setValue(address)
+    await wrapper.get('input').trigger('keydown', { key: 'Enter' })
+    expect(wrapper.get('[role="alert"]').text()).toBe('링크 주소를 확인해 주세요.')
+    expect(editor.getHTML()).toBe('<p>글</p>')
+    expect(onClose).not.toHaveBeenCalled()
+  },
+)
