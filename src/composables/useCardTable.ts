@@ -50,7 +50,7 @@ export function useCardTable<Row extends Record<string, any>>(
   const sortableColumns = computed(() => {
     const byKey = new Map<string, TableColumn>()
     for (const column of [...options.columns, ...(options.viewPreferenceKey ? options.listColumns : [])])
-      if (column.sortable) byKey.set(column.accessorKey, column)
+      if (column.sortable) byKey.set(column.accessorKey, { ...byKey.get(column.accessorKey), ...column })
     return [...byKey.values()]
   })
   const matchingRows = computed(() => searchCardRows(options.items, options.columns, search.value))

@@ -102,6 +102,19 @@ it('shows a record as a card: heading, fields, a few tags and the rest on demand
   expect(card.text()).toContain('접기')
 })
 
+it('marks further statuses on a card, and names a record whose name is empty', async () => {
+  const paid = { accessorKey: 'payment', header: '수납', cellType: 'status' } as const
+  await show({
+    isMobile: true,
+    columns: [...columns, paid],
+    visibleColumns: ['name', 'payment'],
+    paginatedItems: [{ id: 1, name: '', title: '봄 대회', payment: '완납' }],
+    statusBarClass: (status: string) => (status === '완납' ? 'paid-mark' : ''),
+  })
+  expect(page.get('article header').text()).toBe('봄 대회')
+  expect(page.get('article dd').find('.paid-mark').exists()).toBe(true)
+})
+
 it('shows a secondary field on a card while the rows are sorted by it', async () => {
   await show({ isMobile: true, mobileDetailsVisible: false, sortOption: 'school|asc' })
   expect(page.findAll('dt').map((dt) => dt.text())).toEqual(['전화번호', '학교'])
