@@ -60,6 +60,7 @@ test.describe('on a phone', () => {
     await more.tap()
     await page.getByRole('button', { name: '정렬' }).tap()
     const sheet = page.getByRole('dialog', { name: '정렬' })
+    await expect(sheet.getByRole('button', { name: '기본값으로 저장' })).toBeInViewport()
     await sheet.getByRole('button', { name: '이름 ↓' }).tap()
     await expect(first).not.toHaveText(name!)
 
