@@ -42,7 +42,8 @@ export async function memberFormErrorText(
   error: unknown,
   fallback = '요청 처리 중 문제가 발생했습니다.',
 ): Promise<string> {
-  if (error instanceof ClientError) return error.message
+  // Uploads speak of handing in; the button here saves.
+  if (error instanceof ClientError) return error.message.replaceAll('제출', '저장')
   if (!(await errorMessage(error, ''))) return (await bodySentence(error)) || fallback
   const { detail, ...fields } = answerFields(error)
   if (detail) return fieldMessage(detail) || fallback

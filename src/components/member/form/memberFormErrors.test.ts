@@ -1,0 +1,8 @@
+import { expect, it } from 'vitest'
+import { ClientError } from '@/core/errors'
+import { memberFormErrorText } from './memberFormErrors'
+
+it('names the button of the form when a photo upload asks for another attempt', async () => {
+  const failure = new ClientError('연결이 불안정합니다. 제출을 다시 누르면 이어서 올립니다.')
+  expect(await memberFormErrorText(failure)).toBe('연결이 불안정합니다. 저장을 다시 누르면 이어서 올립니다.')
+})
