@@ -23,6 +23,8 @@ it.each([
   ['<td data-tooltip="강나연" data-cut>강나연</td>', '강나연'],
   ['<div data-tooltip-disabled><button aria-label="닫기"></button></div>', undefined],
   ['<div role="dialog"><button aria-label="닫기" data-slot="close"></button></div>', undefined],
+  ['<label><button role="radio" aria-label="카드"></button><span>카드</span></label>', undefined],
+  ['<button role="switch" aria-label="알림"></button>', '알림'],
   ['<p>글</p>', undefined],
 ])('%s → %s', (html, text) => {
   const holder = document.createElement(html.startsWith('<td') ? 'tr' : 'div')

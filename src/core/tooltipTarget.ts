@@ -6,6 +6,7 @@ const EXCLUDED = '[inert], [aria-hidden="true"], [data-tooltip-disabled], [data-
 const CONTROL = 'button, a, input, [tabindex]'
 const DIALOG_CLOSE = ':is([role="dialog"], [role="alertdialog"]) [data-slot="close"]'
 const CUTTING = '.truncate, .line-clamp-1, .line-clamp-2'
+const CHOICE = '[role="radio"], [role="checkbox"], [role="switch"]'
 const SIGNS_ONLY = /^[\d\s×+−–?…⋮]*$/
 
 export interface TooltipCandidate {
@@ -24,7 +25,7 @@ export function resolveTooltipTarget(node: Node | null): TooltipCandidate | unde
   const label = tidy(element.getAttribute('aria-label'))
   if (element.matches(DIALOG_CLOSE) && (!explicit || explicit === label)) return
 
-  const written = visibleTextOf(element)
+  const written = visibleTextOf(element) || labelTextOf(element)
   if (isDisabled(element) && (!explicit || explicit === label || explicit === written)) return
   const isIconOnly = SIGNS_ONLY.test(written)
   const text = explicit || (isIconOnly ? label : '')
@@ -38,6 +39,12 @@ export function visibleTextOf(element: Element): string {
   const texts: string[] = []
   while (walker.nextNode()) if (isSeen(walker.currentNode as Text)) texts.push(walker.currentNode.nodeValue!)
   return tidy(texts.join(' '))
+}
+
+/** Ticks, switches and radio buttons have their name written beside them. */
+function labelTextOf(element: HTMLElement) {
+  if (!element.matches(CHOICE)) return ''
+  return [...((element as HTMLButtonElement).labels ?? [])].map(visibleTextOf).join(' ')
 }
 
 function isSeen(text: Text) {
