@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { apiClient } from '@/core/apiClient'
+import { centerMemberView } from '@/core/centerMemberView'
 import { client } from '../../local-server/testClient'
 import { useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
@@ -124,6 +125,15 @@ it('empties itself when the list belongs to another centre', async () => {
   expect([list.rows.value, list.selectedIds.value]).toEqual([[], []])
   await late
   expect(state(list)).toMatchObject({ page: 1, loading: true, rows: 0 })
+})
+
+it('starts anew, without a failure, when the view of the centre changes under a running load', async () => {
+  const { list } = await openList()
+  await list.loadPage(query)
+  const late = list.loadPage({ ...query, page: 2 })
+  centerMemberView.clear()
+  await late
+  expect(state(list)).toMatchObject({ page: 1, loading: true, error: '', rows: 0 })
 })
 
 it('exports all rows or the selected ones, and never a part', async () => {

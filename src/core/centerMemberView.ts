@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { ClientError } from './errors'
 import { authSession, readTokenUserId } from './authSession'
 
@@ -9,13 +9,13 @@ interface Selection {
 }
 
 const selection = shallowRef(readSelection())
-let version = 0
+const version = ref(0)
 
 /** An employee who is also linked as a member can look at one centre as a member, for as long as the tab lives. */
 export const centerMemberView = {
   /** Rises with every change; answers of requests sent under another version are dropped. */
   get version() {
-    return version
+    return version.value
   },
   isMember(center: string | number | null | undefined): boolean {
     const chosen = selection.value
@@ -28,7 +28,7 @@ export const centerMemberView = {
   select(center: string, account: string | number, member: boolean) {
     if (member && String(account) !== readTokenUserId(authSession.getAccess()))
       throw new ClientError('로그인 계정을 다시 확인해 주세요.')
-    version++
+    version.value++
     selection.value = member ? { center: String(center), account: String(account) } : undefined
     if (selection.value) sessionStorage.setItem(KEY, JSON.stringify(selection.value))
     else sessionStorage.removeItem(KEY)
