@@ -22,6 +22,7 @@ it('fits photos without enlarging them', () => {
   expect(fitPhotoDimensions(10_000, 6_000, 4096)).toEqual({ width: 4096, height: 2457 })
   expect(fitPhotoDimensions(500, 300)).toEqual({ width: 500, height: 300 })
   expect(fitPhotoDimensions(9_000, 1)).toEqual({ width: 1024, height: 1 })
+  expect(fitPhotoDimensions(1122, 1122)).toEqual({ width: 1024, height: 1024 })
   expect(() => fitPhotoDimensions(0, 10)).toThrow('사진 영역을 확인해 주세요.')
 })
 
