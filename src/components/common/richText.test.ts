@@ -44,7 +44,7 @@ it.each([
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-it.each(['javascript:alert(1)', '학원 홈페이지'])(
+it.each(['javascript:alert(1)', '01012345678'])(
   'says that %j is no address and changes nothing',
   async (address) => {
     const editor = edit('<p>글</p>')
