@@ -28,7 +28,7 @@ test('a person signs up, changes the password and leaves nothing behind', async 
   await page.getByLabel('기존 비밀번호').fill('orvena2026')
   await page.getByLabel('새 비밀번호').fill('orvena2027')
   await page.getByRole('button', { name: '변경', exact: true }).click()
-  await expect(page.getByText('변경 완료')).toBeVisible()
+  await expect(page.getByText('변경 완료', { exact: true })).toBeVisible()
 
   await page.getByRole('button', { name: '계정 삭제' }).click()
   await page.getByRole('button', { name: '계속' }).click()

@@ -19,7 +19,7 @@ test('a centre links its Google account on the second try, and nothing typed is 
   await expect(drive.getByRole('status')).toHaveText('Google 연결을 취소했습니다. 다시 시작할 수 있습니다.')
   await goToGoogle()
   await page.getByRole('link', { name: '허용' }).click()
-  await expect(drive.getByText('연동 완료')).toBeVisible()
+  await expect(drive.getByText('연동 완료', { exact: true })).toBeVisible()
   await expect(page).toHaveURL(/\/center\/setting\?tab=integration$/)
 
   await page.getByRole('tab', { name: '기본 정보' }).click()

@@ -18,7 +18,7 @@ test('corrects two members within the list', async ({ page }) => {
   await page.keyboard.type('01012345678')
   await page.getByRole('button', { name: '변경사항 저장 · 2명' }).click()
 
-  await expect(page.getByText('변경사항을 저장했습니다.').first()).toBeVisible()
+  await expect(page.getByText('변경사항을 저장했습니다.', { exact: true }).first()).toBeVisible()
   await expect(page.locator('tbody tr').nth(0)).toContainText('가나다')
   await expect(page.locator('tbody')).toContainText('010-1234-5678')
   await expect(more).toBeFocused()
