@@ -1,6 +1,9 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { effectScope } from 'vue'
-import { afterEach, expect, it } from 'vitest'
-import { setMemberTitleProvider } from '@/utils/memberTerminology'
+import { expect, it } from 'vitest'
+import '@/core/memberTitle'
+import { useUserStore } from '@/core/userStore'
+import { saveMemberTitle } from '@/utils/memberTerminology'
 import { toolCatalog } from './toolCatalog'
 import { matchesCatalog } from './toolSearch'
 import { groupToolsByUsage, toolUsageStatus } from './usageCopy'
@@ -8,10 +11,11 @@ import { useToolFavorites } from './useToolFavorites'
 
 const { tools, extensions } = toolCatalog
 const find = (id: string) => tools.find((tool) => tool.id === id)!
-afterEach(() => setMemberTitleProvider(() => '회원'))
 
 it('speaks the present word for members', () => {
-  setMemberTitleProvider(() => '선수')
+  setActivePinia(createPinia())
+  useUserStore().activeCenter = 'A1'
+  saveMemberTitle('A1', '선수')
   expect([find('member-reports').title, find('member-reports').description.slice(0, 10)]).toEqual([
     '선수 리포트',
     '기간과 선수를 선택',
