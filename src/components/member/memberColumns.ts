@@ -39,3 +39,6 @@ const MARKERS: Record<string, string> = {
   일시중지: 'bg-(--app-mark-warning)',
 }
 export const memberStatusMarker = (status: string) => MARKERS[status] ?? 'bg-(--app-mark-neutral)'
+
+const STATUS_COLORS: Record<string, 'success' | 'warning'> = { 이용중: 'success', 일시중지: 'warning' }
+export const memberStatusColor = (status: string) => STATUS_COLORS[status] ?? 'neutral'
