@@ -3,6 +3,8 @@ import { expect, test } from './server'
 test('a person signs up, changes the password and leaves nothing behind', async ({ page }) => {
   await page.goto('/login')
   await page.getByRole('link', { name: '회원가입' }).click()
+  // The sign-in page has a field of the same name, and stays until the form is there.
+  await expect(page.getByRole('heading', { name: '회원가입' })).toBeVisible()
   const details = {
     아이디: 'saebyeok',
     이메일: 'saebyeok@example.com',
