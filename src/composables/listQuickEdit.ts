@@ -65,9 +65,8 @@ export function quickEditChanges(
   original: QuickEditValues,
   draft: QuickEditValues,
 ): QuickEditValues {
-  const values = normalizeQuickEditValues(draft)
   return Object.fromEntries(
-    keys.filter((key) => values[key] !== original[key]).map((key) => [key, values[key]!]),
+    keys.map((key) => [key, normalizeValue(key, draft)]).filter(([key, value]) => value !== original[key!]),
   )
 }
 
@@ -79,8 +78,7 @@ export function isQuickEditChanged(
   field: QuickEditField,
   { original, draft }: Record<'original' | 'draft', QuickEditValues>,
 ) {
-  const values = normalizeQuickEditValues(draft)
-  return membersOf(field).some((key) => values[key] !== original[key])
+  return membersOf(field).some((key) => normalizeValue(key, draft) !== original[key])
 }
 
 /** Whether somebody else changed what the user is about to change, to something that the user did not want. */

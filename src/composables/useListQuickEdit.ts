@@ -1,3 +1,4 @@
+import { digitsOnly } from '@/utils/digits'
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { apiClient } from '@/core/apiClient'
 import { failureText } from '@/core/errors'
@@ -183,7 +184,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     const entry = entryFor(row)
     // A stored number in another form, such as +82, comes back whole when a change of it is taken back.
     const isPhone = (key === 'tel' || key === 'sub_tel') && text !== entry.original[key]
-    entry.draft[key] = isPhone ? text.replace(/\D/g, '').slice(0, 11) : text
+    entry.draft[key] = isPhone ? digitsOnly(text, 11) : text
     delete entry.errors[key]
     entry.error = message.value = ''
   }

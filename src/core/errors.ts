@@ -20,6 +20,11 @@ const asRequestFailure = (error: unknown) => (error ?? {}) as RequestFailure
 export const isCancelled = (error: unknown) =>
   isCancel(error) || (error instanceof Error && error.name === 'AbortError')
 
+export function isTimeout(error: unknown) {
+  const { code, message } = error as { code?: string; message?: string }
+  return code === 'ECONNABORTED' || code === 'ETIMEDOUT' || /timeout/i.test(message ?? '')
+}
+
 export function failureKind(error: unknown): FailureKind {
   if (error instanceof ClientError) return 'refused'
   const status = asRequestFailure(error).response?.status ?? 0

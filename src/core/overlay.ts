@@ -133,11 +133,14 @@ export function findOpener(): HTMLElement | null {
   }
 }
 
+/** One object, so that whoever draws with it is not drawn anew for nothing. */
+const UNCOVERED: CSSProperties = {}
+
 /** The part of a phone's window that the on-screen keyboard leaves free. */
 export function useKeyboardViewport() {
   const open = ref(false)
   const height = ref(window.innerHeight)
-  const style = shallowRef<CSSProperties>({})
+  const style = shallowRef(UNCOVERED)
   const viewport = window.visualViewport
   onMounted(() => {
     update()
@@ -158,6 +161,6 @@ export function useKeyboardViewport() {
     open.value = isCovered && !isZoomed && getDeviceClass().isMobile
     style.value = open.value
       ? { height: `${viewport.height}px`, top: `${viewport.offsetTop}px`, bottom: 'auto' }
-      : {}
+      : UNCOVERED
   }
 }

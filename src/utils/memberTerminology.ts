@@ -1,3 +1,5 @@
+import { readStored, writeStored } from './storedText'
+
 /** Texts say 회원; every centre has its own word for its members, and the particle behind it follows the word. */
 export const DEFAULT_MEMBER_TITLE = '회원'
 
@@ -48,18 +50,8 @@ export function loadMemberTitle(center: string | null | undefined): string {
 export function saveMemberTitle(center: string | null | undefined, title: unknown) {
   const text = normalizeMemberTitle(title)
   if (!center || !text) return
-  for (const storage of [() => sessionStorage, () => localStorage])
-    try {
-      storage().setItem(CACHE + center, text)
-    } catch {
-      // The title comes again with the centre's settings.
-    }
+  for (const storage of [() => sessionStorage, () => localStorage]) writeStored(CACHE + center, text, storage)
 }
 
-function read(storage: () => Storage, center: string) {
-  try {
-    return normalizeMemberTitle(storage().getItem(CACHE + center))
-  } catch {
-    return ''
-  }
-}
+const read = (storage: () => Storage, center: string) =>
+  normalizeMemberTitle(readStored(CACHE + center, storage))

@@ -1,3 +1,4 @@
+import { digitsOnly } from './digits'
 import type { TableRowKey } from './tableColumn'
 
 export const NOTIFICATION_RECIPIENT_LIMIT = 1000
@@ -31,7 +32,7 @@ export function normalizeNotificationRecipients(people: Person[]) {
   let invalid = 0
   let duplicate = 0
   for (const person of people) {
-    const tel = String(person?.tel ?? '').replace(/\D/g, '')
+    const tel = digitsOnly(person?.tel)
     if (!MOBILE_NUMBER.test(tel)) invalid++
     else if (recipients.has(tel)) duplicate++
     else

@@ -1,3 +1,4 @@
+import { digitsOnly } from './digits'
 import type { TableColumn, TableRowKey } from './tableColumn'
 
 type Row = Record<string, any>
@@ -17,7 +18,7 @@ export function tableRowKey(row: Row | null | undefined, rowKey = 'id'): TableRo
 }
 
 export function formatTablePhone(value: unknown) {
-  const digits = String(value ?? '').replace(/\D/g, '')
+  const digits = digitsOnly(value)
   if (!digits) return '-'
   if (digits.length !== 10 && digits.length !== 11) return String(value)
   const area = digits.length === 10 && digits.startsWith('02') ? 2 : 3

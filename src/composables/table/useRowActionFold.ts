@@ -1,4 +1,4 @@
-import { onMounted, onUnmounted, ref, type Ref, type Slots } from 'vue'
+import { onUnmounted, ref, watch, type Ref, type Slots } from 'vue'
 import type { TableRowKey } from '@/core/tableTypes'
 import { visibleElements } from './slotElements'
 
@@ -10,14 +10,17 @@ const STAYS_OPEN =
 export function useRowActionFold(root: Ref<HTMLElement | null>, slots: Readonly<Slots>) {
   const openMobileActionRowKey = ref<TableRowKey | null>(null)
 
-  const listeners = new AbortController()
-  onMounted(() => {
+  let listeners: AbortController | undefined
+  watch(openMobileActionRowKey, (key) => {
+    listeners?.abort()
+    if (key === null) return
+    listeners = new AbortController()
     const passive = { signal: listeners.signal, passive: true }
     window.addEventListener('scroll', foldOnScroll, { ...passive, capture: true })
     window.addEventListener('close-base-table-dropdown', closeMobileActionRow, passive)
     root.value?.addEventListener('wheel', foldOnScroll, passive)
   })
-  onUnmounted(() => listeners.abort())
+  onUnmounted(() => listeners?.abort())
 
   return { openMobileActionRowKey, toggleMobileActionRow, closeMobileActionRow, shouldWrapMobileActions }
 

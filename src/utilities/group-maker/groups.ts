@@ -1,8 +1,8 @@
 import { ClientError } from '@/utils/clientError'
+import { formatCount } from '@/utils/figures'
 import { MAX_ENTRIES, pickRandomIndex, type NameEntry, type PickIndex } from '../nameList'
 
 const MAX_GROUPS = 100
-const grouped = (value: number) => value.toLocaleString('ko-KR')
 
 /** "count": so many groups. "size": at most so many people in one. */
 export type GroupMode = 'count' | 'size'
@@ -33,7 +33,7 @@ export function planGroups(total: number, mode: GroupMode, input: string | numbe
   const bound = largestValue(mode, total)
   if (!Number.isSafeInteger(value) || value < 1 || value > bound) {
     const subject = mode === 'count' ? '조 수를' : '한 조 최대 인원를'
-    throw new ClientError(`${subject} 1~${grouped(bound)} 사이의 정수로 입력해 주세요.`)
+    throw new ClientError(`${subject} 1~${formatCount(bound)} 사이의 정수로 입력해 주세요.`)
   }
   const groupCount = mode === 'count' ? value : Math.ceil(total / value)
   if (groupCount > MAX_GROUPS)
@@ -78,7 +78,7 @@ export function makeGroups(
 
 export function formatGroupPlan({ total, groupCount, minSize, maxSize }: GroupPlan) {
   const size = minSize === maxSize ? minSize : `${minSize}~${maxSize}`
-  return `총 ${grouped(total)}명 · ${groupCount}개 조 · ${size}명씩`
+  return `총 ${formatCount(total)}명 · ${groupCount}개 조 · ${size}명씩`
 }
 
 export function formatGroupResult(groups: Group[]) {
@@ -86,5 +86,5 @@ export function formatGroupResult(groups: Group[]) {
   const lists = groups.map(({ label, members }) =>
     [`${label} (${members.length}명)`, ...members.map((member) => member.label)].join('\n'),
   )
-  return [`조 편성 결과\n총 ${grouped(total)}명 · ${groups.length}개 조`, ...lists].join('\n\n')
+  return [`조 편성 결과\n총 ${formatCount(total)}명 · ${groups.length}개 조`, ...lists].join('\n\n')
 }

@@ -3,7 +3,7 @@ import { memberPage, saveMember, type Member, type MemberKey } from '@/api/membe
 import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, failureText, isCancelled } from '@/core/errors'
+import { failureKind, failureText, isCancelled, isTimeout } from '@/core/errors'
 import { useMemberTitleText } from '@/core/memberTitle'
 import { digitsOnly } from '@/utils/digits'
 import { memberFieldErrors, memberFormErrorText } from './memberFormErrors'
@@ -156,9 +156,4 @@ function isSamePerson(found: Member, sent: MemberFormState) {
     (field) => String(found[field] ?? '').trim() === String(sent[field] ?? '').trim(),
   )
   return isSamePhone && isSameText && (!sent.member_id || String(found.member_id) === sent.member_id)
-}
-
-function isTimeout(cause: unknown) {
-  const { code, message } = cause as { code?: string; message?: string }
-  return code === 'ECONNABORTED' || code === 'ETIMEDOUT' || /timeout/i.test(message ?? '')
 }

@@ -2,7 +2,8 @@ import type { ChartConfiguration, ChartOptions, TooltipItem } from 'chart.js'
 import type { MemberStatistics } from '@/api/members'
 import { formatThinnedTickLabel } from '@/components/common/charts/thinnedTicks'
 import type { StatisticsChartTheme } from '@/components/common/charts/useStatisticsChartTheme'
-import { countOf, monthLabel, peopleText, signedText } from './figures'
+import { countOf, formatMonthLabel, formatSignedCount } from '@/utils/figures'
+import { peopleText } from './figures'
 
 export const TREND_SERIES = [
   { label: '가입', field: 'new_members', color: 'rgba(59, 130, 246, 0.85)' },
@@ -24,7 +25,7 @@ export function trendChart(
   return {
     type: 'bar',
     data: {
-      labels: months.map(({ month }) => monthLabel(month)),
+      labels: months.map(({ month }) => formatMonthLabel(month)),
       datasets: TREND_SERIES.map(({ label, field, color }) => ({
         label,
         data: months.map((month) => Number(month[field]) || 0),
@@ -34,7 +35,9 @@ export function trendChart(
       })),
     },
     options: barOptions(theme, formatThinnedTickLabel, ({ dataset, raw }) =>
-      dataset.label === '순변동' ? `순변동: ${signedText(raw)}명` : `${dataset.label}: ${peopleText(raw)}`,
+      dataset.label === '순변동'
+        ? `순변동: ${formatSignedCount(raw)}명`
+        : `${dataset.label}: ${peopleText(raw)}`,
     ),
   }
 }

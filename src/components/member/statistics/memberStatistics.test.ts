@@ -1,28 +1,21 @@
 import { describe, expect, it } from 'vitest'
 import { formatThinnedTickLabel } from '@/components/common/charts/thinnedTicks'
-import {
-  baseOf,
-  contactCompletion,
-  monthLabel,
-  monthsText,
-  peopleText,
-  rateText,
-  signedText,
-} from './figures'
+import { formatMonthLabel, formatRate, formatSignedCount } from '@/utils/figures'
+import { baseOf, contactCompletion, monthsText, peopleText } from './figures'
 
 it.each([
   [peopleText(-3), '0명'],
   [peopleText('1234.9'), '1,234명'],
   [peopleText(undefined), '0명'],
-  [rateText(120), '100.0%'],
-  [rateText('none'), '0.0%'],
-  [signedText(-1200), '-1,200'],
-  [signedText(2), '+2'],
-  [signedText(undefined), '0'],
+  [formatRate(120), '100.0%'],
+  [formatRate('none'), '0.0%'],
+  [formatSignedCount(-1200), '-1,200'],
+  [formatSignedCount(2), '+2'],
+  [formatSignedCount(undefined), '0'],
   [monthsText(3, 0), '-'],
   [monthsText(3.25, 2), '3.3개월'],
-  [monthLabel('2026-01'), '26.01'],
-  [monthLabel(''), '-'],
+  [formatMonthLabel('2026-01'), '26.01'],
+  [formatMonthLabel(''), '-'],
 ])('%s reads %s', (shown, text) => expect(shown).toBe(text))
 
 it('works out how many have contact details when the server does not say', () => {
