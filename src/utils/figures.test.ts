@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { dottedDate, seoulDate, weekdayOrder } from './dates'
 import { formatCount, formatMonthLabel, formatRate, formatSignedCount } from './figures'
-import { plainText, textPreview } from './htmlText'
+import { plainText, textPreview } from './plainText'
 import { tagBadgeStyle } from './tagColor'
 
 it.each<[(value: unknown) => unknown, unknown, unknown]>([
@@ -42,6 +42,9 @@ describe('formatted text', () => {
   it('reads as one line, without what is not text', () => {
     const html = '<p>체험 <strong>만족</strong>&amp;\n 등록</p><script>alert(1)</script><style>p{}</style>'
     expect(plainText(html)).toBe('체험 만족& 등록')
+    expect(plainText('<p>등록 <b>예정</b></p><ul><li>월<ul><li>수</li></ul></li></ul>차량<br>이용')).toBe(
+      '등록 예정 월 수 차량 이용',
+    )
     expect([plainText('  '), plainText(null)]).toEqual(['', ''])
   })
 
