@@ -1,0 +1,55 @@
+import { apiClient } from '@/core/apiClient'
+import { ClientError, failureKind } from '@/core/errors'
+import { answerFields } from '@/utils/answerFields'
+import { listOf } from '@/utils/listOf'
+import { inCenter } from './center'
+import type { MemberKey } from './members'
+
+/** What a lesson was paid for: a time, a number of visits, or something once. */
+export const PAYMENT_TYPES = { period: '기간제', count: '횟수제', one_time: '일회성' } as const
+export type PaymentType = keyof typeof PAYMENT_TYPES
+
+/** One lesson of a received payment. Dates begin with "YYYY-MM-DD". */
+export interface PaymentItem {
+  id: number
+  payment_type: PaymentType
+  lesson_id?: number | null
+  lesson_title?: string
+  member_name?: string
+  /** Won. */
+  amount?: number | null
+  actual_payment_date?: string | null
+  /** Of `period`: the first day paid for, and the day of the next payment. */
+  applied_start_date?: string | null
+  next_payment_date?: string | null
+  /** Of `count`: visits bought and left, and the last day to use them. */
+  initial_count?: number | null
+  remaining_count?: number | null
+  count_validity_date?: string | null
+  /** The payment that holds the item. */
+  payment_record_id?: number
+  payment_record_created_at?: string
+}
+
+const UNKNOWN_DELETION = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
+
+export const memberPayments = async (center: string, memberId: MemberKey, signal?: AbortSignal) =>
+  listOf<PaymentItem>(
+    (
+      await apiClient.get(
+        `/payment/details/by-member/${encodeURIComponent(memberId)}/`,
+        inCenter(center, signal),
+      )
+    ).data,
+  )
+
+/** Fails with the server's reason; without one nobody knows whether the item is gone. */
+export async function deletePaymentItem(center: string, id: PaymentItem['id']) {
+  try {
+    await apiClient.delete(`/payment/details/${encodeURIComponent(id)}/`, inCenter(center))
+  } catch (error) {
+    const { detail } = answerFields(error)
+    const isReason = failureKind(error) !== 'uncertain' && typeof detail === 'string' && detail.trim()
+    throw new ClientError(isReason || UNKNOWN_DELETION)
+  }
+}
