@@ -16,6 +16,13 @@ export function dottedDate(value: unknown): string {
     .join('.')
 }
 
+/** "2026-03-04T14:05": that moment on the device's clock; empty for what is none. */
+export function localMinute(value: unknown): string {
+  const time = new Date(value instanceof Date ? value : String(value ?? '').replace(' ', 'T'))
+  if (Number.isNaN(time.getTime())) return ''
+  return new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().slice(0, 16)
+}
+
 export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const
 /** For sorting by weekday; what is none comes last. */
 export const weekdayOrder = (day: unknown) => {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { dottedDate, seoulDate, weekdayOrder } from './dates'
+import { dottedDate, localMinute, seoulDate, weekdayOrder } from './dates'
 import { formatCount, formatMonthLabel, formatRate, formatSignedCount } from './figures'
 import { plainText, textPreview } from './plainText'
 import { tagBadgeStyle } from './tagColor'
@@ -21,6 +21,8 @@ it.each<[(value: unknown) => unknown, unknown, unknown]>([
   [dottedDate, '2026-03-04T23:30:00Z', '2026.03.04'],
   [dottedDate, '모름', ''],
   [dottedDate, null, ''],
+  [localMinute, '2026-03-04 14:05:37', '2026-03-04T14:05'],
+  [localMinute, '모름', ''],
   [weekdayOrder, '수', 2],
   [weekdayOrder, '휴일', 7],
 ])('%o reads %j as %j', (format, value, shown) => expect(format(value)).toBe(shown))

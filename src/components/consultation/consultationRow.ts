@@ -1,0 +1,66 @@
+import {
+  CONSULTATION_STATUSES,
+  consultationContent,
+  type Consultation,
+  type ConsultationStatus,
+} from '@/api/consultations'
+import type { Tag } from '@/api/tags'
+import { textPreview } from '@/utils/plainText'
+import { sanitizeRichText } from '@/utils/richHtml'
+
+/** A consultation as lists show it. */
+export type ConsultationListRow = ReturnType<typeof mapConsultationRow>
+
+export interface ConsultedPerson {
+  type: 'member' | 'prospect'
+  id: number | string
+  name: string
+  /** The member's number. */
+  detail: string
+}
+
+/** Whom the consultation was with; nobody when it began with an inquiry on the homepage and was never linked. */
+export function consultedPerson(record: Partial<Consultation>): ConsultedPerson | undefined {
+  const [member, prospect] = [asRecord(record.member), asRecord(record.prospect)]
+  const name = record.member_name || member?.name || prospect?.name || ''
+  const memberId = record.member_id ?? member?.id
+  if (prospect?.id) return { type: 'prospect', id: prospect.id, name, detail: '' }
+  return memberId
+    ? { type: 'member', id: memberId, name, detail: String(member?.member_id ?? '') }
+    : undefined
+}
+
+/** Records come in several forms; whoever shows one needs only this one. */
+export function mapConsultationRow(record: Consultation) {
+  const [member, prospect, inquiry] = [
+    asRecord(record.member),
+    asRecord(record.prospect),
+    record.homepage_inquiry,
+  ]
+  const content = sanitizeRichText(consultationContent(record))
+  return {
+    ...record,
+    member_id: record.member_id ?? member?.id ?? null,
+    name: record.member_name || member?.name || prospect?.name || inquiry?.name || '-',
+    photo_url: record.member_photo || member?.photo_url || member?.photo || '',
+    member_tel: record.member_tel || record.tel || member?.tel || prospect?.tel || inquiry?.phone || '',
+    source: record.source || (inquiry && '홈페이지') || (prospect && '예비') || '',
+    tags_detail: (Array.isArray(record.tags_detail) ? record.tags_detail : []) as Tag[],
+    /** Safe to be put into the page. */
+    content_raw: content,
+    content_preview: textPreview(content),
+    status_display:
+      record.status_display ||
+      CONSULTATION_STATUSES[record.status as ConsultationStatus] ||
+      record.status ||
+      '-',
+  }
+}
+
+/** Older answers carry the bare key in place of the record. */
+function asRecord<Person extends { id: number }>(
+  value: Person | number | string | null | undefined,
+): (Partial<Omit<Person, 'id'>> & { id: number | string }) | undefined {
+  if (!value) return undefined
+  return typeof value === 'object' ? value : ({ id: value } as { id: number | string } & Partial<Person>)
+}
