@@ -1,6 +1,14 @@
 import { MEMBER_ALERT_TYPES, type BoardingDay, type LinkedAccount, type MemberRow } from '@/api/members'
 import { weekdayOrder } from '@/utils/dates'
 
+/** One thing known of a person: a text, or a number and who answers it. */
+export interface GlanceLine {
+  label: string
+  text?: string | null
+  phone?: string | null
+  relation?: string
+}
+
 /** The server's lists as lists, whatever a caller's row holds. */
 export const listOf = <Item>(value: Item[] | null | undefined): Item[] => (Array.isArray(value) ? value : [])
 

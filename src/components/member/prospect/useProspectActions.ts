@@ -1,0 +1,74 @@
+import { computed, toValue, type MaybeRefOrGetter } from 'vue'
+import { useRouter } from 'vue-router'
+import { formsExtensionRoute, loadMemberEntryAccess } from '@/api/memberEntry'
+import { deleteProspect, type Prospect } from '@/api/prospects'
+import { useLoad } from '@/composables/useLoad'
+import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { logFailure } from '@/core/errors'
+import { useMemberTitleText } from '@/core/memberTitle'
+import { useNotifications } from '@/core/notifications'
+import { useStaffAccess } from '@/core/staffAccess'
+import { useUserStore } from '@/core/userStore'
+
+interface ProspectAction {
+  label: string
+  icon: string
+  color?: 'error'
+  run: (prospect: Prospect) => unknown
+}
+
+/** What can be done with one prospect of the list. */
+export function useProspectActions(options: {
+  center: MaybeRefOrGetter<string>
+  canManage: MaybeRefOrGetter<boolean>
+  edit: (prospect: Prospect) => unknown
+  reload: () => unknown
+}) {
+  const router = useRouter()
+  const user = useUserStore()
+  const notifications = useNotifications()
+  const deletion = useDeleteConfirm()
+  const center = () => toValue(options.center)
+  const speak = useMemberTitleText(center)
+  const access = useStaffAccess(center)
+  const { data: forms } = useLoad({
+    key: () => (access.can('document-forms') ? center() : null),
+    read: (code) => loadMemberEntryAccess(code, user.activeRole),
+    failure: '',
+  })
+
+  return computed<ProspectAction[]>(() => [
+    ...(forms.value?.request
+      ? [{ label: '가입 신청서 보내기', icon: 'i-lucide-file-pen-line', run: sendSignUpForm }]
+      : []),
+    ...(toValue(options.canManage)
+      ? [
+          { label: speak('회원 전환'), icon: 'i-lucide-user-round-check', run: convert },
+          { label: '수정', icon: 'i-lucide-pencil', run: options.edit },
+          { label: '삭제', icon: 'i-lucide-trash-2', color: 'error' as const, run: remove },
+        ]
+      : []),
+  ])
+
+  function sendSignUpForm({ id }: Prospect) {
+    void router.push(formsExtensionRoute(center(), { compose: 'signup', prospect: id }))
+  }
+
+  /** Nothing changes yet: the member form reads the prospect, and its save converts them. */
+  function convert({ id }: Prospect) {
+    void router.push({ name: 'MemberCreate', params: { code: center() }, query: { prospect: id } })
+  }
+
+  async function remove({ id }: Prospect) {
+    const code = center()
+    if (!(await deletion.open())) return
+    try {
+      await deleteProspect(id, code)
+      notifications.success(speak('예비 회원 삭제 완료'))
+      options.reload()
+    } catch (cause) {
+      logFailure('prospects', cause)
+      notifications.error(speak('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'))
+    }
+  }
+}
