@@ -1,5 +1,6 @@
 import type { LocationQueryRaw } from 'vue-router'
 import { apiClient } from '@/core/apiClient'
+import { EXTENSION_ROLES } from '@/core/roles'
 import { inCenter } from './center'
 
 const FLAGS = ['view', 'request', 'review', 'templates'] as const
@@ -17,7 +18,7 @@ export async function loadMemberEntryAccess(
   center: string | undefined,
   role: string | undefined,
 ): Promise<MemberEntryAccess> {
-  if (!center || !['admin', 'staff', 'instructor'].includes(role ?? '')) return access({})
+  if (!center || !EXTENSION_ROLES.includes(role ?? '')) return access({})
   try {
     const { data } = await apiClient.get<FormSettings>('/documents/forms/settings/', inCenter(center))
     return access(data ?? {})

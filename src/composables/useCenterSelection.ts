@@ -5,6 +5,7 @@ import { authSession, readTokenUserId } from '@/core/authSession'
 import { pickAutoCenter, readDefaultCenter, resolveAutoCenter, writeDefaultCenter } from '@/core/autoCenter'
 import { enterCenter } from '@/core/centerEntry'
 import { useNotifications } from '@/core/notifications'
+import { EXTENSION_ROLES } from '@/core/roles'
 import { fetchUserProfile, type CurrentUser } from '@/core/userProfile'
 import { useUserStore } from '@/core/userStore'
 import { createLatestReads } from '@/utils/latestReads'
@@ -180,5 +181,4 @@ export function useCenterSelection() {
 }
 
 const HOMES: Record<string, string> = { driver: 'DriverDashboard', member: 'MemberDashboard' }
-const EXTENSION_ROLES = ['admin', 'staff', 'instructor']
 const sessionOwner = () => readTokenUserId(authSession.getAccess())

@@ -3,7 +3,7 @@ export interface AppEvents {
   'staff-access-updated': { code?: string }
   'member-navigation-changed': { code?: string } | undefined
   'notification-inbox-changed': { reason: 'push' } | undefined
-  'tools-usage-changed': { code?: string } | undefined
+  'tools-usage-changed': { code: string; toolId: string; enabled: boolean }
   'tool-favorites-changed': { key: string }
   'theme-changed': { theme: 'dark' | 'light' }
   active_role_updated: undefined

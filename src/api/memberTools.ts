@@ -1,0 +1,71 @@
+import type { LocationQueryRaw } from 'vue-router'
+import { apiClient } from '@/core/apiClient'
+import { EXTENSION_ROLES } from '@/core/roles'
+import { inCenter } from './center'
+
+/** The extensions that keep records of single members. */
+export const MEMBER_TOOL_IDS = [
+  'assignments',
+  'lesson-notes',
+  'portfolios',
+  'document-forms',
+  'document-certificates',
+  'certificates',
+  'rank-exam',
+  'evaluation-sheets',
+  'event-participation',
+  'grade-management',
+  'member-reports',
+  'exam-builder',
+] as const
+export type MemberToolId = (typeof MEMBER_TOOL_IDS)[number]
+/** Those that publish results, which members and guardians read themselves. */
+export const MEMBER_ROLE_TOOL_IDS: readonly MemberToolId[] = [
+  'portfolios',
+  'rank-exam',
+  'evaluation-sheets',
+  'event-participation',
+  'grade-management',
+  'member-reports',
+  'exam-builder',
+]
+
+/** Per extension: whether the member's records are offered, and whether one may be made. */
+export type MemberToolMenu = Record<MemberToolId, { view: boolean; create: boolean }>
+export interface MemberMenuAnswer {
+  tools?: Record<string, { enabled?: unknown; view?: unknown; create?: unknown }>
+}
+
+export const readMemberMenu = async (center: string, signal?: AbortSignal) =>
+  (await apiClient.get<MemberMenuAnswer>('/tools/member-menu/', inCenter(center, signal))).data
+
+/** Members see what is published for them; the centre's people what the server grants, nothing without its answer. */
+export function buildMemberToolMenu(role: string, answer?: MemberMenuAnswer): MemberToolMenu {
+  const works = EXTENSION_ROLES.includes(role)
+  const entries = MEMBER_TOOL_IDS.map((id) => {
+    const { enabled, view, create } = answer?.tools?.[id] ?? {}
+    const isGranted = works && enabled === true && view === true
+    const isPublished = role === 'member' && MEMBER_ROLE_TOOL_IDS.includes(id)
+    return [id, { view: isGranted || isPublished, create: isGranted && create === true }]
+  })
+  return Object.fromEntries(entries)
+}
+
+/** One member's records in an extension: its own pages for those who work with them, the published results for everyone else. */
+const memberRoute =
+  (workPage: string, resultsPage: string, query: LocationQueryRaw = {}) =>
+  (code: string, member: string | number, role: string) => ({
+    name: EXTENSION_ROLES.includes(role) ? workPage : resultsPage,
+    params: { code },
+    query: { member: String(member), ...query },
+  })
+export const evaluationMemberRoute = memberRoute('EvaluationSheets', 'EvaluationResults')
+export const gradeMemberRoute = memberRoute('GradeManagement', 'GradeResults', { tab: 'members' })
+export const reportMemberRoute = memberRoute('MemberReports', 'MemberReportResults')
+export const eventMemberRoute = memberRoute('EventParticipation', 'EventResults')
+export const rankExamMemberRoute = memberRoute('RankExams', 'RankExamResults')
+
+export const attestationsExtensionRoute = (code: string, query: LocationQueryRaw = {}) => ({
+  path: `/center/${encodeURIComponent(code)}/extensions/attestations`,
+  query,
+})

@@ -1,0 +1,33 @@
+import { computed, onScopeDispose, toValue, type MaybeRefOrGetter } from 'vue'
+import { buildMemberToolMenu, MEMBER_TOOL_IDS, readMemberMenu } from '@/api/memberTools'
+import { useLoad } from '@/composables/useLoad'
+import '@/core/events'
+import { EXTENSION_ROLES } from '@/core/roles'
+
+/** Which extensions offer a member's records to the viewer; asked again whenever that may have changed elsewhere. */
+export function useMemberToolMenu(center: MaybeRefOrGetter<string>, role: MaybeRefOrGetter<string>) {
+  const isAsked = () => Boolean(toValue(center)) && EXTENSION_ROLES.includes(toValue(role))
+  const { data, loading, reload } = useLoad({
+    key: () => (isAsked() ? `${toValue(center)}:${toValue(role)}` : null),
+    // What could not be read is not offered.
+    read: (_key, signal) => readMemberMenu(toValue(center), signal).catch(() => undefined),
+    failure: '',
+  })
+  const menu = computed(() => buildMemberToolMenu(toValue(center) && toValue(role), data.value))
+
+  const listeners = new AbortController()
+  const { signal } = listeners
+  window.addEventListener('focus', reload, { signal })
+  document.addEventListener('visibilitychange', () => document.hidden || void reload(), { signal })
+  window.addEventListener(
+    'tools-usage-changed',
+    ({ detail }) => {
+      const isShown = MEMBER_TOOL_IDS.some((id) => id === detail.toolId)
+      if (detail.code === toValue(center) && isShown) void reload()
+    },
+    { signal },
+  )
+  onScopeDispose(() => listeners.abort())
+
+  return { menu, loading }
+}
