@@ -9,11 +9,7 @@ export function dottedDate(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
   const day = /^(\d{4})-(\d\d)-(\d\d)/.exec(text)
   if (day) return day.slice(1).join('.')
-  const time = new Date(text)
-  if (!text || Number.isNaN(time.getTime())) return ''
-  return [time.getFullYear(), time.getMonth() + 1, time.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('.')
+  return dottedTime(text).slice(0, 10)
 }
 
 /** "2026-03-04T14:05": that moment on the device's clock; empty for what is none. */
@@ -22,6 +18,9 @@ export function localMinute(value: unknown): string {
   if (Number.isNaN(time.getTime())) return ''
   return new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().slice(0, 16)
 }
+
+/** "2026.03.04 14:05", the same for reading. */
+export const dottedTime = (value: unknown) => localMinute(value).replaceAll('-', '.').replace('T', ' ')
 
 export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const
 /** For sorting by weekday; what is none comes last. */

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
-import { dottedDate, localMinute, seoulDate, weekdayOrder } from './dates'
+import { dottedDate, dottedTime, localMinute, seoulDate, weekdayOrder } from './dates'
 import { formatCount, formatMonthLabel, formatRate, formatSignedCount } from './figures'
-import { plainText, textPreview } from './plainText'
+import { plainLines, plainText, textPreview } from './plainText'
 import { tagBadgeStyle } from './tagColor'
 
 it.each<[(value: unknown) => unknown, unknown, unknown]>([
@@ -23,6 +23,7 @@ it.each<[(value: unknown) => unknown, unknown, unknown]>([
   [dottedDate, null, ''],
   [localMinute, '2026-03-04 14:05:37', '2026-03-04T14:05'],
   [localMinute, '모름', ''],
+  [dottedTime, '2026-03-04T09:05:59', '2026.03.04 09:05'],
   [weekdayOrder, '수', 2],
   [weekdayOrder, '휴일', 7],
 ])('%o reads %j as %j', (format, value, shown) => expect(format(value)).toBe(shown))
@@ -48,6 +49,11 @@ describe('formatted text', () => {
       '등록 예정 월 수 차량 이용',
     )
     expect([plainText('  '), plainText(null)]).toEqual(['', ''])
+  })
+
+  it('keeps its lines where there is room for them', () => {
+    expect(plainLines('<p>월요일</p>\n<p>앞차기<br>돌려차기</p>')).toBe('월요일\n앞차기\n돌려차기')
+    expect(plainLines(' 월요일\n\n앞차기 < 30번 ')).toBe('월요일\n\n앞차기 < 30번')
   })
 
   it('is cut after thirty characters', () => {

@@ -1,0 +1,119 @@
+import { apiClient } from '@/core/apiClient'
+import { ClientError } from '@/core/errors'
+import { answerFields, fieldMessage } from '@/utils/answerFields'
+import { bodySentence } from '@/utils/errorMessage'
+import { inCenter } from './center'
+
+type Id = string | number
+type Text = string | null
+
+/** An assignment as it concerns one member. Its texts may be formatted, and have had several names. */
+export interface MemberAssignment {
+  id: Id
+  title: string
+  /** A day or a moment. */
+  due_date?: Text
+  status?: 'pending' | 'missing' | 'submitted' | 'late' | ''
+  submitted?: boolean
+  submission_id?: Id | null
+  submitted_at?: Text
+  submitted_file_name?: Text
+  submitted_file_url?: Text
+  submitted_file_id?: Text
+  comment?: Text
+  submission_comment?: Text
+  submitted_comment?: Text
+  text?: Text
+  description?: Text
+  body?: Text
+  detail?: Text
+  /** Either of the two texts. */
+  content?: Text
+}
+export interface LessonAssignments {
+  id: Id
+  title: string
+  assignments: MemberAssignment[]
+}
+export interface AssignmentTarget {
+  id: Id
+  name?: Text
+  member_id?: Id | null
+}
+/** What is handed in: to an assignment for a member, or anew in place of an earlier submission. */
+export interface SubmissionTarget {
+  centerCode: string
+  lessonId?: Id
+  assignmentId?: Id
+  submissionId?: Id
+  memberId: string
+}
+
+const COMPLETION_TIMEOUT = 60_000
+const submissions = '/lesson/assignment/submission/'
+const submission = (id: Id) => `${submissions}${encodeURIComponent(id)}/`
+const assignment = ({ lessonId = 0, assignmentId = '' }: SubmissionTarget) =>
+  `/lesson/${encodeURIComponent(lessonId)}/assignment/${encodeURIComponent(assignmentId)}/`
+
+/** The assignments of all lessons that a member attends. */
+export async function memberAssignments(center: string, memberId: string, signal?: AbortSignal) {
+  const path = `/lesson/enrolled/with-assignments/${encodeURIComponent(memberId)}/`
+  const { data } = await apiClient.get<LessonAssignments[]>(path, inCenter(center, signal))
+  if (!Array.isArray(data)) throw new Error('No list of lessons')
+  return data
+}
+
+/** Whether the centre has a Google Drive to put files in. */
+export async function isDriveConnected(center: string, signal?: AbortSignal) {
+  type Status = Partial<Record<'connected' | 'enabled' | 'is_connected', boolean>>
+  const { data } = await apiClient.get<Status>('/center/drive/status/', inCenter(center, signal))
+  return Boolean(data.connected ?? data.enabled ?? data.is_connected)
+}
+
+export async function assignmentTargets(center: string, assignmentId: Id, signal?: AbortSignal) {
+  const path = `/tools/assignments/${encodeURIComponent(assignmentId)}/`
+  const { data } = await apiClient.get<{ members: AssignmentTarget[] }>(path, inCenter(center, signal))
+  if (!Array.isArray(data.members)) throw new Error('No list of members')
+  return data.members
+}
+
+export const deleteSubmission = (center: string, id: Id) => apiClient.delete(submission(id), inCenter(center))
+
+export function submitText(target: SubmissionTarget, comment: Text) {
+  const { centerCode, submissionId, memberId } = target
+  return submissionId
+    ? apiClient.post(`${submission(submissionId)}submit/`, { comment }, inCenter(centerCode))
+    : apiClient.post(`${assignment(target)}submit/`, { comment, member_id: memberId }, inCenter(centerCode))
+}
+
+/** The submission that a file can be uploaded for. */
+export async function prepareSubmission(target: SubmissionTarget, signal: AbortSignal): Promise<Id> {
+  const { centerCode, assignmentId, submissionId, memberId } = target
+  if (submissionId) return submissionId
+  if (!assignmentId) throw new ClientError('lessonId / assignmentId 정보가 필요합니다.')
+  const { data } = await apiClient.post<{ submission_id?: Id; id?: Id }>(
+    `${assignment(target)}submission/prepare/`,
+    memberId ? { member_id: memberId } : {},
+    inCenter(centerCode, signal),
+  )
+  const id = data.submission_id ?? data.id
+  if (!id) throw new ClientError('submission_id를 생성할 수 없습니다.')
+  return id
+}
+
+/** Hands in an uploaded file. Asked again for the same upload, the server does nothing twice. */
+export const completeUpload = (center: string, uploadId: string, comment: Text, signal: AbortSignal) =>
+  apiClient.post(
+    `${submissions}direct-upload/${encodeURIComponent(uploadId)}/complete/`,
+    { comment },
+    { ...inCenter(center, signal), timeout: COMPLETION_TIMEOUT },
+  )
+
+/** What the server says about a refused submission; empty without a sentence that can be shown. */
+export async function submissionRefusal(error: unknown) {
+  const fields = answerFields(error)
+  const { detail, message, error: problem, google_error: driveProblem } = fields
+  const [first] = Object.values(fields)
+  const texts = [detail, message, problem, driveProblem, Array.isArray(first) && first].map(fieldMessage)
+  return bodySentence({ response: { data: texts.find((text) => text.trim()) } })
+}

@@ -1,0 +1,62 @@
+import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
+import type { TableColumn } from '@/core/tableTypes'
+import { dottedDate, dottedTime } from '@/utils/dates'
+import { plainText } from '@/utils/plainText'
+
+const LONGEST_PREVIEW = 20
+const STATES: Partial<Record<string, { label: string; color: 'success' | 'warning' }>> = {
+  submitted: { label: '제출 완료', color: 'success' },
+  late: { label: '지각 제출', color: 'warning' },
+}
+const MISSING = { label: '미제출', color: 'neutral' } as const
+
+/** One row for each assignment of each lesson. Its values are the shown ones, so that the list's search finds them. */
+export const assignmentRows = (lessons: LessonAssignments[]) =>
+  lessons.flatMap((lesson) => lesson.assignments.map((assignment) => assignmentRow(lesson, assignment)))
+export type AssignmentRow = ReturnType<typeof assignmentRow>
+
+function assignmentRow({ id, title }: LessonAssignments, assignment: MemberAssignment) {
+  const { due_date: due, submission_id, status } = assignment
+  const text = submittedText(assignment).trim()
+  const description = assignment.description ?? assignment.content ?? assignment.body ?? assignment.detail
+  return {
+    row_key: `${id}_${assignment.id}_${submission_id || 'missing'}`,
+    lesson_id: id,
+    lesson: title,
+    title: assignment.title,
+    due_date: due && due.length > 'YYYY-MM-DD'.length ? dottedTime(due).slice(0, 10) : dottedDate(due),
+    status: STATES[status ?? ''] ?? MISSING,
+    submitted_at: dottedTime(assignment.submitted_at),
+    preview: preview(plainText(text)),
+    file_name: assignment.submitted_file_name,
+    text,
+    description: plainText(description) && description,
+    assignment,
+  }
+}
+
+const submittedText = ({ comment, submission_comment, submitted_comment, text, content }: MemberAssignment) =>
+  comment ?? submission_comment ?? submitted_comment ?? text ?? content ?? ''
+const preview = (text: string) =>
+  text.length > LONGEST_PREVIEW ? `${text.slice(0, LONGEST_PREVIEW - 1)}…` : text
+
+/** What has no date comes after everything that has one. */
+const byMoment = (key: 'due_date' | 'submitted_at') => (one: AssignmentRow, other: AssignmentRow) => {
+  const [a, b] = [one, other].map(({ assignment }) => Date.parse(assignment[key] ?? '') || Infinity)
+  return a === b ? 0 : a! - b!
+}
+
+export const assignmentColumns: TableColumn<AssignmentRow>[] = [
+  { accessorKey: 'lesson', header: '수업명', sortable: true },
+  { accessorKey: 'title', header: '과제명', sortable: true },
+  { accessorKey: 'due_date', header: '마감일', sortable: true, sortFunction: byMoment('due_date') },
+  { accessorKey: 'status', header: '상태' },
+  { accessorKey: 'submitted_at', header: '제출일', sortable: true, sortFunction: byMoment('submitted_at') },
+  { accessorKey: 'preview', header: '제출내용', fullSpan: true },
+  { accessorKey: 'file_name', header: '파일명', sortable: true },
+]
+export const actionColumn: TableColumn<AssignmentRow> = {
+  accessorKey: 'actions',
+  header: '관리',
+  cellType: 'actions',
+}
