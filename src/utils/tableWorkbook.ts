@@ -52,15 +52,10 @@ export async function downloadTableWorkbook({
   }
 }
 
-async function writeOnPage(table: CellTable, checkList: () => void) {
-  const { writeInSteps } = await import('./workbook/write')
+async function writeOnPage(rows: CellTable, checkList: () => void) {
+  const workbook = await import('./workbook/write')
   checkList()
-  const steps = writeInSteps({ name: '목록', rows: table })
-  for (;;) {
-    const { done, value } = steps.next()
-    if (done) return value
-    await pause()
-  }
+  return workbook.writeOnPage({ name: '목록', rows })
 }
 
 async function writeInWorker(table: CellTable, checkList: () => void) {

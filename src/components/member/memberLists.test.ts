@@ -68,6 +68,23 @@ describe('member upload', () => {
   })
 
   it.each([
+    ['회원번호', { value: 1234, text: '1,234' }, '1234'],
+    ['회원번호', { value: 7, text: '00007' }, '00007'],
+    ['연락처', { value: 1012345678, text: '1012345678' }, '01012345678'],
+    ['연락처', { value: 1012345678, text: '010-1234-5678' }, '010-1234-5678'],
+    ['비고', { value: 1012345678, text: '1,012,345,678' }, '1,012,345,678'],
+    ['가입일', { value: new Date(Date.UTC(2026, 2, 4)), text: '2026년 3월 4일' }, '2026-03-04'],
+    ['비고', { value: new Date(Date.UTC(1899, 11, 31, 16)), text: '16:00' }, '16:00'],
+  ])('reads the %s %j as %s', (header, cell, text) => {
+    const [heads, first] = sheet(['회원번호', '이름', header], ['1', '하은'])
+    const preview = readUpload(
+      [heads!, header === '회원번호' ? [cell, first![1]] : [...first!, cell]],
+      '회원',
+    )
+    expect(preview.rows[0]![header === '회원번호' ? 0 : 2]).toMatchObject({ text, error: undefined })
+  })
+
+  it.each([
     [undefined, /시트를 찾을 수 없습니다/],
     [sheet(['회원번호']), /데이터가 없습니다/],
     [sheet(['번호', '이름'], ['1', '하은']), /필수 헤더 누락/],

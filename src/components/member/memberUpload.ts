@@ -1,4 +1,5 @@
 import { ClientError } from '@/utils/clientError'
+import { applyMemberTitle } from '@/utils/memberTerminology'
 import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
 
 const MOST_ROWS = 1000
@@ -9,6 +10,7 @@ const PHONES = ['전화번호', '주 연락처', '연락처', '휴대폰', '추�
 
 export interface UploadCell {
   text: string
+  /** What the server gets. */
   value: SheetCell['value'] | undefined
   error?: string
 }
@@ -17,6 +19,8 @@ export interface UploadPreview {
   /** The header under which this file keeps the members' numbers. */
   numberHeader: string
   rows: UploadCell[][]
+  /** For each of the rows, its number in the file. */
+  places: number[]
   hasErrors: boolean
 }
 
@@ -34,28 +38,51 @@ export function readUpload(sheet: SheetRow[] | undefined, memberTitle: string): 
     const texts = Array.from(row, headerText)
     return texts.includes(NAME) && accepted.some((header) => texts.includes(header))
   })
-  if (headerAt < 0) throw new ClientError('필수 헤더 누락: "회원번호", "이름"')
+  if (headerAt < 0) throw new ClientError(applyMemberTitle('필수 헤더 누락: "회원번호", "이름"', memberTitle))
 
   const headers = Array.from(sheet[headerAt]!, headerText)
   const numberHeader = accepted.find((header) => headers.includes(header))!
   const numberAt = headers.indexOf(numberHeader)
   const nameAt = headers.indexOf(NAME)
   const data = sheet
+    .map((row, index) => ({ row, place: index + 1 }))
     .slice(headerAt + 1)
-    .filter(
-      (row) =>
-        Array.from(row).some((cell) => textOf(cell)) && !isGuide(row, numberAt, nameAt, headers.length),
-    )
+    .filter(({ row }) => row.some((cell) => textOf(cell)) && !isGuide(row, numberAt, nameAt, headers.length))
   if (!data.length) throw new ClientError('업로드할 데이터가 없습니다.')
   if (data.length > MOST_ROWS) throw new ClientError('최대 1,000명까지 업로드할 수 있습니다.')
 
-  const rows = data.map((row) =>
-    headers.map((header, column) => {
-      const cell = row[column]
-      return { text: textOf(cell), value: cell?.value, error: cellError(header, cell, numberHeader) }
+  const columns = headers.map((header) => (header === numberHeader ? NUMBER : header))
+  const rows = data.map(({ row }) =>
+    columns.map((header, column) => {
+      const cell = readCell(header, row[column])
+      const error = cellError(header, cell)
+      return { ...cell, error: error && applyMemberTitle(error, memberTitle) }
     }),
   )
-  return { headers, numberHeader, rows, hasErrors: rows.some((row) => row.some((cell) => cell.error)) }
+  const places = data.map(({ place }) => place)
+  const hasErrors = rows.some((row) => row.some((cell) => cell.error))
+  return { headers, numberHeader, rows, places, hasErrors }
+}
+
+function readCell(header: string, cell: SheetCell | undefined): UploadCell {
+  const text = textOf(cell)
+  const value = cell?.value
+  if (header === NUMBER || PHONES.includes(header)) {
+    const digits = typeof value === 'number' ? digitsOf(header, value, text) : text
+    return { text: digits, value: digits }
+  }
+  if (!(value instanceof Date)) return { text, value }
+  // A cell that holds nothing but a time of day has no date.
+  return value.getUTCFullYear() < 1900
+    ? { text, value: text }
+    : { text: value.toISOString().slice(0, 10), value }
+}
+
+/** Typed as a figure, a number may be shown with commas, and a phone number has lost the zero that it begins with. */
+function digitsOf(header: string, value: number, shown: string) {
+  if (/^0[\d-]*$/.test(shown)) return shown
+  const digits = String(value)
+  return header !== NUMBER && /^\d{9,10}$/.test(digits) ? `0${digits}` : digits
 }
 
 /** "필수 · 최대 20자", "선택": hints under the header of a template. A member may be called 필수영. */
@@ -65,23 +92,23 @@ function isGuide(row: SheetRow, numberAt: number, nameAt: number, width: number)
   return texts.every((text) => /^(필수|선택)(\s*·|$)/.test(text))
 }
 
-function cellError(header: string, cell: SheetCell | undefined, numberHeader: string) {
-  const text = textOf(cell)
-  if (header === numberHeader && (!text || text.length > 5)) return '회원번호는 1~5자리여야 합니다.'
+function cellError(header: string, cell: UploadCell) {
+  const { text } = cell
+  if (header === NUMBER && (!text || text.length > 5)) return '회원번호는 1~5자리여야 합니다.'
   if (header === NAME) {
     if (!text) return '이름은 필수 항목입니다.'
     if ([...text].length > 20) return '이름은 20자 이하로 입력해 주세요.'
   }
   if (!text) return
-  if (DATES.includes(header) && !isDate(cell!)) return '날짜 형식이 올바르지 않습니다.'
+  if (DATES.includes(header) && !isDate(cell)) return '날짜 형식이 올바르지 않습니다.'
   if (PHONES.includes(header) && !/^\d{9,11}$/.test(text.replaceAll('-', '').trim()))
     return '전화번호 형식이 올바르지 않습니다.'
 }
 
-function isDate({ value, text }: SheetCell) {
+function isDate({ value, text }: UploadCell) {
   if (value instanceof Date || typeof value === 'number') return true
   const parts = /^(\d{4})(?:([-/])(\d{1,2})\2(\d{1,2})|(\d\d)(\d\d))(?:[ T]\d{1,2}:\d\d(?::\d\d)?)?$/.exec(
-    text.trim(),
+    text,
   )
   if (!parts) return !Number.isNaN(Date.parse(text))
   const [year, month, day] = [parts[1], parts[3] ?? parts[5], parts[4] ?? parts[6]].map(Number) as [
@@ -95,13 +122,10 @@ function isDate({ value, text }: SheetCell) {
 
 /** What the server reads: the header in the first row, the members from the second on. */
 export async function normalizedWorkbook(file: File, preview: UploadPreview, memberTitle: string) {
-  const { writeWorkbook, XLSX_TYPE } = await import('@/utils/workbook/write')
+  const { writeOnPage, XLSX_TYPE } = await import('@/utils/workbook/write')
   const headers = preview.headers.map((header) => (header === preview.numberHeader ? NUMBER : header))
-  const asText = [NUMBER, ...PHONES]
-  const rows = preview.rows.map((row) =>
-    row.map(({ text, value }, column) => (asText.includes(headers[column]!) ? text : value)),
-  )
-  const bytes = writeWorkbook({ name: memberTitle, rows: [headers, ...rows] })
+  const rows = preview.rows.map((row) => row.map(({ value }) => value))
+  const bytes = await writeOnPage({ name: memberTitle, rows: [headers, ...rows] })
   const name = `${file.name.replace(/\.xlsx$/i, '')}_normalized.xlsx`
   return new File([bytes], name, { type: file.type || XLSX_TYPE })
 }
@@ -124,9 +148,9 @@ const TEMPLATE_ROWS = 200
 
 /** Empty cells below the hints keep numbers and phones as text, so that no leading zero is lost. */
 export async function uploadTemplate() {
-  const { TEXT_CELL, writeWorkbook, XLSX_TYPE } = await import('@/utils/workbook/write')
+  const { TEXT_CELL, writeOnPage, XLSX_TYPE } = await import('@/utils/workbook/write')
   const empty = TEMPLATE.map(() => TEXT_CELL)
-  const bytes = writeWorkbook({
+  const bytes = await writeOnPage({
     name: '회원',
     rows: [
       TEMPLATE.map(([header]) => header),
@@ -140,12 +164,12 @@ export async function uploadTemplate() {
 
 /** One column a key, in the order in which the keys appear. */
 export async function failureWorkbook(failures: Record<string, unknown>[]) {
-  const { writeWorkbook, XLSX_TYPE } = await import('@/utils/workbook/write')
+  const { writeOnPage, XLSX_TYPE } = await import('@/utils/workbook/write')
   const keys = [...new Set(failures.flatMap((failure) => Object.keys(failure)))]
   const rows = failures.map((failure) =>
     keys.map((key) => (typeof failure[key] === 'number' ? failure[key] : String(failure[key] ?? ''))),
   )
-  return new Blob([writeWorkbook({ name: 'UploadErrors', rows: [keys, ...rows] })], { type: XLSX_TYPE })
+  return new Blob([await writeOnPage({ name: 'UploadErrors', rows: [keys, ...rows] })], { type: XLSX_TYPE })
 }
 
 export function failureFileName(memberTitle: string, now = new Date()) {

@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
 import { uploadMembers, type MemberUploadAnswer } from '@/api/members'
-import { failureText, logFailure } from '@/core/errors'
+import { failureKind, failureText, logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { ClientError } from '@/utils/clientError'
 import { saveBlob } from '@/utils/download'
@@ -91,13 +91,17 @@ export function useMemberUpload(owner: {
     const isCurrent = () => owner.isOpen() && owner.centerCode() === center
     isUploading.value = true
     try {
+      const { places } = preview.value
       const workbook = await normalized(file.value, preview.value)
       if (!isCurrent()) return
       const answer = await uploadMembers(center, workbook)
-      if (isCurrent()) await apply(answer)
+      if (isCurrent()) await apply(answer, workbook === file.value ? undefined : places)
     } catch (cause) {
       const text = await failureText(cause, UNCERTAIN)
-      if (isCurrent()) notifications.error(text)
+      if (!isCurrent()) return
+      notifications.error(text)
+      // The message sends the user to the list: it has to be a fresh one.
+      if (failureKind(cause) === 'uncertain') owner.uploaded()
     } finally {
       isUploading.value = false
     }
@@ -112,7 +116,12 @@ export function useMemberUpload(owner: {
     }
   }
 
-  async function apply({ created = [], updated = [], errors = [], global_error }: MemberUploadAnswer) {
+  /** The server counts the rows of the workbook it got; the user looks for them in the chosen file. */
+  async function apply(
+    { created = [], updated = [], errors: refused = [], global_error }: MemberUploadAnswer,
+    places?: number[],
+  ) {
+    const errors = refused.map((failure) => ({ ...failure, row: places?.[failure.row - 2] ?? failure.row }))
     wasApplied.value = created.length + updated.length > 0
     failures.value = errors
     if (global_error) return void notifications.error(global_error)

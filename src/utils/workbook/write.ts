@@ -36,8 +36,18 @@ export function writeWorkbook(sheet: WrittenSheet) {
   }
 }
 
-/** The same in short steps, so that a page can draw in between. Long lists need little memory, too: each piece is packed at once. */
-export function* writeInSteps({
+/** The same without holding up the page that writes it. */
+export async function writeOnPage(sheet: WrittenSheet) {
+  const steps = writeInSteps(sheet)
+  for (;;) {
+    const { done, value } = steps.next()
+    if (done) return value
+    await new Promise((resume) => setTimeout(resume))
+  }
+}
+
+/** Long lists need little memory: each piece is packed at once. */
+function* writeInSteps({
   name,
   rows,
   widths = [],

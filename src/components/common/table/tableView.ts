@@ -166,7 +166,7 @@ const BLOCK_SIZE = 60
 const MOST_WHOLE_ROWS = 100
 
 /** Long lists in parts, of which only those near the screen are drawn. */
-export function rowBlocks(rows: TableRecord[]) {
+export function rowBlocks<Row>(rows: Row[]) {
   if (rows.length <= MOST_WHOLE_ROWS) return rows.length ? [{ key: 'whole', rows }] : []
   return Array.from({ length: Math.ceil(rows.length / BLOCK_SIZE) }, (_, i) => ({
     key: String(i),
