@@ -28,7 +28,7 @@ const INQUIRY = { name: '윤하늘', phone: '01055501234', preferred_time: '평�
 export const consultations = table<ConsultationRow>('consultations', (make) =>
   make.list(34, (id) => ({
     id,
-    member: id % 5 < 3 ? make.int(1, 40) : null,
+    member: id % 5 < 3 ? make.int(1, 9) : null,
     prospect: id % 5 === 3 ? make.int(1, 14) : null,
     homepage_inquiry: id % 5 === 4 ? INQUIRY : null,
     status: make.pick(['reserved', 'done', 'done', 'cancelled']),

@@ -1,0 +1,102 @@
+import { expect, it, vi } from 'vitest'
+import { sendEvent } from '@/core/events'
+import { consultations } from '../../../../local-server/routes/consultations'
+import { toolUsage } from '../../../../local-server/routes/tools'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import MemberRecord from './MemberRecord.vue'
+
+const server = useLocalServer()
+const texts = (selector: string) =>
+  [...document.querySelectorAll(selector)].map((found) => found.textContent!.replace(/\s+/g, ' ').trim())
+const tabs = () => texts('[role=tab]').join(' ')
+const currentTab = () => texts('[role=tab][data-state=active]').join()
+const links = (within: string) =>
+  [...document.querySelectorAll<HTMLAnchorElement>(`${within} a`)].map((link) =>
+    [
+      link.getAttribute('aria-label') ?? link.textContent!.trim(),
+      link.getAttribute('href')!.replace('/center/A1/', ''),
+    ].join(' '),
+  )
+
+async function openMember(username: string, tab?: string) {
+  await server.signIn(username)
+  await mountApp(MemberRecord, { centerCode: 'A1', id: '1' }, '/center/A1/member/1')
+  if (!tab) return
+  const found = await vi.waitFor(() => {
+    const entry = [...document.querySelectorAll<HTMLElement>('[role=tab]')].find(
+      (one) => one.textContent === tab,
+    )
+    return entry ?? Promise.reject(new Error(`no tab ${tab}`))
+  })
+  found.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, button: 0 }))
+}
+
+it.each([
+  ['owner', '회원 정보 출결 납부 상담 메모 차량 확장기능'],
+  ['teacher', '회원 정보 출결 메모 확장기능'],
+  ['driver', '회원 정보 메모 차량'],
+  ['member', '회원 정보 메모 확장기능'],
+])('%s finds the tabs %s', async (username, expected) => {
+  await openMember(username)
+  await vi.waitFor(() => expect(tabs()).toBe(expected))
+})
+
+it('leads members to what was published for them', async () => {
+  await openMember('member', '확장기능')
+  await vi.waitFor(() =>
+    expect(links('li')).toEqual([
+      '작품·포트폴리오 portfolios?member=1',
+      '시험·응시 이력 exam-attempts',
+      '성적 이력 grade-results?member=1&tab=members',
+      '평가 이력 evaluation-results?member=1',
+      '리포트 이력 member-reports?member=1',
+      '승급심사 이력 exam-results?member=1',
+      '참가·수상 이력 event-results?member=1',
+    ]),
+  )
+})
+
+it('follows what the centre switches on and off, and returns to the first tab when nothing is left', async () => {
+  await openMember('teacher', '확장기능')
+  await vi.waitFor(() => expect(links('li')).toContain('평가 등록 extensions/evaluation-sheets/new?member=1'))
+
+  const { rows } = server.world.rows(toolUsage, 'A1')
+  for (const row of rows) row.enabled = row.tool === 'lesson-notes'
+  sendEvent('tools-usage-changed', { code: 'A1', toolId: 'assignments', enabled: false })
+  await vi.waitFor(() => expect(texts('li')).toEqual(['수업 기록']))
+
+  server.world.faults = [{ route: 'GET /tools/member-menu/', status: 500 }]
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect([tabs(), currentTab()]).toEqual(['회원 정보 출결 메모', '회원 정보']))
+})
+
+it('lists the consultations of the member, newest first', async () => {
+  const talk = { member: 1, prospect: null, homepage_inquiry: null, status: 'done' as const, tag_ids: [] }
+  server.world
+    .rows(consultations, 'A1')
+    .rows.splice(
+      0,
+      Infinity,
+      { ...talk, id: 1, scheduled_at: '2026-01-05T06:30:00Z', content: '  ' },
+      { ...talk, id: 2, scheduled_at: null, content: '<p><br></p>' },
+      { ...talk, id: 3, scheduled_at: '2026-02-05T06:30:00Z', content: `<p>${'가'.repeat(31)}</p>` },
+    )
+  server.world.faults = [{ route: 'GET /consultation/by-member/{id}/', status: 500 }]
+  await openMember('staff', '상담')
+  await vi.waitFor(() => expect(texts('[role=alert]').join()).toContain('상담 이력을 불러오지 못했습니다.'))
+
+  const retry = [...document.querySelectorAll('button')].find(({ textContent }) =>
+    textContent?.includes('다시 시도'),
+  )
+  retry!.click()
+  await vi.waitFor(() =>
+    expect(texts('tbody tr').map((row) => row.replace(/^[\d. :]+/, ''))).toEqual([
+      `${'가'.repeat(30)}...상담 완료`,
+      '미작성상담 완료',
+      '-내용 보기상담 완료',
+    ]),
+  )
+  expect(links('tbody').filter((link) => link.endsWith('=1'))).toHaveLength(1)
+  expect(links('div')).toContain('상담 등록 consultation/create?member=1')
+})
