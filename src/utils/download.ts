@@ -1,3 +1,5 @@
+import { Capacitor } from '@capacitor/core'
+
 const ADDRESS_LIFETIME = 60_000
 
 /** Hands a file to the browser's download. The object address stays long enough for a slow start of the download. */
@@ -11,4 +13,30 @@ export function saveBlob(file: Blob, filename: string) {
   link.click()
   link.remove()
   setTimeout(() => URL.revokeObjectURL(address), ADDRESS_LIFETIME)
+}
+
+/**
+ * Saves a file where the shell keeps files: the phone app has no downloads, there it goes to the app's documents.
+ * `check` runs last and can still refuse. Answers whether the file lies in the documents.
+ */
+export async function saveFile(file: Blob, filename: string, check = () => {}) {
+  if (!Capacitor.isNativePlatform()) {
+    check()
+    saveBlob(file, filename)
+    return false
+  }
+  const data = await readBase64(file)
+  check()
+  const { Directory, Filesystem } = await import('@capacitor/filesystem')
+  await Filesystem.writeFile({ path: filename, data, directory: Directory.Documents })
+  return true
+}
+
+function readBase64(file: Blob) {
+  return new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(file)
+  })
 }

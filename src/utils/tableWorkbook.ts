@@ -1,6 +1,5 @@
-import { Capacitor } from '@capacitor/core'
 import { ClientError } from './clientError'
-import { saveBlob } from './download'
+import { saveFile } from './download'
 import { exportableColumns, headerCells, rowCells, type CellTable } from './tableCells'
 import type { TableExportRequest } from './tableColumn'
 
@@ -117,24 +116,12 @@ async function handOver(table: CellTable, worker: Worker, checkList: () => void)
 const pause = () => new Promise((resume) => setTimeout(resume))
 
 async function save(file: Blob, name: string, checkList: () => void) {
-  if (!Capacitor.isNativePlatform()) {
-    checkList()
-    saveBlob(file, name)
-    return
+  try {
+    await saveFile(file, name, checkList)
+  } catch (cause) {
+    if (cause instanceof ClientError) throw cause
+    throw new ClientError('엑셀 파일을 저장하지 못했습니다. 다시 시도해 주세요.')
   }
-  const data = await readBase64(file)
-  checkList()
-  const { Directory, Filesystem } = await import('@capacitor/filesystem')
-  await Filesystem.writeFile({ path: name, data, directory: Directory.Documents })
-}
-
-function readBase64(file: Blob) {
-  return new Promise<string>((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
-    reader.onerror = () => reject(new ClientError('엑셀 파일을 저장하지 못했습니다. 다시 시도해 주세요.'))
-    reader.readAsDataURL(file)
-  })
 }
 
 function fileName(given: string) {

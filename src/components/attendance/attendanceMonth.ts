@@ -1,0 +1,62 @@
+import type { AttendanceRecord } from '@/api/attendance'
+import { dottedDate } from '@/utils/dates'
+
+export interface Month {
+  year: number
+  /** 1 to 12 */
+  month: number
+}
+
+export const monthsLater = ({ year, month }: Month, months: number): Month => {
+  const first = new Date(year, month - 1 + months, 1)
+  return { year: first.getFullYear(), month: first.getMonth() + 1 }
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+const dottedMonth = ({ year, month }: Month) => `${year}.${twoDigits(month)}`
+
+/**
+ * The weeks of a month from Sunday on, each day with what was recorded on it; of two records of a day, the later one counts.
+ * The first week begins with a gap for every day before the 1st.
+ */
+export function weeksOf({ year, month }: Month, records: readonly AttendanceRecord[]) {
+  const byDay = new Map(records.map((record) => [dottedDate(record.date), record]))
+  const gaps = new Date(year, month - 1, 1).getDay()
+  const days = new Date(year, month, 0).getDate()
+  const cells = Array.from({ length: gaps + days }, (_, index) => {
+    const day = index + 1 - gaps
+    return day > 0
+      ? { day, record: byDay.get(`${dottedMonth({ year, month })}.${twoDigits(day)}`) }
+      : undefined
+  })
+  return Array.from({ length: Math.ceil(cells.length / 7) }, (_, week) => cells.slice(week * 7, week * 7 + 7))
+}
+
+/** "HH:mm" on the device's clock; empty for what is no time. */
+export function clockTime(value: string | null | undefined) {
+  const time = new Date(value || '')
+  return Number.isNaN(time.getTime()) ? '' : `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
+}
+
+/** The records of one month as an xlsx file and its name. */
+export async function monthWorkbook(month: Month, records: readonly AttendanceRecord[], showReason: boolean) {
+  const { writeWorkbook, XLSX_TYPE } = await import('@/utils/workbook/write')
+  const rows = records
+    .filter(({ date }) => dottedDate(date).startsWith(`${dottedMonth(month)}.`))
+    .map(({ date, status, time, leave_time, reason }) => [
+      dottedDate(date),
+      status,
+      clockTime(time),
+      clockTime(leave_time),
+      showReason ? reason : '',
+    ])
+  const bytes = writeWorkbook({
+    name: '출결기록',
+    rows: [['날짜', '상태', '출석시각', '하원시각', '사유'], ...rows],
+    widths: [12, 8, 10, 10, 40],
+  })
+  return {
+    file: new Blob([bytes], { type: XLSX_TYPE }),
+    name: `출결_${month.year}-${twoDigits(month.month)}.xlsx`,
+  }
+}
