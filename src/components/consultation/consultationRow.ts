@@ -5,6 +5,7 @@ import {
   type ConsultationStatus,
 } from '@/api/consultations'
 import type { Tag } from '@/api/tags'
+import { localMinute } from '@/utils/dates'
 import { textPreview } from '@/utils/plainText'
 import { sanitizeRichText } from '@/utils/richHtml'
 
@@ -64,3 +65,7 @@ function asRecord<Person extends { id: number }>(
   if (!value) return undefined
   return typeof value === 'object' ? value : ({ id: value } as { id: number | string } & Partial<Person>)
 }
+
+/** "2026-03-04 14:05", or "-". */
+export const consultationTime = ({ scheduled_at }: Pick<Consultation, 'scheduled_at'>) =>
+  localMinute(scheduled_at).replace('T', ' ') || '-'
