@@ -1,0 +1,101 @@
+import { computed, reactive, ref, watch } from 'vue'
+import {
+  consultationContent,
+  readConsultation,
+  saveConsultation,
+  type Consultation,
+  type ConsultationStatus,
+} from '@/api/consultations'
+import { readMember } from '@/api/members'
+import { listTags } from '@/api/tags'
+import { useLoad } from '@/composables/useLoad'
+import { localMinute } from '@/utils/dates'
+import { consultedPerson, type ConsultedPerson } from './consultationRow'
+import { useConsultationTargets } from './useConsultationTargets'
+
+export interface ConsultationSource {
+  center: string
+  /** The consultation to edit. */
+  id?: string
+  /** The member with whom a new one begins. */
+  member?: string
+}
+
+/** The input of one consultation, and everything that has to be read before it can be saved. */
+export function useConsultationForm({ center, id, member }: ConsultationSource) {
+  const form = reactive({
+    target: undefined as ConsultedPerson | undefined,
+    status: 'reserved' as ConsultationStatus,
+    scheduled_at: localMinute(new Date()) as string | null,
+    content: '',
+    tags: [] as string[],
+  })
+  const start = useLoad({
+    key: id || member || null,
+    read: readStart,
+    failure: id
+      ? '기존 상담 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
+      : '상담 대상을 확인하지 못했습니다. 다시 조회해 주세요.',
+  })
+  const tags = useLoad({
+    key: center,
+    read: (_center, signal) => listTags('consultation', center, signal),
+    failure: '',
+  })
+  const targets = useConsultationTargets(center, () => form.target)
+  /** The inquiry on the centre's homepage that the consultation began with; nobody has to be chosen then. */
+  const inquiry = computed(() => start.data.value?.homepage_inquiry)
+  /** From here on every change is the user's. */
+  const ready = ref(false)
+
+  watch(
+    () => !start.loading.value && !start.error.value && !tags.loading.value && targets.hasAnswered,
+    (isComplete) => isComplete && (ready.value = true),
+  )
+  return reactive({ form, start, tags, targets, inquiry, ready, save })
+
+  async function readStart(_key: string, signal: AbortSignal): Promise<Partial<Consultation>> {
+    if (!id) {
+      const { name, member_id } = await readMember(center, member!, signal)
+      form.target = { type: 'member', id: numericKey(member!), name, detail: String(member_id ?? '') }
+      return {}
+    }
+    const record = await readConsultation(center, id, signal)
+    if (signal.aborted) return record
+    const { status, scheduled_at, homepage_inquiry, tags_detail } = record
+    Object.assign(form, {
+      target: consultedPerson(record),
+      status: status || 'reserved',
+      scheduled_at: localMinute(scheduled_at) || (homepage_inquiry ? null : form.scheduled_at),
+      content: consultationContent(record),
+      tags: (tags_detail ?? []).map((tag) => String(tag.id)),
+    })
+    return record
+  }
+
+  async function save() {
+    const { target, status, scheduled_at, content } = form
+    const key = await saveConsultation(
+      center,
+      {
+        member: target?.type === 'member' ? target.id : null,
+        prospect: target?.type === 'prospect' ? target.id : null,
+        status,
+        scheduled_at: scheduled_at?.replace('T', ' ') || null,
+        content,
+        tag_ids: keptTags().map(Number),
+      },
+      id,
+    )
+    if (!key) throw new Error('No id')
+    return key
+  }
+
+  /** A tag may have been deleted since it was chosen. */
+  function keptTags() {
+    const known = tags.error.value ? undefined : tags.data.value?.map((tag) => String(tag.id))
+    return known ? form.tags.filter((tag) => known.includes(tag)) : form.tags
+  }
+}
+
+const numericKey = (key: string) => (/^\d+$/.test(key) ? Number(key) : key)

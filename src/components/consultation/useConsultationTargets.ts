@@ -1,0 +1,59 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { consultationTargets } from '@/api/consultations'
+import { createLatestReads } from '@/utils/latestReads'
+import type { ConsultedPerson } from './consultationRow'
+
+const keyOf = ({ type, id }: ConsultedPerson) => `${type}:${id}`
+
+/** The people whom the server finds for a text. Whoever is chosen stays among them. */
+export function useConsultationTargets(center: string, chosen: () => ConsultedPerson | undefined) {
+  const reads = createLatestReads()
+  const found = shallowRef<ConsultedPerson[]>([])
+  const people = computed(() => {
+    const person = chosen()
+    const isFound = !person || found.value.some((one) => keyOf(one) === keyOf(person))
+    return isFound ? found.value : [person, ...found.value]
+  })
+  const options = computed(() =>
+    people.value.map((person) => ({
+      value: keyOf(person),
+      label: person.name || (person === chosen() ? '선택된 대상' : '-'),
+      detail: person.detail,
+    })),
+  )
+  const selected = computed(() => {
+    const person = chosen()
+    return person ? keyOf(person) : null
+  })
+  const hasAnswered = ref(false)
+  const hasFailed = ref(false)
+  let lastSearch = ''
+
+  void load('')
+  onScopeDispose(reads.dispose)
+  return reactive({ options, selected, hasAnswered, hasFailed, load, find })
+
+  /** Without a text the last one is asked for again. */
+  async function load(search = lastSearch) {
+    lastSearch = search
+    const signal = reads.start()
+    hasFailed.value = false
+    try {
+      const { members = [], prospects = [] } = await consultationTargets(center, search.trim(), signal)
+      if (signal.aborted) return
+      found.value = [
+        ...members.map(({ member_id, ...member }) => ({ ...member, detail: String(member_id ?? '').trim() })),
+        ...prospects.map((prospect) => ({ ...prospect, detail: '' })),
+      ]
+    } catch {
+      if (signal.aborted) return
+      found.value = []
+      hasFailed.value = true
+    }
+    hasAnswered.value = true
+  }
+
+  function find(key: string | null) {
+    return people.value.find((person) => keyOf(person) === key)
+  }
+}
