@@ -33,9 +33,11 @@ interface Submission {
   member: number
   comment?: string | null
   file_name?: string
+  file_url?: string
   /** Missing: prepared for a file that has not come yet. */
   submitted_at?: string
 }
+const FILE_ADDRESS = 'https://drive.google.com/file/d/sample/view'
 /** Everybody has handed in the first on time and the second late. */
 export const submissions = table<Submission>('assignment submissions', (make) =>
   make.rows(members).rows.flatMap(({ id }) => [
@@ -56,11 +58,11 @@ export const submissions = table<Submission>('assignment submissions', (make) =>
     },
   ]),
 )
-const uploads = table<{ id: number; submission: number; name: string }>('assignment uploads')
+export const uploads = table<{ id: number; submission: number; name: string }>('assignment uploads')
 
 function shown(assignment: Assignment, submission?: Submission): MemberAssignment {
   const { id, title, description, due_date } = assignment
-  const { submitted_at, comment, file_name } = submission ?? {}
+  const { submitted_at, comment, file_name, file_url } = submission ?? {}
   const isLate = submitted_at && due_date && submitted_at > due_date
   return {
     id,
@@ -72,11 +74,8 @@ function shown(assignment: Assignment, submission?: Submission): MemberAssignmen
     submission_id: submission?.id,
     submitted_at,
     comment,
-    ...(file_name && {
-      submitted_file_name: file_name,
-      submitted_file_url: 'https://drive.google.com/file/d/sample/view',
-      submitted_file_id: 'sample',
-    }),
+    submitted_file_name: file_name,
+    submitted_file_url: file_url,
   }
 }
 
@@ -144,9 +143,11 @@ const routes: Subsystem = (on) => {
     const { id } = call.rows(uploads).add({ submission: submission_id, name })
     return { upload_id: String(id), completed: true }
   })
+  on('POST /lesson/assignment/submission/direct-upload/{id}/status/', () => ({ offset: 0, complete: false }))
   on('POST /lesson/assignment/submission/direct-upload/{id}/complete/', (call) => {
     const { submission, name } = call.rows(uploads).get(call.id)
-    handIn(call, call.rows(submissions).get(submission), { comment: call.body.comment, file_name: name })
+    const content = { comment: call.body.comment, file_name: name, file_url: FILE_ADDRESS }
+    handIn(call, call.rows(submissions).get(submission), content)
   })
 }
 export default routes

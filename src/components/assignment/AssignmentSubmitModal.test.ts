@@ -1,0 +1,156 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { reactive } from 'vue'
+import { submissions, uploads } from '../../../local-server/routes/assignments'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import AssignmentSubmitModal from './AssignmentSubmitModal.vue'
+
+const server = useLocalServer()
+const text = () => document.body.textContent!.replace(/\s+/g, ' ')
+const shows = (wanted: string) => vi.waitFor(() => expect(text()).toContain(wanted))
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].findLast((one) => one.textContent?.trim() === name)!
+const comment = () => document.querySelector<HTMLTextAreaElement>('textarea')!
+const handedIn = (assignment: number, member: number) =>
+  server.world
+    .rows(submissions, 'A1')
+    .rows.filter((row) => row.assignment === assignment && row.member === member)
+
+function type(input: HTMLInputElement | HTMLTextAreaElement, value: string) {
+  input.value = value
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+}
+async function attach(name: string, bytes = 3) {
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const files = [new File([new Uint8Array(bytes)], name)]
+  Object.defineProperty(input, 'files', { configurable: true, value: files })
+  input.dispatchEvent(new Event('change', { bubbles: true }))
+  await shows(name)
+}
+
+/** The dialog as a screen opens it; answers what it told the screen. */
+async function open(given: object, account = 'owner') {
+  await server.signIn(account)
+  const told: string[] = []
+  const props = reactive({
+    modelValue: true,
+    centerCode: 'A1',
+    lessonId: 2,
+    assignmentId: 3,
+    ...given,
+    'onUpdate:modelValue': (isOpen: boolean) => (props.modelValue = isOpen),
+    onSubmitted: () => told.push('submitted'),
+    'onAfter:leave': () => told.push('left'),
+  })
+  await mountApp(AssignmentSubmitModal, props, '/center/A1/member/2')
+  await vi.waitFor(() => expect(comment()).toBeTruthy())
+  return told
+}
+
+it('tells an answer that never came as uncertain, keeps the text and sends it again only when asked', async () => {
+  const told = await open({ editMemberId: '2', existingMemberName: '한하은' })
+  server.world.faults = [{ route: 'POST /lesson/{lesson}/assignment/{assignment}/submit/', lost: true }]
+  button('제출').click()
+  await shows('파일 또는 텍스트 중 하나를 입력해 주세요.')
+  type(comment(), ' 규칙을 다 읽었습니다. ')
+  button('제출').click()
+  await shows('제출 중 네트워크 오류가 발생했습니다. 인터넷 상태를 확인해 주세요. 이미 제출되었을 수 있으니')
+  expect([comment().value, told]).toEqual([' 규칙을 다 읽었습니다. ', []])
+
+  button('제출').click()
+  await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
+  expect(text()).toContain('제출 완료')
+  expect(handedIn(3, 2)).toMatchObject([{ comment: '규칙을 다 읽었습니다.' }])
+})
+
+/** Google Drive takes each part when the test says so. */
+function fakeDrive() {
+  const parts: (() => void)[] = []
+  class DriveRequest {
+    upload: { onprogress?: (event: object) => void } = {}
+    status = 200
+    onload = () => {}
+    onabort = () => {}
+    open() {}
+    setRequestHeader() {}
+    getResponseHeader = () => null
+    abort = () => this.onabort()
+    send(part: Blob) {
+      this.upload.onprogress?.({ loaded: part.size / 2 })
+      parts.push(() => this.onload())
+    }
+  }
+  vi.stubGlobal('XMLHttpRequest', DriveRequest)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  return parts
+}
+
+it('continues a file that was stopped, and sends none twice when the last answer was lost', async () => {
+  const parts = fakeDrive()
+  const told = await open({
+    assignmentId: 1,
+    submissionId: 3,
+    submitted: true,
+    existingComment: '<p>처음</p>',
+  })
+  expect(comment().value).toBe('처음')
+  const { id } = server.world.rows(uploads, 'A1').add({ submission: 3, name: '태극 2장.mp4' })
+  const base = 'POST /lesson/assignment/submission/direct-upload/'
+  const session_url = 'https://www.googleapis.com/upload/drive/v3/files?uploadType=resumable&upload_id=x'
+  server.world.faults = [
+    { route: base, status: 200, body: { upload_id: String(id), session_url, completed: false } },
+    { route: `${base}{id}/complete/`, lost: true },
+  ]
+  await attach('태극 2장.mp4')
+  button('수정').click()
+  await shows('파일 업로드 중')
+  await vi.waitFor(() => expect(parts).toHaveLength(1))
+  await shows('50%')
+  button('업로드 중지').click()
+  await shows('업로드를 중지했습니다. 제출을 누르면 이어서 올립니다.')
+
+  await vi.waitFor(() => expect(button('수정').disabled).toBe(false))
+  button('수정').click()
+  await vi.waitFor(() => expect(parts).toHaveLength(2))
+  parts[1]!()
+  await shows('제출 중 네트워크 오류가 발생했습니다.')
+  expect(told).toEqual([])
+
+  await vi.waitFor(() => expect(button('수정').disabled).toBe(false))
+  button('수정').click()
+  await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
+  expect(text()).toContain('수정 제출 완료')
+  expect(parts).toHaveLength(2)
+  expect(handedIn(1, 2)).toMatchObject([{ comment: '처음', file_name: '태극 2장.mp4' }])
+})
+
+it('lets employees choose for whom they hand in, and waits for the list', async () => {
+  server.world.faults = [{ route: 'GET /tools/assignments/{id}/', status: 500 }]
+  await open({ suppressSuccessToast: true })
+  await shows('제출 대상 회원 목록을 불러오지 못했습니다.')
+  expect(button('제출').disabled).toBe(true)
+  button('다시 시도').click()
+  await vi.waitFor(() => expect(button('제출').disabled).toBe(false))
+  type(comment(), '신청서를 냈습니다.')
+  button('제출').click()
+  await shows('제출할 회원 정보를 확인해 주세요.')
+})
+
+it('takes a text alone while no Drive is linked', async () => {
+  const told = await open({ editMemberId: 2, isDriveLinked: false, suppressSuccessToast: true }, 'member')
+  expect(text()).toContain('파일 첨부 불가')
+  expect([text().includes('대리 제출은'), text().includes('연동 설정')]).toEqual([false, false])
+  type(comment(), '글로 냅니다.')
+  button('제출').click()
+  await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
+  expect(text()).not.toContain('제출 완료')
+})
+
+it('asks before a changed text is lost', async () => {
+  const told = await open({ editMemberId: 2 })
+  type(comment(), '쓰다 만 글')
+  button('취소').click()
+  await shows('저장하지 않고 나갈까요?')
+  button('나가기').click()
+  await vi.waitFor(() => expect(told).toEqual(['left']))
+})

@@ -1,0 +1,73 @@
+import { expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
+import { submissions } from '../../../../local-server/routes/assignments'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { useDeleteConfirm } from '@/core/deleteConfirm'
+import MemberAssignmentTab from './MemberAssignmentTab.vue'
+
+const server = useLocalServer()
+const text = () => document.body.textContent!.replace(/\s+/g, ' ')
+const shows = (wanted: string) => vi.waitFor(() => expect(text()).toContain(wanted))
+const row = (title: string) =>
+  [...document.querySelectorAll('tbody tr')].find((one) => one.textContent!.includes(title))!
+const button = (name: string, within: ParentNode = document) =>
+  [...within.querySelectorAll('button')].findLast(
+    (one) => one.textContent?.trim() === name || one.getAttribute('aria-label') === name,
+  )!
+const actions = (title: string) =>
+  [...row(title).querySelectorAll('[data-cell=actions] button')].map((one) => one.textContent!.trim())
+
+async function open(account = 'owner') {
+  await server.signIn(account)
+  const props = reactive({ memberId: '2', memberName: '한하은' })
+  await mountApp(MemberAssignmentTab, props, '/center/A1/member/2')
+  await shows('품새 영상 올리기')
+  return props
+}
+
+it.each([
+  ['owner', ['수정', '삭제'], ['제출']],
+  ['member', ['수정'], ['제출']],
+  ['driver', [], []],
+])('offers %s what the account may do', async (account, withSubmission, without) => {
+  await open(account)
+  await vi.waitFor(() =>
+    expect([actions('품새 영상 올리기'), actions('겨루기 규칙')]).toEqual([withSubmission, without]),
+  )
+})
+
+it('shows a submission in full and takes a new one', async () => {
+  await open()
+  button('제출 내용 보기', row('기본 동작')).click()
+  await vi.waitFor(() => expect(document.body.textContent).toContain('월: 앞차기 30번\n수: 돌려차기 20번'))
+  button('닫기').click()
+  button('제출', row('겨루기 규칙')).click()
+  await shows('제출 대상: 한하은')
+  const comment = document.querySelector('textarea')!
+  comment.value = '규칙을 읽었습니다.'
+  comment.dispatchEvent(new Event('input', { bubbles: true }))
+  document.querySelector<HTMLElement>('[role=dialog] [type=submit]')!.click()
+  await vi.waitFor(() => expect(row('겨루기 규칙').textContent).toContain('규칙을 읽었습니다.'))
+})
+
+it('deletes a submission once; of a refusal it tells the reason', async () => {
+  await open()
+  const route = 'DELETE /lesson/assignment/submission/{id}/'
+  server.world.faults = [{ route, status: 400, body: { google_error: '드라이브 파일을 지우지 못했습니다.' } }]
+  button('삭제', row('품새 영상')).click()
+  useDeleteConfirm().confirm()
+  await shows('드라이브 파일을 지우지 못했습니다.')
+  expect(actions('품새 영상')).toEqual(['수정', '삭제'])
+
+  button('삭제', row('품새 영상')).click()
+  useDeleteConfirm().confirm()
+  await vi.waitFor(() => expect(actions('품새 영상')).toEqual(['제출']))
+  expect(server.world.rows(submissions, 'A1').rows.some(({ id }) => id === 3)).toBe(false)
+})
+
+it('opens only files with a web address', async () => {
+  server.world.rows(submissions, 'A1').get(3).file_url = 'javascript:alert(1)'
+  await open()
+  expect(row('품새 영상').querySelector('a')).toBeNull()
+})
