@@ -43,7 +43,7 @@ const TERMS = {
   one_time: () => ({}),
 }
 
-const payments = table<PaymentRow>('payments', (make) => {
+export const payments = table<PaymentRow>('payments', (make) => {
   const titles = new Map(make.rows(lessons).rows.map(({ id, title }) => [id, title]))
   return make
     .rows(members)

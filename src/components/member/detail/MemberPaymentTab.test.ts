@@ -1,0 +1,90 @@
+import { expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
+import { staffAccess } from '../../../../local-server/routes/centers'
+import { payments } from '../../../../local-server/routes/payments'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import MemberPaymentTab from './MemberPaymentTab.vue'
+
+const server = useLocalServer()
+const paid = (member: number) => server.world.rows(payments, 'A1').rows.filter((row) => row.member === member)
+const text = () => document.body.textContent
+const buttons = (name: string) =>
+  [...document.querySelectorAll<HTMLButtonElement>('button')].filter(
+    (one) => (one.getAttribute('aria-label') ?? one.textContent?.trim()) === name,
+  )
+const dialog = () => document.querySelector('[role=dialog]')
+
+async function open(memberId: number, account = 'owner') {
+  await server.signIn(account)
+  const props = reactive({ memberId })
+  const app = await mountApp(MemberPaymentTab, props, `/center/A1/member/${memberId}`)
+  return { ...app, props }
+}
+async function askToDelete() {
+  await vi.waitFor(() => expect(buttons('삭제')[0]).toBeTruthy())
+  buttons('삭제')[0]!.click()
+  await vi.waitFor(() => expect(dialog()).toBeTruthy())
+}
+const answer = (name: string) => buttons(name).at(-1)!.click()
+
+it('opens on the first kind that was paid, and remembers it', async () => {
+  localStorage.setItem('memberPaymentTab-A1-3', 'mixed')
+  await open(3)
+  await vi.waitFor(() => expect(document.querySelector('[aria-selected=true]')?.textContent).toBe('일회성'))
+  expect(localStorage.getItem('memberPaymentTab-A1-3')).toBe('one_time')
+  expect(text()).toContain('총 2건')
+})
+
+it('deletes the latest payment, and only after a yes', async () => {
+  await open(1)
+  await askToDelete()
+  const [latest] = paid(1)
+  expect(dialog()!.textContent).toContain(`${latest!.member_name} · 초등부`)
+  expect([buttons('수정 불가').length, buttons('삭제 불가')[0]!.disabled]).toEqual([1, true])
+  answer('취소')
+  await vi.waitFor(() => expect(dialog()).toBeNull())
+  expect(paid(1)).toContain(latest)
+
+  await askToDelete()
+  answer('삭제')
+  await vi.waitFor(() => expect(text()).toContain('삭제 완료'))
+  await vi.waitFor(() => expect(text()).toContain('총 2건'))
+  expect(paid(1)).not.toContain(latest)
+})
+
+const UNKNOWN = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
+it.each([
+  [{ status: 403, body: { detail: '이미 사용한 횟수가 있습니다.' } }, '이미 사용한 횟수가 있습니다.', 3],
+  [{ status: 400, body: { detail: ['납부', '오류'] } }, UNKNOWN, 3],
+  [{ status: 408, body: { detail: '시간 초과' } }, UNKNOWN, 3],
+  [{ status: 500, body: { detail: '서버 오류' } }, UNKNOWN, 3],
+  // Carried out, but the answer never came: the list tells.
+  [{ lost: true }, UNKNOWN, 2],
+])('tells how a deletion failed: %o', async (fault, message, left) => {
+  await open(1)
+  await askToDelete()
+  server.world.faults = [{ route: 'DELETE /payment/details/{id}/', ...fault }]
+  answer('삭제')
+  await vi.waitFor(() => expect(document.querySelector('[role=alert]')?.textContent).toBe(message))
+  await vi.waitFor(() => expect(text()).toContain(`총 ${left}건`))
+  expect(text()).not.toContain('삭제 완료')
+})
+
+it('drops the question with its member', async () => {
+  const { props } = await open(1)
+  await askToDelete()
+  const before = [...paid(1), ...paid(4)]
+  props.memberId = 4
+  await vi.waitFor(() => expect(dialog()).toBeNull())
+  await vi.waitFor(() => expect(text()).toContain('총 26건'))
+  expect([...paid(1), ...paid(4)]).toEqual(before)
+})
+
+it('only shows payments to those who may not change them', async () => {
+  const resources = server.world.rows(staffAccess, 'A1').get(2).resources
+  resources.find(({ key }) => key === 'payments')!.permissions = { view: true }
+  await open(1, 'staff')
+  await vi.waitFor(() => expect(text()).toContain('총 3건'))
+  expect(text()).not.toMatch(/납부 등록|관리/)
+})
