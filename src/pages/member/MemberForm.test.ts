@@ -1,6 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { memberConsultations, saveConsultation } from '@/api/consultations'
 import { memberPage, readMember } from '@/api/members'
+import { getProspect, listProspects } from '@/api/prospects'
 import { saveMemberDraft } from '@/utils/memberDraft'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -131,6 +133,26 @@ test('what the work assistant understood fills the form and is not lost without 
   button('계속 작성').click()
   await flushPromises()
   expect(router.currentRoute.value.name).toBe('MemberCreate')
+})
+
+test('a prospect becomes a member, who keeps the consultations', async () => {
+  await server.signIn()
+  const { name } = await getProspect(3)
+  const talk = await saveConsultation('A1', {
+    member: null,
+    prospect: 3,
+    status: 'done',
+    scheduled_at: null,
+    content: '<p>체험 수업</p>',
+    tag_ids: [],
+  })
+  await open('create?prospect=3')
+  await vi.waitFor(() => expect(field('이름').value).toBe(name))
+  button('저장').click()
+  await shown('회원 등록 완료')
+  const member = (await registered(name)).at(-1)!
+  expect((await memberConsultations('A1', member.id)).map(({ id }) => id)).toContain(talk)
+  expect((await listProspects()).map(({ id }) => id)).not.toContain(3)
 })
 
 test('a changed application form has to be read again before it leads to a member', async () => {

@@ -1,0 +1,28 @@
+import { expect, test } from './server'
+import { signIn } from './signIn'
+
+test('a prospect becomes a member', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page)
+  await page.goto('/center/A1/member')
+  await page.getByRole('link', { name: '예비 회원' }).click()
+  await page.getByRole('button', { name: '예비 회원 등록' }).click()
+  const dialog = page.getByRole('dialog', { name: '예비 회원 등록' })
+  await dialog.getByRole('textbox', { name: '이름' }).fill('윤새별')
+  await dialog.getByRole('textbox', { name: '전화번호' }).fill('01055501234')
+  await dialog.getByRole('textbox', { name: '비고' }).fill('가온초 2학년')
+  await dialog.getByRole('button', { name: '저장' }).click()
+
+  const row = page.getByRole('row', { name: '윤새별' })
+  await row.getByRole('button', { name: '회원 전환' }).click()
+  await expect(page.getByRole('textbox', { name: '이름' })).toHaveValue('윤새별')
+  await expect(page.getByRole('textbox', { name: '전화번호', exact: true })).toHaveValue('010-5550-1234')
+  await page.getByRole('button', { name: '저장' }).click()
+  await page.getByRole('button', { name: '목록 이동' }).click()
+  await page.getByRole('textbox', { name: '검색' }).fill('윤새별')
+  await expect(page.getByText('총 1명')).toBeVisible()
+
+  await page.getByRole('link', { name: '예비 회원' }).click()
+  await expect(page.getByText('총 14명')).toBeVisible()
+  await expect(row).toBeHidden()
+})

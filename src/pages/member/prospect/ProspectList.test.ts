@@ -1,0 +1,88 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { getProspect, listProspects } from '@/api/prospects'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import ProspectList from './ProspectList.vue'
+
+const server = useLocalServer()
+
+async function open() {
+  await server.signIn()
+  const { router } = await mountApp(ProspectList, { code: 'A1' }, '/center/A1/prospect')
+  await shown('총 14명')
+  return router
+}
+const button = (label: string) =>
+  [...document.querySelectorAll('button')].findLast(
+    (one) => (one.ariaLabel ?? one.textContent?.trim()) === label,
+  )!
+const shown = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
+const rowOf = (name: string) =>
+  [...document.querySelectorAll('tr')].find((row) => row.textContent?.includes(name))!
+
+async function openForm(opener: HTMLElement, save: string) {
+  opener.click()
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog] form:not([inert])')).toBeTruthy())
+  return () => button(save).click()
+}
+async function type(label: string, text: string) {
+  const named = [...document.querySelectorAll('label')].find((one) => one.textContent?.trim() === label)
+  const input = document.getElementById(named!.htmlFor) as HTMLInputElement
+  input.value = text
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+  await flushPromises()
+}
+
+test('registers a prospect once, however often the button is pressed', async () => {
+  await open()
+  const save = await openForm(button('예비 회원 등록'), '저장')
+  save()
+  await shown('이름을 입력해 주세요')
+  await type('이름', '윤새별')
+  await type('전화번호', '01055501234')
+  save()
+  save()
+  await shown('예비 회원 등록 완료')
+  await shown('총 15명')
+  const { id: _id, ...values } = (await listProspects('A1')).at(-1)!
+  expect(values).toMatchObject({ name: '윤새별', tel: '010-5550-1234', status: '신규', birth: null })
+})
+
+test.each([
+  ['was carried out', { lost: true }],
+  ['failed', { status: 500 }],
+])('a registration without a clear answer that %s leads to one prospect', async (_case, fault) => {
+  await open()
+  const save = await openForm(button('예비 회원 등록'), '저장')
+  server.world.faults = [{ route: 'POST /member/prospect/', ...fault }]
+  await type('이름', '윤새별')
+  save()
+  await shown('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
+  await type('유입 경로', '전단지')
+  save()
+  await shown('예비 회원 등록 완료')
+  const found = (await listProspects('A1')).filter(({ name }) => name === '윤새별')
+  expect(found.map(({ path }) => path)).toEqual(['전단지'])
+})
+
+test('changes what was edited, and keeps the rest', async () => {
+  await open()
+  const before = await getProspect(6, 'A1')
+  const edit = rowOf(before.name).querySelector<HTMLElement>('[aria-label=수정]')!
+  const save = await openForm(edit, '수정')
+  await type('비고', '쌍둥이 동생과 함께')
+  save()
+  await shown('예비 회원 수정 완료')
+  const { revision: _now, ...after } = (await getProspect(6, 'A1')) as typeof before & { revision?: number }
+  expect(after).toEqual({ ...before, note: '쌍둥이 동생과 함께' })
+})
+
+test('tells that the list did not come, and reads it again', async () => {
+  await server.signIn()
+  server.world.faults = [{ route: 'GET /member/prospect/', status: 500 }]
+  await mountApp(ProspectList, { code: 'A1' }, '/center/A1/prospect')
+  await shown('예비 회원 목록을 불러오지 못했습니다.')
+  button('다시 시도').click()
+  await shown('총 14명')
+})
