@@ -94,14 +94,18 @@ function statistics(call: Call): ConsultationStatistics {
         done: count((row) => at(row).startsWith(label) && row.status === 'done'),
       }
     }),
-    tag_distribution: call.rows(tags.consultation).rows.map(({ id, name, color }) => ({
-      label: name,
-      color,
-      count: count((row) => row.tag_ids.includes(id)),
-    })),
+    tag_distribution: call
+      .rows(tags.consultation)
+      .rows.map(({ id, name, color }) => ({
+        label: name,
+        color,
+        count: count((row) => row.tag_ids.includes(id)),
+      }))
+      .sort((a, b) => b.count - a.count)
+      .slice(0, 6),
     as_of: now.toISOString(),
     month_start: `${month(0)}-01`,
-    month_end: `${month(0)}-28`,
+    month_end: new Date(Date.parse(`${month(-1)}-01`) - 86_400_000).toISOString(),
     trend_start: `${month(11)}-01`,
     trend_end: today,
   }

@@ -13,6 +13,8 @@ import { localMinute } from '@/utils/dates'
 import { consultedPerson, type ConsultedPerson } from './consultationRow'
 import { useConsultationTargets } from './useConsultationTargets'
 
+export const TAGS_FAILED = '태그를 불러오지 못했습니다. 기존 선택은 유지됩니다.'
+
 export interface ConsultationSource {
   center: string
   /** The consultation to edit. */
@@ -40,7 +42,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   const tags = useLoad({
     key: center,
     read: (_center, signal) => listTags('consultation', center, signal),
-    failure: '',
+    failure: TAGS_FAILED,
   })
   const targets = useConsultationTargets(center, () => form.target)
   /** The inquiry on the centre's homepage that the consultation began with; nobody has to be chosen then. */

@@ -4,10 +4,6 @@ import { countOf, formatCount } from '@/utils/figures'
 export const peopleText = (value: unknown) => `${formatCount(value)}명`
 export const monthsText = (average: unknown, sample: unknown) =>
   countOf(sample) ? `${(Number(average) || 0).toFixed(1)}개월` : '-'
-export const dayText = (value: unknown) =>
-  String(value ?? '')
-    .slice(0, 10)
-    .replaceAll('-', '.')
 
 /** Members in use or paused: what most shares refer to. */
 export const baseOf = ({ current_members, active_members, paused_members }: Partial<MemberStatistics>) =>
