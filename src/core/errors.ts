@@ -40,6 +40,7 @@ export const failureText = async (error: unknown, fallback: string) =>
 
 /** The only way an error reaches the console: a request's error object carries its headers and body. */
 export function logFailure(area: string, error: unknown) {
+  if (isCancelled(error)) return
   const { response, code, message } = asRequestFailure(error)
   console.error(`[${area}]`, ...[response?.status, code, message].filter(Boolean))
 }
