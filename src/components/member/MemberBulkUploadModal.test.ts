@@ -1,25 +1,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
-import { reactive } from 'vue'
 import { writeWorkbook } from '@/utils/workbook/write'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import MemberBulkEditModal from './MemberBulkEditModal.vue'
 import MemberBulkUploadModal from './MemberBulkUploadModal.vue'
 
 const server = useLocalServer()
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
 const button = (label: string) =>
   [...document.querySelectorAll('button')].find((found) => found.textContent!.trim() === label)!
-
-it('opens the end of a membership with today’s date, whatever was changed before', async () => {
-  await server.signIn()
-  const dialog = reactive({ modelValue: false, field: 'tags', selectedIds: [1, 2], tagOptions: [] })
-  await mountApp(MemberBulkEditModal, dialog, '/center/A1/member')
-  Object.assign(dialog, { modelValue: true, field: 'withdrawn' })
-  const year = String(new Date().getFullYear())
-  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')!.textContent).toContain(year))
-})
 
 it('names refused rows by their place in the chosen file', async () => {
   await server.signIn()

@@ -1,0 +1,46 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import MemberList from './MemberList.vue'
+
+const server = useLocalServer()
+const find = (selector: string, text: string) =>
+  vi.waitFor(
+    () =>
+      [...document.querySelectorAll<HTMLElement>(selector)].find((found) =>
+        `${found.getAttribute('aria-label') ?? ''} ${found.textContent}`.includes(text),
+      ) ?? Promise.reject(new Error(`no ${text}`)),
+  )
+const press = async (text: string) => {
+  const found = await find('button, [role=menuitem]', text)
+  found.click()
+  await flushPromises()
+}
+const openList = async () => {
+  await server.signIn()
+  await mountApp(MemberList, { code: 'A1' }, '/center/A1/member')
+  return vi.waitFor(
+    () =>
+      document.querySelector<HTMLInputElement>('tbody input[type=checkbox]') ??
+      Promise.reject(new Error('no rows')),
+  )
+}
+
+it('offers today as the end of chosen memberships', async () => {
+  const tick = await openList()
+  tick.click()
+  await press('일괄 처리')
+  await press('이용종료 처리')
+  const dialog = await find('[role=dialog]', '이용종료일')
+  await vi.waitFor(() => expect(dialog.textContent).toContain(String(new Date().getFullYear())))
+})
+
+it('opens the quick view of somebody among the birthdays', async () => {
+  await openList()
+  await press('더보기')
+  await press('생일자 보기')
+  const entry = await find('[role=dialog] li button', '오늘')
+  entry.click()
+  await find('[role=dialog]', '자세히 보기')
+})
