@@ -1,0 +1,132 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { keepFocus } from '@/core/keepFocus'
+import { useNotifications } from '@/core/notifications'
+import { createLatestReads } from '@/utils/latestReads'
+import {
+  attendanceCardNumber,
+  downloadAttendanceCardFile,
+  packAttendanceCards,
+  printAttendanceCards,
+  renderAttendanceCard,
+  type CardBatch,
+  type CardFormat,
+  type CardMember,
+} from './attendanceCards'
+
+const PREVIEWS = 6
+
+type RunningBatch = CardBatch & { signal: AbortSignal }
+
+/** The cards of the members: previews by pages, and one save or print at a time. Closing the dialog ends both. */
+export function useAttendanceCards(members: () => CardMember[], isOpen: () => boolean) {
+  const notify = useNotifications()
+  const format = ref<CardFormat>('qr')
+  const page = ref(1)
+  const previews = shallowRef<string[]>([])
+  const isDrawing = ref(false)
+  /** Of the save or print that runs. */
+  const progress = ref<{ done: number; total: number }>()
+  const error = ref('')
+  const latest = createLatestReads()
+
+  const printable = computed(() => members().filter(attendanceCardNumber))
+  const excluded = computed(() => members().filter((member) => !attendanceCardNumber(member)))
+  const pages = computed(() => Math.ceil(printable.value.length / PREVIEWS))
+  const onPage = computed(() => printable.value.slice((page.value - 1) * PREVIEWS, page.value * PREVIEWS))
+  /** Changes with what the cards show, not with every new list of the same members. */
+  const shownMembers = () =>
+    JSON.stringify(printable.value.map(({ id, name, member_id }) => [id, name, member_id]))
+
+  watch(isOpen, (open) => (open ? (format.value = 'qr') : stop()))
+  watch([isOpen, shownMembers, format], () => (page.value = 1))
+  watch([isOpen, shownMembers, format, page], drawPreviews, { immediate: true })
+  onScopeDispose(latest.dispose)
+
+  return {
+    format,
+    page,
+    pages,
+    onPage,
+    previews,
+    isDrawing,
+    progress,
+    error,
+    printable,
+    excluded,
+    save,
+    print,
+    clear,
+  }
+
+  async function drawPreviews() {
+    const signal = latest.start('previews')
+    if (!isOpen()) return
+    clear()
+    isDrawing.value = true
+    try {
+      await document.fonts.ready
+      const drawn = await Promise.all(
+        onPage.value.map((member) => renderAttendanceCard(member, format.value)),
+      )
+      if (!signal.aborted) previews.value = drawn
+    } catch {
+      if (!signal.aborted) error.value = '카드를 만들지 못했습니다. 다시 열어 주세요.'
+    } finally {
+      if (!signal.aborted) isDrawing.value = false
+    }
+  }
+
+  function clear() {
+    previews.value = []
+    error.value = ''
+  }
+
+  function stop() {
+    latest.cancelAll()
+    progress.value = undefined
+  }
+
+  function print() {
+    return makeCards(({ images, signal }) =>
+      printAttendanceCards(images, { isCancelled: () => signal.aborted }),
+    )
+  }
+
+  function save() {
+    return makeCards(async (batch) => {
+      const { name, contents } = await packAttendanceCards(batch)
+      if (batch.signal.aborted) return
+      if (await downloadAttendanceCardFile(contents, name))
+        notify.success(`파일이 Documents 폴더에 저장되었습니다: ${name}`, { timeout: 6000 })
+    })
+  }
+
+  /** One batch at a time: the dialog is locked meanwhile. */
+  async function makeCards(finish: (batch: RunningBatch) => Promise<void>) {
+    if (progress.value || !printable.value.length) return
+    const signal = latest.start('files')
+    const batch = { members: printable.value, format: format.value, images: [], signal }
+    error.value = ''
+    progress.value = { done: 0, total: batch.members.length }
+    await keepFocus(async () => {
+      try {
+        await drawCards(batch)
+        if (!signal.aborted) await finish(batch)
+      } catch {
+        if (!signal.aborted) error.value = '카드를 저장하거나 인쇄하지 못했습니다. 다시 시도해 주세요.'
+      }
+      if (!signal.aborted) progress.value = undefined
+    })
+  }
+
+  /** One after the other, so that the page stays alive and the progress is seen. */
+  async function drawCards({ members: chosen, format: chosenFormat, images, signal }: RunningBatch) {
+    for (const member of chosen) {
+      images.push(await renderAttendanceCard(member, chosenFormat))
+      if (signal.aborted) return
+      progress.value = { done: images.length, total: chosen.length }
+      await new Promise((drawn) => setTimeout(drawn))
+      if (signal.aborted) return
+    }
+  }
+}

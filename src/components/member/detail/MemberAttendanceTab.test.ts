@@ -1,0 +1,36 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import MemberAttendanceTab from './MemberAttendanceTab.vue'
+
+const server = useLocalServer()
+const page = () => document.body.textContent!.replace(/\s+/g, ' ')
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find(
+    (found) => found.getAttribute('aria-label') === name || found.textContent?.trim() === name,
+  )!
+async function openTab(memberId: number) {
+  await server.signIn()
+  await mountApp(MemberAttendanceTab, { memberId }, `/center/A1/member/${memberId}`)
+}
+
+it('shows a calendar for every lesson, after a failure on a second try', async () => {
+  server.world.faults = [{ route: 'GET /lesson/attendance/member/{id}/', status: 500 }]
+  await openTab(2)
+  await vi.waitFor(() => expect(page()).toContain('출결 내역을 불러오지 못했습니다.'))
+  button('다시 시도').click()
+  await vi.waitFor(() => expect(page()).toContain('초등부'))
+  expect(document.querySelectorAll('[aria-label="월별 출결 달력"]')).toHaveLength(2)
+
+  const now = new Date()
+  button('이전 달').click()
+  await flushPromises()
+  const before = new Date(now.getFullYear(), now.getMonth() - 1, 1)
+  expect(page()).toContain(`${before.getFullYear()}년 ${before.getMonth() + 1}월`)
+})
+
+it('says that a member attended nothing', async () => {
+  await openTab(999)
+  await vi.waitFor(() => expect(page()).toContain('출결 내역 없음'))
+})
