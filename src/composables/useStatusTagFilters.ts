@@ -9,7 +9,7 @@ interface StatusTagFilterOptions {
   statuses: { label: string; value: string }[]
   /** The status that counts as no filter. */
   usualStatus: string
-  tagOptions: MaybeRefOrGetter<Tag[] | undefined>
+  tagOptions?: MaybeRefOrGetter<Tag[] | undefined>
 }
 
 /** The status and the tags that a list is narrowed to. */

@@ -5,7 +5,7 @@ import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
 import { failureKind, failureText, isCancelled, isTimeout } from '@/core/errors'
 import { useMemberTitleText } from '@/core/memberTitle'
-import { digitsOnly } from '@/utils/digits'
+import { isSavedAs } from '@/utils/isSavedAs'
 import { memberFieldErrors, memberFormErrorText } from './memberFormErrors'
 import { memberPayload, type MemberFormState } from './memberFormState'
 import type { MemberForm } from './useMemberForm'
@@ -23,7 +23,9 @@ const PERSONAL_FIELDS = [
   'address',
   'address_detail',
   'start_day',
-] as const
+  'tel',
+  'sub_tel',
+]
 
 interface SaveOptions {
   /** The user's list holds every member, so that a registration can be looked up there. */
@@ -148,12 +150,5 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
 }
 
 /** Namesakes are common: everything that was sent about the person has to agree. */
-function isSamePerson(found: Member, sent: MemberFormState) {
-  const isSamePhone = (['tel', 'sub_tel'] as const).every(
-    (field) => digitsOnly(found[field]) === digitsOnly(sent[field]),
-  )
-  const isSameText = PERSONAL_FIELDS.every(
-    (field) => String(found[field] ?? '').trim() === String(sent[field] ?? '').trim(),
-  )
-  return isSamePhone && isSameText && (!sent.member_id || String(found.member_id) === sent.member_id)
-}
+const isSamePerson = (found: Member, sent: MemberFormState) =>
+  isSavedAs(found, sent, sent.member_id ? [...PERSONAL_FIELDS, 'member_id'] : PERSONAL_FIELDS)
