@@ -73,7 +73,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     content: [CALM, fullscreen.value ? FULL_HEIGHT.content : presentation === 'page' ? 'max-w-3xl' : ''].join(
       ' ',
     ),
-    header: fullscreen.value ? FULL_HEIGHT.header : '',
+    header: `shrink-0 ${fullscreen.value ? FULL_HEIGHT.header : ''}`,
     wrapper: `min-w-0 flex-1 pe-8 ${fullscreen.value ? FULL_HEIGHT.wrapper : ''}`,
     body: 'min-h-0 overscroll-contain',
     footer: `shrink-0 flex-wrap justify-end ${fullscreen.value ? FULL_HEIGHT.footer : ''}`,

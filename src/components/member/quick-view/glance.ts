@@ -9,9 +9,6 @@ export interface GlanceLine {
   relation?: string
 }
 
-/** The server's lists as lists, whatever a caller's row holds. */
-export const listOf = <Item>(value: Item[] | null | undefined): Item[] => (Array.isArray(value) ? value : [])
-
 export const joined = (value: unknown): string =>
   (Array.isArray(value) ? value.filter(Boolean).join(', ') : String(value ?? '')) || '-'
 
