@@ -10,8 +10,12 @@ import MemberDetail from './MemberDetail.vue'
 
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
 const button = (name: string) =>
-  [...document.querySelectorAll<HTMLElement>('button, [role=menuitem]')].find(
-    (found) => found.getAttribute('aria-label') === name || found.textContent?.trim() === name,
+  [...document.querySelectorAll<HTMLElement>('button, [role=menuitem]')].find((found) =>
+    [
+      found.getAttribute('aria-label'),
+      found.textContent?.trim(),
+      found.querySelector('.sr-only')?.textContent,
+    ].includes(name),
   )
 const press = async (name: string) => {
   const found = await vi.waitFor(() => button(name) ?? Promise.reject(new Error(`no ${name}`)))
