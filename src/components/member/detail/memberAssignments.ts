@@ -52,8 +52,8 @@ export const assignmentColumns: TableColumn<AssignmentRow>[] = [
   { accessorKey: 'due_date', header: '마감일', sortable: true, sortFunction: byMoment('due_date') },
   { accessorKey: 'status', header: '상태' },
   { accessorKey: 'submitted_at', header: '제출일', sortable: true, sortFunction: byMoment('submitted_at') },
-  { accessorKey: 'preview', header: '제출내용', fullSpan: true },
-  { accessorKey: 'file_name', header: '파일명', sortable: true },
+  { accessorKey: 'preview', header: '제출내용' },
+  { accessorKey: 'file_name', header: '파일명', sortable: true, fullSpan: true },
 ]
 export const actionColumn: TableColumn<AssignmentRow> = {
   accessorKey: 'actions',
