@@ -126,7 +126,7 @@ export async function printAttendanceCards(
 ) {
   if (isCancelled()) return
   const frame = document.createElement('iframe')
-  Object.assign(frame, { title: '출석카드 인쇄', ariaHidden: 'true', srcdoc: SHEET })
+  Object.assign(frame, { title: '출석카드 인쇄', srcdoc: SHEET })
   frame.style.cssText = 'position: fixed; left: -10000px; top: 0; width: 210mm; height: 297mm; border: 0'
   try {
     await new Promise((loaded) => {

@@ -126,7 +126,6 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
       if (signal.aborted) return
       progress.value = { done: images.length, total: chosen.length }
       await new Promise((drawn) => setTimeout(drawn))
-      if (signal.aborted) return
     }
   }
 }
