@@ -3,15 +3,12 @@ import { useNotifications } from '@/core/notifications'
 import type { BulkAction } from '@/core/tableTypes'
 
 /** The dialog that changes or deletes the selected rows of a list: the menu entries that open it, and its outcome. */
-export function useBulkEdit<Action extends string>(
-  initial: Action | 'delete',
-  { unit, done }: { unit: string; done: () => unknown },
-) {
+export function useBulkEdit<Change extends string>({ unit, done }: { unit: string; done: () => unknown }) {
   const notifications = useNotifications()
-  const state = reactive({ isOpen: false, action: initial, entry, finish })
+  const state = reactive({ isOpen: false, action: 'delete' as Change | 'delete', entry, finish })
   return state
 
-  function entry(label: string, action: Action | 'delete'): BulkAction {
+  function entry(label: string, action: Change | 'delete'): BulkAction {
     const onSelect = () => Object.assign(state, { isOpen: true, action })
     return { label, onSelect, ...(action === 'delete' && { color: 'error' }) }
   }

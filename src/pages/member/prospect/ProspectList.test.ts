@@ -78,6 +78,22 @@ test('changes what was edited, and keeps the rest', async () => {
   expect(after).toEqual({ ...before, note: '쌍둥이 동생과 함께' })
 })
 
+test('deletes the chosen prospects and no other', async () => {
+  await open()
+  const before = await listProspects('A1')
+  for (const { name } of before.slice(5, 7)) {
+    rowOf(name).querySelector<HTMLElement>('[type=checkbox]')!.click()
+    await flushPromises()
+  }
+  button('일괄 처리').click()
+  await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('[role=menuitem]')].at(-1)!.click())
+  await shown('선택한 예비 회원 2명을 삭제합니다.')
+  button('삭제').click()
+  await shown('2명 삭제 완료')
+  await shown('총 12명')
+  expect(await listProspects('A1')).toEqual(before.toSpliced(5, 2))
+})
+
 test('tells that the list did not come, and reads it again', async () => {
   await server.signIn()
   server.world.faults = [{ route: 'GET /member/prospect/', status: 500 }]
