@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, toRef, watch } from 'vue'
 import {
   consultationContent,
   readConsultation,
@@ -44,7 +44,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     read: (_center, signal) => listTags('consultation', center, signal),
     failure: TAGS_FAILED,
   })
-  const targets = useConsultationTargets(center, () => form.target)
+  const targets = useConsultationTargets(center, toRef(form, 'target'))
   /** The inquiry on the centre's homepage that the consultation began with; nobody has to be chosen then. */
   const inquiry = computed(() => start.data.value?.homepage_inquiry)
   /** From here on every change is the user's. */

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { consultationTargets } from '@/api/consultations'
 import { createLatestReads } from '@/utils/latestReads'
 import type { ConsultedPerson } from './consultationRow'
@@ -6,24 +6,24 @@ import type { ConsultedPerson } from './consultationRow'
 const keyOf = ({ type, id }: ConsultedPerson) => `${type}:${id}`
 
 /** The people whom the server finds for a text. Whoever is chosen stays among them. */
-export function useConsultationTargets(center: string, chosen: () => ConsultedPerson | undefined) {
+export function useConsultationTargets(center: string, target: Ref<ConsultedPerson | undefined>) {
   const reads = createLatestReads()
   const found = shallowRef<ConsultedPerson[]>([])
   const people = computed(() => {
-    const person = chosen()
-    const isFound = !person || found.value.some((one) => keyOf(one) === keyOf(person))
-    return isFound ? found.value : [person, ...found.value]
+    const chosen = target.value
+    const isFound = !chosen || found.value.some((person) => keyOf(person) === keyOf(chosen))
+    return isFound ? found.value : [chosen, ...found.value]
   })
   const options = computed(() =>
     people.value.map((person) => ({
       value: keyOf(person),
-      label: person.name || (person === chosen() ? '선택된 대상' : '-'),
+      label: person.name || (person === target.value ? '선택된 대상' : '-'),
       detail: person.detail,
     })),
   )
-  const selected = computed(() => {
-    const person = chosen()
-    return person ? keyOf(person) : null
+  const selected = computed({
+    get: () => (target.value ? keyOf(target.value) : null),
+    set: (key) => (target.value = people.value.find((person) => keyOf(person) === key)),
   })
   const hasAnswered = ref(false)
   const hasFailed = ref(false)
@@ -31,7 +31,7 @@ export function useConsultationTargets(center: string, chosen: () => ConsultedPe
 
   void load('')
   onScopeDispose(reads.dispose)
-  return reactive({ options, selected, hasAnswered, hasFailed, load, find })
+  return reactive({ options, selected, hasAnswered, hasFailed, load })
 
   /** Without a text the last one is asked for again. */
   async function load(search = lastSearch) {
@@ -51,9 +51,5 @@ export function useConsultationTargets(center: string, chosen: () => ConsultedPe
       hasFailed.value = true
     }
     hasAnswered.value = true
-  }
-
-  function find(key: string | null) {
-    return people.value.find((person) => keyOf(person) === key)
   }
 }

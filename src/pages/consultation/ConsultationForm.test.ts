@@ -1,0 +1,126 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { consultations } from '../../../local-server/routes/consultations'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import ConsultationForm from './ConsultationForm.vue'
+
+const server = useLocalServer()
+const kept = () => server.world.rows(consultations, 'A1').rows
+const blank = {
+  member: null,
+  prospect: null,
+  homepage_inquiry: null,
+  status: 'done' as const,
+  scheduled_at: '2026-03-02T14:05',
+  content: '',
+  tag_ids: [],
+}
+
+async function open(address: string, record?: object) {
+  await server.signIn()
+  kept().splice(0, Infinity, ...(record ? [{ ...blank, ...record, id: 1 }] : []))
+  const { router } = await mountApp(ConsultationForm, {}, `/center/A1/consultation/${address}`)
+  await vi.waitFor(() => expect(button(/^(저장|수정)$/).disabled).toBe(false))
+  return router
+}
+const button = (label: RegExp) =>
+  [...document.querySelectorAll('button')].findLast((one) => label.test(one.textContent!.trim()))!
+const shown = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
+const person = () => document.querySelector<HTMLInputElement>('input[role=combobox]')!
+async function type(text: string) {
+  person().focus()
+  person().value = text
+  person().dispatchEvent(new Event('input', { bubbles: true }))
+  await flushPromises()
+}
+
+test('a member’s consultation is recorded once, however often the button is pressed', async () => {
+  const router = await open('create?member=5')
+  expect(person().value).toMatch(/ · \d+$/)
+  button(/^저장$/).click()
+  button(/^저장$/).click()
+  await vi.waitFor(() =>
+    expect(router.currentRoute.value.fullPath).toBe('/center/A1/consultation?consultation=1'),
+  )
+  expect(kept()).toEqual([
+    expect.objectContaining({ member: 5, prospect: null, status: 'reserved', content: '', tag_ids: [] }),
+  ])
+  expect(kept()[0]!.scheduled_at).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
+})
+
+test.each([
+  ['was carried out', { lost: true }, 1],
+  ['failed', { status: 503 }, 0],
+])(
+  'a save without a clear answer that %s keeps the input and is not repeated',
+  async (_case, fault, count) => {
+    const router = await open('create?member=5')
+    server.world.faults = [{ route: 'POST /consultation/', ...fault }]
+    button(/^저장$/).click()
+    await shown('저장 결과를 확인하지 못했습니다. 이미 반영되었을 수 있습니다.')
+    await shown('목록에서 등록 여부를 먼저 확인해 주세요.')
+    expect([button(/^저장$/).disabled, kept().length]).toEqual([true, count])
+    const list = [...document.querySelectorAll('a')].find(
+      (link) => link.textContent?.trim() === '상담 목록 확인',
+    )
+    expect(list?.getAttribute('href')).toBe('/center/A1/consultation')
+    expect(router.currentRoute.value.name).toBe('ConsultationCreate')
+  },
+)
+
+test('a refused save says why and can be repeated', async () => {
+  const router = await open('create?member=5')
+  server.world.faults = [{ route: 'POST /consultation/', status: 400, body: { detail: '지난 상담입니다.' } }]
+  button(/^저장$/).click()
+  await shown('지난 상담입니다.')
+  button(/^저장$/).click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
+})
+
+test('without anybody chosen nothing is sent', async () => {
+  await open('create')
+  button(/^저장$/).click()
+  await shown('상담 대상자를 선택해 주세요.')
+  expect(kept()).toEqual([])
+})
+
+test('an inquiry may stay without a person and without a time', async () => {
+  const inquiry = { name: '윤하늘', phone: '01055501234' }
+  const router = await open('1/edit', {
+    homepage_inquiry: inquiry,
+    scheduled_at: null,
+    content: '<p>문의</p>',
+    tag_ids: [1],
+  })
+  await shown('홈페이지 문의 · 윤하늘')
+  button(/^수정$/).click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
+  expect(kept()[0]).toMatchObject({
+    member: null,
+    prospect: null,
+    homepage_inquiry: inquiry,
+    scheduled_at: null,
+    content: '<p>문의</p>',
+    tag_ids: [1],
+  })
+})
+
+test('an edit keeps its person, also in records of an older form and when the search finds others', async () => {
+  const read = {
+    member: null,
+    prospect: 99,
+    status: 'done',
+    memo: '<p>옛 기록</p>',
+    scheduled_at: null,
+    id: 1,
+  }
+  server.world.faults = [{ route: 'GET /consultation/{id}/', status: 200, body: read }]
+  const router = await open('1/edit', { prospect: 99 })
+  expect(person().value).toBe('선택된 대상')
+  await type('없는 사람')
+  await vi.waitFor(() => expect(document.querySelectorAll('[role=option]')).toHaveLength(1))
+  button(/^수정$/).click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
+  expect(kept()[0]).toMatchObject({ prospect: 99, content: '<p>옛 기록</p>' })
+})

@@ -1,0 +1,99 @@
+import { expect, test, vi } from 'vitest'
+import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { staffAccess } from '../../../local-server/routes/centers'
+import { consultations } from '../../../local-server/routes/consultations'
+import { members } from '../../../local-server/routes/members'
+import { prospects } from '../../../local-server/routes/prospects'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import ConsultationList from './ConsultationList.vue'
+
+const server = useLocalServer()
+
+async function open(query = '', username = 'owner', count = 34) {
+  await server.signIn(username)
+  const { router } = await mountApp(ConsultationList, { code: 'A1' }, `/center/A1/consultation${query}`)
+  await shown(`총 ${count}건`)
+  return router
+}
+/** Of the office. */
+const permissions = (resource: string) =>
+  server.world
+    .rows(staffAccess, 'A1')
+    .get(2)
+    .resources.find(({ key }) => key === resource)!.permissions
+const text = () => document.body.textContent!.replace(/\s+/g, ' ')
+const shown = (words: string) => vi.waitFor(() => expect(text()).toContain(words))
+const buttons = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button, a')].filter(
+    (one) => (one.getAttribute('aria-label') ?? one.textContent!.trim()) === name,
+  )
+
+test('the consultation that the address names opens once', async () => {
+  server.world.faults = [{ route: 'GET /consultation/{id}/', status: 500 }]
+  const router = await open('?consultation=7&help=guide')
+  await shown('상담 내용을 불러오지 못했습니다. 다시 시도해 주세요.')
+  expect(router.currentRoute.value.query).toEqual({ consultation: '7', help: 'guide' })
+  buttons('다시 시도')[0]!.click()
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({ help: 'guide' }))
+  expect(buttons('수정').at(-1)!.closest('[role=dialog]')?.textContent).toContain('상담 내용')
+})
+
+test.each([
+  ['no number', 'abc', []],
+  ['a missing record', '999', []],
+  ['a record out of reach', '7', [{ route: 'GET /consultation/{id}/', status: 403 }]],
+])('%s in the address says that there is no such consultation', async (_case, id, faults) => {
+  server.world.faults = faults
+  const router = await open(`?consultation=${id}`)
+  await shown('상담을 찾을 수 없습니다. 삭제되었거나 접근 권한이 변경되었을 수 있습니다.')
+  buttons('닫기')[0]!.click()
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
+})
+
+test.each([
+  ['owner', '김회원', '자세히 보기'],
+  ['owner', '이예비', '유입 경로:'],
+  ['owner', '윤하늘', '상담 내용'],
+  ['staff', '이예비', '상담 내용'],
+])('%s presses %s and reads "%s"', async (username, name, expected) => {
+  server.world.rows(members, 'A1').change(1, { name: '김회원' })
+  server.world.rows(prospects, 'A1').change(1, { name: '이예비', path: '소개' })
+  const talk = { status: 'done' as const, scheduled_at: null, content: '<p>체험</p>', tag_ids: [] }
+  const nobody = { member: null, prospect: null, homepage_inquiry: null }
+  permissions('members').prospects = false
+  server.world
+    .rows(consultations, 'A1')
+    .rows.splice(
+      0,
+      Infinity,
+      { ...talk, ...nobody, id: 1, member: 1 },
+      { ...talk, ...nobody, id: 2, prospect: 1 },
+      { ...talk, ...nobody, id: 3, homepage_inquiry: { name: '윤하늘' } },
+    )
+  await open('', username, 3)
+  buttons(name)[0]!.click()
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain(expected))
+})
+
+test('who may only read consultations changes none', async () => {
+  permissions('consultation').manage = false
+  await open('?consultation=7', 'staff')
+  await shown('상담일')
+  expect(['상담 등록', '수정', '삭제'].flatMap(buttons)).toEqual([])
+})
+
+test('a consultation stays in the list until it is deleted', async () => {
+  await open()
+  server.world.faults = [{ route: 'DELETE /consultation/{id}/', status: 500 }]
+  const question = useDeleteConfirm()
+  const remove = () => {
+    buttons('삭제')[0]!.click()
+    question.confirm()
+  }
+  remove()
+  await shown('선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
+  await shown('총 34건')
+  remove()
+  await shown('총 33건')
+})
