@@ -13,7 +13,7 @@ interface Assignment {
   due_date: string | null
 }
 /** With and without a description and a last day. */
-export const assignments = table<Assignment>('assignments', (make) => [
+const assignments = table<Assignment>('assignments', (make) => [
   {
     id: 1,
     lesson: 2,

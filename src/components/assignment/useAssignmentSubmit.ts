@@ -14,7 +14,7 @@ import { useNotifications } from '@/core/notifications'
 import { MOST_MEGABYTES } from './submissionFile'
 
 /** Where the file stands; "idle" without one. */
-export type SubmissionPhase = 'idle' | 'preparing' | 'upload' | 'processing' | 'done'
+type SubmissionPhase = 'idle' | 'preparing' | 'upload' | 'processing' | 'done'
 
 const WORK: Partial<Record<SubmissionPhase, string>> = { preparing: '제출 준비', upload: '업로드' }
 const UNCERTAIN = '이미 제출되었을 수 있으니 목록에서 확인해 주세요.'

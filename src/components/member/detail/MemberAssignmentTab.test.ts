@@ -37,7 +37,7 @@ it.each([
   )
 })
 
-it('shows a submission in full and takes a new one', async () => {
+it('shows a submission in full, and after an unclear attempt what has arrived', async () => {
   await open()
   button('제출 내용 보기', row('기본 동작')).click()
   await vi.waitFor(() => expect(document.body.textContent).toContain('월: 앞차기 30번\n수: 돌려차기 20번'))
@@ -47,7 +47,12 @@ it('shows a submission in full and takes a new one', async () => {
   const comment = document.querySelector('textarea')!
   comment.value = '규칙을 읽었습니다.'
   comment.dispatchEvent(new Event('input', { bubbles: true }))
+  server.world.faults = [{ route: 'POST /lesson/{lesson}/assignment/{assignment}/submit/', lost: true }]
   document.querySelector<HTMLElement>('[role=dialog] [type=submit]')!.click()
+  await shows('이미 제출되었을 수 있으니 목록에서 확인해 주세요.')
+  button('취소').click()
+  await shows('저장하지 않고 나갈까요?')
+  button('나가기').click()
   await vi.waitFor(() => expect(row('겨루기 규칙').textContent).toContain('규칙을 읽었습니다.'))
 })
 
