@@ -46,17 +46,26 @@ test('registers a member once, however often the button is pressed', async () =>
 })
 
 test.each([
-  ['was carried out', { lost: true }],
-  ['failed', { status: 500 }],
-])('a registration without a clear answer that %s leads to one member', async (_case, fault) => {
+  ['was carried out', [{ route: 'POST /member/', lost: true }]],
+  ['failed', [{ route: 'POST /member/', status: 500 }]],
+  [
+    'was carried out, but not completed',
+    [
+      { route: 'POST /member/', lost: true },
+      { route: 'POST /member/{id}/update-with-photo/', status: 500 },
+    ],
+  ],
+])('a registration without a clear answer that %s leads to one member', async (_case, faults) => {
   await server.signIn()
   await open('create')
-  server.world.faults = [{ route: 'POST /member/', ...fault }]
   await type('이름', '윤새별')
-  button('저장').click()
-  await shown('저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.')
-
-  await type('학교/직장', '가온초')
+  for (const fault of faults) {
+    server.world.faults = [fault]
+    button('저장').click()
+    await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+    await shown('저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.')
+    await type('학교/직장', '가온초')
+  }
   button('저장').click()
   await shown('회원 등록 완료')
   expect((await registered('윤새별')).map(({ school }) => school)).toEqual(['가온초'])

@@ -49,6 +49,8 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
   const isRepeatAsked = ref(false)
   /** A registration whose answer never came: it may have been carried out. */
   let unanswered: MemberFormState | undefined
+  /** The member whom it led to, once found. */
+  let registered: MemberKey | undefined
   let key: MemberKey | undefined
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
@@ -127,9 +129,10 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
 
   async function findRegistered() {
     const sent = unanswered
-    if (!sent || !isRepeated()) return undefined
+    if (!sent || !isRepeated()) return (registered = undefined)
+    if (registered) return registered
     const { results } = await memberPage({ search: sent.name.trim(), page_size: -1 }, leaving.signal)
-    return results.find((found) => isSamePerson(found, sent))?.id
+    return (registered = results.find((found) => isSamePerson(found, sent))?.id)
   }
 
   /** Puts the refusal where it belongs in the form and answers its sentence. */

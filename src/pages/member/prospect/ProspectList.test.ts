@@ -50,16 +50,27 @@ test('registers a prospect once, however often the button is pressed', async () 
 })
 
 test.each([
-  ['was carried out', { lost: true }],
-  ['failed', { status: 500 }],
-])('a registration without a clear answer that %s leads to one prospect', async (_case, fault) => {
+  ['was carried out', [{ route: 'POST /member/prospect/', lost: true }]],
+  ['failed', [{ route: 'POST /member/prospect/', status: 500 }]],
+  [
+    'was carried out, as was its completion',
+    [
+      { route: 'POST /member/prospect/', lost: true },
+      { route: 'PUT /member/prospect/{id}/', lost: true },
+    ],
+  ],
+])('a registration without a clear answer that %s leads to one prospect', async (_case, faults) => {
   await open()
   const save = await openForm(button('예비 회원 등록'), '저장')
-  server.world.faults = [{ route: 'POST /member/prospect/', ...fault }]
   await type('이름', '윤새별')
-  save()
-  await shown('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
-  await type('유입 경로', '전단지')
+  for (const fault of faults) {
+    server.world.faults = [fault]
+    save()
+    await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+    await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+    await shown('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
+    await type('유입 경로', '전단지')
+  }
   save()
   await shown('예비 회원 등록 완료')
   const found = (await listProspects('A1')).filter(({ name }) => name === '윤새별')
