@@ -81,10 +81,12 @@ export interface CardBatch {
 
 /** One card as a picture, several as an archive. */
 export async function packAttendanceCards({ members, format, images }: CardBatch) {
-  const files = images.map((image, index) => ({
-    name: attendanceCardFileName(members[index]!, format),
-    contents: Uint8Array.from(atob(image.split(',')[1]!), (char) => char.charCodeAt(0)),
-  }))
+  const files = await Promise.all(
+    images.map(async (image, index) => ({
+      name: attendanceCardFileName(members[index]!, format),
+      contents: new Uint8Array(await (await fetch(image)).arrayBuffer()),
+    })),
+  )
   if (files.length === 1) return files[0]!
   const { zipSync } = await import('fflate')
   const entries = files.map(({ name, contents }, index) => [
