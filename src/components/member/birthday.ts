@@ -25,7 +25,12 @@ export function daysUntilBirthday(birth: string | null | undefined, now = new Da
   if (!born) return Number.MAX_SAFE_INTEGER
   const next = new Date(now.getFullYear(), born.getMonth(), born.getDate())
   const left = dayCount(now, next)
-  return left >= 0 ? left : dayCount(now, new Date(now.getFullYear() + 1, next.getMonth(), next.getDate()))
+  if (left >= 0) return left
+  const month = next.getMonth()
+  next.setFullYear(next.getFullYear() + 1)
+  // A 29 February that was counts on to the last day of the next one.
+  if (next.getMonth() !== month) next.setDate(0)
+  return dayCount(now, next)
 }
 
 export function birthdayBadge(days: number) {

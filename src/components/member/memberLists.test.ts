@@ -9,6 +9,7 @@ describe('birthdays', () => {
     ['2015-01-02', '2025-12-31', 2],
     ['2016-02-29', '2025-03-01', 0],
     ['2016-02-29', '2025-03-02', 364],
+    ['2016-02-29', '2028-03-02', 363],
     ['', '2025-03-02', Number.MAX_SAFE_INTEGER],
   ])('counts from %s on %s', (birth, today, days) =>
     expect(daysUntilBirthday(birth, new Date(`${today}T12:00`))).toBe(days),
