@@ -7,6 +7,8 @@ export interface GlanceLine {
   text?: string | null
   phone?: string | null
   relation?: string
+  /** Takes a whole row where there are two columns. */
+  wide?: boolean
 }
 
 export const joined = (value: unknown): string =>
