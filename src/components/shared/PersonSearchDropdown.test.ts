@@ -74,6 +74,31 @@ it.each([
   expect(chosen.value).toBe(left)
 })
 
+it('offers the chosen name for replacing, and keeps the focus when it is cleared', async () => {
+  const { wrapper, input, options, text, chosen } = await open({ options: OPTIONS })
+  const selected = () => text().slice(input.element.selectionStart!, input.element.selectionEnd!)
+  await input.trigger('click')
+  await vi.waitFor(() => expect(options()).toHaveLength(2))
+  options()[1]!.click()
+  await vi.waitFor(() => expect(selected()).toBe('박도윤'))
+  const clear = wrapper.get<HTMLElement>('[aria-label="검색 초기화"]')
+  clear.element.focus()
+  await clear.trigger('click')
+  expect([chosen.value, document.activeElement]).toEqual([null, input.element])
+})
+
+it('claims nothing about who is found while a syllable is being composed', async () => {
+  const { input, options } = await open({ fetchPage: async () => [] })
+  const shows = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
+  await input.trigger('click')
+  await shows('검색 결과 없음')
+  await input.trigger('compositionstart')
+  await shows('검색 중…')
+  await input.trigger('compositionend')
+  await shows('검색 결과 없음')
+  expect(options()).toEqual([])
+})
+
 it('turns the pages of a server search with the keyboard', async () => {
   const { input, options, text, events } = await open({ fetchPage })
   await input.trigger('click')

@@ -85,6 +85,16 @@ it('stops choosing everybody when something else is typed', async () => {
   expect(selection.value).toEqual([])
 })
 
+it('claims nothing about who is found while a syllable is being composed', async () => {
+  const { wrapper, asked } = await open(all(2))
+  const input = wrapper.find('input')
+  await input.trigger('compositionstart')
+  await input.setValue('김')
+  expect([wrapper.text().includes('없음'), wrapper.find('ul').exists()]).toEqual([false, false])
+  await input.trigger('compositionend')
+  await vi.waitFor(() => expect(asked.mock.lastCall![0].search).toBe('김'))
+})
+
 it('knows a member again by the key that the screen keeps, and shows the number', async () => {
   const props = { selectionKey: 'member_id', toSelection: toMemberSelection }
   const { wrapper, selection, button } = await open(all(2), props, [{ member_id: '2', name: '회원 2' }])

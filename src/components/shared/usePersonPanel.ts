@@ -82,20 +82,20 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     isWalking.value = false
   }
 
-  /** The first page, once the typing pauses and no syllable is being composed. */
+  /** The first page, once the typing pauses and no syllable is being composed. Until then nobody knows who is found. */
   function schedule() {
     cancel()
     rows.value = []
     loadError.value = ''
     page.value = 1
-    loading.value = !isComposing
+    loading.value = true
     if (!isComposing) timer = setTimeout(loadPage, PERSON_SEARCH_DELAY_MS, 1)
   }
 
   async function loadPage(number: number) {
     cancel()
     page.value = number
-    if (isComposing) return void (loading.value = false)
+    if (isComposing) return
     rows.value = []
     loadError.value = ''
     message.value = ''
