@@ -44,3 +44,12 @@ it('suggests relations, takes others as typed, and empties the relation for "직
   await relation.setValue('외삼촌')
   expect(sent).toEqual([{ relation: '' }, { relation: '외삼촌' }])
 })
+
+it('hands a relation over while its last syllable is being composed', async () => {
+  const { sent, relation } = await open()
+  const input = relation.element as HTMLInputElement
+  await relation.trigger('compositionstart')
+  input.value = '이모'
+  input.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }))
+  expect(sent).toEqual([{ relation: '이모' }])
+})
