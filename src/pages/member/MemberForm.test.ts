@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { memberConsultations, saveConsultation } from '@/api/consultations'
 import { memberPage, readMember } from '@/api/members'
 import { getProspect, listProspects } from '@/api/prospects'
+import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -28,6 +29,7 @@ async function type(label: string, text: string) {
   await flushPromises()
 }
 const shown = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
+const changeInList = (change: object) => apiClient.patch('/member/5/', change)
 const registered = async (name: string) => (await memberPage({ search: name })).results
 
 test('registers a member once, however often the button is pressed', async () => {
@@ -131,6 +133,24 @@ test('an edit empties fields, keeps the rest and returns to the list', async () 
   })
 })
 
+test('an edit keeps what somebody else has changed in the same record meanwhile', async () => {
+  await server.signIn()
+  const router = await open('5/edit')
+  await changeInList({ email: 'new@example.com', school: '새솔중' })
+  server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 500 }]
+  await type('학교/직장', '가온중')
+  button('저장').click()
+  await shown('저장 중 문제가 발생했습니다.')
+  await changeInList({ address: '한빛로 3' })
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+  expect(await readMember('A1', 5)).toMatchObject({
+    email: 'new@example.com',
+    school: '가온중',
+    address: '한빛로 3',
+  })
+})
+
 test('what the work assistant understood fills the form and is not lost without a question', async () => {
   const user = await server.signIn()
   const draft = saveMemberDraft('A1', user.userInfo!.id!, { name: '문하린', tel: '01055507788' })
@@ -168,10 +188,12 @@ test('a changed application form has to be read again before it leads to a membe
   await server.signIn()
   await open('create?form_request=7&prospect=3')
   expect(field('이름').value).toBe('문하린')
+  await type('회원번호', '4321')
   server.world.faults = [{ route: 'POST /member/', status: 409, body: {} }]
   button('저장').click()
   await shown('신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.')
   expect(button('저장').disabled).toBe(true)
   button('다시 불러오기').click()
   await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+  expect([field('이름').value, field('회원번호').value]).toEqual(['문하린', '4321'])
 })

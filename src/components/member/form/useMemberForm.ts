@@ -10,7 +10,7 @@ import { answerFields } from '@/utils/answerFields'
 import { takeMemberDraft } from '@/utils/memberDraft'
 import { formatPhoneNumber } from '@/utils/phone'
 import { readMemberFormStart, type MemberFormSource } from './memberFormSource'
-import { blankMember, type MemberFormState } from './memberFormState'
+import { blankMember, editedFields, mergeEdits, type MemberFormState } from './memberFormState'
 
 export type MemberForm = ReturnType<typeof useMemberForm>
 
@@ -25,6 +25,8 @@ export function useMemberForm(source: MemberFormSource) {
   const user = useUserStore()
 
   const form = reactive(blankMember())
+  /** As the form was before anybody edited it. */
+  let filled = blankMember()
   const schedules = ref<MemberLessonSchedule[]>([])
   const photo = shallowRef<File | null>(null)
   const isPhotoRemoved = ref(false)
@@ -147,9 +149,12 @@ export function useMemberForm(source: MemberFormSource) {
     return answer
   }
 
+  /** An application that is read again replaces what came from it, not what was typed since. */
   function fill(values: Partial<MemberFormState>, lessons: MemberLessonSchedule[]) {
-    Object.assign(form, formRequest ? blankMember() : {}, values)
-    schedules.value = lessons
+    const edited = editedFields({ ...form }, filled)
+    filled = { ...blankMember(), ...values }
+    Object.assign(form, mergeEdits(filled, { ...form }, edited))
+    if (id) schedules.value = lessons
   }
 
   /** Laid over the form after its saved state was noted: a filled form is not thrown away without a question. */

@@ -7,7 +7,8 @@ import { failureKind, failureText, isCancelled, isTimeout } from '@/core/errors'
 import { useMemberTitleText } from '@/core/memberTitle'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { memberFieldErrors, memberFormErrorText } from './memberFormErrors'
-import { memberPayload, type MemberFormState } from './memberFormState'
+import { readMemberFormStart, type MemberFormStart } from './memberFormSource'
+import { blankMember, editedFields, memberPayload, mergeEdits, type MemberFormState } from './memberFormState'
 import type { MemberForm } from './useMemberForm'
 
 const FAILED = '저장 중 문제가 발생했습니다.'
@@ -51,6 +52,8 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
   let unanswered: MemberFormState | undefined
   /** The member whom it led to, once found. */
   let registered: MemberKey | undefined
+  /** What was edited at any attempt to save: one without an answer may have changed the record. */
+  const edited = new Set<keyof ReturnType<typeof inputOf>>()
   let key: MemberKey | undefined
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
@@ -107,9 +110,9 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
   }
 
   async function sendMember(known: MemberKey | undefined, photo: object) {
-    const { form, schedules, start } = member
+    const { schedules, ...form } = await currentInput()
     const origin = formRequest
-      ? { form_request_id: formRequest, form_request_revision: start.data?.revision }
+      ? { form_request_id: formRequest, form_request_revision: member.start.data?.revision }
       : { prospect_id: prospect }
     const body = memberPayload({ form, schedules, isUpdate: known !== undefined, origin, photo })
     try {
@@ -120,6 +123,15 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
       if (!id && !isCancelled(cause) && failureKind(cause) === 'uncertain') unanswered = { ...form }
       throw cause
     }
+  }
+
+  /** A save replaces the whole record: what was not edited here is taken from it as it is now. */
+  async function currentInput() {
+    const input = { ...member.form, schedules: member.schedules }
+    if (!id) return input
+    const record = inputOf(await readMemberFormStart(member.source, leaving.signal))
+    for (const field of editedFields(input, inputOf(member.start.data!))) edited.add(field)
+    return mergeEdits(record, input, edited)
   }
 
   /** Another name in the form by now: another person, who must not replace the first. */
@@ -151,6 +163,8 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
     return text === `이름: ${member.errors.name}` ? '' : text
   }
 }
+
+const inputOf = ({ values, schedules }: MemberFormStart) => ({ ...blankMember(), ...values, schedules })
 
 /** Namesakes are common: everything that was sent about the person has to agree. */
 const isSamePerson = (found: Member, sent: MemberFormState) =>
