@@ -3,13 +3,12 @@ import { createApp } from 'vue'
 import { createPinia } from 'pinia'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import ui from '@nuxt/ui/vue-plugin'
-import { _api, addCollection } from '@iconify/vue'
 import lucide from '@iconify-json/lucide/icons.json'
+import { addIcons } from '@/core/icons'
 import { notificationPlugin } from '@/core/notifications'
 import Gallery from './Gallery.vue'
 
-_api.setFetch(async () => new Response(null, { status: 404 }))
-addCollection(lucide)
+addIcons(lucide.icons)
 const router = createRouter({
   history: createMemoryHistory(),
   routes: [{ path: '/:all(.*)*', name: 'Any', component: { render: () => null } }],

@@ -4,9 +4,15 @@ import type { Plugin } from 'vite'
 const SHADES = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900, 950] as const
 const COLORS = 'virtual:kit-colors.css'
 
+const ICON = `<script>
+import { AppIcon } from '@/core/icons'
+export default AppIcon
+</script>`
+
 /**
  * The kit's start-up brings every icon, a manager for the page's head and the whole palette in front of the first page, only
- * to write one style sheet. Here the sheet is written with the bundle, and `core/icons.ts` fetches the icons beside the page.
+ * to write one style sheet. Here the sheet is written with the bundle, and `core/icons.ts` fetches the icons beside the page
+ * and draws them: the kit's own component can also ask an outside service for them, which nothing here may.
  */
 export function leanKit(colors: Record<string, string>): Plugin {
   return {
@@ -15,6 +21,7 @@ export function leanKit(colors: Record<string, string>): Plugin {
     resolveId: (id) => (id === COLORS ? `\0${COLORS}` : null),
     load(id) {
       if (id === `\0${COLORS}`) return colorSheet(colors)
+      if (id.endsWith('/@nuxt/ui/dist/runtime/vue/components/Icon.vue')) return ICON
       const [, plugin] =
         /@nuxt\/ui\/dist\/runtime\/(?:vue\/)?plugins\/(icons|head|colors)\.\w+$/.exec(id) ?? []
       if (!plugin) return null
@@ -38,4 +45,14 @@ function colorSheet(colors: Record<string, string>) {
     :root, :host, .light { ${at(500).join(' ')} }
     .dark { ${at(400).join(' ')} }
   }`
+}
+
+/** The HTTP client can send in three ways. A browser takes the first that works and never the last: only tests do. */
+export const leanClient: Plugin = {
+  name: 'lean client',
+  apply: 'build',
+  load: (id) =>
+    id.endsWith('/axios/lib/adapters/fetch.js')
+      ? 'export const getFetch = () => null; export const isFetchAdapter = () => false'
+      : null,
 }

@@ -1,21 +1,29 @@
-import { _api, addIcon, setCustomIconsLoader, type IconifyJSON } from '@iconify/vue'
+import { h, shallowRef, type Component, type FunctionalComponent } from 'vue'
 
-/**
- * Icons come with the bundle, in a file of their own that loads beside the first page instead of before it. A missing one
- * never asks an outside service.
- */
-export function loadIcons() {
-  const icons: IconifyJSON['icons'] = {}
-  const loaded = import('virtual:nuxt-ui-icons').then(({ init }) =>
-    init((name, icon) => {
-      if (icon) icons[name.replace('lucide:', '')] = icon
-      return addIcon(name, icon)
-    }),
-  )
-  _api.setFetch(async () => new Response(null, { status: 404 }))
-  // For what was drawn before the file arrived.
-  setCustomIconsLoader(async (_names, prefix) => {
-    await loaded
-    return { prefix, icons }
-  }, 'lucide')
+interface Icon {
+  body: string
+  width?: number
+  height?: number
 }
+const icons = shallowRef<Record<string, Icon>>({})
+
+/** They come with the bundle, in a file of their own that loads beside the first page instead of before it. */
+export async function loadIcons() {
+  const { init } = await import('virtual:nuxt-ui-icons')
+  const loaded: typeof icons.value = {}
+  init((name, icon) => (loaded[name.replace('lucide:', '')] = icon))
+  addIcons(loaded)
+}
+
+export function addIcons(more: Record<string, Icon>) {
+  icons.value = { ...icons.value, ...more }
+}
+
+/** What `UIcon` draws, by itself and inside the kit. An icon that has not arrived yet keeps its place free. */
+export const AppIcon: FunctionalComponent<{ name: string | Component }> = ({ name }) => {
+  if (typeof name !== 'string') return h(name)
+  const { width = 24, height = 24, body = '' } = icons.value[name.replace(/^(i-lucide-|lucide:)/, '')] ?? {}
+  const size = { width: '1em', height: '1em', viewBox: `0 0 ${width} ${height}` }
+  return h('svg', { ...size, 'aria-hidden': true, innerHTML: body })
+}
+AppIcon.props = ['name']
