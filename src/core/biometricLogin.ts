@@ -1,4 +1,3 @@
-import { registerPlugin } from '@capacitor/core'
 import { reactive } from 'vue'
 import { authSession, type AuthSession } from './authSession'
 import { isNativeApp } from './platform'
@@ -238,10 +237,12 @@ export function biometricErrorMessage(error: unknown): string {
   )
 }
 
-export const biometricLogin = createBiometricLogin(
-  isNativeApp(),
-  registerPlugin<BiometricVault>('OrvenaBiometric'),
-  authSession,
-  localStorage,
-)
+const phone = () => import('./phoneApp/ownPlugins')
+const vault: BiometricVault = {
+  getStatus: async () => (await phone()).biometricVault.getStatus(),
+  save: async (entry) => (await phone()).biometricVault.save(entry),
+  load: async () => (await phone()).biometricVault.load(),
+  clear: async () => (await phone()).biometricVault.clear(),
+}
+export const biometricLogin = createBiometricLogin(isNativeApp(), vault, authSession, localStorage)
 export const biometricState = biometricLogin.state

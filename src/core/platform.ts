@@ -1,9 +1,16 @@
-import { Capacitor } from '@capacitor/core'
+import type { CapacitorGlobal } from '@capacitor/core'
 import type { DesktopBridge } from '../../shared/desktopBridge'
 import { settings } from './settings'
 
-export const isNativeApp = () => Capacitor.isNativePlatform()
-export const isAndroidNativeApp = () => isNativeApp() && Capacitor.getPlatform() === 'android'
+declare global {
+  interface Window {
+    /** The phone shell puts it there before the page starts; its library is fetched where it is needed. */
+    Capacitor?: Pick<CapacitorGlobal, 'isNativePlatform' | 'getPlatform'>
+  }
+}
+
+export const isNativeApp = () => !!window.Capacitor?.isNativePlatform()
+export const isAndroidNativeApp = () => isNativeApp() && window.Capacitor?.getPlatform() === 'android'
 
 /** What the desktop shell offers the page; nothing in a browser and in the phone app. */
 export const desktopBridge = (): DesktopBridge | undefined =>

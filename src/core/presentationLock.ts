@@ -1,4 +1,4 @@
-import { Capacitor, registerPlugin } from '@capacitor/core'
+import { isNativeApp } from './platform'
 
 /**
  * Lets the phone turn the screen freely while at least one screen presents full size. Calls to the native side never
@@ -46,12 +46,11 @@ export function createPresentationLock(options: {
   }
 }
 
-const orientation = registerPlugin<{ setPresentation(options: { enabled: boolean }): Promise<void> }>(
-  'OrvenaOrientation',
-)
-
 export const presentationLock = createPresentationLock({
-  native: Capacitor.isNativePlatform(),
-  setPresentation: (enabled) => orientation.setPresentation({ enabled }),
+  native: isNativeApp(),
+  async setPresentation(enabled) {
+    const { orientation } = await import('./phoneApp/ownPlugins')
+    await orientation.setPresentation({ enabled })
+  },
   onError: () => console.warn('[orientation] 화면 회전 설정을 적용하지 못했습니다.'),
 })
