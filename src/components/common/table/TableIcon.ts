@@ -1,0 +1,1 @@
+export { AppIcon as TableIcon } from '@/core/icons'
