@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { mountApp } from '../../../tests/mountApp'
+import TagField from './TagField.vue'
+
+test('shows the names of chosen tags, nothing for a deleted one', async () => {
+  const tags = [
+    { id: 1, name: '초급', color: '#3b82f6' },
+    { id: 2, name: '선수반', color: '#ef4444' },
+  ]
+  const { wrapper } = await mountApp(TagField, { app: 'member', tags, modelValue: ['2', '9'] })
+  expect(wrapper.get('[aria-haspopup="listbox"]').text()).toBe('선수반')
+})
