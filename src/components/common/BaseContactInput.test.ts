@@ -53,3 +53,15 @@ it('hands a relation over while its last syllable is being composed', async () =
   input.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }))
   expect(sent).toEqual([{ relation: '이모' }])
 })
+
+it('takes a suggestion on Enter only when the user has moved to it', async () => {
+  const { sent, relation } = await open({ options: ['조부모'] })
+  await relation.trigger('click')
+  for (const keys of [['Enter'], ['ArrowDown', 'Enter']]) {
+    await relation.setValue('부모')
+    await flushPromises()
+    for (const key of keys) await relation.trigger('keydown', { key })
+    await flushPromises()
+  }
+  expect(sent).toEqual([{ relation: '부모' }, { relation: '부모' }, { relation: '조부모' }])
+})
