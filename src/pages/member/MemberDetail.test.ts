@@ -84,6 +84,27 @@ it('unlinks the only account without a choice', async () => {
   expect(post).toHaveBeenCalledExactlyOnceWith('/member/7/unlink/', { user_id: 4 }, expect.anything())
 })
 
+it('looks again at who is linked when nobody knows whether the unlinking was done', async () => {
+  await openPage({ linked_users: [account(4)] })
+  await flushPromises()
+  vi.spyOn(apiClient, 'post').mockRejectedValue({ isAxiosError: true })
+  vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘' } })
+  await press('연결 계정 관리')
+  await press('연동 끊기')
+  await press('연동 해제')
+  expect(page()).toContain('연동을 해제하지 못했습니다.')
+  await press('취소')
+  await vi.waitFor(() => expect(button('연결 계정 관리')).toBeUndefined())
+})
+
+it('takes an answer that is no member for a failure', async () => {
+  vi.spyOn(apiClient, 'get').mockResolvedValue({ data: [{ id: 1 }] })
+  await mountApp(MemberDetail, { code: 'A1', id: 'prospect' }, '/center/A1/member/prospect')
+  await flushPromises()
+  expect(page()).toContain('회원 정보를 불러오지 못했습니다.')
+  expect(button('더보기')).toBeUndefined()
+})
+
 it.each([
   [{ sent_success: 1, sent_failed: 0 }, '발송을 접수했습니다.', false],
   [{ sent_success: 0, sent_failed: 1 }, '문자 발송을 완료하지 못했습니다.', true],
