@@ -87,6 +87,17 @@ it('offers the chosen name for replacing, and keeps the focus when it is cleared
   expect([chosen.value, document.activeElement]).toEqual([null, input.element])
 })
 
+it('draws a thousand people piece by piece and searches all of them', async () => {
+  const people = Array.from({ length: 1000 }, (_, index) => ({ value: index, label: `회원 ${index}` }))
+  const { input, options } = await open({ options: people })
+  await input.trigger('click')
+  await vi.waitFor(() => expect(options()).toHaveLength(100))
+  options()[0]!.closest('[data-slot="viewport"]')!.dispatchEvent(new Event('scroll'))
+  await vi.waitFor(() => expect(options()).toHaveLength(200))
+  await input.setValue('회원 987')
+  await vi.waitFor(() => expect(options()).toHaveLength(1))
+})
+
 it('claims nothing about who is found while a syllable is being composed', async () => {
   const { input, options } = await open({ fetchPage: async () => [] })
   const shows = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))

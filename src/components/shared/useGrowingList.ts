@@ -1,0 +1,21 @@
+import { computed, ref, watch } from 'vue'
+
+const STEP = 100
+/** In pixels: about what a quick turn of the wheel covers. */
+const AHEAD = 600
+
+/** Draws a long list piece by piece, so that a thousand people open as quickly as a hundred: more when its end comes near. */
+export function useGrowingList<Item>(items: () => Item[], scroller: () => HTMLElement | null | undefined) {
+  const size = ref(STEP)
+  watch(scroller, (element, _before, onCleanup) => {
+    size.value = STEP
+    element?.addEventListener('scroll', grow, { passive: true })
+    onCleanup(() => element?.removeEventListener('scroll', grow))
+  })
+  return computed(() => items().slice(0, size.value))
+
+  function grow(event: Event) {
+    const { scrollTop, clientHeight, scrollHeight } = event.currentTarget as HTMLElement
+    if (scrollTop + clientHeight + AHEAD > scrollHeight && size.value < items().length) size.value += STEP
+  }
+}
