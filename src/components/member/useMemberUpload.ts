@@ -153,6 +153,10 @@ export function useMemberUpload(owner: {
   }
 
   async function saveTemplate() {
-    saveBlob(await uploadTemplate(), 'member-upload-template.xlsx')
+    try {
+      saveBlob(await uploadTemplate(), 'member-upload-template.xlsx')
+    } catch {
+      notifications.error('샘플 파일을 다운로드하지 못했습니다. 다시 시도해 주세요.')
+    }
   }
 }
