@@ -52,6 +52,17 @@ it('shows the row at once and lays the record over it', async () => {
   await vi.waitFor(() => expect(page()).toContain('출석 알림기관 기본값'))
 })
 
+it('goes on closing, and asks once, when its list draws the same row anew', async () => {
+  const get = vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘' } })
+  const props = reactive({ modelValue: true, centerCode: 'A1', member: { id: 7, name: '김하늘' } })
+  await mountApp(MemberQuickViewModal, props, '/center/A1/member')
+  await flushPromises()
+  document.querySelector<HTMLElement>('[aria-label=닫기]')!.click()
+  props.member = { ...props.member }
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(get).toHaveBeenCalledOnce()
+})
+
 it.each([
   [403, '상세정보를 조회할 권한이 없습니다.', false],
   [500, '상세정보를 불러오지 못해 목록 정보만 표시 중입니다.', true],
