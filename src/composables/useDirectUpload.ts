@@ -6,7 +6,7 @@ import {
   uploadStopped,
   type DriveChunkAnswer,
 } from '@/api/driveUpload'
-import { ClientError } from '@/core/errors'
+import { ClientError, statusOf } from '@/core/errors'
 import { createRequestId } from '@/utils/requestIdentity'
 
 const CHUNK_SIZE = 8 * 1024 * 1024
@@ -234,7 +234,7 @@ export function createDirectUpload<Target extends object>(
       })
       return data
     } catch (error) {
-      if ((error as { response?: { status?: number } }).response?.status === 410) forget(current)
+      if (statusOf(error) === 410) forget(current)
       throw signal?.aborted ? uploadStopped() : error
     }
   }

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { acceptInvite, previewInvite, type InviteAcceptance, type InvitePreview } from '@/api/invites'
+import { statusOf } from '@/core/errors'
 import { extractInviteSlug } from '@/core/navigation'
 import { useNotifications } from '@/core/notifications'
 import { EMPLOYEE_ROLES } from '@/core/roles'
@@ -234,7 +235,6 @@ export function useInviteConnection(selection: CenterSelection) {
   }
 }
 
-const statusOf = (cause: unknown) => (cause as { response?: { status?: number } }).response?.status ?? 0
 function detailOf(cause: unknown) {
   const { detail } = answerFields(cause)
   return typeof detail === 'string' ? detail : ''

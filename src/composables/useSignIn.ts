@@ -5,6 +5,7 @@ import { endAttendanceLocks } from '@/core/attendanceLock'
 import { authSession, readTokenUserId } from '@/core/authSession'
 import { biometricErrorMessage, biometricLogin, biometricState } from '@/core/biometricLogin'
 import { enterTargetCenter } from '@/core/centerEntry'
+import { statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { isNativeApp } from '@/core/platform'
 import { resolvePostLoginTarget } from '@/core/routeRules'
@@ -127,7 +128,7 @@ async function claimPhone() {
 }
 
 function signInErrorText(error: unknown): string {
-  switch ((error as { response?: { status?: number } }).response?.status) {
+  switch (statusOf(error)) {
     case 400:
       return answerDetail(error) || '아이디 또는 비밀번호가 올바르지 않습니다.'
     case 401:

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { authSession, type AuthSession } from './authSession'
+import { statusOf } from './errors'
 import { isNativeApp } from './platform'
 
 /** The phone's vault: it gives the sign-in token out only after a fingerprint or face check. */
@@ -212,9 +213,7 @@ export function createBiometricLogin(
 }
 
 const codeOf = (error: unknown) => (error as { code?: string })?.code
-const isRefusedKey = (error: unknown) =>
-  codeOf(error) === 'KEY_INVALIDATED' ||
-  (error as { response?: { status?: number } })?.response?.status === 401
+const isRefusedKey = (error: unknown) => codeOf(error) === 'KEY_INVALIDATED' || statusOf(error) === 401
 
 const SENTENCES: Record<string, string> = {
   CANCELLED: '',

@@ -10,7 +10,7 @@ import {
   readCenterColorSkin,
   rememberCenterColorSkin,
 } from './colorSkins'
-import { logFailure } from './errors'
+import { logFailure, statusOf } from './errors'
 
 export * from './colorSkins'
 
@@ -178,6 +178,6 @@ export function useCenterAppearance(centerCode: MaybeRefOrGetter<string | null |
 }
 
 function isWorthRetrying(error: unknown) {
-  const status = (error as { response?: { status?: number } }).response?.status
-  return status === undefined || status >= 500
+  const status = statusOf(error)
+  return !status || status >= 500
 }

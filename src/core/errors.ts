@@ -16,6 +16,9 @@ interface RequestFailure {
 }
 const asRequestFailure = (error: unknown) => (error ?? {}) as RequestFailure
 
+/** The server's answer to a failed request; 0 when none came. */
+export const statusOf = (error: unknown) => asRequestFailure(error).response?.status ?? 0
+
 /** Cancelled on purpose: callers stay silent. */
 export const isCancelled = (error: unknown) =>
   isCancel(error) || (error instanceof Error && error.name === 'AbortError')
@@ -27,7 +30,7 @@ export function isTimeout(error: unknown) {
 
 export function failureKind(error: unknown): FailureKind {
   if (error instanceof ClientError) return 'refused'
-  const status = asRequestFailure(error).response?.status ?? 0
+  const status = statusOf(error)
   if (status === 409) return 'conflict'
   if (status === 410) return 'expired'
   if (status === 403) return 'forbidden'

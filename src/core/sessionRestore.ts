@@ -1,5 +1,6 @@
 import type { AxiosResponse } from 'axios'
 import { decodeTokenPayload, type AuthSession, type AuthTokens } from './authSession'
+import { statusOf } from './errors'
 
 export type SessionStatus =
   | 'authenticated'
@@ -19,7 +20,6 @@ export class SessionError extends Error {
   }
 }
 const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session changed')
-const statusOf = (error: unknown) => (error as { response?: { status?: number } })?.response?.status
 
 const RENEW_BEFORE_MS = 60_000
 const PAUSE_AFTER_FAILURE_MS = 5_000

@@ -9,7 +9,7 @@ import {
 import { uploadStopped } from '@/api/driveUpload'
 import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
-import { ClientError, failureKind, isCancelled } from '@/core/errors'
+import { ClientError, failureKind, isCancelled, statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { MOST_MEGABYTES } from './submissionFile'
 
@@ -91,8 +91,6 @@ export function useAssignmentSubmit() {
     phase.value = 'idle'
   }
 }
-
-const statusOf = (error: unknown) => (error as { response?: { status: number } }).response?.status ?? 0
 
 async function reasonOf(error: unknown, work: string) {
   if (error instanceof ClientError) return error.message

@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { readConsultation } from '@/api/consultations'
+import { statusOf } from '@/core/errors'
 import { createLatestReads } from '@/utils/latestReads'
 import { mapConsultationRow, type ConsultationListRow } from './consultationRow'
 
@@ -46,8 +47,7 @@ export function useConsultationDialog(center: string) {
       else error.value = MISSING
     } catch (cause) {
       if (signal.aborted) return
-      const { status } = (cause as { response?: { status?: number } }).response ?? {}
-      error.value = status === 403 || status === 404 ? MISSING : FAILED
+      error.value = [403, 404].includes(statusOf(cause)) ? MISSING : FAILED
     }
     loading.value = false
     if (row.value) forgetAddress()

@@ -3,7 +3,7 @@ import { memberPage, saveMember, type Member, type MemberKey } from '@/api/membe
 import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, failureText, isCancelled, isTimeout } from '@/core/errors'
+import { failureKind, failureText, isCancelled, isTimeout, statusOf } from '@/core/errors'
 import { useMemberTitleText } from '@/core/memberTitle'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { memberFieldErrors, memberFormErrorText } from './memberFormErrors'
@@ -119,7 +119,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
       const answer = await saveMember(center, body, known, leaving.signal)
       return known ?? answer?.id
     } catch (cause) {
-      if ((cause as { response?: { status?: number } }).response?.status === 410) upload.clear()
+      if (statusOf(cause) === 410) upload.clear()
       if (!id && !isCancelled(cause) && failureKind(cause) === 'uncertain') unanswered = { ...form }
       throw cause
     }
