@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/apiClient'
+import { inCenter } from './center'
 
 /** Whether the account may also look at the centre as a member, through the children it is linked to. */
 export interface CenterViewContext {
@@ -9,6 +10,6 @@ export interface CenterViewContext {
 }
 
 export async function centerViewContext(center: string, signal?: AbortSignal) {
-  const options = { headers: { 'X-Center-Code': center }, skipMemberView: true, signal }
+  const options = { ...inCenter(center, signal), skipMemberView: true }
   return (await apiClient.get<CenterViewContext>('/center/view-context/', options)).data
 }

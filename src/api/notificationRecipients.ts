@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/apiClient'
+import { inCenter } from './center'
 
 export interface RecipientRecord {
   id: number | string
@@ -11,7 +12,7 @@ export async function notificationRecipients(center: string, memberIds: string[]
   const { data } = await apiClient.post<{ results: RecipientRecord[] }>(
     '/notification/recipients/',
     { member_ids: memberIds },
-    { headers: { 'X-Center-Code': center }, signal },
+    inCenter(center, signal),
   )
   return data.results
 }

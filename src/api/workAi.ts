@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/apiClient'
 import type { MemberDraftFields } from '@/utils/memberDraft'
+import { inCenter } from './center'
 
 /** What the user typed, with the conversation it continues, or the option chosen from the last answer. */
 export type WorkAiRequest = { message: string; context?: string } | { choice: string }
@@ -39,7 +40,7 @@ export async function requestWorkAi(center: string, request: WorkAiRequest, sign
   const { data } = await apiClient.post<WorkAiAnswer>(
     '/common/work-ai/',
     { ...request, member_form: true },
-    { headers: { 'X-Center-Code': center }, skipProgress: true, timeout: THINKING_TIME, signal },
+    { ...inCenter(center, signal), skipProgress: true, timeout: THINKING_TIME },
   )
   return data
 }
@@ -48,7 +49,7 @@ export async function confirmWorkAi(center: string, token: string, acknowledged 
   const { data } = await apiClient.post<WorkAiAnswer>(
     '/common/work-ai/confirm/',
     { token, ...(acknowledged && { acknowledged }) },
-    { headers: { 'X-Center-Code': center }, skipProgress: true },
+    { ...inCenter(center), skipProgress: true },
   )
   return data
 }
