@@ -1,4 +1,5 @@
-import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
+import type { Router } from 'vue-router'
+import { breadcrumbTrail } from './breadcrumbs'
 
 /**
  * On phones an open dialog owns one entry of the browser's history, so that Back closes the dialog and not the page.
@@ -132,23 +133,13 @@ export function closeTopOverlay(view: Window = window): boolean {
 export function handleBackRequest(router: Router, fallback: () => void, view: Window = window) {
   if (closeTopOverlay(view)) return
   if (view.history.state?.back) return router.back()
-  const parent = parentAddress(router.currentRoute.value)
-  if (parent && parent !== router.currentRoute.value.path && router.resolve(parent).matched.length)
-    return void router.replace(parent)
+  const { value: route } = router.currentRoute
+  const parent = breadcrumbTrail(route).findLast(({ to }) => to)?.to
+  const target = parent && router.resolve(parent)
+  if (target && target.path !== route.path && target.matched.length) return void router.replace(parent)
   fallback()
 }
 
 function isVisible(element: Element) {
   return element.getClientRects().length > 0 && !element.closest('[inert]')
-}
-
-function parentAddress(route: RouteLocationNormalizedLoaded) {
-  const { breadcrumb } = route.meta as { breadcrumb?: unknown }
-  const items: unknown = typeof breadcrumb === 'function' ? breadcrumb(route) : breadcrumb
-  if (!Array.isArray(items)) return ''
-  const link: unknown = items.findLast((item) => item?.link)?.link
-  if (typeof link !== 'string') return ''
-  return link.replace(/:([A-Za-z_]+)/g, (_placeholder, name: string) =>
-    encodeURIComponent(String(route.params[name] ?? '')),
-  )
 }
