@@ -1,16 +1,16 @@
-import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useUserStore } from '@/core/userStore'
+import { useNarrowScreen } from './useNarrowScreen'
 
 export type CollectionView = 'list' | 'gallery'
-const PHONE_WIDTH = 768
 const isView = (value: unknown): value is CollectionView => value === 'list' || value === 'gallery'
 
 /** The user's choice between list and gallery, kept per list and centre in this browser. Phones always see the gallery. */
 export function useCollectionView(options: { viewPreferenceKey?: string; defaultView?: string }) {
   const route = useRoute()
   const user = useUserStore()
-  const isNarrow = ref(false)
+  const isNarrow = useNarrowScreen()
   const chosen = ref<CollectionView>('list')
   const viewStorageError = ref(false)
 
@@ -28,16 +28,9 @@ export function useCollectionView(options: { viewPreferenceKey?: string; default
     set: choose,
   })
 
-  measure()
   watch([storageKey, defaultMode], restore, { immediate: true })
-  onMounted(() => window.addEventListener('resize', measure))
-  onBeforeUnmount(() => window.removeEventListener('resize', measure))
 
   return { viewEnabled, viewSwitchEnabled, viewMode, viewStorageError, resetView }
-
-  function measure() {
-    isNarrow.value = window.innerWidth < PHONE_WIDTH
-  }
 
   function restore() {
     chosen.value = defaultMode.value

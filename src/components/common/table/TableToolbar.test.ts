@@ -4,12 +4,10 @@ import { defineComponent, h, ref } from 'vue'
 import { mountApp } from '../../../../tests/mountApp'
 import TableToolbar from './TableToolbar.vue'
 
+const { happyDOM } = window as unknown as { happyDOM: { setViewport(size: { width: number }): void } }
+const setWidth = (width: number) => happyDOM.setViewport({ width })
 const wide = window.innerWidth
 afterEach(() => setWidth(wide))
-function setWidth(width: number) {
-  Object.assign(window, { innerWidth: width })
-  window.dispatchEvent(new Event('resize'))
-}
 const page = new DOMWrapper(document.body)
 const button = (name: string) => page.get<HTMLElement>(`button[aria-label="${name}"]`)
 

@@ -1,7 +1,5 @@
-import type { Ref, Slots } from 'vue'
+import type { Slots } from 'vue'
 import type { TableColumn, TableFilterChip, TableMenuAction, TableSortOption } from '@/core/tableTypes'
-
-export type ElementHolder = Ref<HTMLElement | null | undefined>
 
 export interface TableToolbarProps {
   /** The owner's own slots; the filter button needs a `filter-dropdown` among them. */
@@ -31,7 +29,6 @@ export interface TableToolbarProps {
   /** -1 shows all rows. */
   localRowsPerPage?: number | null
   showColumnSettingButton?: boolean
-  showColumnSettingEntry?: boolean
   hideExcelDownload?: boolean
   showSearch?: boolean
   showFilterButton?: boolean
@@ -41,12 +38,6 @@ export interface TableToolbarProps {
   showRowsPerPage?: boolean
   allowAllRows?: boolean
   showExcelButton?: boolean
-  /** Holders that the toolbar keeps pointing at its current elements, so that owners can tell presses on them. */
-  filterButtonMobile?: ElementHolder
-  filterButtonDesktop?: ElementHolder
-  filterMenuDesktop?: ElementHolder
-  moreButton?: ElementHolder
-  sortButtonMobile?: ElementHolder
 }
 export type TableToolbarEvents = {
   'update:searchQuery': [text: string]

@@ -84,12 +84,11 @@ export function useToolbarEntries(
         pressed: props.mobileDetailsVisible,
         onSelect: () => ask('toggle-mobile-details'),
       },
-      props.showColumnSettingButton &&
-        props.showColumnSettingEntry && {
-          label: '표시 설정',
-          actionIcon: 'i-lucide-columns-3',
-          onSelect: () => ask('click-column-setting-from-more'),
-        },
+      props.showColumnSettingButton && {
+        label: '표시 설정',
+        actionIcon: 'i-lucide-columns-3',
+        onSelect: () => ask('click-column-setting-from-more'),
+      },
     ]
   }
 }
