@@ -5,8 +5,13 @@ import type { Tag } from './tags'
 
 export const CONSULTATION_STATUSES = { reserved: '상담 예정', done: '상담 완료', cancelled: '취소' } as const
 export type ConsultationStatus = keyof typeof CONSULTATION_STATUSES
+/** For choices. */
+export const CONSULTATION_STATUS_ITEMS = Object.entries(CONSULTATION_STATUSES).map(([value, label]) => ({
+  value: value as ConsultationStatus,
+  label,
+}))
 
-interface ConsultedMember {
+export interface ConsultedMember {
   id: number
   name?: string
   /** The member's number. */

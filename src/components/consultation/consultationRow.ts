@@ -2,9 +2,8 @@ import {
   CONSULTATION_STATUSES,
   consultationContent,
   type Consultation,
-  type ConsultationStatus,
+  type ConsultedMember,
 } from '@/api/consultations'
-import type { Tag } from '@/api/tags'
 import { localMinute } from '@/utils/dates'
 import { textPreview } from '@/utils/plainText'
 import { sanitizeRichText } from '@/utils/richHtml'
@@ -38,7 +37,9 @@ export function mapConsultationRow(record: Consultation) {
     asRecord(record.prospect),
     record.homepage_inquiry,
   ]
-  const content = sanitizeRichText(consultationContent(record))
+  const content = consultationContent(record)
+  let safe: string | undefined
+  let preview: string | undefined
   return {
     ...record,
     member_id: record.member_id ?? member?.id ?? null,
@@ -46,24 +47,25 @@ export function mapConsultationRow(record: Consultation) {
     photo_url: record.member_photo || member?.photo_url || member?.photo || '',
     member_tel: record.member_tel || record.tel || member?.tel || prospect?.tel || inquiry?.phone || '',
     source: record.source || (inquiry && '홈페이지') || (prospect && '예비') || '',
-    tags_detail: (Array.isArray(record.tags_detail) ? record.tags_detail : []) as Tag[],
+    tags_detail: record.tags_detail ?? [],
+    // Worked out for the rows that are drawn: a list may hold thousands.
     /** Safe to be put into the page. */
-    content_raw: content,
-    content_preview: textPreview(content),
-    status_display:
-      record.status_display ||
-      CONSULTATION_STATUSES[record.status as ConsultationStatus] ||
-      record.status ||
-      '-',
+    get content_raw() {
+      return (safe ??= sanitizeRichText(content))
+    },
+    get content_preview() {
+      return (preview ??= textPreview(content))
+    },
+    status_display: record.status_display || CONSULTATION_STATUSES[record.status] || record.status || '-',
   }
 }
 
+type Person = Partial<Omit<ConsultedMember, 'id'>> & { id: number | string }
+
 /** Older answers carry the bare key in place of the record. */
-function asRecord<Person extends { id: number }>(
-  value: Person | number | string | null | undefined,
-): (Partial<Omit<Person, 'id'>> & { id: number | string }) | undefined {
+function asRecord(value: Consultation['member'] | Consultation['prospect']): Person | undefined {
   if (!value) return undefined
-  return typeof value === 'object' ? value : ({ id: value } as { id: number | string } & Partial<Person>)
+  return typeof value === 'object' ? value : { id: value }
 }
 
 /** "2026-03-04 14:05", or "-". */
