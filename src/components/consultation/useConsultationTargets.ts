@@ -3,6 +3,7 @@ import { consultationTargets } from '@/api/consultations'
 import { createLatestReads } from '@/utils/latestReads'
 import type { ConsultedPerson } from './consultationRow'
 
+export const TARGETS_FAILED = '상담 대상을 불러오지 못했습니다.'
 const keyOf = ({ type, id }: ConsultedPerson) => `${type}:${id}`
 
 /** The people whom the server finds for a text. Whoever is chosen stays among them. */
@@ -27,17 +28,23 @@ export function useConsultationTargets(center: string, target: Ref<ConsultedPers
   })
   const hasAnswered = ref(false)
   const hasFailed = ref(false)
+  const isSearching = ref(false)
+  /** Why nobody is offered, when that is not because nobody was found. */
+  const emptyText = computed(() =>
+    isSearching.value ? '검색 중…' : hasFailed.value ? TARGETS_FAILED : undefined,
+  )
   let lastSearch = ''
 
   void load('')
   onScopeDispose(reads.dispose)
-  return reactive({ options, selected, hasAnswered, hasFailed, load })
+  return reactive({ options, selected, hasAnswered, hasFailed, emptyText, load })
 
   /** Without a text the last one is asked for again. */
   async function load(search = lastSearch) {
     lastSearch = search
     const signal = reads.start()
     hasFailed.value = false
+    isSearching.value = true
     try {
       const { members = [], prospects = [] } = await consultationTargets(center, search.trim(), signal)
       if (signal.aborted) return
@@ -50,6 +57,7 @@ export function useConsultationTargets(center: string, target: Ref<ConsultedPers
       found.value = []
       hasFailed.value = true
     }
+    isSearching.value = false
     hasAnswered.value = true
   }
 }

@@ -124,3 +124,13 @@ test('an edit keeps its person, also in records of an older form and when the se
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
   expect(kept()[0]).toMatchObject({ prospect: 99, content: '<p>옛 기록</p>' })
 })
+
+test('a failed search for people does not look like one that found nobody', async () => {
+  await open('create')
+  server.world.faults = [{ route: 'GET /consultation/targets/', status: 500 }]
+  await type('정')
+  const list = () => document.querySelector('[data-slot="empty"]')?.textContent?.trim()
+  await vi.waitFor(() => expect(list()).toBe('상담 대상을 불러오지 못했습니다.'))
+  await type('아무도 아닌')
+  await vi.waitFor(() => expect(list()).toBe('검색 결과 없음'))
+})
