@@ -48,11 +48,14 @@ it('hands over the chosen address with its postal code, then closes', async () =
   await vi.waitFor(() => expect(events).toEqual([address, { address, zipcode: '18200' }, false]))
 })
 
-it('leafs through the results', async () => {
+it('leafs through the results, whatever is typed meanwhile', async () => {
   await open()
   await search('새솔로')
   await shows('1 / 2')
   expect(button('이전').disabled).toBe(true)
+  const input = dialog().querySelector('input')!
+  input.value = '다른 곳'
+  input.dispatchEvent(new Event('input'))
   button('다음').click()
   await shows('2 / 2')
   expect(dialog().querySelectorAll('li')).toHaveLength(8)
