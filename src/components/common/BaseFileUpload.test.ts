@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import UFileUpload from '@nuxt/ui/components/FileUpload.vue'
 import ui from '@nuxt/ui/vue-plugin'
 import BaseFileUpload from './BaseFileUpload.vue'
 
@@ -15,6 +16,14 @@ it('hands over the chosen file and its removal', async () => {
   expect([wrapper.emitted('update:modelValue'), wrapper.emitted('select')]).toEqual([[[null]], undefined])
   await wrapper.setProps({ clearable: false })
   expect(wrapper.find('[aria-label*="신청서.pdf"]').exists()).toBe(false)
+  wrapper.unmount()
+})
+
+it('hands over a dropped file whatever its kind, so that the parent can refuse it', () => {
+  const wrapper = open({ accept: '.xlsx' })
+  const file = new File(['x'], '명단.csv')
+  wrapper.getComponent(UFileUpload).vm.$emit('reject', [file])
+  expect(wrapper.emitted('update:modelValue')).toEqual([[file]])
   wrapper.unmount()
 })
 
