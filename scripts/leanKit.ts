@@ -23,7 +23,7 @@ export function leanKit(colors: Record<string, string>): Plugin {
       if (id === `\0${COLORS}`) return colorSheet(colors)
       if (id.endsWith('/@nuxt/ui/dist/runtime/vue/components/Icon.vue')) return ICON
       const [, plugin] =
-        /@nuxt\/ui\/dist\/runtime\/(?:vue\/)?plugins\/(icons|head|colors)\.\w+$/.exec(id) ?? []
+        /@nuxt\/ui\/dist\/runtime\/(?:vue\/)?plugins\/(icons|head|colors)\.\w+(?:\?|$)/.exec(id) ?? []
       if (!plugin) return null
       return `${plugin === 'colors' ? `import '${COLORS}'\n` : ''}export default { install() {} }`
     },
