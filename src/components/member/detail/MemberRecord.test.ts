@@ -19,9 +19,9 @@ const links = (within: string) =>
     ].join(' '),
   )
 
-async function openMember(username: string, tab?: string) {
+async function openMember(username: string, tab?: string, id = '1') {
   await server.signIn(username)
-  await mountApp(MemberRecord, { centerCode: 'A1', id: '1' }, '/center/A1/member/1')
+  await mountApp(MemberRecord, { centerCode: 'A1', id }, `/center/A1/member/${id}`)
   if (!tab) return
   const found = await vi.waitFor(() => {
     const entry = [...document.querySelectorAll<HTMLElement>('[role=tab]')].find(
@@ -66,9 +66,32 @@ it('follows what the centre switches on and off, and returns to the first tab wh
   sendEvent('tools-usage-changed', { code: 'A1', toolId: 'assignments', enabled: false })
   await vi.waitFor(() => expect(texts('li')).toEqual(['수업 기록']))
 
-  server.world.faults = [{ route: 'GET /tools/member-menu/', status: 500 }]
+  server.world.faults = [{ route: 'GET /tools/member-menu/', status: 403 }]
   window.dispatchEvent(new Event('focus'))
   await vi.waitFor(() => expect([tabs(), currentTab()]).toEqual(['회원 정보 출결 메모', '회원 정보']))
+})
+
+it('keeps a half-written submission while extensions and permissions are asked for again', async () => {
+  await openMember('teacher', '확장기능', '2')
+  const press = (name: string) =>
+    vi.waitFor(() => {
+      const buttons = [...document.querySelectorAll('button')]
+      buttons.find(({ textContent }) => textContent?.trim() === name)!.click()
+    })
+  await press('과제 제출 내역')
+  await press('수정')
+  const comment = await vi.waitFor(() => document.querySelector('textarea') ?? Promise.reject(new Error()))
+
+  // Somebody who comes back from choosing a file; first the server answers, then it fails.
+  for (const fault of [{ delay: 1 }, { status: 500 }]) {
+    const routes = ['GET /tools/member-menu/', 'GET /staff/access/']
+    server.world.faults = routes.map((route) => ({ route, ...fault }))
+    window.dispatchEvent(new Event('focus'))
+    sendEvent('staff-access-updated', { code: 'A1' })
+    await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+    await new Promise((done) => setTimeout(done, 50))
+    expect(comment.isConnected).toBe(true)
+  }
 })
 
 it('lists the consultations of the member, newest first', async () => {

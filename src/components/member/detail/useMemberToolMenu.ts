@@ -1,7 +1,13 @@
 import { computed, onScopeDispose, toValue, type MaybeRefOrGetter } from 'vue'
-import { buildMemberToolMenu, MEMBER_TOOL_IDS, readMemberMenu } from '@/api/memberTools'
+import {
+  buildMemberToolMenu,
+  MEMBER_TOOL_IDS,
+  readMemberMenu,
+  type MemberMenuAnswer,
+} from '@/api/memberTools'
 import { useLoad } from '@/composables/useLoad'
 import '@/core/events'
+import { failureKind } from '@/core/errors'
 import { EXTENSION_ROLES } from '@/core/roles'
 
 /** Which extensions offer a member's records to the viewer; asked again whenever that may have changed elsewhere. */
@@ -9,8 +15,11 @@ export function useMemberToolMenu(center: MaybeRefOrGetter<string>, role: MaybeR
   const isAsked = () => Boolean(toValue(center)) && EXTENSION_ROLES.includes(toValue(role))
   const { data, loading, reload } = useLoad({
     key: () => (isAsked() ? `${toValue(center)}:${toValue(role)}` : null),
-    // What could not be read is not offered.
-    read: (_key, signal) => readMemberMenu(toValue(center), signal).catch(() => undefined),
+    // What could not be read is not offered; but one lost answer takes nothing away from somebody at work there.
+    read: (_key, signal): Promise<MemberMenuAnswer | undefined> =>
+      readMemberMenu(toValue(center), signal).catch((cause) =>
+        failureKind(cause) === 'uncertain' ? data.value : undefined,
+      ),
     failure: '',
   })
   const menu = computed(() => buildMemberToolMenu(toValue(center) && toValue(role), data.value))
