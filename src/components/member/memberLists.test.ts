@@ -68,6 +68,22 @@ describe('member upload', () => {
     expect(preview.rows[0]![preview.headers.indexOf(header)]!.error).toBe(error)
   })
 
+  it('does not let one person of a file replace another', () => {
+    const rows = [
+      ['7', '하은'],
+      ['8', '도윤'],
+      ['7', '하은'],
+      ['7', '서준'],
+    ]
+    const preview = readUpload(sheet(['원생번호', '이름'], ...rows), '원생')
+    expect(preview.rows.map(([number]) => number!.error)).toEqual([
+      undefined,
+      undefined,
+      undefined,
+      '2행과 원생번호가 같습니다.',
+    ])
+  })
+
   it.each([
     ['회원번호', { value: 1234, text: '1,234' }, '1234'],
     ['회원번호', { value: 7, text: '00007' }, '00007'],

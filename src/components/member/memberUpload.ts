@@ -60,8 +60,25 @@ export function readUpload(sheet: SheetRow[] | undefined, memberTitle: string): 
     }),
   )
   const places = data.map(({ place }) => place)
+  markSharedNumbers(rows, places, { numberAt, nameAt, memberTitle })
   const hasErrors = rows.some((row) => row.some((cell) => cell.error))
   return { headers, numberHeader, rows, places, hasErrors }
+}
+
+/** The server would write the later of two people over the earlier one. */
+function markSharedNumbers(
+  rows: UploadCell[][],
+  places: number[],
+  { numberAt, nameAt, memberTitle }: { numberAt: number; nameAt: number; memberTitle: string },
+) {
+  const first = new Map<string, number>()
+  rows.forEach((row, index) => {
+    const number = row[numberAt]!
+    const earlier = first.get(number.text) ?? index
+    first.set(number.text, earlier)
+    if (rows[earlier]![nameAt]!.text !== row[nameAt]!.text)
+      number.error ??= applyMemberTitle(`${places[earlier]}행과 회원번호가 같습니다.`, memberTitle)
+  })
 }
 
 function readCell(header: string, cell: SheetCell | undefined): UploadCell {
