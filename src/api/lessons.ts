@@ -5,11 +5,11 @@ export interface Lesson {
   id: number
   title: string
   /** Weekday letters, or one text with commas between them. */
-  lesson_days?: string[] | string
+  lesson_days?: string[] | string | null
   /** "HH:mm" */
-  lesson_times?: string[]
+  lesson_times?: string[] | null
   /** Older answers: "HH:mm" texts, or objects with "HH:mm:ss". */
-  time_slots?: (string | { time: string })[]
+  time_slots?: (string | { time: string })[] | null
 }
 
 export const listLessons = async (center: string, signal?: AbortSignal) =>

@@ -13,6 +13,7 @@ test.each<[Partial<Lesson>, string]>([
   [{ lesson_days: '월, 수', time_slots: [{ time: '17:00:00' }] }, '월 17:00 · 수 17:00'],
   [{ lesson_days: ['토'], lesson_times: [] }, '토'],
   [{ lesson_days: [], lesson_times: ['15:00'] }, '요일 미설정'],
+  [{ lesson_days: null, lesson_times: null, time_slots: null }, '요일 미설정'],
 ])('a lesson added as %o is attended on %s', (lesson, days) => {
   const entry = lessonScheduleFromLesson({ id: 1, title: '', ...lesson })
   expect([entry.lesson_title, describeScheduleDays(entry)]).toEqual(['제목 없는 수업', days])

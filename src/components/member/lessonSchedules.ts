@@ -7,13 +7,14 @@ export const UNTITLED_LESSON = '제목 없는 수업'
 
 const inWeekOrder = (days: string[]): string[] => WEEKDAYS.filter((day) => days.includes(day))
 
-export function daysOfLesson({ lesson_days: days = [] }: Lesson) {
-  return inWeekOrder(typeof days === 'string' ? days.split(',').map((day) => day.trim()) : days)
+export function daysOfLesson({ lesson_days: days }: Lesson) {
+  return inWeekOrder(typeof days === 'string' ? days.split(',').map((day) => day.trim()) : (days ?? []))
 }
 
-export function timesOfLesson({ lesson_times: times, time_slots: slots = [] }: Lesson): string[] {
-  const listed = times ?? slots.map((slot) => (typeof slot === 'string' ? slot : slot.time?.slice(0, 5)))
-  return listed.filter(Boolean)
+export function timesOfLesson({ lesson_times: times, time_slots: slots }: Lesson): string[] {
+  const timeOf = (slot: string | { time: string }) =>
+    typeof slot === 'string' ? slot : slot.time?.slice(0, 5)
+  return (times ?? slots?.map(timeOf) ?? []).filter(Boolean)
 }
 
 export function copySchedule(entry: MemberLessonSchedule): MemberLessonSchedule {
