@@ -1,12 +1,17 @@
 import type { Component } from 'vue'
 
+type Page = { default: Component }
+
 /** Every file that may stand at an address. */
-export const pageFiles = import.meta.glob<{ default: Component }>([
-  '/src/pages/**/*.vue',
-  '!/src/pages/user/*.vue',
-  '/src/extensions/*/*.vue',
-  '!/src/extensions/shared/*.vue',
-  '/src/utilities/Utilit{iesApp,iesList,yNotFound}.vue',
-  '/src/utilities/*/*App.vue',
-  '/shop/pages/*.vue',
-])
+export const pageFiles = {
+  ...import.meta.glob<Page>([
+    '/src/pages/**/*.vue',
+    '!/src/pages/user/*.vue',
+    '/src/extensions/*/*.vue',
+    '!/src/extensions/shared/*.vue',
+    '/src/utilities/Utilit{iesApp,iesList,yNotFound}.vue',
+    '/src/utilities/*/*App.vue',
+    '/shop/pages/*.vue',
+  ]),
+  ...import.meta.glob<Page>('/src/extensions/shared/ToolAccessGate.vue'),
+}
