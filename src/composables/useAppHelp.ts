@@ -1,16 +1,11 @@
-import { computed, onBeforeUnmount, onMounted, provide, ref, watch } from 'vue'
+import { computed, onBeforeUnmount, onMounted, provide, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { logFailure } from '@/core/errors'
 import { appHelp } from '@/core/help'
 import { useMemberTitle } from '@/core/memberTitle'
 import { desktopBridge } from '@/core/platform'
 import { normalizeRole } from '@/core/roles'
-import {
-  buildRouteCommands,
-  useGlobalShortcuts,
-  type RouteCommand,
-  type SystemCommand,
-} from '@/core/shortcuts'
+import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from '@/core/shortcuts'
 import { useUserStore } from '@/core/userStore'
 
 /** For the app root: the screens this user can jump to, the keys that do it, and the help catalogue behind F1. */
@@ -23,9 +18,17 @@ export function useAppHelp() {
   const center = computed(() => (routeCenter.value || stored.value.center).trim())
   const role = computed(() => normalizeRole(user.role || stored.value.role))
   const memberTitle = useMemberTitle('', center)
-  const commands = computed(() =>
-    buildRouteCommands({ centerCode: center.value, role: role.value, memberTitle: memberTitle.value }),
+  const buildCommands = shallowRef<typeof import('@/core/routeCommands').buildRouteCommands>()
+  const commands = computed(
+    () =>
+      buildCommands.value?.({
+        centerCode: center.value,
+        role: role.value,
+        memberTitle: memberTitle.value,
+      }) ?? [],
   )
+  // The first page comes first.
+  router.isReady().then(loadCommands, loadCommands)
 
   provide(appHelp, { commands, executeCommand, openExternal })
   useGlobalShortcuts({
@@ -50,6 +53,14 @@ export function useAppHelp() {
     window.removeEventListener('active_role_updated', renewStored)
     window.removeEventListener('orvena:open-help', openHelp)
   })
+
+  async function loadCommands() {
+    try {
+      buildCommands.value = (await import('@/core/routeCommands')).buildRouteCommands
+    } catch (error) {
+      logFailure('화면 목록 조회 실패', error)
+    }
+  }
 
   function renewStored() {
     stored.value = readStored()

@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { buildRouteCommands, useGlobalShortcuts, type RouteCommand, type SystemCommand } from './shortcuts'
+import { buildRouteCommands } from './routeCommands'
+import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from './shortcuts'
 
 test.each([
   [

@@ -1,7 +1,6 @@
 import { onMounted, onUnmounted, toValue, type MaybeRefOrGetter } from 'vue'
 import type { CommandAccelerator, RouteCommand } from './routeCommands'
 
-export { buildRouteCommands, COMMAND_GROUPS } from './routeCommands'
 export type { CommandAccelerator, RouteCommand } from './routeCommands'
 
 export type SystemAction = 'reload' | 'reload-ignoring-cache' | 'back' | 'forward' | 'help'
