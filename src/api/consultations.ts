@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/apiClient'
-import { listOf } from '@/utils/listOf'
+import { listOf, withLists } from '@/utils/listOf'
 import { inCenter } from './center'
 import type { Tag } from './tags'
 
@@ -129,4 +129,8 @@ export const consultationTargets = async (center: string, search: string, signal
     })
   ).data
 export const consultationStatistics = async (center?: string) =>
-  (await apiClient.get<Partial<ConsultationStatistics>>('/consultation/stats/', inCenter(center))).data
+  withLists(
+    (await apiClient.get<Partial<ConsultationStatistics>>('/consultation/stats/', inCenter(center))).data,
+    'monthly',
+    'tag_distribution',
+  )

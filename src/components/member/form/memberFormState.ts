@@ -54,23 +54,6 @@ export const blankMember = (): MemberFormState => ({
   photo_url: '',
 })
 
-/** The fields that differ from an earlier state. */
-export const editedFields = <State extends object>(form: State, before: State) =>
-  (Object.keys(form) as (keyof State)[]).filter(
-    (field) => JSON.stringify(form[field]) !== JSON.stringify(before[field]),
-  )
-
-/** A newer record with what was edited in the form. */
-export function mergeEdits<State extends object>(
-  record: State,
-  form: State,
-  edited: Iterable<keyof State>,
-): State {
-  const merged = { ...record }
-  for (const field of edited) merged[field] = form[field]
-  return merged
-}
-
 /** Who answers a phone number. */
 export const MEMBER_RELATIONS = [
   '본인',

@@ -8,9 +8,10 @@ import { useNotifications } from '@/core/notifications'
 import { useUserStore } from '@/core/userStore'
 import { answerFields } from '@/utils/answerFields'
 import { takeMemberDraft } from '@/utils/memberDraft'
+import { editedFields, mergeEdits } from '@/utils/edits'
 import { formatPhoneNumber } from '@/utils/phone'
 import { readMemberFormStart, type MemberFormSource } from './memberFormSource'
-import { blankMember, editedFields, mergeEdits, type MemberFormState } from './memberFormState'
+import { blankMember, type MemberFormState } from './memberFormState'
 
 export type MemberForm = ReturnType<typeof useMemberForm>
 

@@ -1,6 +1,8 @@
 import { describe, expect, it } from 'vitest'
+import type { MemberStatistics } from '@/api/members'
 import { formatThinnedTickLabel } from '@/components/common/charts/thinnedTicks'
 import { formatMonthLabel, formatRate, formatSignedCount } from '@/utils/figures'
+import { withLists } from '@/utils/listOf'
 import { baseOf, contactCompletion, monthsText, peopleText } from './figures'
 
 it.each([
@@ -24,6 +26,15 @@ it('works out how many have contact details when the server does not say', () =>
   expect(contactCompletion(counts)).toMatchObject({ count: 1, total: 4, rate: 25 })
   const known = { key: 'contact', label: '연락처', count: 2, total: 9, rate: 22 }
   expect(contactCompletion({ ...counts, profile_completion: [known] })).toBe(known)
+})
+
+it('reads lists that the server garbled as empty ones', () => {
+  const answer: Partial<MemberStatistics> = JSON.parse('{"tag_distribution":null,"monthly_changes":"none"}')
+  expect(withLists(answer, 'tag_distribution', 'monthly_changes', 'age_group_counts')).toEqual({
+    tag_distribution: [],
+    monthly_changes: [],
+    age_group_counts: [],
+  })
 })
 
 describe('month labels', () => {

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { getProspect, listProspects } from '@/api/prospects'
+import { getProspect, listProspects, updateProspect } from '@/api/prospects'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import ProspectList from './ProspectList.vue'
@@ -25,6 +25,12 @@ async function openForm(opener: HTMLElement, save: string) {
   opener.click()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog] form:not([inert])')).toBeTruthy())
   return () => button(save).click()
+}
+async function removeChosen(question: string) {
+  button('일괄 처리').click()
+  await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('[role=menuitem]')].at(-1)!.click())
+  await shown(question)
+  button('삭제').click()
 }
 async function type(label: string, text: string) {
   const named = [...document.querySelectorAll('label')].find((one) => one.textContent?.trim() === label)
@@ -77,11 +83,13 @@ test.each([
   expect(found.map(({ path }) => path)).toEqual(['전단지'])
 })
 
-test('changes what was edited, and keeps the rest', async () => {
+test('changes what was edited, and keeps the rest as somebody else has left it meanwhile', async () => {
   await open()
-  const before = await getProspect(6, 'A1')
-  const edit = rowOf(before.name).querySelector<HTMLElement>('[aria-label=수정]')!
+  const known = await getProspect(6, 'A1')
+  const edit = rowOf(known.name).querySelector<HTMLElement>('[aria-label=수정]')!
   const save = await openForm(edit, '수정')
+  const before = { ...known, status: '보류' as const, memo: '다음 주에 다시 전화' }
+  await updateProspect(6, before, 'A1')
   await type('비고', '쌍둥이 동생과 함께')
   save()
   await shown('예비 회원 수정 완료')
@@ -96,13 +104,20 @@ test('deletes the chosen prospects and no other', async () => {
     rowOf(name).querySelector<HTMLElement>('[type=checkbox]')!.click()
     await flushPromises()
   }
-  button('일괄 처리').click()
-  await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('[role=menuitem]')].at(-1)!.click())
-  await shown('선택한 예비 회원 2명을 삭제합니다.')
-  button('삭제').click()
+  await removeChosen('선택한 예비 회원 2명을 삭제합니다.')
   await shown('2명 삭제 완료')
   await shown('총 12명')
   expect(await listProspects('A1')).toEqual(before.toSpliced(5, 2))
+})
+
+test('shows what became of a deletion without an answer', async () => {
+  await open()
+  document.querySelector<HTMLElement>('tbody [type=checkbox]')!.click()
+  await flushPromises()
+  server.world.faults = [{ route: 'POST /member/prospect/bulk/', lost: true }]
+  await removeChosen('선택한 예비 회원 1명을 삭제합니다.')
+  await shown('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
+  await shown('총 13명')
 })
 
 test('tells that the list did not come, and reads it again', async () => {
