@@ -51,6 +51,18 @@ it('adds a tag by its trimmed name, of at most eight characters', async () => {
   expect(field('태그 이름').value).toBe('')
 })
 
+it('shows a tag whose answer never came, so that it is not added twice', async () => {
+  await open()
+  server.world.faults = [{ route: 'POST /common/tag/member/', lost: true }]
+  type(field('태그 이름'), '주말반')
+  press(field('태그 이름'), 'Enter')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('태그를 등록하지 못했습니다.'))
+  await vi.waitFor(() => expect(row('주말반')).toBeDefined())
+  press(field('태그 이름'), 'Enter')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('중복 태그'))
+  expect(stored().filter((name) => name === '주말반')).toHaveLength(1)
+})
+
 it('refuses a name that another tag has, and lets a tag keep its own', async () => {
   await open()
   type(field('태그 이름'), '초급 ')
@@ -61,7 +73,7 @@ it('refuses a name that another tag has, and lets a tag keep its own', async () 
   press(field('태그 이름 수정'), 'Enter')
   await vi.waitFor(() => expect(document.body.textContent).toContain('중복 태그'))
   press(field('태그 이름 수정'), 'Escape')
-  await vi.waitFor(() => expect(row('초급')).toBeDefined())
+  await vi.waitFor(() => expect(document.activeElement).toBe(button('수정', row('초급'))))
   expect(dialog().dataset.state).toBe('open')
   expect(stored().slice(0, 2)).toEqual(['초급', '선수반'])
 })
@@ -69,6 +81,7 @@ it('refuses a name that another tag has, and lets a tag keep its own', async () 
 it('deletes after a question, and tells when that failed', async () => {
   await open('consultation')
   const remove = async () => {
+    await vi.waitFor(() => expect(button('삭제', row('재상담')).disabled).toBe(false))
     button('삭제', row('재상담')).click()
     const question = () => [...document.querySelectorAll('[role="dialog"], [role="alertdialog"]')].at(-1)!
     await vi.waitFor(() => expect(question().textContent).toContain('정말 삭제할까요?'))

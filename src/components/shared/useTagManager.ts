@@ -101,18 +101,20 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
   async function change({ write, area: task, success, failure, done }: Change) {
     if (busy.value) return
     busy.value = true
-    try {
-      await write()
-      await load()
-      refreshed()
-      notify.success(success)
-    } catch (error) {
-      logFailure(task, error)
-      notify.error(failure)
-      return
-    } finally {
-      busy.value = false
-    }
+    const isDone = await write().then(
+      () => true,
+      (error) => {
+        logFailure(task, error)
+        notify.error(failure)
+        return false
+      },
+    )
+    // After a failure, too: it may have been carried out, and the list is where people look for it.
+    await load()
+    refreshed()
+    busy.value = false
+    if (!isDone) return
+    notify.success(success)
     done?.()
   }
 }
