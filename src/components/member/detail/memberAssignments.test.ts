@@ -23,6 +23,7 @@ it.each<[Partial<MemberAssignment>, object]>([
     { preview: `${'가'.repeat(10)} ${'나'.repeat(9)}` },
   ],
   [{ submitted_comment: '가'.repeat(21) }, { preview: `${'가'.repeat(19)}…` }],
+  [{ comment: 'x<y 이고\na>b' }, { text: 'x<y 이고\na>b', preview: 'x<y 이고 a>b' }],
   [{ comment: '', text: '다른 글' }, { text: '' }],
   [{ description: '<p><br></p>' }, { description: '' }],
   [{ body: '설명' }, { description: '설명' }],

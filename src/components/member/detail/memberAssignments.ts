@@ -1,7 +1,7 @@
 import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
 import type { TableColumn } from '@/core/tableTypes'
 import { dottedDate, dottedTime } from '@/utils/dates'
-import { plainText } from '@/utils/plainText'
+import { fieldText } from '@/utils/plainText'
 
 const LONGEST_PREVIEW = 20
 const STATES: Partial<Record<string, { label: string; color: 'success' | 'warning' }>> = {
@@ -17,7 +17,7 @@ export type AssignmentRow = ReturnType<typeof assignmentRow>
 
 function assignmentRow({ id, title }: LessonAssignments, assignment: MemberAssignment) {
   const { due_date: due, submission_id, status } = assignment
-  const text = submittedText(assignment).trim()
+  const text = fieldText(submittedText(assignment)).trim()
   const description = assignment.description ?? assignment.content ?? assignment.body ?? assignment.detail
   return {
     row_key: `${id}_${assignment.id}_${submission_id || 'missing'}`,
@@ -27,16 +27,22 @@ function assignmentRow({ id, title }: LessonAssignments, assignment: MemberAssig
     due_date: due && due.length > 'YYYY-MM-DD'.length ? dottedTime(due).slice(0, 10) : dottedDate(due),
     status: STATES[status ?? ''] ?? MISSING,
     submitted_at: dottedTime(assignment.submitted_at),
-    preview: preview(plainText(text)),
+    preview: preview(text.replace(/\s+/g, ' ')),
     file_name: assignment.submitted_file_name,
     text,
-    description: plainText(description) && description,
+    description: fieldText(description ?? '').trim(),
     assignment,
   }
 }
 
-const submittedText = ({ comment, submission_comment, submitted_comment, text, content }: MemberAssignment) =>
-  comment ?? submission_comment ?? submitted_comment ?? text ?? content ?? ''
+/** As it was sent: typed or formatted. */
+export const submittedText = ({
+  comment,
+  submission_comment,
+  submitted_comment,
+  text,
+  content,
+}: MemberAssignment) => comment ?? submission_comment ?? submitted_comment ?? text ?? content ?? ''
 const preview = (text: string) =>
   text.length > LONGEST_PREVIEW ? `${text.slice(0, LONGEST_PREVIEW - 1)}…` : text
 
