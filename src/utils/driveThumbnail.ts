@@ -10,3 +10,7 @@ export function driveThumbnailUrl(link: string | null | undefined, size: string)
   const id = /(?:\/d\/|id=)([\w-]+)/.exec(address)?.[1] ?? /^[\w-]{10,}$|[\w-]{25,}/.exec(address)?.[0]
   return id ? `https://drive.google.com/thumbnail?id=${id}&sz=${size}` : address
 }
+
+/** Photos in the rows of a list, and one of them looked at by itself. */
+export const rowPhotoUrl = (link: string) => driveThumbnailUrl(link, 'w80-h80')
+export const wholePhotoUrl = (link: string) => driveThumbnailUrl(link, 'w800-h800')
