@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/apiClient'
-import { ClientError } from '@/core/errors'
+import { ClientError, logFailure } from '@/core/errors'
 import { inCenter } from './center'
 import { readCenterSetting } from './centerSettings'
 
@@ -38,7 +38,10 @@ export async function readMessageReadiness(center: string): Promise<MessageReadi
     // Without the settings there is simply no number.
     (await readCenterSetting(center).then(
       (setting) => Boolean(readSenderNumber({ ...setting })),
-      () => false,
+      (cause) => {
+        logFailure('발신번호 조회 실패', cause)
+        return false
+      },
     ))
   return { canSend, hasSender }
 }

@@ -30,7 +30,11 @@ export interface OverlayPresentationOptions {
   layer?: 0 | 1 | 2
   /** Where the focus goes after closing; otherwise to what had it before opening. */
   returnFocus?: MaybeRefOrGetter<HTMLElement | null | undefined>
+  /** False: a click outside does nothing. */
+  dismissOutside?: MaybeRefOrGetter<boolean>
 }
+
+const DOUBLE_CLICK_MS = 500
 
 /** A covered strip lower than this is a tool bar of the browser, not the keyboard. */
 const KEYBOARD_HEIGHT = 120
@@ -58,6 +62,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const keyboard = useKeyboardViewport()
   const opener = ref<HTMLElement | null>(null)
+  let openedAt = 0
 
   const backdrop = computed(() => `${isConfirm.value ? CONFIRM_BACKDROP : BACKDROPS[layer]} ${CALM}`)
   const content = computed(() => ({
@@ -67,6 +72,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     style: contentStyle(),
     onOpenAutoFocus: presentation === 'sheet' ? focusCloseButton : undefined,
     onCloseAutoFocus: returnFocus,
+    onPointerDownOutside: refuseClosing,
   }))
   const ui = computed(() => ({
     overlay: backdrop.value,
@@ -89,7 +95,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const onResize = () => (isMobile.value = getDeviceClass().isMobile)
   onMounted(() => window.addEventListener('resize', onResize))
   onBeforeUnmount(() => window.removeEventListener('resize', onResize))
-  watch(isOpen, (open) => open && (opener.value = findOpener()), { immediate: true, flush: 'sync' })
+  watch(isOpen, (open) => open && rememberOpening(), { immediate: true, flush: 'sync' })
   watch(
     () => isOpen.value && isMobile.value && toValue(options.history) !== false,
     (owns, _before, onCleanup) => {
@@ -104,6 +110,17 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     if (!keyboard.open.value) return { zIndex }
     if (fullscreen.value) return { zIndex, ...keyboard.style.value }
     return { zIndex, maxHeight: `calc(${keyboard.height.value}px - 2rem)` }
+  }
+
+  function rememberOpening() {
+    opener.value = findOpener()
+    openedAt = Date.now()
+  }
+
+  /** The second click of a double click falls beside what the first one opened. */
+  function refuseClosing(event: Event) {
+    const isSecondClick = Date.now() - openedAt < DOUBLE_CLICK_MS
+    if (isSecondClick || toValue(options.dismissOutside) === false) event.preventDefault()
   }
 
   function returnFocus(event: Event) {

@@ -7,6 +7,7 @@ import AsyncContent from './AsyncContent.vue'
 import AsyncModal from './AsyncModal.vue'
 import BaseConfirmDialog from './BaseConfirmDialog.vue'
 import BaseDeleteModal from './BaseDeleteModal.vue'
+import BaseDialog from './BaseDialog.vue'
 import BaseLoadingOverlay from './BaseLoadingOverlay.vue'
 
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')
@@ -63,6 +64,24 @@ it('stays open while the confirmed work runs, and answers once', async () => {
   button('확인').click()
   button('취소').click()
   expect(answers).toEqual(['confirm'])
+})
+
+it('stays open under the second click of the double click that opened it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const props = await mountWith(BaseDialog, {
+    title: '사진',
+    open: true,
+    'onUpdate:open': (isOpen: boolean) => (props.open = isOpen),
+  })
+  const clickBeside = async (milliseconds: number) => {
+    vi.advanceTimersByTime(milliseconds)
+    await new Promise((listening) => setTimeout(listening))
+    document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'mouse' }))
+    await flushPromises()
+    return props.open
+  }
+  expect(await clickBeside(150)).toBe(true)
+  expect(await clickBeside(500)).toBe(false)
 })
 
 it('presses no button with an Enter that ends a composition or is held down', async () => {
