@@ -101,6 +101,14 @@ test('the next person typed in after an unclear answer does not replace the firs
   expect((await registered('윤새별')).map(({ name }) => name).sort()).toEqual(['윤새별', '윤새별이'])
 })
 
+test('Enter after a name does not register anybody yet', async () => {
+  await server.signIn()
+  await open('create')
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+  field('이름').dispatchEvent(enter)
+  expect(enter.defaultPrevented).toBe(true)
+})
+
 test('a refused field is marked, gets the focus and keeps the input', async () => {
   await server.signIn()
   await open('create')
