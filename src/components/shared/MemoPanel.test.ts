@@ -82,6 +82,17 @@ it('keeps the text when the memo was changed elsewhere', async () => {
   expect(stored(1).content).not.toBe('내 메모')
 })
 
+it('shows in the list what became of a memo whose answer never came', async () => {
+  await open()
+  await edit()
+  server.world.faults = [{ route: 'PUT /member/memo/{id}/', lost: true }]
+  type(editor()!, '답이 없던 메모')
+  button('수정').click()
+  await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
+  expect(editor()!.value).toBe('답이 없던 메모')
+  await vi.waitFor(() => expect(document.querySelector('article')?.textContent).toContain('답이 없던 메모'))
+})
+
 it('continues a file that was stopped on its way', async () => {
   await open()
   await edit()
