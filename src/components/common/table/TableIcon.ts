@@ -1,1 +1,0 @@
-export { AppIcon as TableIcon } from '@/core/icons'
