@@ -12,12 +12,13 @@ export function dottedDate(value: unknown): string {
   return dottedTime(text).slice(0, 10)
 }
 
-/** "2026-03-04T14:05": that moment on the device's clock; empty for what is none. */
-export function localMinute(value: unknown): string {
+/** "2026-03-04T14:05:37": that moment on the device's clock; empty for what is none. */
+export function localTime(value: unknown): string {
   const time = new Date(value instanceof Date ? value : String(value ?? '').replace(' ', 'T'))
   if (Number.isNaN(time.getTime())) return ''
-  return new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().slice(0, 16)
+  return new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().slice(0, 19)
 }
+export const localMinute = (value: unknown) => localTime(value).slice(0, 'YYYY-MM-DDTHH:mm'.length)
 
 /** "2026.03.04 14:05", the same for reading. */
 export const dottedTime = (value: unknown) => localMinute(value).replaceAll('-', '.').replace('T', ' ')

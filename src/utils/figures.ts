@@ -11,11 +11,6 @@ export function formatSignedCount(value: unknown) {
   const sign = number > 0 ? '+' : number < 0 ? '-' : ''
   return sign + whole.format(Math.abs(number))
 }
-/** "2026-03-04…" as "2026.03.04". */
-export const dayText = (value: unknown) =>
-  String(value ?? '')
-    .slice(0, 10)
-    .replaceAll('-', '.')
 /** "2026-03" as "26.03". */
 export function formatMonthLabel(month: unknown) {
   const text = String(month ?? '')

@@ -1,5 +1,5 @@
 import type { AttendanceRecord } from '@/api/attendance'
-import { dottedDate } from '@/utils/dates'
+import { dottedDate, localMinute } from '@/utils/dates'
 
 export interface Month {
   year: number
@@ -33,10 +33,7 @@ export function weeksOf({ year, month }: Month, records: readonly AttendanceReco
 }
 
 /** "HH:mm" on the device's clock; empty for what is no time. */
-export function clockTime(value: string | null | undefined) {
-  const time = new Date(value || '')
-  return Number.isNaN(time.getTime()) ? '' : `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
-}
+export const clockTime = (value: string | null | undefined) => localMinute(value).slice('YYYY-MM-DDT'.length)
 
 /** The records of one month as an xlsx file and its name. */
 export async function monthWorkbook(month: Month, records: readonly AttendanceRecord[], showReason: boolean) {

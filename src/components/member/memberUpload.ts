@@ -1,4 +1,5 @@
 import { ClientError } from '@/utils/clientError'
+import { localTime } from '@/utils/dates'
 import { applyMemberTitle } from '@/utils/memberTerminology'
 import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
 
@@ -191,14 +192,5 @@ export async function failureWorkbook(failures: Record<string, unknown>[]) {
 
 export function failureFileName(memberTitle: string, now = new Date()) {
   const title = memberTitle.replace(/[\\/:*?"<>|]/g, '_').trim() || '회원'
-  const [year, ...parts] = [
-    now.getFullYear(),
-    now.getMonth() + 1,
-    now.getDate(),
-    now.getHours(),
-    now.getMinutes(),
-    now.getSeconds(),
-  ]
-  const [month, day, ...time] = parts.map((part) => String(part).padStart(2, '0'))
-  return `${title}_업로드_실패목록_${year}${month}${day}_${time.join('')}.xlsx`
+  return `${title}_업로드_실패목록_${localTime(now).replace(/[-:]/g, '').replace('T', '_')}.xlsx`
 }
