@@ -13,4 +13,4 @@ export function driveThumbnailUrl(link: string | null | undefined, size: string)
 
 /** Photos in the rows of a list, and one of them looked at by itself. */
 export const rowPhotoUrl = (link: string) => driveThumbnailUrl(link, 'w80-h80')
-export const wholePhotoUrl = (link: string) => driveThumbnailUrl(link, 'w800-h800')
+export const wholePhotoUrl = (link: string | null | undefined) => driveThumbnailUrl(link, 'w800-h800')
