@@ -20,6 +20,7 @@ async function open(initial: string | null, props: object = {}) {
   const given = () =>
     selects().map((select) => select.props() as { items: { label: string }[]; modelValue: unknown })
   return {
+    wrapper,
     value,
     years: () => given()[0]!.items.map(({ label }) => label),
     shown: () => given().map(({ modelValue }) => modelValue),
@@ -39,6 +40,20 @@ it('hands over only a whole date, and keeps what is chosen of it', async () => {
   expect(value.value).toBe('2015-08-09')
   await choose(2, null)
   expect([value.value, shown()]).toEqual(['', [2015, 8, null]])
+})
+
+it('tells that a date lacks a part once it is left, and until it is whole', async () => {
+  const incomplete: boolean[] = []
+  const { choose, wrapper } = await open(null, { onIncomplete: (is: boolean) => incomplete.push(is) })
+  const message = '연도, 월, 일을 모두 선택해 주세요.'
+  await choose(0, 2015)
+  expect(wrapper.text()).not.toContain(message)
+  await wrapper.get('[role="combobox"]').trigger('focusout')
+  expect(wrapper.text()).toContain(message)
+  await choose(1, 8)
+  await choose(2, 9)
+  expect(wrapper.text()).not.toContain(message)
+  expect(incomplete).toEqual([true, false])
 })
 
 it('shortens the day to the month', async () => {

@@ -32,6 +32,7 @@ export function useMemberForm(source: MemberFormSource) {
   const photo = shallowRef<File | null>(null)
   const isPhotoRemoved = ref(false)
   const isPhotoEdited = ref(false)
+  const isBirthIncomplete = ref(false)
   let storedPhoto = ''
   /** What the server objected to; each message leaves with the first change of its field. */
   const errors = ref<Partial<Record<string, string>>>({})
@@ -111,6 +112,7 @@ export function useMemberForm(source: MemberFormSource) {
     photo,
     isPhotoRemoved,
     isPhotoEdited,
+    isBirthIncomplete,
     errors,
     hasTriedToSave,
     nameError,

@@ -68,7 +68,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
     error.value = ''
     member.errors = {}
     member.hasTriedToSave = true
-    if (member.nameError) return
+    if (member.nameError || member.isBirthIncomplete) return
     member.dropDeletedTags()
     await run(save, () => {
       if (isSaved.value && !isOverlayOpen.value) saved(key)
