@@ -23,6 +23,17 @@ export const localMinute = (value: unknown) => localTime(value).slice(0, 'YYYY-M
 /** "2026.03.04 14:05", the same for reading. */
 export const dottedTime = (value: unknown) => localMinute(value).replaceAll('-', '.').replace('T', ' ')
 
+const ZONED = /T.+(Z|[+-]\d\d:?\d\d)$/i
+/**
+ * "2026-03-04T14:05": that moment on the clock in Korea, whatever the device's zone; empty for what is none.
+ * By that clock the server reads and writes texts without a zone.
+ */
+export function seoulMinute(value: unknown): string {
+  const text = value instanceof Date ? value.toISOString() : String(value ?? '').replace(' ', 'T')
+  const time = Date.parse(ZONED.test(text) ? text : `${text}+09:00`)
+  return Number.isNaN(time) ? '' : new Date(time + 9 * 3_600_000).toISOString().slice(0, 16)
+}
+
 export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const
 /** For sorting by weekday; what is none comes last. */
 export const weekdayOrder = (day: unknown) => {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { dottedDate, dottedTime, localMinute, seoulDate, weekdayOrder } from './dates'
+import { dottedDate, dottedTime, localMinute, seoulDate, seoulMinute, weekdayOrder } from './dates'
 import { formatCount, formatMonthLabel, formatRate, formatSignedCount } from './figures'
 import { plainLines, plainText, textPreview } from './plainText'
 import { tagBadgeStyle } from './tagColor'
@@ -23,6 +23,12 @@ it.each<[(value: unknown) => unknown, unknown, unknown]>([
   [dottedDate, null, ''],
   [localMinute, '2026-03-04 14:05:37', '2026-03-04T14:05'],
   [localMinute, '모름', ''],
+  [seoulMinute, '2026-03-04 14:05', '2026-03-04T14:05'],
+  [seoulMinute, '2026-03-04T14:05:37+09:00', '2026-03-04T14:05'],
+  [seoulMinute, '2026-03-04T20:05:00.123456Z', '2026-03-05T05:05'],
+  [seoulMinute, new Date('2026-03-04T20:05:37Z'), '2026-03-05T05:05'],
+  [seoulMinute, '모름', ''],
+  [seoulMinute, null, ''],
   [dottedTime, '2026-03-04T09:05:59', '2026.03.04 09:05'],
   [weekdayOrder, '수', 2],
   [weekdayOrder, '휴일', 7],

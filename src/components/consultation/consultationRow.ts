@@ -4,7 +4,7 @@ import {
   type Consultation,
   type ConsultedMember,
 } from '@/api/consultations'
-import { localMinute } from '@/utils/dates'
+import { seoulMinute } from '@/utils/dates'
 import { textPreview } from '@/utils/plainText'
 import { sanitizeRichText } from '@/utils/richHtml'
 
@@ -70,4 +70,4 @@ function asRecord(value: Consultation['member'] | Consultation['prospect']): Per
 
 /** "2026-03-04 14:05", or "-". */
 export const consultationTime = ({ scheduled_at }: Pick<Consultation, 'scheduled_at'>) =>
-  localMinute(scheduled_at).replace('T', ' ') || '-'
+  seoulMinute(scheduled_at).replace('T', ' ') || '-'

@@ -9,7 +9,7 @@ import {
 import { readMember } from '@/api/members'
 import { listTags } from '@/api/tags'
 import { useLoad } from '@/composables/useLoad'
-import { localMinute } from '@/utils/dates'
+import { seoulMinute } from '@/utils/dates'
 import { consultedPerson, type ConsultedPerson } from './consultationRow'
 import { useConsultationTargets } from './useConsultationTargets'
 
@@ -28,7 +28,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   const form = reactive({
     target: undefined as ConsultedPerson | undefined,
     status: 'reserved' as ConsultationStatus,
-    scheduled_at: localMinute(new Date()) as string | null,
+    scheduled_at: seoulMinute(new Date()) as string | null,
     content: '',
     tags: [] as string[],
   })
@@ -68,7 +68,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     Object.assign(form, {
       target: consultedPerson(record),
       status: status || 'reserved',
-      scheduled_at: localMinute(scheduled_at) || (homepage_inquiry ? null : form.scheduled_at),
+      scheduled_at: seoulMinute(scheduled_at) || (homepage_inquiry ? null : form.scheduled_at),
       content: consultationContent(record),
       tags: (tags_detail ?? []).map((tag) => String(tag.id)),
     })

@@ -106,13 +106,13 @@ test('an inquiry may stay without a person and without a time', async () => {
   })
 })
 
-test('an edit keeps its person, also in records of an older form and when the search finds others', async () => {
+test('an edit keeps its person and time, also in records of an older form and when the search finds others', async () => {
   const read = {
     member: null,
     prospect: 99,
     status: 'done',
     memo: '<p>옛 기록</p>',
-    scheduled_at: null,
+    scheduled_at: '2026-03-02T20:05:00Z',
     id: 1,
   }
   server.world.faults = [{ route: 'GET /consultation/{id}/', status: 200, body: read }]
@@ -122,7 +122,11 @@ test('an edit keeps its person, also in records of an older form and when the se
   await vi.waitFor(() => expect(document.querySelectorAll('[role=option]')).toHaveLength(1))
   button(/^수정$/).click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
-  expect(kept()[0]).toMatchObject({ prospect: 99, content: '<p>옛 기록</p>' })
+  expect(kept()[0]).toMatchObject({
+    prospect: 99,
+    content: '<p>옛 기록</p>',
+    scheduled_at: '2026-03-03 05:05',
+  })
 })
 
 test('a failed search for people does not look like one that found nobody', async () => {
