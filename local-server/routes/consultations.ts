@@ -1,9 +1,10 @@
 import type { Consultation, ConsultationStatistics, ConsultationStatus } from '../../src/api/consultations'
+import { coveredMonths } from '../core/months'
 import type { Call, Subsystem } from '../core/server'
 import { table } from '../core/store'
 import { members } from './members'
 import { prospects } from './prospects'
-import { tagDetails, tags } from './tags'
+import { changedTags, tagDetails, tagDistribution } from './tags'
 
 interface ConsultationRow {
   id: number
@@ -64,8 +65,7 @@ function statistics(call: Call): ConsultationStatistics {
   const rows = call.rows(consultations).rows
   const count = (test: (row: ConsultationRow) => unknown) => rows.filter(test).length
   const at = (row: ConsultationRow) => row.scheduled_at ?? ''
-  const month = (back: number) =>
-    new Date(Date.UTC(+today.slice(0, 4), +today.slice(5, 7) - 1 - back, 1)).toISOString().slice(0, 7)
+  const { months, period } = coveredMonths(today)
   const done = count((row) => row.status === 'done')
   const reserved = count((row) => row.status === 'reserved')
   const written = count((row) => row.status === 'done' && row.content)
@@ -73,8 +73,8 @@ function statistics(call: Call): ConsultationStatistics {
   return {
     total: rows.length,
     today: count((row) => at(row).startsWith(today)),
-    this_month: count((row) => at(row).startsWith(month(0))),
-    previous_month: count((row) => at(row).startsWith(month(1))),
+    this_month: count((row) => at(row).startsWith(months.at(-1)!)),
+    previous_month: count((row) => at(row).startsWith(months.at(-2)!)),
     reserved,
     done,
     cancelled: rows.length - done - reserved,
@@ -86,28 +86,18 @@ function statistics(call: Call): ConsultationStatistics {
     content_recorded_rate: (written / (done || 1)) * 100,
     result_recorded: 0,
     result_recorded_rate: 0,
-    monthly: Array.from({ length: 12 }, (_, index) => {
-      const label = month(11 - index)
-      return {
-        month: label,
-        total: count((row) => at(row).startsWith(label)),
-        done: count((row) => at(row).startsWith(label) && row.status === 'done'),
-      }
-    }),
-    tag_distribution: call
-      .rows(tags.consultation)
-      .rows.map(({ id, name, color }) => ({
-        label: name,
-        color,
-        count: count((row) => row.tag_ids.includes(id)),
-      }))
-      .sort((a, b) => b.count - a.count)
-      .slice(0, 6),
+    monthly: months.map((month) => ({
+      month,
+      total: count((row) => at(row).startsWith(month)),
+      done: count((row) => at(row).startsWith(month) && row.status === 'done'),
+    })),
+    tag_distribution: tagDistribution(
+      call,
+      'consultation',
+      rows.map((row) => row.tag_ids),
+    ),
     as_of: now.toISOString(),
-    month_start: `${month(0)}-01`,
-    month_end: new Date(Date.parse(`${month(-1)}-01`) - 86_400_000).toISOString(),
-    trend_start: `${month(11)}-01`,
-    trend_end: today,
+    ...period,
   }
 }
 
@@ -135,15 +125,12 @@ const routes: Subsystem = (on) => {
   )
   on('GET /consultation/stats/', statistics)
   on('POST /consultation/bulk/', (call) => {
-    const { ids, action, status, add_tag_ids = [], remove_tag_ids = [] } = call.body
+    const { ids, action, status, ...change } = call.body
     const rows = call.rows(consultations)
     for (const id of ids) {
       if (action === 'delete') rows.remove(id)
       else if (action === 'status') rows.change(id, { status })
-      else {
-        const tag_ids = [...new Set([...rows.get(id).tag_ids, ...add_tag_ids.map(Number)])]
-        rows.change(id, { tag_ids: tag_ids.filter((tag) => !remove_tag_ids.map(Number).includes(tag)) })
-      }
+      else rows.change(id, { tag_ids: changedTags(rows.get(id).tag_ids, change) })
     }
     return { count: ids.length }
   })

@@ -1,8 +1,9 @@
 import type { BirthdayLists, MemberStatistics } from '../../src/api/members'
+import { coveredMonths } from '../core/months'
 import type { Call, Subsystem } from '../core/server'
 import { members, type MemberRecord } from './members'
 import { prospects } from './prospects'
-import { tags } from './tags'
+import { tagDistribution } from './tags'
 
 const DAY = 86_400_000
 const inMonth = (day: unknown, month: string) => String(day ?? '').startsWith(month)
@@ -42,15 +43,10 @@ function statistics(call: Call): MemberStatistics {
     label,
     count: counted((row) => age(row) >= from && age(row) < to),
   })
-  const months = Array.from({ length: 12 }, (_, index) =>
-    new Date(Date.UTC(+today.slice(0, 4), +today.slice(5, 7) - 12 + index, 1)).toISOString().slice(0, 7),
-  )
+  const { months, period } = coveredMonths(today)
   return {
     as_of: today,
-    month_start: `${month}-01`,
-    month_end: new Date(Date.UTC(+today.slice(0, 4), +today.slice(5, 7), 0)).toISOString().slice(0, 10),
-    trend_start: `${months[0]}-01`,
-    trend_end: today,
+    ...period,
     total_members: rows.length,
     current_members: current.length,
     active_members: counted((row) => row.status === '이용중'),
@@ -92,15 +88,11 @@ function statistics(call: Call): MemberStatistics {
       completion('photo', '사진', (row) => row.photo_url),
       completion('address', '주소', (row) => row.address),
     ],
-    tag_distribution: call
-      .rows(tags.member)
-      .rows.map(({ id, name, color }) => ({
-        label: name,
-        color,
-        count: counted((row) => row.tags.includes(id)),
-      }))
-      .sort((a, b) => b.count - a.count)
-      .slice(0, 6),
+    tag_distribution: tagDistribution(
+      call,
+      'member',
+      current.map((row) => row.tags),
+    ),
   }
 }
 

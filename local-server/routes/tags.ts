@@ -2,7 +2,7 @@ import type { TagArea } from '../../src/api/tags'
 import type { Call, Subsystem } from '../core/server'
 import { table, type Row } from '../core/store'
 
-export interface TagRow extends Row {
+interface TagRow extends Row {
   name: string
   color: string
 }
@@ -35,6 +35,24 @@ export const tags: Record<TagArea, ReturnType<typeof tagTable>> = {
 /** The centre's tags with these keys, as records show them. */
 export const tagDetails = (call: Call, area: TagArea, ids: unknown[]) =>
   call.rows(tags[area]).rows.filter((tag) => ids.some((id) => String(id) === String(tag.id)))
+
+/** How often the most used tags stand in these records, each given by its tags' keys. */
+export const tagDistribution = (call: Call, area: TagArea, records: number[][]) =>
+  call
+    .rows(tags[area])
+    .rows.map(({ id, name, color }) => ({
+      label: name,
+      color,
+      count: records.filter((keys) => keys.includes(id)).length,
+    }))
+    .sort((a, b) => b.count - a.count)
+    .slice(0, 6)
+
+/** A record's tags after a bulk change, whose keys come as numbers or texts. */
+export function changedTags(keys: number[], { add_tag_ids = [], remove_tag_ids = [] }: Record<string, any>) {
+  const removed = new Set(remove_tag_ids.map(Number))
+  return [...new Set([...keys, ...add_tag_ids.map(Number)])].filter((key) => !removed.has(key))
+}
 
 const routes: Subsystem = (on) => {
   for (const area of Object.keys(tags) as TagArea[]) {
