@@ -1,4 +1,6 @@
 import { apiClient } from '@/core/apiClient'
+import { statusOf } from '@/core/errors'
+import { answerFields } from '@/utils/answerFields'
 import type { MemberDraftFields } from '@/utils/memberDraft'
 import { inCenter } from './center'
 
@@ -56,6 +58,5 @@ export async function confirmWorkAi(center: string, token: string, acknowledged 
 
 /** The conversation that the request continued is no longer known. */
 export function isWorkAiExpired(error: unknown): boolean {
-  const { response } = (error ?? {}) as { response?: { status?: number; data?: { code?: unknown } } }
-  return response?.status === 400 && response.data?.code === 'work_ai_expired'
+  return statusOf(error) === 400 && answerFields(error).code === 'work_ai_expired'
 }

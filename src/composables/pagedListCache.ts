@@ -1,5 +1,6 @@
 import type { InternalAxiosRequestConfig } from 'axios'
 import { apiClient } from '@/core/apiClient'
+import { statusOf } from '@/core/errors'
 import type { PagedListPage } from '@/core/tableTypes'
 
 const LIFETIME = 30_000
@@ -71,7 +72,7 @@ export function guardPageCache() {
   guarded = true
   observeWrites(pageCache.clear)
   apiClient.interceptors.response.use(undefined, (error) => {
-    if ([401, 403].includes(error?.response?.status)) pageCache.clear()
+    if ([401, 403].includes(statusOf(error))) pageCache.clear()
     throw error
   })
   for (const event of ['staff-access-updated', 'blur', 'storage'])

@@ -1,7 +1,8 @@
-import { digitsOnly } from '@/utils/digits'
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { apiClient } from '@/core/apiClient'
-import { failureText } from '@/core/errors'
+import { failureText, statusOf } from '@/core/errors'
+import { answerFields } from '@/utils/answerFields'
+import { digitsOnly } from '@/utils/digits'
 import {
   hasQuickEditConflict,
   normalizeQuickEditValues,
@@ -268,16 +269,15 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   }
 
   async function noteFailure(entry: QuickEditEntry, cause: unknown, run: Run) {
-    const { status, data } = (cause as { response?: { status?: number; data?: unknown } })?.response ?? {}
+    const status = statusOf(cause)
     const text = await failureText(cause, UNCERTAIN)
     if (!run.isCurrent()) return 'stop'
-    if (status === 400) entry.errors = fieldErrors(data)
+    if (status === 400) entry.errors = fieldErrors(answerFields(cause))
     entry.error = text
     return status === 401 || status === 403 ? 'stop' : 'kept'
   }
 
-  function fieldErrors(data: unknown) {
-    const answered = (data ?? {}) as Record<string, unknown>
+  function fieldErrors(answered: Record<string, unknown>) {
     const texts = resource.value.keys.map((key) => [key, [answered[key]].flat()] as const)
     return Object.fromEntries(
       texts

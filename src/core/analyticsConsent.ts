@@ -1,5 +1,7 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
+import { answerFields } from '@/utils/answerFields'
 import { campaignQuery, isCampaignId, readAnalyticsCampaign, type Campaign } from './analyticsCampaign'
+import { statusOf } from './errors'
 import { createGoogleTag } from './googleTag'
 import { settings } from './settings'
 import { createSharedCookies } from './sharedCookies'
@@ -229,10 +231,9 @@ export function createAnalyticsConsent(view: Window, domain: string) {
       else if (!isSameConsent() || (!isNewest() && token !== contextToken)) void withdraw(token)
     } catch (error) {
       if (!isNewest()) return
-      const { status, data } =
-        (error as { response?: { status?: number; data?: { code?: string } } }).response ?? {}
-      if (status === 400 && data?.code === 'consent_revoked') reset()
-      else if (status === 400 && data?.code === 'context_invalid' && held && !force) {
+      const code = statusOf(error) === 400 && answerFields(error).code
+      if (code === 'consent_revoked') reset()
+      else if (code === 'context_invalid' && held && !force) {
         keepContext('')
         await syncContext(true)
       }

@@ -1,6 +1,8 @@
 import { computed, onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { answerDetail } from '@/utils/answerFields'
 import { apiClient } from './apiClient'
 import { authSession } from './authSession'
+import { statusOf } from './errors'
 import './events'
 import { STAFF_ACCESS_ROLES } from './roles'
 import { canStaffAccess, hasExtensionAccess, type StaffAccess } from './staffAccessRules'
@@ -89,10 +91,8 @@ async function load(entry: Entry, center: string): Promise<StaffAccess | undefin
     return entry.data
   } catch (error) {
     if (!current()) return undefined
-    const { status, data } =
-      (error as { response?: { status: number; data?: { detail?: unknown } } }).response ?? {}
     entry.data = undefined
-    entry.error = status === 403 && typeof data?.detail === 'string' ? data.detail : FAILURE
+    entry.error = (statusOf(error) === 403 && answerDetail(error)) || FAILURE
     return undefined
   } finally {
     if (entry.generation === generation) {
