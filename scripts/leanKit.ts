@@ -23,7 +23,8 @@ export function leanKit(colors: Record<string, string>): Plugin {
       if (id === `\0${COLORS}`) return colorSheet(colors)
       if (id.endsWith('/@nuxt/ui/dist/runtime/vue/components/Icon.vue')) return ICON
       // The kit's own texts are there for applications without a language.
-      if (id.endsWith('/@nuxt/ui/dist/runtime/locale/en.js')) return `export { default } from './ko.js'`
+      if (/@nuxt\/ui\/dist\/runtime\/locale\/en\.js(?:\?|$)/.test(id))
+        return `export { default } from './ko.js'`
       const [, plugin] =
         /@nuxt\/ui\/dist\/runtime\/(?:vue\/)?plugins\/(icons|head|colors)\.\w+(?:\?|$)/.exec(id) ?? []
       if (!plugin) return null
