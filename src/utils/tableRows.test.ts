@@ -34,14 +34,15 @@ it('finds what a column holds, also numbers as they are shown and tags by name, 
   const columns = ['name', 'tel', 'tags'].map((accessorKey) => ({ accessorKey }))
   const rows = [
     { id: 1, name: 'Kim', tel: '01044182076', tags: [{ name: '선수반' }], note: '비밀' },
-    { id: 2, name: '김하늘', tel: null, tags: [] },
+    { id: 2, name: '김하늘', tel: '010-9930-1122', tags: [] },
   ]
   const texts = tableSearchTexts(rows, columns)
   const found = (search: string) => rows.filter((row) => texts.get(row)!.includes(search)).map(({ id }) => id)
-  expect(['kim', '4418-2076', '44182076', '선수', '비밀', 'object'].map(found)).toEqual([
+  expect(['kim', '4418-2076', '44182076', '99301122', '선수', '비밀', 'object'].map(found)).toEqual([
     [1],
     [1],
     [1],
+    [2],
     [1],
     [],
     [],

@@ -55,8 +55,8 @@ export function tableSearchTexts(rows: Row[], columns: TableColumn[]) {
     for (const [i, { accessorKey: key }] of columns.entries()) {
       const value = textOf(row[key])
       if (value) text += `${value}\n`
-      // A number is found both as it is stored and as the list shows it.
-      if (value && isPhone[i]) text += `${formatTablePhone(value)}\n`
+      // A number is found as it is stored, as the list shows it, and by its digits alone.
+      if (value && isPhone[i]) text += `${formatTablePhone(value)}\n${digitsOnly(value)}\n`
     }
     texts.set(row, text.toLowerCase())
   }
