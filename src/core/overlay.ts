@@ -62,7 +62,8 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const keyboard = useKeyboardViewport()
   const opener = ref<HTMLElement | null>(null)
-  let openedAt = 0
+  /** A double click that opened the panel may still be going on: its second half falls beside it. */
+  const isFresh = ref(false)
 
   const backdrop = computed(() => `${isConfirm.value ? CONFIRM_BACKDROP : BACKDROPS[layer]} ${CALM}`)
   const content = computed(() => ({
@@ -103,7 +104,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     },
     { immediate: true, flush: 'post' },
   )
-  return { fullscreen, content, ui, drawerUi }
+  return { fullscreen, content, ui, drawerUi, isFresh }
 
   function contentStyle(): CSSProperties {
     const zIndex = isConfirm.value ? Z_INDEX.confirm.content : Z_INDEX.modal.content + 2 * layer
@@ -114,13 +115,12 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
 
   function rememberOpening() {
     opener.value = findOpener()
-    openedAt = Date.now()
+    isFresh.value = true
+    setTimeout(() => (isFresh.value = false), DOUBLE_CLICK_MS)
   }
 
-  /** The second click of a double click falls beside what the first one opened. */
   function refuseClosing(event: Event) {
-    const isSecondClick = Date.now() - openedAt < DOUBLE_CLICK_MS
-    if (isSecondClick || toValue(options.dismissOutside) === false) event.preventDefault()
+    if (isFresh.value || toValue(options.dismissOutside) === false) event.preventDefault()
   }
 
   function returnFocus(event: Event) {

@@ -67,7 +67,7 @@ it('stays open while the confirmed work runs, and answers once', async () => {
 })
 
 it('stays open under the second click of the double click that opened it', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   const props = await mountWith(BaseDialog, {
     title: '사진',
     open: true,
@@ -75,7 +75,6 @@ it('stays open under the second click of the double click that opened it', async
   })
   const clickBeside = async (milliseconds: number) => {
     vi.advanceTimersByTime(milliseconds)
-    await new Promise((listening) => setTimeout(listening))
     document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'mouse' }))
     await flushPromises()
     return props.open
