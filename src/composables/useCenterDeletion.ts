@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { deleteCenter, type CenterMembership } from '@/api/centers'
+import { NOT_DELETED } from '@/core/deleteConfirm'
 import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { answerFields } from '@/utils/answerFields'
@@ -37,7 +38,7 @@ export function useCenterDeletion(selection: CenterSelection) {
     } catch (cause) {
       if (!selection.isCurrent()) return
       const { detail, error: reason } = answerFields(cause)
-      error.value = [detail, reason, FAILURE].find((text) => text && typeof text === 'string') as string
+      error.value = [detail, reason, NOT_DELETED].find((text) => text && typeof text === 'string') as string
       // The sentence sends people to the list, which then has to be true.
       if (failureKind(cause) === 'uncertain') void selection.loadCenters()
     } finally {
@@ -58,5 +59,3 @@ export function useCenterDeletion(selection: CenterSelection) {
     password.value = error.value = ''
   }
 }
-
-const FAILURE = '선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'
