@@ -40,7 +40,7 @@ export function useMemoSave(target: MemoTarget, memo: Memo | undefined) {
     try {
       const attachment = input.file ? await send(input.file, signal) : input.isFileRemoved && REMOVED
       if (signal.aborted) return
-      const revision = memo?.revision !== undefined && { expected_revision: memo.revision }
+      const revision = memo?.revision != null && { expected_revision: memo.revision }
       await saveMemo(target, memo?.id, { content: input.text.trim(), ...revision, ...attachment }, signal)
       if (isGone) return
       notify.success(memo ? '수정 완료' : '등록 완료')
