@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { getProspect, listProspects, updateProspect } from '@/api/prospects'
+import { useDeleteConfirm } from '@/core/deleteConfirm'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import ProspectList from './ProspectList.vue'
@@ -117,6 +118,16 @@ test('shows what became of a deletion without an answer', async () => {
   server.world.faults = [{ route: 'POST /member/prospect/bulk/', lost: true }]
   await removeChosen('선택한 예비 회원 1명을 삭제합니다.')
   await shown('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
+  await shown('총 13명')
+})
+
+test('shows who is left after a deletion without an answer', async () => {
+  await open()
+  const { name } = await getProspect(6, 'A1')
+  server.world.faults = [{ route: 'DELETE /member/prospect/{id}/', lost: true }]
+  rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
+  useDeleteConfirm().confirm()
+  await shown('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
   await shown('총 13명')
 })
 
