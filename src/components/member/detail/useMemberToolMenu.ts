@@ -26,8 +26,10 @@ export function useMemberToolMenu(center: MaybeRefOrGetter<string>, role: MaybeR
 
   const listeners = new AbortController()
   const { signal } = listeners
-  window.addEventListener('focus', reload, { signal })
-  document.addEventListener('visibilitychange', () => document.hidden || void reload(), { signal })
+  // Coming back to the page is often told twice.
+  const returned = () => document.hidden || loading.value || void reload()
+  window.addEventListener('focus', returned, { signal })
+  document.addEventListener('visibilitychange', returned, { signal })
   window.addEventListener(
     'tools-usage-changed',
     ({ detail }) => {
