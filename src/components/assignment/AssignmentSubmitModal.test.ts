@@ -126,7 +126,7 @@ it('continues a file that was stopped, and sends none twice when the last answer
 
 it('lets employees choose for whom they hand in, and waits for the list', async () => {
   server.world.faults = [{ route: 'GET /tools/assignments/{id}/', status: 500 }]
-  await open({ suppressSuccessToast: true })
+  const told = await open({ suppressSuccessToast: true })
   await shows('제출 대상 회원 목록을 불러오지 못했습니다.')
   expect(button('제출').disabled).toBe(true)
   button('다시 시도').click()
@@ -134,6 +134,16 @@ it('lets employees choose for whom they hand in, and waits for the list', async 
   type(comment(), '신청서를 냈습니다.')
   button('제출').click()
   await shows('제출할 회원 정보를 확인해 주세요.')
+
+  document.querySelector<HTMLInputElement>('[role=dialog] input[role=combobox]')!.click()
+  const hana = await vi.waitFor(() => {
+    const options = [...document.querySelectorAll<HTMLElement>('[role=option]')]
+    return options.find((one) => one.textContent!.includes('한하은')) ?? Promise.reject(new Error())
+  })
+  hana.click()
+  button('제출').click()
+  await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
+  expect(handedIn(3, 2)).toMatchObject([{ comment: '신청서를 냈습니다.' }])
 })
 
 it('takes a text alone while no Drive is linked', async () => {
