@@ -9,10 +9,14 @@ import {
 import { readMember } from '@/api/members'
 import { listTags } from '@/api/tags'
 import { useLoad } from '@/composables/useLoad'
+import { failureKind } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
-import { consultedPerson, type ConsultedPerson } from './consultationRow'
+import { editedFields, mergeEdits } from '@/utils/edits'
+import { consultedPerson } from './consultationRow'
 import { useConsultationTargets } from './useConsultationTargets'
 
+const READ_FAILED = '기존 상담 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
 export const TAGS_FAILED = '태그를 불러오지 못했습니다. 기존 선택은 유지됩니다.'
 
 export interface ConsultationSource {
@@ -25,19 +29,12 @@ export interface ConsultationSource {
 
 /** The input of one consultation, and everything that has to be read before it can be saved. */
 export function useConsultationForm({ center, id, member }: ConsultationSource) {
-  const form = reactive({
-    target: undefined as ConsultedPerson | undefined,
-    status: 'reserved' as ConsultationStatus,
-    scheduled_at: seoulMinute(new Date()) as string | null,
-    content: '',
-    tags: [] as string[],
-  })
+  const now = seoulMinute(new Date())
+  const form = reactive(inputOf({}))
   const start = useLoad({
     key: id || member || null,
     read: readStart,
-    failure: id
-      ? '기존 상담 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
-      : '상담 대상을 확인하지 못했습니다. 다시 조회해 주세요.',
+    failure: id ? READ_FAILED : '상담 대상을 확인하지 못했습니다. 다시 조회해 주세요.',
   })
   const tags = useLoad({
     key: center,
@@ -63,20 +60,23 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
       return {}
     }
     const record = await readConsultation(center, id, signal)
-    if (signal.aborted) return record
-    const { status, scheduled_at, homepage_inquiry, tags_detail } = record
-    Object.assign(form, {
-      target: consultedPerson(record),
-      status: status || 'reserved',
-      scheduled_at: seoulMinute(scheduled_at) || (homepage_inquiry ? null : form.scheduled_at),
-      content: consultationContent(record),
-      tags: (tags_detail ?? []).map((tag) => String(tag.id)),
-    })
+    if (!signal.aborted) Object.assign(form, inputOf(record))
     return record
   }
 
+  function inputOf(record: Partial<Consultation>) {
+    const { status, scheduled_at, homepage_inquiry, tags_detail } = record
+    return {
+      target: consultedPerson(record),
+      status: status || ('reserved' as ConsultationStatus),
+      scheduled_at: seoulMinute(scheduled_at) || (homepage_inquiry ? null : now),
+      content: consultationContent(record),
+      tags: (tags_detail ?? []).map((tag) => String(tag.id)),
+    }
+  }
+
   async function save() {
-    const { target, status, scheduled_at, content } = form
+    const { target, status, scheduled_at, content, tags: chosen } = id ? await currentInput(id) : form
     const key = await saveConsultation(
       center,
       {
@@ -85,7 +85,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
         status,
         scheduled_at: scheduled_at?.replace('T', ' ') || null,
         content,
-        tag_ids: keptTags().map(Number),
+        tag_ids: keptOf(chosen).map(Number),
       },
       id,
     )
@@ -93,10 +93,21 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     return key
   }
 
+  /** A save replaces the whole record: what was not edited here is taken from it as it is now. */
+  async function currentInput(key: string) {
+    const edited = editedFields({ ...form }, inputOf(start.data.value!))
+    try {
+      return mergeEdits(inputOf(await readConsultation(center, key)), form, edited)
+    } catch (cause) {
+      // Nothing has been sent: the outcome is clear, whatever became of the question.
+      throw failureKind(cause) === 'uncertain' ? new ClientError(READ_FAILED) : cause
+    }
+  }
+
   /** A tag may have been deleted since it was chosen. */
-  function keptTags() {
+  function keptOf(chosen: string[]) {
     const known = tags.error.value ? undefined : tags.data.value?.map((tag) => String(tag.id))
-    return known ? form.tags.filter((tag) => known.includes(tag)) : form.tags
+    return known ? chosen.filter((tag) => known.includes(tag)) : chosen
   }
 }
 

@@ -115,7 +115,7 @@ test('an edit keeps its person and time, also in records of an older form and wh
     scheduled_at: '2026-03-02T20:05:00Z',
     id: 1,
   }
-  server.world.faults = [{ route: 'GET /consultation/{id}/', status: 200, body: read }]
+  server.world.faults = [1, 2].map(() => ({ route: 'GET /consultation/{id}/', status: 200, body: read }))
   const router = await open('1/edit', { prospect: 99 })
   expect(person().value).toBe('선택된 대상')
   await type('없는 사람')
@@ -127,6 +127,37 @@ test('an edit keeps its person and time, also in records of an older form and wh
     content: '<p>옛 기록</p>',
     scheduled_at: '2026-03-03 05:05',
   })
+})
+
+test('an edit keeps what somebody else has saved meanwhile', async () => {
+  const router = await open('1/edit', { member: 5, content: '<p>처음</p>' })
+  Object.assign(kept()[0]!, { content: '<p>다른 직원의 기록</p>', tag_ids: [2] })
+  document.querySelector<HTMLElement>('[role=radio][value=cancelled]')!.click()
+  server.world.faults = [{ route: 'GET /consultation/{id}/', status: 500 }]
+  button(/^수정$/).click()
+  await shown('기존 상담 정보를 불러오지 못했습니다. 다시 시도해 주세요.')
+  button(/^수정$/).click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
+  expect(kept()[0]).toMatchObject({
+    member: 5,
+    status: 'cancelled',
+    content: '<p>다른 직원의 기록</p>',
+    tag_ids: [2],
+  })
+})
+
+test('a date that was not taken is shown before the old one is saved', async () => {
+  const router = await open('1/edit', { member: 5 })
+  const day = document.querySelector('[role=spinbutton][aria-label="일"]')!
+  day.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }))
+  await flushPromises()
+  day.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+  button(/^수정$/).click()
+  await shown('이전 값을 유지합니다.')
+  expect(router.currentRoute.value.name).toBe('ConsultationEdit')
+  button(/^수정$/).click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
+  expect(kept()[0]!.scheduled_at).toBe('2026-03-02 14:05')
 })
 
 test('a failed search for people does not look like one that found nobody', async () => {

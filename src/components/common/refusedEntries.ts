@@ -1,0 +1,25 @@
+import { inject, onScopeDispose, provide, watch, type InjectionKey, type Ref } from 'vue'
+
+const REFUSED_ENTRIES: InjectionKey<Set<unknown>> = Symbol('refused entries')
+
+/**
+ * A press on the save button also ends the typing in a field, which may then put its old value back and say so. Answers
+ * whether that has happened since the last question: the user has to see it before the old value is saved.
+ */
+export function useRefusedEntries() {
+  const refused = new Set<unknown>()
+  provide(REFUSED_ENTRIES, refused)
+  return () => {
+    const isNew = refused.size > 0
+    refused.clear()
+    return isNew
+  }
+}
+
+/** For the field: `message` says that what was typed is not its value. */
+export function useRefusedEntry(message: Ref<string>) {
+  const refused = inject(REFUSED_ENTRIES, undefined)
+  if (!refused) return
+  watch(message, (text) => (text ? refused.add(message) : refused.delete(message)), { flush: 'sync' })
+  onScopeDispose(() => refused.delete(message))
+}
