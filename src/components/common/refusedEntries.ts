@@ -4,14 +4,18 @@ const REFUSED_ENTRIES: InjectionKey<Set<unknown>> = Symbol('refused entries')
 
 /**
  * A press on the save button also ends the typing in a field, which may then put its old value back and say so. Answers
- * whether that has happened since the last question: the user has to see it before the old value is saved.
+ * whether that has just happened: the user has to see it before the old value is saved.
  */
 export function useRefusedEntries() {
   const refused = new Set<unknown>()
   provide(REFUSED_ENTRIES, refused)
+  // Who presses anything afterwards has seen it.
+  const forget = () => refused.clear()
+  window.addEventListener('pointerdown', forget, true)
+  onScopeDispose(() => window.removeEventListener('pointerdown', forget, true))
   return () => {
     const isNew = refused.size > 0
-    refused.clear()
+    forget()
     return isNew
   }
 }
