@@ -71,6 +71,17 @@ it('follows what the centre switches on and off, and returns to the first tab wh
   await vi.waitFor(() => expect([tabs(), currentTab()]).toEqual(['회원 정보 출결 메모', '회원 정보']))
 })
 
+it('stays on a tab while permissions are asked for again', async () => {
+  await openMember('staff', '납부')
+  await vi.waitFor(() => expect(currentTab()).toBe('납부'))
+  server.world.faults = [{ route: 'GET /staff/access/', status: 500 }]
+  sendEvent('staff-access-updated', { code: 'A1' })
+  await vi.waitFor(() => expect(currentTab()).toBe(''))
+  await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+  sendEvent('staff-access-updated', { code: 'A1' })
+  await vi.waitFor(() => expect(currentTab()).toBe('납부'))
+})
+
 it('keeps a half-written submission while extensions and permissions are asked for again', async () => {
   await openMember('teacher', '확장기능', '2')
   const press = (name: string) =>
