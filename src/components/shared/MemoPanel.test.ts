@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
 import type { MemoTargetType } from '@/api/memos'
 import { memos } from '../../../local-server/routes/memos'
 import { useLocalServer } from '../../../tests/localServer'
@@ -27,10 +28,10 @@ function attach(name: string, bytes = 3) {
 
 async function open(account = 'owner', targetType: MemoTargetType = 'member') {
   await server.signIn(account)
-  const props = { targetType, targetId: '1' }
+  const props = reactive({ targetType, targetId: '1' })
   const app = await mountApp(MemoPanel, props, '/center/A1/member/1')
   await vi.waitFor(() => expect(shown()).toBe(5))
-  return app
+  return { ...app, props }
 }
 async function edit() {
   document.querySelector<HTMLElement>('article [aria-label="수정"]')!.click()
@@ -109,6 +110,20 @@ it('continues a file that was stopped on its way', async () => {
   button('수정').click()
   await vi.waitFor(() => expect(stored(1).file_name).toBe('확인서.pdf'))
   expect(server.world.files.size).toBe(prepared)
+})
+
+it('says nothing of a save once another member is on screen', async () => {
+  const { props } = await open()
+  await edit()
+  server.world.faults = [{ route: 'PUT /member/memo/{id}/', delay: 300 }]
+  type(editor()!, '앞 회원의 메모')
+  button('수정').click()
+  await vi.waitFor(() => expect(editor()!.disabled).toBe(true))
+  props.targetId = '3'
+  await vi.waitFor(() => expect([editor(), shown()]).toEqual([null, 1]))
+  await new Promise((done) => setTimeout(done, 400))
+  expect(text()).not.toMatch(/수정 완료|저장하지 못했습니다|업로드를 중지/)
+  expect(shown()).toBe(1)
 })
 
 it('only shows memos to who may not manage members', async () => {
