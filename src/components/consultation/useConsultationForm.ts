@@ -8,9 +8,8 @@ import {
 } from '@/api/consultations'
 import { readMember } from '@/api/members'
 import { listTags } from '@/api/tags'
+import { readBeforeWrite } from '@/composables/readBeforeWrite'
 import { useLoad } from '@/composables/useLoad'
-import { failureKind } from '@/core/errors'
-import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { consultedPerson } from './consultationRow'
@@ -96,12 +95,8 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   /** A save replaces the whole record: what was not edited here is taken from it as it is now. */
   async function currentInput(key: string) {
     const edited = editedFields({ ...form }, inputOf(start.data.value!))
-    try {
-      return mergeEdits(inputOf(await readConsultation(center, key)), form, edited)
-    } catch (cause) {
-      // Nothing has been sent: the outcome is clear, whatever became of the question.
-      throw failureKind(cause) === 'uncertain' ? new ClientError(READ_FAILED) : cause
-    }
+    const record = await readBeforeWrite(readConsultation(center, key), READ_FAILED)
+    return mergeEdits(inputOf(record), form, edited)
   }
 
   /** A tag may have been deleted since it was chosen. */

@@ -92,6 +92,10 @@ test('changes what was edited, and keeps the rest as somebody else has left it m
   const before = { ...known, status: '보류' as const, memo: '다음 주에 다시 전화' }
   await updateProspect(6, before, 'A1')
   await type('비고', '쌍둥이 동생과 함께')
+  server.world.faults = [{ route: 'GET /member/prospect/{id}/', status: 500 }]
+  save()
+  await shown('예비 회원 정보를 불러오지 못했습니다.')
+  await vi.waitFor(() => expect(button('수정').disabled).toBe(false))
   save()
   await shown('예비 회원 수정 완료')
   const { revision: _now, ...after } = (await getProspect(6, 'A1')) as typeof before & { revision?: number }
