@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { keepFocus } from '@/core/keepFocus'
 import { useNotifications } from '@/core/notifications'
 import { createLatestReads } from '@/utils/latestReads'
@@ -42,7 +42,7 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
   watch([isOpen, shownMembers, format, page], drawPreviews, { immediate: true })
   onScopeDispose(latest.dispose)
 
-  return {
+  return reactive({
     format,
     page,
     pages,
@@ -56,7 +56,7 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
     save,
     print,
     clear,
-  }
+  })
 
   async function drawPreviews() {
     const signal = latest.start('previews')
