@@ -8,10 +8,9 @@ import {
 } from '@/api/consultations'
 import { readMember } from '@/api/members'
 import { listTags } from '@/api/tags'
-import { readBeforeWrite } from '@/composables/readBeforeWrite'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { seoulMinute } from '@/utils/dates'
-import { editedFields, mergeEdits } from '@/utils/edits'
 import { consultedPerson } from './consultationRow'
 import { useConsultationTargets } from './useConsultationTargets'
 
@@ -30,6 +29,7 @@ export interface ConsultationSource {
 export function useConsultationForm({ center, id, member }: ConsultationSource) {
   const now = seoulMinute(new Date())
   const form = reactive(inputOf({}))
+  const edits = createRecordEdits<ReturnType<typeof inputOf>>(READ_FAILED)
   const start = useLoad({
     key: id || member || null,
     read: readStart,
@@ -92,11 +92,9 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     return key
   }
 
-  /** A save replaces the whole record: what was not edited here is taken from it as it is now. */
-  async function currentInput(key: string) {
-    const edited = editedFields({ ...form }, inputOf(start.data.value!))
-    const record = await readBeforeWrite(readConsultation(center, key), READ_FAILED)
-    return mergeEdits(inputOf(record), form, edited)
+  function currentInput(key: string) {
+    const record = readConsultation(center, key).then(inputOf)
+    return edits.layOver(record, { ...form }, inputOf(start.data.value!))
   }
 
   /** A tag may have been deleted since it was chosen. */

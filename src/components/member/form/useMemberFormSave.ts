@@ -1,11 +1,11 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { memberPage, saveMember, type Member, type MemberKey } from '@/api/members'
 import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
 import { failureKind, failureText, isCancelled, isTimeout, statusOf } from '@/core/errors'
 import { useMemberTitleText } from '@/core/memberTitle'
-import { editedFields, mergeEdits } from '@/utils/edits'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { memberFieldErrors, memberFormErrorText } from './memberFormErrors'
 import { readMemberFormStart, type MemberFormStart } from './memberFormSource'
@@ -53,8 +53,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
   let unanswered: MemberFormState | undefined
   /** The member whom it led to, once found. */
   let registered: MemberKey | undefined
-  /** What was edited at any attempt to save: one without an answer may have changed the record. */
-  const edited = new Set<keyof ReturnType<typeof inputOf>>()
+  const edits = createRecordEdits<ReturnType<typeof inputOf>>(FAILED)
   let key: MemberKey | undefined
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
@@ -111,7 +110,10 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
   }
 
   async function sendMember(known: MemberKey | undefined, photo: object) {
-    const { schedules, ...form } = await currentInput()
+    const input = { ...member.form, schedules: member.schedules }
+    const { schedules, ...form } = id
+      ? await edits.layOver(readRecord(), input, inputOf(member.start.data!))
+      : input
     const origin = formRequest
       ? { form_request_id: formRequest, form_request_revision: member.start.data?.revision }
       : { prospect_id: prospect }
@@ -126,13 +128,8 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
     }
   }
 
-  /** A save replaces the whole record: what was not edited here is taken from it as it is now. */
-  async function currentInput() {
-    const input = { ...member.form, schedules: member.schedules }
-    if (!id) return input
-    const record = inputOf(await readMemberFormStart(member.source, leaving.signal))
-    for (const field of editedFields(input, inputOf(member.start.data!))) edited.add(field)
-    return mergeEdits(record, input, edited)
+  async function readRecord() {
+    return inputOf(await readMemberFormStart(member.source, leaving.signal))
   }
 
   /** Another name in the form by now: another person, who must not replace the first. */

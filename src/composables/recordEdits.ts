@@ -1,0 +1,21 @@
+import { ClientError, failureKind, isCancelled } from '@/core/errors'
+import { editedFields, mergeEdits } from '@/utils/edits'
+
+/** For a save that replaces a whole record: what was not edited in the form is taken from the record as it is now. */
+export function createRecordEdits<Input extends object>(readFailure: string) {
+  /** At any attempt to save: one without an answer may have changed the record. */
+  const edited = new Set<keyof Input>()
+  return { layOver, clear: () => edited.clear() }
+
+  /** `before` is what the form began with. */
+  async function layOver(record: Promise<Input>, form: Input, before: Input) {
+    for (const field of editedFields(form, before)) edited.add(field)
+    return mergeEdits(await record.catch(tell), form, edited)
+  }
+
+  /** Nothing has been sent yet: nobody has to doubt the outcome. */
+  function tell(cause: unknown): never {
+    const isUnclear = !isCancelled(cause) && failureKind(cause) === 'uncertain'
+    throw isUnclear ? new ClientError(readFailure) : cause
+  }
+}
