@@ -2,8 +2,9 @@ import { onScopeDispose, ref } from 'vue'
 import { saveMemo, type Memo, type MemoTarget } from '@/api/memos'
 import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
-import { ClientError } from '@/core/errors'
+import { ClientError, statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
+import { answerFields, fieldMessage } from '@/utils/answerFields'
 
 export type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
 interface MemoInput {
@@ -48,7 +49,7 @@ export function useMemoSave(target: MemoTarget, memo: Memo | undefined) {
     } catch (error) {
       if (isGone) return
       if (signal.aborted) return void notify.info('업로드를 중지했습니다. 저장을 누르면 이어서 올립니다.')
-      if (responseOf(error)?.status === 410) uploads.clear()
+      if (statusOf(error) === 410) uploads.clear()
       notify.error(reasonOf(error))
     } finally {
       saving.value = false
@@ -76,18 +77,9 @@ export function useMemoSave(target: MemoTarget, memo: Memo | undefined) {
 
 const REMOVED = { remove_file: true } as const
 
-interface Refusal {
-  status: number
-  data?: Record<string, unknown> | string
-}
-const responseOf = (error: unknown) => (error as { response?: Refusal }).response
-
 /** What the server says about the memo itself, else what the upload says; uploads speak of handing in, a memo is saved. */
 function reasonOf(error: unknown) {
   if (error instanceof ClientError) return error.message.replaceAll('제출', '저장')
-  const data = responseOf(error)?.data
-  if (!data || typeof data !== 'object') return FAILURE
-  const reasons = [data.file_upload_id, data.file, data.content].map((field) => [field].flat()[0])
-  const reason = [...reasons, data.detail].find((text) => typeof text === 'string' && text)
-  return (reason as string | undefined) ?? FAILURE
+  const { file_upload_id, file, content, detail } = answerFields(error)
+  return [file_upload_id, file, content, detail].map(fieldMessage).find(Boolean) ?? FAILURE
 }
