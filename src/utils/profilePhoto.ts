@@ -97,10 +97,8 @@ export async function exportCroppedPhoto(canvas: HTMLCanvasElement, chosenName: 
 }
 
 export function formatFileSize(bytes: number) {
-  const megabyte = 1024 * 1024
-  return bytes < megabyte
-    ? `${Math.max(1, Math.round(bytes / 1024))}KB`
-    : `${(bytes / megabyte).toFixed(1)}MB`
+  if (bytes < 1024 ** 2) return `${Math.max(1, Math.round(bytes / 1024))}KB`
+  return bytes < 1024 ** 3 ? `${(bytes / 1024 ** 2).toFixed(1)}MB` : `${(bytes / 1024 ** 3).toFixed(1)}GB`
 }
 
 /** Frees the pixels at once instead of at the next garbage collection. */

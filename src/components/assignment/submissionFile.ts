@@ -1,7 +1,6 @@
 import { formatFileSize } from '@/utils/profilePhoto'
 
 export const MOST_MEGABYTES = 50
-const GIGABYTE = 1024 ** 3
 
 /** What may be handed in, as the dialog explains it. */
 export const FILE_GROUPS = {
@@ -27,6 +26,5 @@ export function refuseSubmissionFile({ name, size }: Pick<File, 'name' | 'size'>
     return `지원하지 않는 형식입니다. (현재: ${extension || '확장자 없음'})`
   if (!size) return '빈 파일은 첨부할 수 없습니다.'
   if (size <= MOST_MEGABYTES * 1024 ** 2) return ''
-  const shownSize = size < GIGABYTE ? formatFileSize(size) : `${(size / GIGABYTE).toFixed(1)}GB`
-  return `최대 ${MOST_MEGABYTES}MB까지 업로드할 수 있습니다. (현재 ${shownSize})`
+  return `최대 ${MOST_MEGABYTES}MB까지 업로드할 수 있습니다. (현재 ${formatFileSize(size)})`
 }
