@@ -75,7 +75,8 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   }
 
   async function save() {
-    const { target, status, scheduled_at, content, tags: chosen } = id ? await currentInput(id) : form
+    const input = { ...form, tags: keptTags() }
+    const { target, status, scheduled_at, content, tags: chosen } = id ? await currentInput(id, input) : input
     const key = await saveConsultation(
       center,
       {
@@ -84,7 +85,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
         status,
         scheduled_at: scheduled_at?.replace('T', ' ') || null,
         content,
-        tag_ids: keptOf(chosen).map(Number),
+        tag_ids: chosen.map(Number),
       },
       id,
     )
@@ -92,15 +93,15 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     return key
   }
 
-  function currentInput(key: string) {
+  function currentInput(key: string, input: typeof form) {
     const record = readConsultation(center, key).then(inputOf)
-    return edits.layOver(record, { ...form }, inputOf(start.data.value!))
+    return edits.layOver(record, input, inputOf(start.data.value!))
   }
 
   /** A tag may have been deleted since it was chosen. */
-  function keptOf(chosen: string[]) {
+  function keptTags() {
     const known = tags.error.value ? undefined : tags.data.value?.map((tag) => String(tag.id))
-    return known ? chosen.filter((tag) => known.includes(tag)) : chosen
+    return known ? form.tags.filter((tag) => known.includes(tag)) : form.tags
   }
 }
 
