@@ -26,10 +26,8 @@ export function useMemberToolMenu(center: MaybeRefOrGetter<string>, role: MaybeR
 
   const listeners = new AbortController()
   const { signal } = listeners
-  // Coming back to the page is often told twice.
-  const returned = () => document.hidden || loading.value || void reload()
-  window.addEventListener('focus', returned, { signal })
-  document.addEventListener('visibilitychange', returned, { signal })
+  window.addEventListener('focus', reload, { signal })
+  document.addEventListener('visibilitychange', () => document.hidden || void reload(), { signal })
   window.addEventListener(
     'tools-usage-changed',
     ({ detail }) => {
