@@ -2,6 +2,10 @@ import { Capacitor } from '@capacitor/core'
 
 const ADDRESS_LIFETIME = 60_000
 
+/** A text that may stand in the name of a file, on every system. */
+// oxlint-disable-next-line no-control-regex
+export const fileNamePart = (text: string) => text.replace(/[<>:"/\\|?*\0-\x1f]/g, '_')
+
 /** Hands a file to the browser's download. The object address stays long enough for a slow start of the download. */
 export function saveBlob(file: Blob, filename: string) {
   const address = URL.createObjectURL(file)

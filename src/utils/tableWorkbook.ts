@@ -1,7 +1,8 @@
 import { ClientError } from './clientError'
-import { saveFile } from './download'
+import { fileNamePart, saveFile } from './download'
 import { exportableColumns, headerCells, rowCells, type CellTable } from './tableCells'
 import type { TableExportRequest } from './tableColumn'
+import { XLSX_TYPE } from './workbook/fileType'
 
 export { exportableColumns }
 
@@ -12,7 +13,6 @@ const SLICE_ROWS = 500
 const LONGEST_WORK = 8
 const CELLS_PER_MESSAGE = 20_000
 const NOT_STARTED = '엑셀 생성을 시작하지 못했습니다. 다시 시도해 주세요.'
-const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 /** Writes the rows of a list into an xlsx file and saves it. Fails with a sentence to show; then no file is left behind. */
 export async function downloadTableWorkbook({
@@ -125,7 +125,6 @@ async function save(file: Blob, name: string, checkList: () => void) {
 }
 
 function fileName(given: string) {
-  // oxlint-disable-next-line no-control-regex
-  const name = String(given).replace(/[<>:"/\\|?*\0-\x1f]/g, '_')
+  const name = fileNamePart(String(given))
   return /\.xlsx$/i.test(name) ? name : `${name}.xlsx`
 }

@@ -1,6 +1,6 @@
 import type { Member } from '@/api/members'
 import { ClientError } from '@/utils/clientError'
-import { saveFile } from '@/utils/download'
+import { fileNamePart, saveFile } from '@/utils/download'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 
 /** Whose card it is; `member_id` is the number on it, which the self check-in reads from the code. */
@@ -32,8 +32,7 @@ export function attendanceCardNumber(member: Pick<CardMember, 'member_id'>) {
 }
 
 export function attendanceCardFileName(member: CardMember, format: CardFormat) {
-  // oxlint-disable-next-line no-control-regex
-  const name = (member.name || applyCurrentMemberTitle('회원')).replace(/[<>:"/\\|?*\0-\x1f]/g, '_')
+  const name = fileNamePart(member.name || applyCurrentMemberTitle('회원'))
   return `${name.slice(0, 50)}_${attendanceCardNumber(member)}_${format}.png`
 }
 

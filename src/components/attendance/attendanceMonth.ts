@@ -37,7 +37,7 @@ export const clockTime = (value: string | null | undefined) => localMinute(value
 
 /** The records of one month as an xlsx file and its name. */
 export async function monthWorkbook(month: Month, records: readonly AttendanceRecord[], showReason: boolean) {
-  const { writeWorkbook, XLSX_TYPE } = await import('@/utils/workbook/write')
+  const { writeOnPage } = await import('@/utils/workbook/write')
   const rows = records
     .filter(({ date }) => dottedDate(date).startsWith(`${dottedMonth(month)}.`))
     .map(({ date, status, time, leave_time, reason }) => [
@@ -47,13 +47,10 @@ export async function monthWorkbook(month: Month, records: readonly AttendanceRe
       clockTime(leave_time),
       showReason ? reason : '',
     ])
-  const bytes = writeWorkbook({
+  const file = await writeOnPage({
     name: '출결기록',
     rows: [['날짜', '상태', '출석시각', '하원시각', '사유'], ...rows],
     widths: [12, 8, 10, 10, 40],
   })
-  return {
-    file: new Blob([bytes], { type: XLSX_TYPE }),
-    name: `출결_${month.year}-${twoDigits(month.month)}.xlsx`,
-  }
+  return { file, name: `출결_${month.year}-${twoDigits(month.month)}.xlsx` }
 }

@@ -1,5 +1,6 @@
 import { ClientError } from '@/utils/clientError'
 import { localTime } from '@/utils/dates'
+import { fileNamePart } from '@/utils/download'
 import { applyMemberTitle } from '@/utils/memberTerminology'
 import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
 
@@ -140,12 +141,12 @@ function isDate({ value, text }: UploadCell) {
 
 /** What the server reads: the header in the first row, the members from the second on. */
 export async function normalizedWorkbook(file: File, preview: UploadPreview, memberTitle: string) {
-  const { writeOnPage, XLSX_TYPE } = await import('@/utils/workbook/write')
+  const { writeOnPage } = await import('@/utils/workbook/write')
   const headers = preview.headers.map((header) => (header === preview.numberHeader ? NUMBER : header))
   const rows = preview.rows.map((row) => row.map(({ value }) => value))
-  const bytes = await writeOnPage({ name: memberTitle, rows: [headers, ...rows] })
+  const workbook = await writeOnPage({ name: memberTitle, rows: [headers, ...rows] })
   const name = `${file.name.replace(/\.xlsx$/i, '')}_normalized.xlsx`
-  return new File([bytes], name, { type: file.type || XLSX_TYPE })
+  return new File([workbook], name, { type: file.type || workbook.type })
 }
 
 const TEMPLATE = [
@@ -166,9 +167,9 @@ const TEMPLATE_ROWS = 200
 
 /** Empty cells below the hints keep numbers and phones as text, so that no leading zero is lost. */
 export async function uploadTemplate() {
-  const { TEXT_CELL, writeOnPage, XLSX_TYPE } = await import('@/utils/workbook/write')
+  const { TEXT_CELL, writeOnPage } = await import('@/utils/workbook/write')
   const empty = TEMPLATE.map(() => TEXT_CELL)
-  const bytes = await writeOnPage({
+  return writeOnPage({
     name: '회원',
     rows: [
       TEMPLATE.map(([header]) => header),
@@ -177,20 +178,19 @@ export async function uploadTemplate() {
     ],
     widths: TEMPLATE.map(() => 20),
   })
-  return new Blob([bytes], { type: XLSX_TYPE })
 }
 
 /** One column a key, in the order in which the keys appear. */
 export async function failureWorkbook(failures: Record<string, unknown>[]) {
-  const { writeOnPage, XLSX_TYPE } = await import('@/utils/workbook/write')
+  const { writeOnPage } = await import('@/utils/workbook/write')
   const keys = [...new Set(failures.flatMap((failure) => Object.keys(failure)))]
   const rows = failures.map((failure) =>
     keys.map((key) => (typeof failure[key] === 'number' ? failure[key] : String(failure[key] ?? ''))),
   )
-  return new Blob([await writeOnPage({ name: 'UploadErrors', rows: [keys, ...rows] })], { type: XLSX_TYPE })
+  return writeOnPage({ name: 'UploadErrors', rows: [keys, ...rows] })
 }
 
 export function failureFileName(memberTitle: string, now = new Date()) {
-  const title = memberTitle.replace(/[\\/:*?"<>|]/g, '_').trim() || '회원'
+  const title = fileNamePart(memberTitle).trim() || '회원'
   return `${title}_업로드_실패목록_${localTime(now).replace(/[-:]/g, '').replace('T', '_')}.xlsx`
 }

@@ -1,4 +1,5 @@
 import { strToU8, Zip, ZipDeflate } from 'fflate'
+import { XLSX_TYPE } from './fileType'
 
 /** An empty cell that keeps what is typed into it as text, so that a phone number does not lose its first zero. */
 export const TEXT_CELL = Symbol('text cell')
@@ -12,7 +13,6 @@ export interface WrittenSheet {
   widths?: number[]
 }
 
-export const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 const PART_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml'
 const MAIN = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main'
 const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
@@ -36,12 +36,12 @@ export function writeWorkbook(sheet: WrittenSheet) {
   }
 }
 
-/** The same without holding up the page that writes it. */
+/** The same, ready to be saved, without holding up the page that writes it. */
 export async function writeOnPage(sheet: WrittenSheet) {
   const steps = writeInSteps(sheet)
   for (;;) {
     const { done, value } = steps.next()
-    if (done) return value
+    if (done) return new Blob([value], { type: XLSX_TYPE })
     await new Promise((resume) => setTimeout(resume))
   }
 }

@@ -13,5 +13,5 @@ export function contactCompletion(statistics: Partial<MemberStatistics>) {
   const known = statistics.profile_completion?.find(({ key }) => key === 'contact')
   if (known) return known
   const [count, total] = [countOf(statistics.contactable_members), baseOf(statistics)]
-  return { key: 'contact', label: '연락처', count, total, rate: total ? (count / total) * 100 : 0 }
+  return { count, total, rate: total ? (count / total) * 100 : 0 }
 }
