@@ -22,7 +22,10 @@ async function open(initial: string | null, props: object = {}) {
   return {
     wrapper,
     value,
-    years: () => given()[0]!.items.map(({ label }) => label),
+    years: async () => {
+      await wrapper.get('[role="combobox"]').trigger('focusin')
+      return given()[0]!.items.map(({ label }) => label)
+    },
     shown: () => given().map(({ modelValue }) => modelValue),
     choose: async (part: 0 | 1 | 2, chosen: number | null) => {
       selects()[part]!.vm.$emit('update:modelValue', chosen)
@@ -68,7 +71,7 @@ it('shortens the day to the month', async () => {
 
 it('offers the years it is asked for and takes no date out of range', async () => {
   const { value, choose, shown, years } = await open('2020-01-10', { min: '2018-01-01', max: '2020-01-31' })
-  expect(years()).toEqual(['연도', '2020년', '2019년', '2018년'])
+  expect(await years()).toEqual(['연도', '2020년', '2019년', '2018년'])
   await choose(1, 2)
   expect([value.value, shown()]).toEqual(['', [2020, 2, 10]])
 })
