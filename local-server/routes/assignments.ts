@@ -1,7 +1,6 @@
 import type { MemberAssignment } from '../../src/api/assignments'
 import type { Call, Subsystem } from '../core/server'
 import { table } from '../core/store'
-import { settingsOf } from './centerSettings'
 import { lessons } from './lessons'
 import { members } from './members'
 
@@ -112,9 +111,6 @@ const routes: Subsystem = (on) => {
           ),
       }))
   })
-  on('GET /center/drive/status/', ({ world, center }) => ({
-    connected: settingsOf(world, center).is_drive_linked,
-  }))
   on('GET /tools/assignments/{id}/', (call) => {
     const { id, lesson, title } = call.rows(assignments).get(call.id)
     const targets = call

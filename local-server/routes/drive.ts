@@ -62,6 +62,9 @@ export default ((on) => {
     },
     { open: true },
   )
+  on('GET /center/drive/status/', ({ world, center }) => ({
+    connected: settingsOf(world, center).is_drive_linked,
+  }))
   on('POST /center/drive/disconnect/', ({ world, center }) => {
     const nothing = { is_drive_linked: false, gdrive_folder_id: '', gdrive_folder_name: '' }
     Object.assign(settingsOf(world, center), nothing)

@@ -63,13 +63,6 @@ export async function memberAssignments(center: string, memberId: string, signal
   return data
 }
 
-/** Whether the centre has a Google Drive to put files in. */
-export async function isDriveConnected(center: string, signal?: AbortSignal) {
-  type Status = Partial<Record<'connected' | 'enabled' | 'is_connected', boolean>>
-  const { data } = await apiClient.get<Status>('/center/drive/status/', inCenter(center, signal))
-  return Boolean(data.connected ?? data.enabled ?? data.is_connected)
-}
-
 export async function assignmentTargets(center: string, assignmentId: Id, signal?: AbortSignal) {
   const path = `/tools/assignments/${encodeURIComponent(assignmentId)}/`
   const { data } = await apiClient.get<{ members: AssignmentTarget[] }>(path, inCenter(center, signal))

@@ -25,6 +25,13 @@ export async function driveConsentUrl(center: string) {
   return data.auth_url?.trim() ?? ''
 }
 
+/** Whether the centre has a Google Drive to put files in. */
+export async function isDriveConnected(center: string, signal?: AbortSignal) {
+  type Status = Partial<Record<'connected' | 'enabled' | 'is_connected', boolean>>
+  const { data } = await apiClient.get<Status>('/center/drive/status/', inCenter(center, signal))
+  return Boolean(data.connected ?? data.enabled ?? data.is_connected)
+}
+
 export const disconnectDrive = (center: string) =>
   apiClient.post('/center/drive/disconnect/', {}, inCenter(center))
 
