@@ -1,5 +1,3 @@
-import { Capacitor } from '@capacitor/core'
-
 const ADDRESS_LIFETIME = 60_000
 
 /** A text that may stand in the name of a file, on every system. */
@@ -24,7 +22,7 @@ export function saveBlob(file: Blob, filename: string) {
  * `check` runs last and can still refuse. Answers whether the file lies in the documents.
  */
 export async function saveFile(file: Blob, filename: string, check = () => {}) {
-  if (!Capacitor.isNativePlatform()) {
+  if (!window.Capacitor?.isNativePlatform()) {
     check()
     saveBlob(file, filename)
     return false
