@@ -71,7 +71,7 @@ export const LARGE_BUTTON_PRESET = Object.freeze({
 
 export const COMPACT_BUTTON_PRESET = Object.freeze({
   size: 'md',
-  class: 'justify-center shrink-0 max-md:min-h-10',
+  class: 'touch-area justify-center shrink-0 max-md:min-h-10',
 } as const)
 
 const start = `${tall} justify-start text-start whitespace-normal`
@@ -114,7 +114,7 @@ export const ICON_BUTTON_PRESET = Object.freeze({
   color: 'neutral',
   variant: 'ghost',
   square: true,
-  class: `size-10 max-md:size-12 ${square}`,
+  class: `size-10 max-md:size-12 shrink-0 ${square}`,
   ui: { leadingIcon: 'size-4' },
 } as const)
 
@@ -132,7 +132,7 @@ export const SMALL_ICON_BUTTON_PRESET = Object.freeze({
   color: 'neutral',
   variant: 'ghost',
   square: true,
-  class: `size-8 max-md:size-10 shrink-0 ${square}`,
+  class: `touch-area size-8 max-md:size-10 shrink-0 ${square}`,
   ui: { leadingIcon: 'size-4' },
 } as const)
 
