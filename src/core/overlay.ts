@@ -62,8 +62,6 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const keyboard = useKeyboardViewport()
   const opener = ref<HTMLElement | null>(null)
-  /** A double click that opened the panel may still be going on: its second half falls beside it. */
-  const isFresh = ref(false)
 
   const backdrop = computed(() => `${isConfirm.value ? CONFIRM_BACKDROP : BACKDROPS[layer]} ${CALM}`)
   const content = computed(() => ({
@@ -104,7 +102,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     },
     { immediate: true, flush: 'post' },
   )
-  return { fullscreen, content, ui, drawerUi, isFresh }
+  return { fullscreen, content, ui, drawerUi }
 
   function contentStyle(): CSSProperties {
     const zIndex = isConfirm.value ? Z_INDEX.confirm.content : Z_INDEX.modal.content + 2 * layer
@@ -115,12 +113,12 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
 
   function rememberOpening() {
     opener.value = findOpener()
-    isFresh.value = true
-    setTimeout(() => (isFresh.value = false), DOUBLE_CLICK_MS)
+    window.addEventListener('pointerdown', keepSecondClick, true)
+    setTimeout(() => window.removeEventListener('pointerdown', keepSecondClick, true), DOUBLE_CLICK_MS)
   }
 
   function refuseClosing(event: Event) {
-    if (isFresh.value || toValue(options.dismissOutside) === false) event.preventDefault()
+    if (toValue(options.dismissOutside) === false) event.preventDefault()
   }
 
   function returnFocus(event: Event) {
@@ -128,6 +126,11 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     const target = toValue(options.returnFocus) ?? opener.value
     if (target?.isConnected) target.focus({ preventScroll: true })
   }
+}
+
+/** The second half of the double click that opened a panel falls beside it: no reason to close it again. */
+function keepSecondClick(event: Event) {
+  if (!(event.target as Element).closest?.('[data-app-overlay]')) event.stopPropagation()
 }
 
 function focusCloseButton(event: Event) {
