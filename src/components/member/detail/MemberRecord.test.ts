@@ -10,7 +10,8 @@ const server = useLocalServer()
 const texts = (selector: string) =>
   [...document.querySelectorAll(selector)].map((found) => found.textContent!.replace(/\s+/g, ' ').trim())
 const tabs = () => texts('[role=tab]').join(' ')
-const currentTab = () => texts('[role=tab][data-state=active]').join()
+/** The content of a tab may have tabs of its own. */
+const currentTab = () => texts('[role=tab][data-state=active]')[0] ?? ''
 const links = (within: string) =>
   [...document.querySelectorAll<HTMLAnchorElement>(`${within} a`)].map((link) =>
     [
