@@ -94,6 +94,25 @@ it('shows in the list what became of a memo whose answer never came', async () =
   await vi.waitFor(() => expect(document.querySelector('article')?.textContent).toContain('답이 없던 메모'))
 })
 
+it('records a memo once, whose first answer never came', async () => {
+  await open()
+  const count = () => server.world.rows(memos, 'A1').rows.length
+  const before = count()
+  const write = async (content: string) => {
+    type(editor()!, content)
+    await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+    button('저장').click()
+  }
+  button('메모 등록').click()
+  await vi.waitFor(() => expect(text()).toContain('파일 선택'))
+  server.world.faults = [{ route: 'POST /member/memo/', lost: true }]
+  await write('답이 없던 새 메모')
+  await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
+  await write('답이 없던 새 메모, 고침')
+  await vi.waitFor(() => expect(editor()).toBeNull())
+  expect([count(), stored(before + 1).content]).toEqual([before + 1, '답이 없던 새 메모, 고침'])
+})
+
 it('continues a file that was stopped on its way', async () => {
   await open()
   await edit()

@@ -1,10 +1,11 @@
 import { onScopeDispose, ref } from 'vue'
-import { saveMemo, type Memo, type MemoTarget } from '@/api/memos'
+import { listMemos, saveMemo, type Memo, type MemoTarget } from '@/api/memos'
 import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
-import { ClientError, statusOf } from '@/core/errors'
+import { ClientError, failureKind, statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/notifications'
 import { answerFields, fieldMessage } from '@/utils/answerFields'
+import { isSavedAs } from '@/utils/isSavedAs'
 
 export type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
 interface MemoInput {
@@ -17,9 +18,9 @@ const FAILURE = '메모를 저장하지 못했습니다. 메모 목록에서 반
 
 /**
  * Saves one memo, its file first. A file that was stopped or failed on its way continues with the next attempt, for as
- * long as the editor is open.
+ * long as the editor is open. `earlier` are the memos that stood in the list before a new one.
  */
-export function useMemoSave(target: MemoTarget, memo: Memo | undefined) {
+export function useMemoSave(target: MemoTarget, memo: Memo | undefined, earlier: Memo[] | undefined) {
   const notify = useNotifications()
   const uploads = createMemoDirectUpload(apiClient)
   const saving = ref(false)
@@ -27,6 +28,8 @@ export function useMemoSave(target: MemoTarget, memo: Memo | undefined) {
   const progress = ref(0)
   let running = new AbortController()
   let isGone = false
+  /** A new memo whose answer never came: it may have been recorded. */
+  let unanswered: { content: string; file: File | null; id?: Memo['id'] } | undefined
   onScopeDispose(() => {
     isGone = true
     running.abort()
@@ -38,11 +41,19 @@ export function useMemoSave(target: MemoTarget, memo: Memo | undefined) {
     const { signal } = (running = new AbortController())
     saving.value = true
     progress.value = 0
+    const content = input.text.trim()
     try {
-      const attachment = input.file ? await send(input.file, signal) : input.isFileRemoved && REMOVED
+      // Nothing is recorded twice: a memo found by now is completed instead.
+      const record = memo ?? (await findRecorded(signal))
+      const isFileKept = record && input.file === unanswered?.file
+      const attachment =
+        input.file && !isFileKept ? await send(input.file, record, signal) : input.isFileRemoved && REMOVED
       if (signal.aborted) return
-      const revision = memo?.revision != null && { expected_revision: memo.revision }
-      await saveMemo(target, memo?.id, { content: input.text.trim(), ...revision, ...attachment }, signal)
+      const revision = record?.revision != null && { expected_revision: record.revision }
+      await saveMemo(target, record?.id, { content, ...revision, ...attachment }, signal).catch((cause) => {
+        if (!record && failureKind(cause) === 'uncertain') unanswered = { content, file: input.file }
+        throw cause
+      })
       if (isGone) return
       notify.success(memo ? '수정 완료' : '등록 완료')
       saved()
@@ -57,15 +68,26 @@ export function useMemoSave(target: MemoTarget, memo: Memo | undefined) {
     }
   }
 
-  async function send(file: File, signal: AbortSignal) {
+  async function findRecorded(signal: AbortSignal) {
+    const sent = unanswered
+    if (!sent || !earlier) return undefined
+    const isNew = ({ id }: Memo) => !earlier.some((one) => one.id === id)
+    const found = (await listMemos(target, signal)).find(
+      (one) => one.id === sent.id || (isNew(one) && isSavedAs(one, sent, ['content'])),
+    )
+    sent.id = found?.id
+    return found
+  }
+
+  async function send(file: File, record: Memo | undefined, signal: AbortSignal) {
     const { type, id, center } = target
     const file_upload_id = await uploads.upload({
       file,
       centerCode: center,
       kind: type,
       targetId: id,
-      memoId: memo?.id ?? null,
-      revision: memo?.revision,
+      memoId: record?.id ?? null,
+      revision: record?.revision,
       signal,
       onProgress: (percent) => (progress.value = percent),
       onPhase: (next) => (phase.value = next),
