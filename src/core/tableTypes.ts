@@ -66,6 +66,17 @@ export interface TableMenuAction {
   to?: RouteLocationRaw
   mobileOnly?: boolean
 }
+/** One thing that can be done with a record of the list. */
+export interface RowAction {
+  label: string
+  icon: string
+  color?: 'error'
+  /** Why this record doesn't allow it. */
+  refusal?: string
+  /** Another task is under way. The button keeps the focus meanwhile. */
+  paused?: boolean
+  run: () => unknown
+}
 /** One filter in force, removable beside the search. */
 export interface TableFilterChip {
   id: string | number

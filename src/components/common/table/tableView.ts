@@ -1,5 +1,5 @@
 import { computed, onBeforeUpdate, shallowRef, type FunctionalComponent, type Slot } from 'vue'
-import type { TableColumn, TableEmptyType, TableRowKey, TableSortOption } from '@/core/tableTypes'
+import type { RowAction, TableColumn, TableEmptyType, TableRowKey, TableSortOption } from '@/core/tableTypes'
 import { tableAddress, type TableTag } from '@/utils/tableRows'
 import { useTablePhotos } from './useTablePhotos'
 
@@ -54,6 +54,7 @@ export interface TableContentProps {
   nameLabelFallback?: string
   editAction?: ((row: any) => void) | null
   deleteAction?: ((row: any) => void) | null
+  rowActions?: ((row: any) => RowAction[]) | null
 }
 
 /** Which look a column's cells take. */
@@ -123,8 +124,20 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     recordName,
     nameValue: (row: TableRecord, key: string) =>
       row[key] || row.member_name || row.lesson_title || row.title || props.nameLabelFallback,
+    actions,
     statusClass: (status: unknown) => props.statusBarClass?.(status) ?? '',
     text,
+  }
+
+  function actions(row: TableRecord): RowAction[] {
+    const { rowActions, editAction: edit, deleteAction: remove } = props
+    if (rowActions) return rowActions(row)
+    return [
+      ...(edit ? [{ label: '수정', icon: 'i-lucide-pencil', run: () => edit(row) }] : []),
+      ...(remove
+        ? [{ label: '삭제', icon: 'i-lucide-trash-2', color: 'error' as const, run: () => remove(row) }]
+        : []),
+    ]
   }
 
   /** The same object as long as no slot changed, so that rows aren't redrawn for nothing. */

@@ -1,4 +1,4 @@
-import { computed, toValue, type MaybeRefOrGetter } from 'vue'
+import { toValue, type MaybeRefOrGetter } from 'vue'
 import { useRouter } from 'vue-router'
 import { formsExtensionRoute, loadMemberEntryAccess } from '@/api/memberEntry'
 import { deleteProspect, type Prospect } from '@/api/prospects'
@@ -8,14 +8,8 @@ import { logFailure } from '@/core/errors'
 import { useMemberTitleText } from '@/core/memberTitle'
 import { useNotifications } from '@/core/notifications'
 import { useStaffAccess } from '@/core/staffAccess'
+import type { RowAction } from '@/core/tableTypes'
 import { useUserStore } from '@/core/userStore'
-
-interface ProspectAction {
-  label: string
-  icon: string
-  color?: 'error'
-  run: (prospect: Prospect) => unknown
-}
 
 /** What can be done with one prospect of the list. */
 export function useProspectActions(options: {
@@ -37,18 +31,18 @@ export function useProspectActions(options: {
     failure: '',
   })
 
-  return computed<ProspectAction[]>(() => [
+  return (prospect: Prospect): RowAction[] => [
     ...(forms.value?.request
-      ? [{ label: '가입 신청서 보내기', icon: 'i-lucide-file-pen-line', run: sendSignUpForm }]
+      ? [{ label: '가입 신청서 보내기', icon: 'i-lucide-file-pen-line', run: () => sendSignUpForm(prospect) }]
       : []),
     ...(toValue(options.canManage)
       ? [
-          { label: speak('회원 전환'), icon: 'i-lucide-user-round-check', run: convert },
-          { label: '수정', icon: 'i-lucide-pencil', run: options.edit },
-          { label: '삭제', icon: 'i-lucide-trash-2', color: 'error' as const, run: remove },
+          { label: speak('회원 전환'), icon: 'i-lucide-user-round-check', run: () => convert(prospect) },
+          { label: '수정', icon: 'i-lucide-pencil', run: () => options.edit(prospect) },
+          { label: '삭제', icon: 'i-lucide-trash-2', color: 'error' as const, run: () => remove(prospect) },
         ]
       : []),
-  ])
+  ]
 
   function sendSignUpForm({ id }: Prospect) {
     void router.push(formsExtensionRoute(center(), { compose: 'signup', prospect: id }))
