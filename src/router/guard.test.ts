@@ -106,11 +106,11 @@ it('leads on from the bare address although it asks for a help article', async (
   expect(answer).toBe('/login')
 })
 
-it('keeps employees on what is open to all while their permissions are unknown', async () => {
-  await server.signIn('staff')
-  server.world.faults = [{ route: 'GET /staff/access/', status: 500, times: 2 }]
-  expect(await outcome('/center/A1/member')).toBe('/center/A1/dashboard')
-  expect(await outcome('/center/A1/dashboard')).toBe(true)
+it('sends no employee away from an address only because the permissions could not be read', async () => {
+  await server.signIn('driver')
+  server.world.faults = [{ route: 'GET /staff/access/', status: 500 }]
+  expect(await outcome('/center/A1/statistics')).toBe(true)
+  expect(await outcome('/center/A1/statistics')).toBe('/center/A1/dashboard')
 })
 
 it.each([

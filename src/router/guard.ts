@@ -42,7 +42,8 @@ export async function guard(to: Route, from: Route): Promise<true | RouteLocatio
   if (isBehindLock(to, code || center)) return lockPage(to, code || center)
   if (to.path.startsWith('/center/') && !isPublicRoute(to) && STAFF_ACCESS_ROLES.includes(role)) {
     const access = await fetchStaffAccess(code || center)
-    if (canAccessRoute(access, to)) return true
+    // Nobody is turned away for a lost answer: the layout then says so in place of the screen, and can ask again.
+    if (!access || canAccessRoute(access, to)) return true
     return { name: 'Dashboard', params: { code: code || center }, replace: true }
   }
   return admits(to, role) || homeInstead(to, role, code)
