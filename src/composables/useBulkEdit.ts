@@ -8,9 +8,9 @@ export function useBulkEdit<Change extends string>({ unit, done }: { unit: strin
   const state = reactive({ isOpen: false, action: 'delete' as Change | 'delete', entry, finish })
   return state
 
-  function entry(label: string, action: Change | 'delete'): BulkAction {
+  function entry(label: string, action: Change | 'delete', icon: string): BulkAction {
     const onSelect = () => Object.assign(state, { isOpen: true, action })
-    return { label, onSelect, ...(action === 'delete' && { color: 'error' }) }
+    return { label, icon, onSelect, ...(action === 'delete' && { color: 'error' }) }
   }
 
   function finish(count: number) {

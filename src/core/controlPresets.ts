@@ -149,7 +149,7 @@ export const RECORD_LINK_PRESET = Object.freeze({
 
 export const MENU_ITEMS_UI_PRESET = Object.freeze({
   item: 'min-h-10 max-md:min-h-11 items-center',
-  itemLeadingIcon: 'size-4 text-default',
+  itemLeadingIcon: 'size-4 text-current group-data-highlighted:text-current',
   itemLabel: 'whitespace-normal wrap-anywhere',
   itemDescription: 'text-xs font-normal whitespace-normal',
 } as const)
@@ -159,7 +159,7 @@ export const DROPDOWN_MENU_PRESET = Object.freeze({
   ui: {
     content: 'min-w-[min(10rem,calc(100vw-2rem))] max-w-[calc(100vw-2rem)]',
     item: 'min-h-10 max-md:min-h-11 p-2',
-    itemLeadingIcon: 'size-4 text-default',
+    itemLeadingIcon: 'size-4 text-current group-data-highlighted:text-current',
     itemLabel: 'whitespace-normal break-keep',
   },
 } as const)

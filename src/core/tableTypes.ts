@@ -87,6 +87,7 @@ export interface TableFilterChip {
 /** One operation on the selected rows. */
 export interface BulkAction {
   label: string
+  icon?: string
   onSelect: () => void
   color?: 'primary' | 'secondary' | 'success' | 'info' | 'warning' | 'error' | 'neutral'
   disabled?: boolean
