@@ -45,10 +45,12 @@ export function observeWrites(report: () => void) {
   const check = (request?: Pick<InternalAxiosRequestConfig, 'method'>) => {
     if (!READS.includes((request?.method ?? 'get').toLowerCase())) report()
   }
-  const requests = apiClient.interceptors.request.use((request) => {
+  const mark = (request: InternalAxiosRequestConfig) => {
     check(request)
     return request
-  })
+  }
+  // Synchronous, or every request would be prepared a moment after it was made, perhaps in another session.
+  const requests = apiClient.interceptors.request.use(mark, undefined, { synchronous: true })
   const answers = apiClient.interceptors.response.use(
     (answer) => {
       check(answer.config)

@@ -94,7 +94,15 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const onResize = () => (isMobile.value = getDeviceClass().isMobile)
   onMounted(() => window.addEventListener('resize', onResize))
   onBeforeUnmount(() => window.removeEventListener('resize', onResize))
-  watch(isOpen, (open) => open && rememberOpening(), { immediate: true, flush: 'sync' })
+  watch(
+    isOpen,
+    (open, _before, onCleanup) => {
+      if (!open) return
+      opener.value = findOpener()
+      onCleanup(ignoreSecondClick())
+    },
+    { immediate: true, flush: 'sync' },
+  )
   watch(
     () => isOpen.value && isMobile.value && toValue(options.history) !== false,
     (owns, _before, onCleanup) => {
@@ -111,12 +119,6 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     return { zIndex, maxHeight: `calc(${keyboard.height.value}px - 2rem)` }
   }
 
-  function rememberOpening() {
-    opener.value = findOpener()
-    window.addEventListener('pointerdown', keepSecondClick, true)
-    setTimeout(() => window.removeEventListener('pointerdown', keepSecondClick, true), DOUBLE_CLICK_MS)
-  }
-
   function refuseClosing(event: Event) {
     if (toValue(options.dismissOutside) === false) event.preventDefault()
   }
@@ -129,8 +131,14 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
 }
 
 /** The second half of the double click that opened a panel falls beside it: no reason to close it again. */
-function keepSecondClick(event: Event) {
-  if (!(event.target as Element).closest?.('[data-app-overlay]')) event.stopPropagation()
+function ignoreSecondClick() {
+  const ignore = (event: Event) => {
+    if (!(event.target as Element).closest?.('[data-app-overlay]')) event.stopPropagation()
+  }
+  const stop = () => window.removeEventListener('pointerdown', ignore, true)
+  window.addEventListener('pointerdown', ignore, true)
+  setTimeout(stop, DOUBLE_CLICK_MS)
+  return stop
 }
 
 function focusCloseButton(event: Event) {
