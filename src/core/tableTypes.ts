@@ -73,7 +73,7 @@ export interface RowAction {
   color?: 'error'
   /** Why this record doesn't allow it. */
   refusal?: string
-  /** Another task is under way. The button keeps the focus meanwhile. */
+  /** Another task is under way: the button does nothing, but keeps the focus. */
   paused?: boolean
   run: () => unknown
 }
