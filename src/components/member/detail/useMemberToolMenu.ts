@@ -26,8 +26,10 @@ export function useMemberToolMenu(center: MaybeRefOrGetter<string>, role: MaybeR
 
   const listeners = new AbortController()
   const { signal } = listeners
-  window.addEventListener('focus', reload, { signal })
-  document.addEventListener('visibilitychange', () => document.hidden || void reload(), { signal })
+  // Whoever comes back to the page sends both events.
+  const comeBack = () => document.hidden || loading.value || void reload()
+  window.addEventListener('focus', comeBack, { signal })
+  document.addEventListener('visibilitychange', comeBack, { signal })
   window.addEventListener(
     'tools-usage-changed',
     ({ detail }) => {
