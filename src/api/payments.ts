@@ -49,7 +49,7 @@ export async function deletePaymentItem(center: string, id: PaymentItem['id']) {
     await apiClient.delete(`/payment/details/${encodeURIComponent(id)}/`, inCenter(center))
   } catch (error) {
     const { detail } = answerFields(error)
-    const isReason = failureKind(error) !== 'uncertain' && typeof detail === 'string' && detail.trim()
-    throw new ClientError(isReason || UNKNOWN_DELETION)
+    const reason = failureKind(error) !== 'uncertain' && typeof detail === 'string' && detail.trim()
+    throw new ClientError(reason || UNKNOWN_DELETION)
   }
 }

@@ -29,11 +29,11 @@ export function boardingCards(plans: BoardingPlan[], vehicles: Vehicle[]): Board
 
     const blocks: BoardingCard['blocks'] = []
     const boards =
-      (vehicle ?? vehicle_id ?? session_id ?? null) !== null ||
+      (vehicle ?? vehicle_id ?? session_id) != null ||
       [plan.vehicle_name, plan.board_vehicle_name, plan.boarding_time, plan.get_on_place].some(Boolean)
     if (boards) blocks.push({ title: '탑승', facts: { 차량: boarded, 위치: place, 시간: time } })
     const leaves =
-      (off_vehicle ?? off_vehicle_id ?? off_session_id ?? null) !== null ||
+      (off_vehicle ?? off_vehicle_id ?? off_session_id) != null ||
       [plan.off_vehicle_name, plan.get_off_place].some(Boolean)
     if (leaves) blocks.push({ title: '하차', facts: { 차량: left, 위치: plan.get_off_place || '-' } })
     return blocks
