@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { defineComponent, h, nextTick, ref, shallowReactive } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { closeTopOverlay } from '@/core/overlayHistory'
 import { mountApp } from '../../../tests/mountApp'
 import AsyncContent from './AsyncContent.vue'
 import AsyncModal from './AsyncModal.vue'
@@ -9,6 +10,7 @@ import BaseConfirmDialog from './BaseConfirmDialog.vue'
 import BaseDeleteModal from './BaseDeleteModal.vue'
 import BaseDialog from './BaseDialog.vue'
 import BaseLoadingOverlay from './BaseLoadingOverlay.vue'
+import InfoPopover from './InfoPopover.vue'
 
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')
 const button = (label: string) =>
@@ -81,6 +83,15 @@ it('stays open under the second click of the double click that opened it', async
   }
   expect(await clickBeside(150)).toBe(true)
   expect(await clickBeside(500)).toBe(false)
+})
+
+it('closes an explanation with Back also where no dialog is open', async () => {
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as unknown as DOMRectList)
+  await mountWith(InfoPopover, { buttonLabel: '안내' })
+  document.querySelector<HTMLElement>('[aria-label="안내"]')!.click()
+  await vi.waitFor(() => expect(dialog()).not.toBeNull())
+  expect(closeTopOverlay()).toBe(true)
+  await vi.waitFor(() => expect(dialog()).toBeNull())
 })
 
 it('presses no button with an Enter that ends a composition or is held down', async () => {
