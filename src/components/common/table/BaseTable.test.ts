@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { mountApp } from '../../../../tests/mountApp'
 import BaseTable from './BaseTable.vue'
@@ -14,4 +14,19 @@ it('draws the cells that a mode of the screen brings and takes away', async () =
     await nextTick()
     expect(document.querySelectorAll('td input')).toHaveLength(inputs)
   }
+})
+
+it('runs no action of a row while another task is under way', async () => {
+  const paused = ref(true)
+  const run = vi.fn()
+  const list = { columns: [{ accessorKey: 'actions', header: '작업' }], items: [{ id: 1 }] }
+  const rowActions = () => [{ label: '수정', icon: 'i-lucide-pencil', paused: paused.value, run }]
+  await mountApp(defineComponent({ render: () => h(BaseTable, { ...list, rowActions }) }))
+  const press = () => document.querySelector<HTMLElement>('td [aria-label="수정"]')!.click()
+  press()
+  expect(run).not.toHaveBeenCalled()
+  paused.value = false
+  await nextTick()
+  press()
+  expect(run).toHaveBeenCalledOnce()
 })
