@@ -113,6 +113,25 @@ it('records a memo once, whose first answer never came', async () => {
   expect([count(), stored(before + 1).content]).toEqual([before + 1, '답이 없던 새 메모, 고침'])
 })
 
+it('takes a file away that came with a memo whose first answer never came', async () => {
+  await open()
+  const next = server.world.rows(memos, 'A1').rows.length + 1
+  button('메모 등록').click()
+  await vi.waitFor(() => expect(text()).toContain('파일 선택'))
+  attach('확인서.pdf')
+  type(editor()!, '파일이 있던 메모')
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+  server.world.faults = [{ route: 'POST /member/memo/', lost: true }]
+  button('저장').click()
+  await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
+  expect(stored(next).file_name).toBe('확인서.pdf')
+  button('확인서.pdf 제거').click()
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+  button('저장').click()
+  await vi.waitFor(() => expect(editor()).toBeNull())
+  expect(stored(next)).toMatchObject({ content: '파일이 있던 메모', file_name: undefined })
+})
+
 it('continues a file that was stopped on its way', async () => {
   await open()
   await edit()

@@ -45,9 +45,10 @@ export function useMemoSave(target: MemoTarget, memo: Memo | undefined, earlier:
     try {
       // Nothing is recorded twice: a memo found by now is completed instead.
       const record = memo ?? (await findRecorded(signal))
-      const isFileKept = record && input.file === unanswered?.file
-      const attachment =
-        input.file && !isFileKept ? await send(input.file, record, signal) : input.isFileRemoved && REMOVED
+      const recordedFile = record && unanswered?.file
+      const attachment = input.file
+        ? input.file !== recordedFile && (await send(input.file, record, signal))
+        : (input.isFileRemoved || recordedFile) && REMOVED
       if (signal.aborted) return
       const revision = record?.revision != null && { expected_revision: record.revision }
       await saveMemo(target, record?.id, { content, ...revision, ...attachment }, signal).catch((cause) => {
