@@ -53,12 +53,9 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   return reactive({ form, start, tags, targets, inquiry, ready, save })
 
   async function readStart(_key: string, signal: AbortSignal): Promise<Partial<Consultation>> {
-    if (!id) {
-      const { name, member_id } = await readMember(center, member!, signal)
-      form.target = { type: 'member', id: numericKey(member!), name, detail: String(member_id ?? '') }
-      return {}
-    }
-    const record = await readConsultation(center, id, signal)
+    const record = id
+      ? await readConsultation(center, id, signal)
+      : { member: await readMember(center, member!, signal) }
     if (!signal.aborted) Object.assign(form, inputOf(record))
     return record
   }
@@ -104,5 +101,3 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     return known ? form.tags.filter((tag) => known.includes(tag)) : form.tags
   }
 }
-
-const numericKey = (key: string) => (/^\d+$/.test(key) ? Number(key) : key)
