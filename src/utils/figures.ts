@@ -1,3 +1,5 @@
+import { dottedDate } from './dates'
+
 const whole = new Intl.NumberFormat('ko-KR')
 
 /** Counts and rates of statistics: whatever the server leaves out or garbles reads as nothing, never as "NaN". */
@@ -17,6 +19,9 @@ export function formatMonthLabel(month: unknown) {
   const [year, number] = text.split('-')
   return number ? `${year!.slice(-2)}.${number}` : text || '-'
 }
+/** "2026.03.01 ~ 2026.03.31 · ", before what was counted in those days; empty when the server does not name them. */
+export const formatPeriod = (first?: string, last?: string) =>
+  first ? `${dottedDate(first)} ~ ${dottedDate(last)} · ` : ''
 
 function finite(value: unknown) {
   const number = Number(value ?? 0)
