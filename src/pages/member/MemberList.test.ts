@@ -36,6 +36,22 @@ it('offers today as the end of chosen memberships', async () => {
   await vi.waitFor(() => expect(dialog.textContent).toContain(String(new Date().getFullYear())))
 })
 
+it('shows a last day that was not taken before memberships end on another one', async () => {
+  const tick = await openList()
+  tick.click()
+  await press('일괄 처리')
+  await press('이용종료 처리')
+  const dialog = await find('[role=dialog]', '이용종료일')
+  const paste = new Event('paste', { bubbles: true, cancelable: true })
+  const clipboardData = { getData: () => '다음 달 말' }
+  dialog.querySelector('[role=group]')!.dispatchEvent(Object.assign(paste, { clipboardData }))
+  await press('적용')
+  expect(dialog.textContent).toContain('날짜 또는 시간 형식을 확인해 주세요.')
+  expect(dialog.querySelector('fieldset')!.disabled, 'is being sent').toBe(false)
+  await press('적용')
+  await find('body', '이용종료 처리 완료')
+})
+
 it('opens the quick view of somebody among the birthdays', async () => {
   await openList()
   await press('더보기')
