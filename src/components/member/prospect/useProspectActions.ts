@@ -63,8 +63,8 @@ export function useProspectActions(options: {
     } catch (cause) {
       logFailure('prospects', cause)
       notifications.error(speak('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'))
-      // Without an answer they may be gone: the list that the message speaks of has to be a fresh one.
-      if (!(cause as { response?: unknown }).response) options.reload()
+      // The message sends the user to the list: it has to be a fresh one.
+      options.reload()
     }
   }
 }

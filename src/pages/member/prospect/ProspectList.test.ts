@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { getProspect, listProspects, updateProspect } from '@/api/prospects'
+import { deleteProspect, getProspect, listProspects, updateProspect } from '@/api/prospects'
 import { useDeleteConfirm } from '@/core/deleteConfirm'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
@@ -129,6 +129,16 @@ test('shows who is left after a deletion without an answer', async () => {
   await open()
   const { name } = await getProspect(6, 'A1')
   server.world.faults = [{ route: 'DELETE /member/prospect/{id}/', lost: true }]
+  rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
+  useDeleteConfirm().confirm()
+  await shown('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
+  await shown('총 13명')
+})
+
+test('shows that somebody else has deleted a prospect first', async () => {
+  await open()
+  const { name } = await getProspect(6, 'A1')
+  await deleteProspect(6, 'A1')
   rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
   useDeleteConfirm().confirm()
   await shown('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
