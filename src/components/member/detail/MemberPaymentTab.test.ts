@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { staffAccess } from '../../../../local-server/routes/centers'
@@ -51,6 +52,18 @@ it('deletes the latest payment, and only after a yes', async () => {
   await vi.waitFor(() => expect(text()).toContain('삭제 완료'))
   await vi.waitFor(() => expect(text()).toContain('총 2건'))
   expect(paid(1)).not.toContain(latest)
+})
+
+it('asks about no second payment while one is deleted', async () => {
+  await open(1)
+  await askToDelete()
+  server.world.faults = [{ route: 'DELETE /payment/details/{id}/', delay: 300 }]
+  answer('삭제')
+  await vi.waitFor(() => expect(dialog()).toBeNull())
+  buttons('삭제')[0]!.click()
+  await flushPromises()
+  expect([text()!.includes('삭제 완료'), dialog()]).toEqual([false, null])
+  await vi.waitFor(() => expect(text()).toContain('총 2건'))
 })
 
 const UNKNOWN = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
