@@ -1,4 +1,5 @@
 import { h, shallowRef, type Component, type FunctionalComponent } from 'vue'
+import { freshAddress } from './screenLoader'
 
 interface Icon {
   body: string
@@ -7,11 +8,22 @@ interface Icon {
 }
 const icons = shallowRef<Record<string, Icon>>({})
 
-/** They come with the bundle, in a file of their own that loads beside the first page instead of before it. */
-export async function loadIcons() {
-  const { init } = await import('virtual:nuxt-ui-icons')
+const RETRY_AFTER = 3000
+const readIcons = () => import('virtual:nuxt-ui-icons')
+
+/**
+ * They come with the bundle, in a file of their own that loads beside the first page instead of before it. Many buttons show
+ * nothing but an icon: a file that could not be fetched is asked for until it comes.
+ */
+export async function loadIcons(read = readIcons): Promise<void> {
+  const file = await read().catch((error: unknown) => {
+    const address = /https?:\S+$/.exec(String(error))?.[0]
+    const readAgain = () => import(/* @vite-ignore */ freshAddress(address!)) as ReturnType<typeof readIcons>
+    setTimeout(() => loadIcons(address ? readAgain : read), RETRY_AFTER)
+  })
+  if (!file) return
   const loaded: typeof icons.value = {}
-  init((name, icon) => (loaded[name.replace('lucide:', '')] = icon))
+  file.init((name, icon) => (loaded[name.replace('lucide:', '')] = icon))
   addIcons(loaded)
 }
 

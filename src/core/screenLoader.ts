@@ -55,7 +55,8 @@ export function createScreenLoader(
   }
 }
 
-function freshAddress(file: string) {
+/** A browser that remembers a failed file takes this for another one. */
+export function freshAddress(file: string) {
   const address = new URL(file)
   address.searchParams.set('modal_retry', String(Date.now()))
   return address.href

@@ -1,0 +1,16 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { AppIcon, loadIcons } from './icons'
+
+test('icons come after a connection that failed at first', async () => {
+  vi.useFakeTimers()
+  const icon = mount(AppIcon, { props: { name: 'i-lucide-late' } })
+  const read = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue({ init: (add: Function) => add('lucide:late', { body: '<path></path>' }) })
+  await loadIcons(read)
+  expect(icon.html()).not.toContain('path')
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(icon.html()).toContain('path')
+})
