@@ -42,11 +42,13 @@ test('a person signs up, changes the password and leaves nothing behind', async 
 })
 
 test('after a refused sign-in the password can be typed again at once', async ({ page, server }) => {
-  server.world.faults = [{ route: 'POST /user/login/', status: 401, delay: 300 }]
+  const refusal = server.hold('POST /user/login/', { status: 401 })
   await page.goto('/login')
   await page.getByLabel('아이디').fill('owner')
   await page.getByLabel('비밀번호', { exact: true }).fill('orven')
   await page.keyboard.press('Enter')
+  await refusal.asked
+  refusal.release()
   await expect(page.getByRole('alert')).toBeVisible()
   await page.keyboard.press('End')
   await page.keyboard.type('a')

@@ -28,9 +28,13 @@ test('the second tap on a button that closed its dialog reaches nothing behind i
   await close.tap()
   await expect(close).toHaveCount(0)
   const behind = page.getByRole('link', { name: '수업' })
-  await behind.dispatchEvent('click', { detail: 2 })
-  await page.waitForTimeout(300)
-  await expect(page).toHaveURL(/\/center\/A1\/member$/)
+  const wasReached = await behind.evaluate((link) => {
+    let isReached = false
+    link.addEventListener('click', () => (isReached = true), { once: true })
+    link.dispatchEvent(new MouseEvent('click', { detail: 2, bubbles: true, cancelable: true }))
+    return isReached
+  })
+  expect(wasReached).toBe(false)
   await behind.dispatchEvent('click', { detail: 1 })
   await expect(page).toHaveURL(/\/center\/A1\/lesson$/)
 })

@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach } from 'vitest'
+import { afterAll, beforeEach, vi } from 'vitest'
 import { signIn as requestTokens } from '@/api/accounts'
 import { myCenters } from '@/api/centers'
 import { apiClient, setDefaultAuthorization, setDefaultCenter } from '@/core/apiClient'
@@ -8,17 +8,44 @@ import { centerMemberView } from '@/core/centerMemberView'
 import { startSession } from '@/core/session'
 import { fetchUserProfile } from '@/core/userProfile'
 import { useUserStore } from '@/core/userStore'
+import type { LocalServer } from '../local-server/core/server'
 import { createLocalServer } from '../local-server/index'
 import { browserFetch } from '../local-server/testClient'
+
+// Fake timers leave this one alone.
+const { setTimeout } = globalThis
+let current: LocalServer | undefined
+
+/**
+ * Until nothing is under way any more: the server has answered everything (except for what a test holds back), and the
+ * page has taken it in and asks for nothing else. What has not happened by then won't happen.
+ */
+export async function settled() {
+  for (let quietTurns = 0; quietTurns < 5; quietTurns++) {
+    if (current && !current.isIdle) quietTurns = 0
+    await current?.idle()
+    await vi.dynamicImportSettled()
+    await new Promise((done) => setTimeout(done))
+  }
+}
 
 /**
  * A local server in this process that answers the client's own requests, fresh for every test of the file. `signIn` makes
  * the account and its centre current, as a person finds them after choosing a centre; mount screens after it.
+ * `hold(route)` keeps an answer back until the test releases it.
  */
 export function useLocalServer() {
   const server = createLocalServer()
-  beforeEach(() => {
+  const begin = async () => {
+    current = server
+    await server.restart()
+    // A late answer may still ask for more.
+    await settled()
     server.world.reset()
+  }
+  afterAll(begin)
+  beforeEach(async () => {
+    await begin()
     Object.assign(apiClient.defaults, { adapter: 'fetch', env: { fetch: browserFetch(server) } })
     setActivePinia(createPinia())
     authSession.clear()

@@ -129,9 +129,11 @@ it('sends nothing while a value is wrong', async () => {
 
 it('drops drafts and late answers with the list they belong to', async () => {
   changeSchools()
-  server.world.faults = [{ route: 'GET /member/{id}/', delay: 20 }]
+  const answer = server.hold('GET /member/{id}/')
   const save = editor.save()
+  await answer.asked
   scope.value = 'owner in B2'
+  answer.release()
   await save
   expect([sent, events, editor.enabled, editor.saving, editor.changed]).toEqual([[], [], false, false, []])
 })

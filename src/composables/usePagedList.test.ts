@@ -78,10 +78,12 @@ it('forgets what it knew when anything is saved', async () => {
 it('keeps only the answer of the newest query', async () => {
   const { list } = await openList()
   await list.loadPage(query)
-  server.world.faults = [{ route: 'GET /member/', delay: 30 }]
+  const answer = server.hold('GET /member/')
   const slow = list.loadPage({ ...query, search: '김' })
   expect(state(list)).toMatchObject({ loading: true, countReady: false })
+  await answer.asked
   await list.loadPage({ ...query, page: 5 })
+  answer.release()
   await slow
   expect(state(list)).toMatchObject({ page: 5, loading: false, rows: 7 })
 

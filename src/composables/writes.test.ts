@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { effectScope, nextTick, ref } from 'vue'
 import { describe, expect, it } from 'vitest'
 import { ClientError, UNCERTAIN_SAVE } from '@/core/errors'
@@ -13,7 +14,6 @@ function deferred<T>() {
   const promise = new Promise<T>((yes, no) => ([resolve, reject] = [yes, no]))
   return { promise, resolve, reject }
 }
-const settled = () => new Promise((done) => setTimeout(done))
 
 describe('useLoad', () => {
   it('shows only the answer of the key on screen', async () => {
@@ -27,14 +27,14 @@ describe('useLoad', () => {
     await nextTick()
     answers[1]!.resolve('둘')
     answers[0]!.resolve('하나')
-    await settled()
+    await flushPromises()
     expect([data.value, loading.value, error.value]).toEqual(['둘', false, ''])
 
     answers[1] = deferred()
     void reload()
     expect([data.value, loading.value]).toEqual(['둘', true])
     answers[1].reject(new Error('Network Error'))
-    await settled()
+    await flushPromises()
     expect([data.value, loading.value, error.value]).toEqual(['둘', false, '불러오지 못했습니다.'])
 
     key.value = null

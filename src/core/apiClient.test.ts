@@ -94,9 +94,11 @@ describe('a refused token', () => {
   it('does not cost a second renewal when the refusal arrives late', async () => {
     await server.signIn()
     expireAccess()
-    server.world.faults = [{ route: 'GET /member/', status: 401, delay: 60 }]
+    const refusal = server.hold('GET /member/', { status: 401 })
     const late = apiClient.get('/member/')
+    await refusal.asked
     await apiClient.get('/center/my/')
+    refusal.release()
     expect((await late).data.count).toBe(87)
     expect(calls('/user/refresh/')).toHaveLength(1)
   })
@@ -110,10 +112,12 @@ describe('a refused token', () => {
 
   it('of an earlier session is nobody else’s business', async () => {
     await server.signIn()
-    server.world.faults = [{ route: 'GET /member/', status: 401, delay: 500 }]
+    const refusal = server.hold('GET /member/', { status: 401 })
     const options = { skipMemberView: true }
     const late = apiClient.get('/member/', options).catch((error) => error.response.status)
+    await refusal.asked
     await server.signIn('staff')
+    refusal.release()
     expect(await late).toBe(401)
     expect(calls('/user/refresh/')).toHaveLength(0)
     expect(readTokenUserId(authSession.getAccess())).toBe('2')

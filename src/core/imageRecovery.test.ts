@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
-import { useLocalServer } from '../../tests/localServer'
+import { settled, useLocalServer } from '../../tests/localServer'
 import { apiClient } from './apiClient'
 import { collectPresignedUrls, installImageRecovery, parsePresignedUrl } from './imageRecovery'
 
@@ -65,7 +65,6 @@ const show = (src: string, heard = vi.fn()) => {
   document.body.append(image)
   return { image, heard, fail: () => image.dispatchEvent(new Event('error')) }
 }
-const settle = () => new Promise((done) => setTimeout(done, 20))
 
 it('asks once for all expired photos of a list and puts the fresh ones in place', async () => {
   const photos = Array.from({ length: 30 }, (_, index) => `${index}.png`)
@@ -73,13 +72,13 @@ it('asks once for all expired photos of a list and puts the fresh ones in place'
   await apiClient.get('/member/', { params: { page: 1 } })
   const images = photos.map((photo) => show(signed(photo, 'old')))
   for (const { fail } of images) fail()
-  await settle()
+  await settled()
   expect(asked).toBe(2)
   expect(images.map(({ image }) => image.src)).toEqual(photos.map((photo) => signed(photo, 'new')))
   expect(images.some(({ heard }) => heard.mock.calls.length)).toBe(false)
 
   images[0]!.fail()
-  await settle()
+  await settled()
   expect([asked, images[0]!.heard.mock.calls.length]).toEqual([2, 1])
 })
 
@@ -91,9 +90,9 @@ it.each([
   await apiClient.get('/member/')
   const [first, other] = [show(signed('a.png', 'old')), show(signed('b.png', 'old'))]
   first.fail()
-  await settle()
+  await settled()
   other.fail()
-  await settle()
+  await settled()
   expect([first.heard.mock.calls.length, other.heard.mock.calls.length, asked]).toEqual([1, 1, 2])
 })
 
@@ -103,7 +102,7 @@ it('takes nothing from another centre', async () => {
   const { fail, image, heard } = show(signed('a.png', 'old'))
   fail()
   localStorage.setItem('active_center', 'B2')
-  await settle()
+  await settled()
   expect(image.src).toBe(signed('a.png', 'old'))
   fail()
   expect(heard).toHaveBeenCalledTimes(1)

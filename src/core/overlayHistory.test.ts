@@ -1,11 +1,11 @@
 import { createMemoryHistory, createRouter, createWebHistory, type Router } from 'vue-router'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { settled } from '../../tests/localServer'
 import { handleBackRequest, installOverlayHistory, mobileOverlayHistory } from './overlayHistory'
 
 let router: Router
 let uninstall: () => void
 const marked = () => Boolean(history.state?.__orvenaMobileOverlay)
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
 
 beforeEach(async () => {
   router = createRouter({

@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { attachRouteProgress, createProgressIndicator } from './progress'
@@ -43,10 +44,12 @@ it('runs with a navigation, also one that is overtaken or breaks', async () => {
     ],
   })
   const detach = attachRouteProgress(router, { begin }, (to) => to.path === '/silent')
-  router.beforeEach(() => new Promise((done) => setTimeout(done, 5)))
+  const waiting: (() => void)[] = []
+  router.beforeEach(() => new Promise<void>((goOn) => waiting.push(goOn)))
   const during = async (navigation: Promise<unknown>) => {
-    await new Promise((done) => setTimeout(done, 1))
+    await flushPromises()
     const steps = running.size
+    for (const goOn of waiting.splice(0)) goOn()
     await navigation.catch(() => {})
     return [steps, running.size]
   }

@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createAuthSession, type AuthSession } from './authSession'
 import { createRefreshAccess, createSessionRestore } from './sessionRestore'
@@ -137,7 +138,7 @@ describe('renewing', () => {
     const running = refresh()
     const change = refresh.withSessionChange(async () => {
       order.push('change begins')
-      await new Promise((done) => setTimeout(done, 5))
+      await flushPromises()
       order.push('change ends')
     })
     await expect(refresh.withSessionChange(async () => {})).rejects.toMatchObject({ code: 'BUSY' })

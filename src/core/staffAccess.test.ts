@@ -157,9 +157,11 @@ describe('loaded from the server', () => {
 
   it('drops the answer that belongs to the account before', async () => {
     await server.signIn('staff')
-    server.world.faults = [{ route: 'GET /staff/access/', delay: 500 }]
+    const answer = server.hold('GET /staff/access/')
     const late = fetchStaffAccess('A1')
+    await answer.asked
     await server.signIn('driver')
+    answer.release()
     expect(await late).toBeUndefined()
     expect(canStaffAccess(await fetchStaffAccess('A1'), 'members')).toBe(false)
   })

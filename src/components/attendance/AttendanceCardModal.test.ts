@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
+import { settled } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import AttendanceCardModal from './AttendanceCardModal.vue'
 
@@ -62,7 +63,7 @@ it('saves all cards, and none once the dialog was closed', async () => {
   await vi.waitFor(() => expect(button('이미지 저장').disabled).toBe(false))
   button('이미지 저장').click()
   props.modelValue = false
-  await new Promise((done) => setTimeout(done, 50))
+  await settled()
   expect(saved).toHaveLength(1)
 })
 

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { MemoTargetType } from '@/api/memos'
 import { memos } from '../../../local-server/routes/memos'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import MemoPanel from './MemoPanel.vue'
 
@@ -136,14 +136,12 @@ it('continues a file that was stopped on its way', async () => {
   await open()
   await edit()
   attach('확인서.pdf')
-  const route = 'POST /common/memo/direct-upload/{id}/content/'
-  server.world.faults = [{ route, delay: 8_000 }]
+  server.hold('POST /common/memo/direct-upload/{id}/content/')
   button('수정').click()
   await vi.waitFor(() => expect(button('업로드 중지')).toBeDefined())
   await vi.waitFor(() => expect(document.activeElement).toBe(button('업로드 중지')))
   button('업로드 중지').click()
   await vi.waitFor(() => expect(text()).toContain('저장을 누르면 이어서 올립니다.'))
-  server.world.faults = []
   const prepared = server.world.files.size
   button('수정').click()
   await vi.waitFor(() => expect(stored(1).file_name).toBe('확인서.pdf'))
@@ -153,13 +151,14 @@ it('continues a file that was stopped on its way', async () => {
 it('says nothing of a save once another member is on screen', async () => {
   const { props } = await open()
   await edit()
-  server.world.faults = [{ route: 'PUT /member/memo/{id}/', delay: 300 }]
+  const save = server.hold('PUT /member/memo/{id}/')
   type(editor()!, '앞 회원의 메모')
   button('수정').click()
   await vi.waitFor(() => expect(editor()!.disabled).toBe(true))
   props.targetId = '3'
   await vi.waitFor(() => expect([editor(), shown()]).toEqual([null, 1]))
-  await new Promise((done) => setTimeout(done, 400))
+  save.release()
+  await settled()
   expect(text()).not.toMatch(/수정 완료|저장하지 못했습니다|업로드를 중지/)
   expect(shown()).toBe(1)
 })

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { apiClient } from '@/core/apiClient'
 import {
@@ -123,17 +123,21 @@ it('gives the words back when a request fails, and forgets a conversation that h
 
 it('shows only the answer to the newest question, and nothing after closing', async () => {
   await show()
-  server.world.faults = [{ route: 'POST /common/work-ai/', delay: 80 }]
+  const first = server.hold('POST /common/work-ai/')
   askWorkAssistant('문자 보내줘')
+  await first.asked
   askWorkAssistant('오늘 상담')
   await answered('조건에 맞는 결과 없음')
-  await new Promise((done) => setTimeout(done, 100))
+  first.release()
+  await settled()
   expect(entries()).toHaveLength(3)
 
-  server.world.faults = [{ route: 'POST /common/work-ai/', delay: 50 }]
+  const last = server.hold('POST /common/work-ai/')
   await ask('문자 보내줘')
+  await last.asked
   workAssistantOpen.value = false
-  await new Promise((done) => setTimeout(done, 80))
+  last.release()
+  await settled()
   openWorkAssistant('새 질문')
   await button('요청하기')
   expect([entries(), workAssistantInput.value]).toEqual([[], '새 질문'])

@@ -4,7 +4,7 @@ import { changePassword } from '@/api/accounts'
 import { authSession } from '@/core/authSession'
 import { useUserStore } from '@/core/userStore'
 import { invites } from '../../../local-server/routes/invites'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import SelectCenter from './SelectCenter.vue'
 
@@ -62,13 +62,13 @@ test('a centre picked while the default is still looked up stays the picked one'
   const user = await server.signIn('owner', '')
   // Another session: the account is asked for anew.
   user.replaceTokens({ access: authSession.getAccess() })
-  server.world.faults = [{ route: 'GET /user/me/', delay: 300 }]
+  const account = server.hold('GET /user/me/')
   const { router } = await mountApp(SelectCenter, {}, '/select-center?auto=true')
   let arrived = () => {}
   router.beforeResolve(() => new Promise<void>((resolve) => (arrived = resolve)))
   await cardsAreThere(2)
   await page.get('[data-center-code=B2]').trigger('click')
-  await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+  account.release()
   await vi.waitFor(() => expect(button('기본 기관 해제').element.disabled).toBe(false))
   arrived()
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/center/B2/dashboard'))
@@ -155,10 +155,11 @@ test('a typed invite is shown, confirmed once and opens the centre', async () =>
   await typeCode('https://app.example/#/invite/MEMBER7K2Q4X')
   await isThere('이도윤')
   expect(text()).toContain('newcomer')
-  server.world.faults = [{ route: 'POST /invites/accept/', delay: 50 }]
+  const acceptance = server.hold('POST /invites/accept/')
   const connect = button('이 계정으로 연결')
   await connect.trigger('click')
   await connect.trigger('click')
+  acceptance.release()
   await isAt('/center/B2/mine')
   await isThere('소리샘 음악학원에 연결되었습니다.')
 })
@@ -166,12 +167,13 @@ test('a typed invite is shown, confirmed once and opens the centre', async () =>
 test('closing the code dialog drops the invite that is being read', async () => {
   await open('newcomer', '/select-center?action=invite')
   await vi.waitFor(() => expect(dialog().exists()).toBe(true))
-  server.world.faults = [{ route: 'GET /invites/preview/', delay: 100 }]
+  const invite = server.hold('GET /invites/preview/')
   await typeCode('MEMBER7K2Q4X')
+  await invite.asked
   await button('취소').trigger('click')
-  await vi.waitFor(() => expect(server.world.faults).toEqual([]))
-  await new Promise((done) => setTimeout(done, 150))
-  expect(dialog().exists()).toBe(false)
+  invite.release()
+  await settled()
+  await vi.waitFor(() => expect(dialog().exists()).toBe(false))
 })
 
 const INVITE = '/select-center?invite='

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { centerSettings } from '../../../local-server/routes/centerSettings'
 import { appearances } from '../../../local-server/routes/appearance'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import AddressSearchModal from '@/components/shared/AddressSearchModal.vue'
 import { useCenterSettingStore } from '@/core/centerAppearance'
@@ -78,8 +78,11 @@ test('a save changes what this person edited, keeps what others changed meanwhil
 test('two quick presses on a slow server send one request', async () => {
   await open()
   await field('은행').setValue('새 은행')
-  server.world.faults = [{ route: 'PATCH /center/setting/', delay: 50 }]
+  const answer = server.hold('PATCH /center/setting/')
   await Promise.all([save(), save()])
+  await answer.asked
+  await settled()
+  answer.release()
   await says('저장 완료')
   expect(writes).toHaveLength(1)
 })

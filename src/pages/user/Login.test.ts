@@ -1,6 +1,6 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { authSession } from '@/core/authSession'
 import { biometricLogin, biometricState } from '@/core/biometricLogin'
@@ -63,10 +63,12 @@ test.each([
 
 test('an answer that comes after the page was left changes nothing', async () => {
   const { wrapper } = await open()
-  server.world.faults = [{ route: 'POST /user/login/', delay: 50 }]
+  const answer = server.hold('POST /user/login/')
   await signIn()
+  await answer.asked
   wrapper.unmount()
-  await new Promise((done) => setTimeout(done, 150))
+  answer.release()
+  await settled()
   expect(authSession.getAccess()).toBe('')
 })
 

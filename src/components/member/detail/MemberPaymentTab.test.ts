@@ -1,9 +1,8 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { staffAccess } from '../../../../local-server/routes/centers'
 import { payments } from '../../../../local-server/routes/payments'
-import { useLocalServer } from '../../../../tests/localServer'
+import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import MemberPaymentTab from './MemberPaymentTab.vue'
 
@@ -57,12 +56,13 @@ it('deletes the latest payment, and only after a yes', async () => {
 it('asks about no second payment while one is deleted', async () => {
   await open(1)
   await askToDelete()
-  server.world.faults = [{ route: 'DELETE /payment/details/{id}/', delay: 300 }]
+  const deletion = server.hold('DELETE /payment/details/{id}/')
   answer('삭제')
   await vi.waitFor(() => expect(dialog()).toBeNull())
   buttons('삭제')[0]!.click()
-  await flushPromises()
+  await settled()
   expect([text()!.includes('삭제 완료'), dialog()]).toEqual([false, null])
+  deletion.release()
   await vi.waitFor(() => expect(text()).toContain('총 2건'))
 })
 

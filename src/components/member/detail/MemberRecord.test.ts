@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { sendEvent } from '@/core/events'
 import { consultations } from '../../../../local-server/routes/consultations'
 import { toolUsage } from '../../../../local-server/routes/tools'
-import { useLocalServer } from '../../../../tests/localServer'
+import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import MemberRecord from './MemberRecord.vue'
 
@@ -67,6 +67,7 @@ it('follows what the centre switches on and off, and returns to the first tab wh
   sendEvent('tools-usage-changed', { code: 'A1', toolId: 'assignments', enabled: false })
   await vi.waitFor(() => expect(texts('li')).toEqual(['수업 기록']))
 
+  await settled()
   server.world.faults = [{ route: 'GET /tools/member-menu/', status: 403 }]
   window.dispatchEvent(new Event('focus'))
   await vi.waitFor(() => expect([tabs(), currentTab()]).toEqual(['회원 정보 출결 메모', '회원 정보']))
@@ -95,13 +96,18 @@ it('keeps a half-written submission while extensions and permissions are asked f
   const comment = await vi.waitFor(() => document.querySelector('textarea') ?? Promise.reject(new Error()))
 
   // Somebody who comes back from choosing a file; first the server answers, then it fails.
-  for (const fault of [{ delay: 1 }, { status: 500 }]) {
+  for (const fault of [{}, { status: 500 }]) {
+    await settled()
     const routes = ['GET /tools/member-menu/', 'GET /staff/access/']
-    server.world.faults = routes.map((route) => ({ route, ...fault }))
+    const held = routes.map((route) => server.hold(route, fault))
     window.dispatchEvent(new Event('focus'))
     sendEvent('staff-access-updated', { code: 'A1' })
-    await vi.waitFor(() => expect(server.world.faults).toEqual([]))
-    await new Promise((done) => setTimeout(done, 50))
+    for (const { asked, release } of held) {
+      await asked
+      expect(comment.isConnected).toBe(true)
+      release()
+    }
+    await settled()
     expect(comment.isConnected).toBe(true)
   }
 })

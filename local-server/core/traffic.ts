@@ -1,0 +1,46 @@
+/** Which requests are under way, so that a test can wait for the last answer or keep one back. */
+export class Traffic {
+  private running = 0
+  private waiting: (() => void)[] = []
+  private held = new Set<() => void>()
+
+  get isIdle() {
+    return !this.running
+  }
+
+  begin() {
+    this.running++
+  }
+
+  end() {
+    this.running--
+    if (this.isIdle) for (const done of this.waiting.splice(0)) done()
+  }
+
+  /** Until everything is answered, except for what is held back. */
+  async idle() {
+    while (!this.isIdle) await new Promise<void>((done) => this.waiting.push(done))
+  }
+
+  /** A gate for one request: `pass` waits there, `asked` says that it has come, `release` lets it go on. */
+  gate() {
+    let release = () => {}
+    let come = () => {}
+    const asked = new Promise<void>((done) => (come = done))
+    const released = new Promise<void>((done) => (release = done))
+    this.held.add(release)
+    const pass = async () => {
+      this.end()
+      come()
+      await released
+      this.held.delete(release)
+      this.begin()
+    }
+    return { asked, release, pass }
+  }
+
+  releaseAll() {
+    for (const release of this.held) release()
+    this.held.clear()
+  }
+}
