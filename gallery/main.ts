@@ -5,7 +5,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import ui from '@nuxt/ui/vue-plugin'
 import lucide from '@iconify-json/lucide/icons.json'
 import { addIcons } from '@/core/icons'
-import { notificationPlugin } from '@/core/notifications'
+import { notificationPlugin } from '@/core/overlay/notifications'
 import Gallery from './Gallery.vue'
 
 addIcons(lucide.icons)

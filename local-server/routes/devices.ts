@@ -1,4 +1,4 @@
-import type { UserDevice } from '../../src/core/userDevices'
+import type { UserDevice } from '../../src/core/device/userDevices'
 import type { Subsystem } from '../core/server'
 import { table } from '../core/store'
 

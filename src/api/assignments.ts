@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/apiClient'
-import { ClientError } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { answerFields, fieldMessage } from '@/utils/answerFields'
 import { bodySentence } from '@/utils/errorMessage'
 import { inCenter } from './center'

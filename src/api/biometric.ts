@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/apiClient'
-import type { AuthTokens } from '@/core/authSession'
-import type { BiometricEnrollment } from '@/core/biometricLogin'
+import type { AuthTokens } from '@/core/session/authSession'
+import type { BiometricEnrollment } from '@/core/session/biometricLogin'
 
 /** The server checks the password once more and answers this device's login key with a fresh session. */
 export async function enrollBiometric(password: string) {

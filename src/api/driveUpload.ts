@@ -1,4 +1,4 @@
-import { ClientError } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 
 export const UPLOAD_ADDRESS_REFUSED = '업로드 주소를 확인할 수 없습니다.'
 const CHUNK_TIMEOUT = 120_000

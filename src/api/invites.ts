@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/apiClient'
-import type { CenterMembership } from '@/core/centerEntry'
-import { EMPLOYEE_ROLES } from '@/core/roles'
+import type { CenterMembership } from '@/core/center/centerEntry'
+import { EMPLOYEE_ROLES } from '@/core/session/roles'
 
 /** What an invite connects an account to, in the server's words. */
 export interface InvitePreview {

@@ -1,6 +1,6 @@
 import type { LocationQueryRaw } from 'vue-router'
 import { apiClient } from '@/core/apiClient'
-import { EXTENSION_ROLES } from '@/core/roles'
+import { EXTENSION_ROLES } from '@/core/session/roles'
 import { inCenter } from './center'
 
 const FLAGS = ['view', 'request', 'review', 'templates'] as const

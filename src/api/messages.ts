@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/apiClient'
-import { ClientError, logFailure } from '@/core/errors'
+import { logFailure } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { inCenter } from './center'
 import { readCenterSetting } from './centerSettings'
 

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/apiClient'
-import { ClientError, failureKind } from '@/core/errors'
+import { failureKind } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { answerFields } from '@/utils/answerFields'
 import { listOf } from '@/utils/listOf'
 import { inCenter } from './center'

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/apiClient'
-import type { CurrentUser } from '@/core/userProfile'
+import type { CurrentUser } from '@/core/session/userProfile'
 
 /** The account as the server has it now. */
 export const readProfile = async (signal?: AbortSignal) =>

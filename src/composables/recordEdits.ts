@@ -1,4 +1,5 @@
-import { ClientError, failureKind, isCancelled } from '@/core/errors'
+import { failureKind, isCancelled } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { editedFields, mergeEdits } from '@/utils/edits'
 
 /** For a save that replaces a whole record: what was not edited in the form is taken from the record as it is now. */

@@ -2,10 +2,10 @@ import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'v
 import { useRoute, useRouter } from 'vue-router'
 import { notificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
 import { failureKind } from '@/core/errors'
-import { useNotifications } from '@/core/notifications'
-import { useStaffAccess } from '@/core/staffAccess'
+import { useNotifications } from '@/core/overlay/notifications'
+import { useStaffAccess } from '@/core/center/staffAccess'
 import type { MessageTarget } from '@/core/tableTypes'
-import { useUserStore } from '@/core/userStore'
+import { useUserStore } from '@/core/session/userStore'
 import {
   NOTIFICATION_RECIPIENT_LIMIT,
   isMessageText,

@@ -6,7 +6,8 @@ import {
   uploadStopped,
   type DriveChunkAnswer,
 } from '@/api/driveUpload'
-import { ClientError, statusOf } from '@/core/errors'
+import { statusOf } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { createRequestId } from '@/utils/requestIdentity'
 
 const CHUNK_SIZE = 8 * 1024 * 1024

@@ -10,7 +10,7 @@ import {
   type Ref,
 } from 'vue'
 import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
-import { isHelpOnlyChange } from '@/core/routeRules'
+import { isHelpOnlyChange } from '@/core/navigation/routeRules'
 import { followContent } from '@/utils/followContent'
 
 const MOST_ADDRESSES = 30

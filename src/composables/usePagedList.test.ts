@@ -1,11 +1,11 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { apiClient } from '@/core/apiClient'
-import { centerMemberView } from '@/core/centerMemberView'
+import { centerMemberView } from '@/core/center/centerMemberView'
 import { client } from '../../local-server/testClient'
 import { useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
-import { pageCache } from './pagedListCache'
+import { pageCache } from './table/pagedListCache'
 import { usePagedList } from './usePagedList'
 
 const server = useLocalServer()

@@ -9,8 +9,8 @@ import {
   type Ref,
 } from 'vue'
 import { apiClient } from '@/core/apiClient'
-import { authSession } from '@/core/authSession'
-import { centerMemberView } from '@/core/centerMemberView'
+import { authSession } from '@/core/session/authSession'
+import { centerMemberView } from '@/core/center/centerMemberView'
 import { failureText } from '@/core/errors'
 import type {
   BaseTableQuery,
@@ -19,11 +19,11 @@ import type {
   ServerPageState,
   TableRowKey,
 } from '@/core/tableTypes'
-import { useUserStore } from '@/core/userStore'
+import { useUserStore } from '@/core/session/userStore'
 import { ClientError } from '@/utils/clientError'
 import { pagePrefetch } from '@/utils/pagePrefetch'
-import { guardPageCache, observeWrites, pageCache } from './pagedListCache'
-import { useSeenRows } from './useSeenRows'
+import { guardPageCache, observeWrites, pageCache } from './table/pagedListCache'
+import { useSeenRows } from './table/useSeenRows'
 
 const FIRST_STATE: ServerPageState = { count: 0, page: 1, loading: true, error: '' }
 const SLOW_NETWORKS = ['slow-2g', '2g', '3g']

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../tests/localServer'
 import { apiClient, onSessionLoss, refreshAccess, setDefaultCenter } from './apiClient'
-import { authSession, readTokenUserId } from './authSession'
-import { centerMemberView } from './centerMemberView'
+import { authSession, readTokenUserId } from './session/authSession'
+import { centerMemberView } from './center/centerMemberView'
 
 const server = useLocalServer()
 let sent: { method: string; path: string; headers: Headers; body: string }[]

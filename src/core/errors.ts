@@ -2,8 +2,6 @@ import { isCancel } from 'axios'
 import { ClientError } from '@/utils/clientError'
 import { errorMessage } from '@/utils/errorMessage'
 
-export { ClientError }
-
 /** `uncertain`: the request may have been carried out, nobody knows. */
 export type FailureKind = 'conflict' | 'expired' | 'forbidden' | 'refused' | 'uncertain'
 

@@ -1,5 +1,5 @@
 import { h, shallowRef, type Component, type FunctionalComponent } from 'vue'
-import { freshAddress } from './screenLoader'
+import { freshAddress } from './navigation/screenLoader'
 
 interface Icon {
   body: string

@@ -1,7 +1,7 @@
 import type { AxiosInstance, AxiosResponse, InternalAxiosRequestConfig } from 'axios'
 import type { Plugin } from 'vue'
 import { apiClient } from './apiClient'
-import { authSession, decodeTokenPayload } from './authSession'
+import { authSession, decodeTokenPayload } from './session/authSession'
 
 declare module 'axios' {
   interface AxiosRequestConfig {

@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import { logFailure } from './errors'
-import { isBrowserApp, isNativeApp } from './platform'
-import { checkSessionOnFocus } from './session'
+import { isBrowserApp, isNativeApp } from './device/platform'
+import { checkSessionOnFocus } from './session/session'
 import { settings } from './settings'
 
 /** What runs beside the screens. Nothing of it is worth waiting for, and each part is fetched only where it works. */
@@ -12,18 +12,21 @@ export function startServices(router: Router) {
   if (settings.serviceDomain) void start('analytics', startAnalytics)
 
   async function startPhoneApp() {
-    const { startPhoneApp: run } = await import('./phoneApp/start')
+    const { startPhoneApp: run } = await import('./device/phoneApp/start')
     run(router)
   }
 
   async function startBrowserApp() {
-    const [{ initPwa }, { watchWebPushSession }] = await Promise.all([import('./pwa'), import('./webPush')])
+    const [{ initPwa }, { watchWebPushSession }] = await Promise.all([
+      import('./device/pwa'),
+      import('./device/webPush'),
+    ])
     initPwa(() => void router.push('/notification/inbox').catch(() => {}))
     watchWebPushSession()
   }
 
   async function startAnalytics() {
-    const { startAnalytics: run } = await import('./analyticsStart')
+    const { startAnalytics: run } = await import('./analytics/analyticsStart')
     run(router)
   }
 }

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { staffAccess } from '../../local-server/routes/centers'
 import { useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
-import { closeTopOverlay } from '@/core/overlayHistory'
+import { closeTopOverlay } from '@/core/overlay/overlayHistory'
 import MobileNavBar from './MobileNavBar.vue'
 
 const server = useLocalServer()

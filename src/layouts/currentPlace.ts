@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { useUserStore } from '@/core/userStore'
+import { useUserStore } from '@/core/session/userStore'
 
 /** The centre and the role that the side menu is about, also when another window changes them. */
 export function useCurrentPlace() {

@@ -1,7 +1,7 @@
 import { computed, type Ref } from 'vue'
-import { useMemberNavigation } from '@/core/memberNavigation'
-import { useMemberTitleText } from '@/core/memberTitle'
-import { useStaffAccess } from '@/core/staffAccess'
+import { useMemberNavigation } from '@/core/center/memberNavigation'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { useStaffAccess } from '@/core/center/staffAccess'
 import type { NavEntry } from './navEntry'
 
 export interface MenuGroup {

@@ -1,8 +1,8 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import { useRoute } from 'vue-router'
-import { readTokenUserId } from '@/core/authSession'
-import { canAccessRoute, routeStaffAccessRule, useStaffAccess } from '@/core/staffAccess'
-import { useUserStore } from '@/core/userStore'
+import { readTokenUserId } from '@/core/session/authSession'
+import { canAccessRoute, routeStaffAccessRule, useStaffAccess } from '@/core/center/staffAccess'
+import { useUserStore } from '@/core/session/userStore'
 
 /**
  * Whether the screen on the route may show. A screen that was allowed stays alive behind the wall while the permissions are

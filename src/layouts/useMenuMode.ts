@@ -1,6 +1,6 @@
 import { computed, nextTick, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { getDeviceClass, isCompactLayout } from '@/core/overlay'
+import { getDeviceClass, isCompactLayout } from '@/core/overlay/overlay'
 import { focusMenuButton } from './menuButton'
 
 /**

@@ -1,10 +1,10 @@
 import type { RouteLocationResolved } from 'vue-router'
-import { resolveActiveCenter } from '@/core/activeCenter'
-import { authSession } from '@/core/authSession'
-import { enterTargetCenter } from '@/core/centerEntry'
-import { isPublicRoute } from '@/core/routeRules'
-import { restoreSession } from '@/core/session'
-import { useUserStore } from '@/core/userStore'
+import { resolveActiveCenter } from '@/core/center/activeCenter'
+import { authSession } from '@/core/session/authSession'
+import { enterTargetCenter } from '@/core/center/centerEntry'
+import { isPublicRoute } from '@/core/navigation/routeRules'
+import { restoreSession } from '@/core/session/session'
+import { useUserStore } from '@/core/session/userStore'
 
 type Route = Pick<RouteLocationResolved, 'path' | 'name' | 'meta' | 'params'>
 let newest: Route | undefined

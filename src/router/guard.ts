@@ -1,14 +1,19 @@
 import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
-import { resolveActiveCenter, resolveActiveRole } from '@/core/activeCenter'
+import { resolveActiveCenter, resolveActiveRole } from '@/core/center/activeCenter'
 import { apiClient, setDefaultCenter } from '@/core/apiClient'
-import { isAttendanceLocked } from '@/core/attendanceLock'
-import { authSession, isTokenExpired } from '@/core/authSession'
-import { normalizeRole, STAFF_ACCESS_ROLES } from '@/core/roles'
-import { isHelpOnlyChange, isPublicRoute, resolvePostLoginTarget, resolveRoleHome } from '@/core/routeRules'
-import { restoreSession } from '@/core/session'
-import { canAccessRoute, fetchStaffAccess } from '@/core/staffAccess'
-import type { CurrentUser } from '@/core/userProfile'
-import { useUserStore } from '@/core/userStore'
+import { isAttendanceLocked } from '@/core/center/attendanceLock'
+import { authSession, isTokenExpired } from '@/core/session/authSession'
+import { normalizeRole, STAFF_ACCESS_ROLES } from '@/core/session/roles'
+import {
+  isHelpOnlyChange,
+  isPublicRoute,
+  resolvePostLoginTarget,
+  resolveRoleHome,
+} from '@/core/navigation/routeRules'
+import { restoreSession } from '@/core/session/session'
+import { canAccessRoute, fetchStaffAccess } from '@/core/center/staffAccess'
+import type { CurrentUser } from '@/core/session/userProfile'
+import { useUserStore } from '@/core/session/userStore'
 
 type Route = RouteLocationNormalized
 

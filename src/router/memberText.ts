@@ -1,4 +1,4 @@
-import { resolveMemberTitle } from '@/core/memberTitle'
+import { resolveMemberTitle } from '@/core/center/memberTitle'
 import { applyMemberTitle } from '@/utils/memberTerminology'
 import type { RouteText } from './meta'
 

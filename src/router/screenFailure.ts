@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import { logFailure } from '@/core/errors'
-import { useNotifications } from '@/core/notifications'
-import { needsHashHistory } from '@/core/platform'
+import { useNotifications } from '@/core/overlay/notifications'
+import { needsHashHistory } from '@/core/device/platform'
 
 /** In the words of Chromium, Firefox, Safari and the bundler. */
 const NOT_FETCHED = /dynamically imported module|importing a module script|unable to preload/i

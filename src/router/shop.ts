@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { settings } from '@/core/settings'
-import { shopCenterRedirect } from '@/core/shopCenter'
+import { shopCenterRedirect } from '@/core/center/shopCenter'
 import type { BreadcrumbItem } from './meta'
 import { frame, page } from './page'
 

@@ -1,5 +1,5 @@
 import { parseQuery, stringifyQuery, type RouteLocation, type RouteRecordRaw } from 'vue-router'
-import { DASHBOARD_ROLES } from '@/core/roles'
+import { DASHBOARD_ROLES } from '@/core/session/roles'
 import { legacyToolsRedirect } from './legacyTools'
 import { page } from './page'
 import { titled } from './record'

@@ -1,5 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { DASHBOARD_ROLES } from '@/core/roles'
+import { DASHBOARD_ROLES } from '@/core/session/roles'
 import type { BreadcrumbItem } from './meta'
 import { frame, page } from './page'
 import { titled } from './record'

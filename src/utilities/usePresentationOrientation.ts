@@ -1,5 +1,5 @@
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { presentationLock } from '@/core/presentationLock'
+import { presentationLock } from '@/core/device/presentationLock'
 
 /** While `active`, the phone may turn this screen freely. */
 export function usePresentationOrientation(active: MaybeRefOrGetter<boolean>) {

@@ -9,8 +9,9 @@ import {
 import { uploadStopped } from '@/api/driveUpload'
 import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
-import { ClientError, failureKind, isCancelled, statusOf } from '@/core/errors'
-import { useNotifications } from '@/core/notifications'
+import { failureKind, isCancelled, statusOf } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
+import { useNotifications } from '@/core/overlay/notifications'
 import { MOST_MEGABYTES } from './submissionFile'
 
 /** Where the file stands; "idle" without one. */

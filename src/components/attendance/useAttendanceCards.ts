@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
-import { keepFocus } from '@/core/keepFocus'
-import { useNotifications } from '@/core/notifications'
+import { keepFocus } from '@/core/overlay/keepFocus'
+import { useNotifications } from '@/core/overlay/notifications'
 import { createLatestReads } from '@/utils/latestReads'
 import {
   attendanceCardNumber,

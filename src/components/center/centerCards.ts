@@ -1,4 +1,4 @@
-import type { CenterMembership } from '@/core/centerEntry'
+import type { CenterMembership } from '@/core/center/centerEntry'
 
 export type CenterSort = 'name|asc' | 'name|desc' | 'role|asc'
 export const CENTER_SORTS: { value: CenterSort; label: string }[] = [

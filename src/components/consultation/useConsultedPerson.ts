@@ -1,8 +1,8 @@
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { readMember, type Member } from '@/api/members'
-import { useMemberTitleText } from '@/core/memberTitle'
-import { useNotifications } from '@/core/notifications'
-import { useStaffAccess } from '@/core/staffAccess'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { useNotifications } from '@/core/overlay/notifications'
+import { useStaffAccess } from '@/core/center/staffAccess'
 import { createLatestReads } from '@/utils/latestReads'
 import { consultedPerson, type ConsultationListRow } from './consultationRow'
 

@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { createTag, deleteTag, listTags, updateTag, type Tag, type TagArea, type TagValues } from '@/api/tags'
-import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { logFailure } from '@/core/errors'
-import { useNotifications } from '@/core/notifications'
+import { useNotifications } from '@/core/overlay/notifications'
 import { isDuplicateTagName, TAG_LIMIT_PER_AREA } from '@/utils/tagRules'
 
 interface Change {

@@ -1,7 +1,7 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { h } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { endSessionOnTheWay } from '@/core/session'
+import { endSessionOnTheWay } from '@/core/session/session'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import UserDropdown from './UserDropdown.vue'

@@ -4,7 +4,7 @@ import { accounts } from '../../../local-server/routes/accounts'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { apiClient } from '@/core/apiClient'
-import { authSession } from '@/core/authSession'
+import { authSession } from '@/core/session/authSession'
 import UserSettingsModal from './UserSettingsModal.vue'
 
 const server = useLocalServer()

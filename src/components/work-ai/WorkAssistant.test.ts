@@ -9,7 +9,7 @@ import {
   workAssistantActionCount,
   workAssistantInput,
   workAssistantOpen,
-} from '@/core/workAssistant'
+} from '@/core/overlay/workAssistant'
 import { takeMemberDraft } from '@/utils/memberDraft'
 import WorkAssistant from './WorkAssistant.vue'
 import { isAssistantLink } from './assistantLink'

@@ -8,15 +8,15 @@ import {
   type WorkAiRequest,
 } from '@/api/workAi'
 import { failureKind, UNCERTAIN_SAVE } from '@/core/errors'
-import { openHelpArticle } from '@/core/help'
-import { useUserStore } from '@/core/userStore'
+import { openHelpArticle } from '@/core/navigation/help'
+import { useUserStore } from '@/core/session/userStore'
 import {
   closeWorkAssistant,
   workAssistantActionCount,
   workAssistantInput,
   workAssistantOpen,
   workAssistantPendingQuestion,
-} from '@/core/workAssistant'
+} from '@/core/overlay/workAssistant'
 import { findHelpArticle } from '@/help/articles'
 import { errorMessage } from '@/utils/errorMessage'
 import { clearMemberDraft, saveMemberDraft } from '@/utils/memberDraft'

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
-import { ClientError, failureText } from '@/core/errors'
+import { failureText } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import type {
   LoadExportRows,
   ServerPageState,

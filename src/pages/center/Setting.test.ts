@@ -6,7 +6,7 @@ import { appearances } from '../../../local-server/routes/appearance'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import AddressSearchModal from '@/components/shared/AddressSearchModal.vue'
-import { useCenterSettingStore } from '@/core/centerAppearance'
+import { useCenterSettingStore } from '@/core/center/centerAppearance'
 import Setting from './Setting.vue'
 
 const server = useLocalServer()

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 
 import CenterViewSwitch from '@/components/center/CenterViewSwitch.vue'
-import { centerMemberView } from '@/core/centerMemberView'
+import { centerMemberView } from '@/core/center/centerMemberView'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import SwitchCenterView from './SwitchCenterView.vue'

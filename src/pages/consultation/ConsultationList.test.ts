@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { staffAccess } from '../../../local-server/routes/centers'
 import { consultations } from '../../../local-server/routes/consultations'
 import { members } from '../../../local-server/routes/members'

@@ -2,8 +2,8 @@ import { DOMWrapper } from '@vue/test-utils'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { authSession } from '@/core/authSession'
-import { biometricLogin, biometricState } from '@/core/biometricLogin'
+import { authSession } from '@/core/session/authSession'
+import { biometricLogin, biometricState } from '@/core/session/biometricLogin'
 import Login from './Login.vue'
 
 const server = useLocalServer()

@@ -4,7 +4,7 @@ import { accounts, resets } from '../../../local-server/routes/accounts'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { requestPasswordReset } from '@/api/accounts'
-import { authSession } from '@/core/authSession'
+import { authSession } from '@/core/session/authSession'
 import ResetConfirm from './ResetConfirm.vue'
 
 const server = useLocalServer()

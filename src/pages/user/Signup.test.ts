@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { accounts } from '../../../local-server/routes/accounts'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { authSession } from '@/core/authSession'
+import { authSession } from '@/core/session/authSession'
 import Signup from './Signup.vue'
 
 const server = useLocalServer()

@@ -1,4 +1,4 @@
-import { isDesktopShell } from '@/core/platform'
+import { isDesktopShell } from '@/core/device/platform'
 import {
   defaultSettingsForm,
   validateScoreboardSettings,

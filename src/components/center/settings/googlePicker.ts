@@ -1,4 +1,4 @@
-import { ClientError } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { settings } from '@/core/settings'
 
 export interface PickedFolder {

@@ -1,4 +1,4 @@
-import { ClientError } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { answerDetail } from '@/utils/answerFields'
 
 /** The server's sentence about the request, else one of the client's own; never the text of a broken connection. */

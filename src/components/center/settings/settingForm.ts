@@ -1,5 +1,5 @@
 import type { CenterSettingAnswer, CenterSettingRecord } from '@/api/centerSettings'
-import { normalizeColorSkin } from '@/core/centerAppearance'
+import { normalizeColorSkin } from '@/core/center/centerAppearance'
 import { formatBusinessNumber } from '@/utils/businessNumber'
 import { formatCenterContact } from '@/utils/centerContact'
 

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { changeDriveFolder, readPickerConfig, readPickerToken, type FolderAnswer } from '@/api/integrations'
 import { failureKind, isCancelled, logFailure } from '@/core/errors'
-import { useNotifications } from '@/core/notifications'
+import { useNotifications } from '@/core/overlay/notifications'
 import { loadPicker, showFolderPicker, type PickedFolder } from './googlePicker'
 import { failureDetail } from './settingFailure'
 import type { CenterSetting } from './useCenterSetting'

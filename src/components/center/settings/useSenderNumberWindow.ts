@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { senderNumberPageUrl } from '@/api/integrations'
 import { logFailure } from '@/core/errors'
-import { useNotifications } from '@/core/notifications'
+import { useNotifications } from '@/core/overlay/notifications'
 import { webAddress } from '@/utils/links'
 import { failureDetail } from './settingFailure'
 

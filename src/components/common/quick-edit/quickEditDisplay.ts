@@ -1,5 +1,5 @@
-import type { QuickEditField, QuickEditValues } from '@/composables/listQuickEdit'
-import type { QuickEditOption, QuickEditRow } from '@/composables/useListQuickEdit'
+import type { QuickEditField, QuickEditValues } from '@/composables/quick-edit/listQuickEdit'
+import type { QuickEditOption, QuickEditRow } from '@/composables/quick-edit/useListQuickEdit'
 import { formatPhoneNumber } from '@/utils/phone'
 
 export interface QuickEditChoice {

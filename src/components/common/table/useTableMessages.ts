@@ -1,8 +1,8 @@
 import { computed, watch, type Ref } from 'vue'
 import { useRoute } from 'vue-router'
-import { useStaffAccess } from '@/core/staffAccess'
+import { useStaffAccess } from '@/core/center/staffAccess'
 import type { MessageTarget, TableRowKey } from '@/core/tableTypes'
-import { useUserStore } from '@/core/userStore'
+import { useUserStore } from '@/core/session/userStore'
 import { tableRowKey } from '@/utils/tableRows'
 
 interface TableMessagesOptions {

@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { submissions } from '../../../../local-server/routes/assignments'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import MemberAssignmentTab from './MemberAssignmentTab.vue'
 
 const server = useLocalServer()

@@ -8,7 +8,7 @@ import {
 import { useLoad } from '@/composables/useLoad'
 import '@/core/events'
 import { failureKind } from '@/core/errors'
-import { EXTENSION_ROLES } from '@/core/roles'
+import { EXTENSION_ROLES } from '@/core/session/roles'
 
 /** Which extensions offer a member's records to the viewer; asked again whenever that may have changed elsewhere. */
 export function useMemberToolMenu(center: MaybeRefOrGetter<string>, role: MaybeRefOrGetter<string>) {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { ClientError } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { memberFormErrorText } from './memberFormErrors'
 
 it('names the button of the form when a photo upload asks for another attempt', async () => {

@@ -1,4 +1,4 @@
-import { ClientError } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 import { answerFields, fieldMessage } from '@/utils/answerFields'
 import { bodySentence, errorMessage } from '@/utils/errorMessage'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'

@@ -3,13 +3,13 @@ import { useRouter } from 'vue-router'
 import { formsExtensionRoute, loadMemberEntryAccess } from '@/api/memberEntry'
 import { deleteProspect, type Prospect } from '@/api/prospects'
 import { useLoad } from '@/composables/useLoad'
-import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { logFailure } from '@/core/errors'
-import { useMemberTitleText } from '@/core/memberTitle'
-import { useNotifications } from '@/core/notifications'
-import { useStaffAccess } from '@/core/staffAccess'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { useNotifications } from '@/core/overlay/notifications'
+import { useStaffAccess } from '@/core/center/staffAccess'
 import type { RowAction } from '@/core/tableTypes'
-import { useUserStore } from '@/core/userStore'
+import { useUserStore } from '@/core/session/userStore'
 
 /** What can be done with one prospect of the list. */
 export function useProspectActions(options: {

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { deleteProspect, getProspect, listProspects, updateProspect } from '@/api/prospects'
-import { useDeleteConfirm } from '@/core/deleteConfirm'
+import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import ProspectList from './ProspectList.vue'

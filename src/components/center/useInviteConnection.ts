@@ -1,0 +1,241 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { acceptInvite, previewInvite, type InviteAcceptance, type InvitePreview } from '@/api/invites'
+import { statusOf } from '@/core/errors'
+import { extractInviteSlug } from '@/core/navigation/navigation'
+import { useNotifications } from '@/core/overlay/notifications'
+import { EMPLOYEE_ROLES } from '@/core/session/roles'
+import { invalidateStaffAccess } from '@/core/center/staffAccess'
+import { useUserStore } from '@/core/session/userStore'
+import { answerFields } from '@/utils/answerFields'
+import { createLatestReads } from '@/utils/latestReads'
+import type { CenterSelection } from './useCenterSelection'
+
+const NOTHING: InvitePreview = { center_label: '', member_label: '', role_label: '' }
+
+/**
+ * Connects the account to a centre that has invited it. The invite comes with the address, or its code is typed into a
+ * dialog; either way the person first sees what will be connected to which account.
+ */
+export function useInviteConnection(selection: CenterSelection) {
+  const { account, isCurrent } = selection
+  const route = useRoute()
+  const router = useRouter()
+  const user = useUserStore()
+  const notify = useNotifications()
+
+  const slug = ref('')
+  const info = shallowRef(NOTHING)
+  const accepted = shallowRef<{ slug: string; center: InviteAcceptance }>()
+  const error = ref('')
+  const canRetry = ref(false)
+  const isChecking = ref(false)
+  const isConnecting = ref(false)
+  const isSwitching = ref(false)
+  const code = ref('')
+  const isCodeOpen = ref(false)
+  const isConfirmOpen = ref(false)
+
+  const isAddressed = computed(() => 'invite' in route.query || 'slug' in route.query)
+  const isConnected = computed(() => !!slug.value && accepted.value?.slug === slug.value)
+  const isBusy = computed(() => isConnecting.value || isSwitching.value)
+
+  const reads = createLatestReads()
+  let confirmsNext = false
+  let confirmationGone = () => {}
+  let isLeft = false
+  onScopeDispose(() => {
+    isLeft = true
+    reads.dispose()
+    confirmationGone()
+  })
+  // At once: a new address closes the dialog and starts to read its own invite in the same moment.
+  watch(
+    isCodeOpen,
+    (open) => {
+      if (open) return
+      reads.start('preview')
+      isChecking.value = false
+    },
+    { flush: 'sync' },
+  )
+  watch([() => route.query.invite, () => route.query.slug], inviteChanged)
+
+  return {
+    slug,
+    info,
+    error,
+    canRetry,
+    isChecking,
+    isConnecting,
+    isSwitching,
+    code,
+    isCodeOpen,
+    isConfirmOpen,
+    isAddressed,
+    isConnected,
+    isBusy,
+    checkAddress,
+    openCodeDialog,
+    submitCode,
+    cancelCode,
+    codeDialogGone,
+    confirmationDialogGone: () => confirmationGone(),
+    connect,
+    switchAccount,
+  }
+
+  async function checkAddress() {
+    const signal = reads.start('preview')
+    forgetInvite()
+    const { invite, slug: other } = route.query
+    const asked = extractInviteSlug(invite === undefined ? other : invite)
+    if (!asked) {
+      error.value = '초대 링크 또는 코드를 확인해 주세요.'
+      return
+    }
+    isChecking.value = true
+    try {
+      const preview = await loadPreview(asked)
+      if (!signal.aborted && isCurrent()) [slug.value, info.value] = [asked, preview]
+    } catch (cause) {
+      if (signal.aborted || !isCurrent()) return
+      error.value = detailOf(cause) || '초대 정보와 로그인 계정을 확인하지 못했습니다. 다시 시도해 주세요.'
+      canRetry.value = statusOf(cause) === 0 || statusOf(cause) >= 500
+    } finally {
+      if (!signal.aborted) isChecking.value = false
+    }
+  }
+
+  function openCodeDialog() {
+    if (isBusy.value) return
+    confirmsNext = false
+    code.value = ''
+    isCodeOpen.value = true
+  }
+
+  async function submitCode() {
+    const asked = extractInviteSlug(code.value)
+    if (!asked) return notify.error('초대코드를 확인해 주세요.')
+    if (isChecking.value) return
+    const signal = reads.start('preview')
+    isChecking.value = true
+    try {
+      const preview = await loadPreview(asked)
+      if (signal.aborted || !isCodeOpen.value || !isCurrent()) return
+      forgetInvite()
+      slug.value = asked
+      info.value = preview
+      confirmsNext = true
+      isCodeOpen.value = false
+    } catch (cause) {
+      if (!signal.aborted && isCurrent())
+        notify.error(detailOf(cause) || '초대 링크를 확인하지 못했습니다. 다시 시도해 주세요.')
+    } finally {
+      if (!signal.aborted) isChecking.value = false
+    }
+  }
+
+  function cancelCode() {
+    confirmsNext = false
+    isCodeOpen.value = false
+  }
+
+  /** The two dialogs are never open together. */
+  function codeDialogGone() {
+    if (confirmsNext && isCurrent()) isConfirmOpen.value = true
+    confirmsNext = false
+  }
+
+  async function connect() {
+    const { value: wanted } = slug
+    if (isBusy.value || !isCurrent() || !account.value?.id || !wanted) return
+    const signal = reads.start('acceptance')
+    const counts = () => !signal.aborted && isCurrent()
+    isConnecting.value = true
+    error.value = ''
+    canRetry.value = false
+    try {
+      // What the server has accepted once is not sent again; then only the way into the centre is left.
+      const center = isConnected.value ? accepted.value!.center : await acceptInvite(wanted)
+      if (!counts()) return
+      accepted.value = { slug: wanted, center }
+      invalidateStaffAccess(center.center_code)
+      isCodeOpen.value = false
+      await closeConfirmation()
+      if (!counts()) return
+      await enter(center)
+      notify.success(`${center.center_name || '교육기관'}에 연결되었습니다.`)
+    } catch (cause) {
+      if (!counts()) return
+      error.value = detailOf(cause) || failureOf(cause)
+      if (!isAddressed.value) isConfirmOpen.value = true
+    } finally {
+      if (!signal.aborted) isConnecting.value = false
+    }
+  }
+
+  async function enter(center: InviteAcceptance) {
+    // An employee who has come for a child lands at the child.
+    const memberView = info.value.role === 'member' && EMPLOYEE_ROLES.includes(center.role)
+    const failure = await selection.openCenter(center, { replace: true, continueTool: false, memberView })
+    if (failure) throw failure
+  }
+
+  function failureOf(cause: unknown) {
+    if (isConnected.value) return '기관에 연결되었습니다. 다시 시도하면 기관으로 이동합니다.'
+    if (statusOf(cause)) return '기관에 연결하지 못했습니다. 잠시 후 다시 시도해 주세요.'
+    return '연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.'
+  }
+
+  /** The invite waits in the address of the sign-in page for the other account. */
+  async function switchAccount() {
+    const { value: invite } = slug
+    if (isBusy.value || !invite) return
+    isSwitching.value = true
+    reads.cancelAll()
+    try {
+      await closeConfirmation()
+      if (isLeft) return
+      await user.logout()
+      if (!isLeft) await router.replace({ name: 'Login', query: { invite } })
+    } finally {
+      isSwitching.value = false
+    }
+  }
+
+  function inviteChanged() {
+    // The address also changes when the page is left.
+    if (!route.matched.some(({ name }) => name === 'SelectCenter')) return
+    reads.cancelAll()
+    confirmsNext = isConnecting.value = isCodeOpen.value = isConfirmOpen.value = false
+    if (isAddressed.value) return void checkAddress()
+    forgetInvite()
+    void selection.loadAccount()
+    void selection.loadCenters()
+  }
+
+  function forgetInvite() {
+    slug.value = error.value = ''
+    canRetry.value = isChecking.value = false
+    accepted.value = undefined
+  }
+
+  async function loadPreview(asked: string) {
+    const [preview, owner] = await Promise.all([previewInvite(asked), selection.loadAccount()])
+    if (!owner) throw new Error('No account')
+    return preview
+  }
+
+  /** Answers once the dialog has left the screen. */
+  function closeConfirmation() {
+    if (!isConfirmOpen.value) return
+    isConfirmOpen.value = false
+    return new Promise<void>((resolve) => (confirmationGone = resolve))
+  }
+}
+
+function detailOf(cause: unknown) {
+  const { detail } = answerFields(cause)
+  return typeof detail === 'string' ? detail : ''
+}

@@ -1,0 +1,62 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { mountApp } from '../../../tests/mountApp'
+import { useUserStore } from '@/core/session/userStore'
+import ContactActionDropdown from './ContactActionDropdown.vue'
+
+async function open(props: object) {
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: false, addEventListener() {} } as never) // a wide screen
+  const onViewMember = vi.fn()
+  const { wrapper, router } = await mountApp(
+    ContactActionDropdown,
+    { ...props, onViewMember },
+    '/center/A1/member',
+  )
+  const button = wrapper.get<HTMLElement>('[aria-label="연락 옵션"]')
+  await button.trigger('click')
+  await flushPromises()
+  const entry = (label: string) =>
+    [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')].find((one) =>
+      one.textContent?.includes(label),
+    )!
+  return { router, button, entry, onViewMember }
+}
+
+it.each([
+  ['010-1234-5678', '어머니', '어머니 · 010-1234-5678'],
+  ['0311234567', '', '031-123-4567'],
+  ['02-123-4567', '', '02-123-4567'],
+])('offers calls and messages to %s', async (phoneNumber, relation, header) => {
+  const { entry } = await open({ phoneNumber, relation, showPhoneHeader: true })
+  const digits = phoneNumber.replaceAll('-', '')
+  expect(entry('전화 걸기').getAttribute('href')).toBe(`tel:${digits}`)
+  expect(entry('문자 보내기').getAttribute('href')).toBe(`sms:${digits}`)
+  expect(document.querySelector('[role="menu"]')?.textContent).toContain(header)
+})
+
+it('opens the composer with its recipient once the menu has closed', async () => {
+  const { router, button, entry } = await open({ phoneNumber: '010-1234-5678', name: '김하나' })
+  useUserStore().userInfo = { id: 7 } as never
+  const push = vi.spyOn(router, 'push')
+  entry('웹 문자 보내기').click()
+  expect(push).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
+  expect(document.activeElement).toBe(button.element)
+  expect(push.mock.calls[0]![0]).toMatchObject({
+    path: '/center/A1/notification/send',
+    query: { phone_number: '01012345678', name: '김하나' },
+    state: {
+      notificationSelection: {
+        recipients: [{ name: '김하나', tel: '01012345678', source: 'manual' }],
+        centerCode: 'A1',
+        userId: '7',
+      },
+    },
+  })
+})
+
+it('asks its owner to show the member', async () => {
+  const { entry, onViewMember } = await open({ phoneNumber: '010', showMemberAction: true })
+  entry('회원 정보 보기').click()
+  await vi.waitFor(() => expect(onViewMember).toHaveBeenCalledOnce())
+})

@@ -1,0 +1,126 @@
+import { computed, onBeforeUnmount, onMounted, provide, ref, shallowRef, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { logFailure } from '@/core/errors'
+import { appHelp } from '@/core/navigation/help'
+import { useMemberTitle } from '@/core/center/memberTitle'
+import { desktopBridge } from '@/core/device/platform'
+import { normalizeRole } from '@/core/session/roles'
+import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from '@/core/navigation/shortcuts'
+import { useUserStore } from '@/core/session/userStore'
+
+/** For the app root: the screens this user can jump to, the keys that do it, and the help catalogue behind F1. */
+export function useAppHelp() {
+  const router = useRouter()
+  const route = useRoute()
+  const user = useUserStore()
+  const stored = ref(readStored())
+  const routeCenter = computed(() => [route.params.code].flat()[0] ?? '')
+  const center = computed(() => (routeCenter.value || stored.value.center).trim())
+  const role = computed(() => normalizeRole(user.role || stored.value.role))
+  const memberTitle = useMemberTitle('', center)
+  const buildCommands = shallowRef<typeof import('@/core/navigation/routeCommands').buildRouteCommands>()
+  const commands = computed(
+    () =>
+      buildCommands.value?.({
+        centerCode: center.value,
+        role: role.value,
+        memberTitle: memberTitle.value,
+      }) ?? [],
+  )
+  // The first page comes first.
+  router.isReady().then(loadCommands, loadCommands)
+
+  provide(appHelp, { commands, executeCommand, openExternal })
+  useGlobalShortcuts({
+    enabled: () => route.name !== 'PublicDocumentForm',
+    commands,
+    onExecute: (command) => void executeCommand(command),
+    onOpenHelp: () => void openHelp(),
+  })
+  watch(() => route.fullPath, renewStored)
+  watch([() => route.fullPath, () => user.isLoggedIn, role, memberTitle], tellDesktopShell, {
+    immediate: true,
+    flush: 'post',
+  })
+  onMounted(() => {
+    renewStored()
+    window.addEventListener('storage', renewStored)
+    window.addEventListener('active_role_updated', renewStored)
+    window.addEventListener('orvena:open-help', openHelp)
+  })
+  onBeforeUnmount(() => {
+    window.removeEventListener('storage', renewStored)
+    window.removeEventListener('active_role_updated', renewStored)
+    window.removeEventListener('orvena:open-help', openHelp)
+  })
+
+  async function loadCommands() {
+    try {
+      buildCommands.value = (await import('@/core/navigation/routeCommands')).buildRouteCommands
+    } catch (error) {
+      logFailure('화면 목록 조회 실패', error)
+    }
+  }
+
+  function renewStored() {
+    stored.value = readStored()
+  }
+
+  /** The shell's context menu lists the screens of this role. */
+  function tellDesktopShell() {
+    desktopBridge()?.setQuickNavigationContext({
+      role: user.isLoggedIn ? role.value : '',
+      centerCode: user.isLoggedIn ? center.value : '',
+      currentPath: route.fullPath,
+      memberTitle: memberTitle.value,
+    })
+  }
+
+  async function executeCommand(command?: RouteCommand | SystemCommand | null) {
+    if (!command) return
+    // A refused navigation leaves the user where they were.
+    if (command.type === 'route') return void (await router.push(command.to).catch(() => {}))
+    const shell = desktopBridge()
+    if (command.action === 'help') await openHelp()
+    else if (command.action === 'back') router.back()
+    else if (command.action === 'forward') router.forward()
+    else if (!shell) location.reload()
+    else if (command.action === 'reload') await shell.reload()
+    else await shell.reloadIgnoringCache()
+  }
+
+  async function openHelp() {
+    const code = routeCenter.value
+    await router.push(code ? { name: 'KnowledgeList', params: { code } } : { name: 'Help' }).catch(() => {})
+  }
+}
+
+async function openExternal(address: string) {
+  if (!address) return
+  try {
+    const shell = desktopBridge()
+    if (shell) return void (await shell.openExternal(address))
+  } catch (error) {
+    logFailure('외부 주소 열기 실패', error)
+  }
+  window.open(address, '_blank', 'noopener,noreferrer')
+}
+
+function readStored() {
+  return {
+    center: firstStored('active_center', 'activeCenter', 'active_center_code'),
+    role: firstStored('active_role', 'activeRole'),
+  }
+}
+
+function firstStored(...keys: string[]): string {
+  try {
+    for (const key of keys) {
+      const text = sessionStorage.getItem(key) || localStorage.getItem(key)
+      if (text) return text
+    }
+  } catch {
+    // Blocked storage holds no centre.
+  }
+  return ''
+}

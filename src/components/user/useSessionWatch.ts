@@ -1,0 +1,15 @@
+import { onScopeDispose } from 'vue'
+import { authSession } from '@/core/session/authSession'
+
+/**
+ * For steps that wait for the server: `watch()` remembers the session, and the answered function tells whether the
+ * screen is still shown and nobody has signed in or out since.
+ */
+export function useSessionWatch() {
+  let isShown = true
+  onScopeDispose(() => (isShown = false))
+  return function watch() {
+    const { version } = authSession
+    return () => isShown && authSession.version === version
+  }
+}

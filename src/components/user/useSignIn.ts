@@ -1,0 +1,143 @@
+import { onMounted, onScopeDispose, reactive, ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { signIn as requestSignIn, signInWithBiometrics } from '@/api/accounts'
+import { endAttendanceLocks } from '@/core/center/attendanceLock'
+import { authSession, readTokenUserId } from '@/core/session/authSession'
+import { biometricErrorMessage, biometricLogin, biometricState } from '@/core/session/biometricLogin'
+import { enterTargetCenter } from '@/core/center/centerEntry'
+import { statusOf } from '@/core/errors'
+import { useNotifications } from '@/core/overlay/notifications'
+import { isNativeApp } from '@/core/device/platform'
+import { resolvePostLoginTarget } from '@/core/navigation/routeRules'
+import { startSession } from '@/core/session/session'
+import { SessionError } from '@/core/session/sessionRestore'
+import { answerDetail } from '@/utils/answerFields'
+import { biometricEnrollmentErrorText, useBiometricEnrollment } from './useBiometricEnrollment'
+import { useSessionWatch } from './useSessionWatch'
+
+/** Signs a person in with a password or, on an enrolled phone, with a fingerprint or a face. */
+export function useSignIn(offerBiometrics: () => Promise<boolean>) {
+  const route = useRoute()
+  const router = useRouter()
+  const notify = useNotifications()
+  const enroll = useBiometricEnrollment()
+  const watchSession = useSessionWatch()
+  const form = reactive({ username: '', password: '', remember: false })
+  /** On until the phone's biometric status is known. */
+  const busy = ref(true)
+  const starting = ref(isNativeApp())
+  const error = ref('')
+  onMounted(start)
+  onScopeDispose(() => (form.password = ''))
+
+  return { form, busy, starting, error, signIn, signInBiometrically }
+
+  /** An enrolled phone asks for the fingerprint by itself, once, unless its owner has signed out. */
+  async function start() {
+    const isCurrent = watchSession()
+    await biometricLogin.initialize()
+    if (isCurrent() && !authSession.isLoggedOut() && biometricLogin.consumeAutomaticLogin())
+      await tryBiometrics()
+    busy.value = starting.value = false
+  }
+
+  async function signInBiometrically() {
+    if (busy.value) return
+    busy.value = true
+    error.value = ''
+    await tryBiometrics()
+    busy.value = false
+  }
+
+  async function tryBiometrics() {
+    let isCurrent = watchSession()
+    try {
+      const tokens = await biometricLogin.login((key) => {
+        if (!isCurrent()) throw new SessionError('SESSION_CHANGED', 'Session changed')
+        return signInWithBiometrics(key)
+      })
+      if (!isCurrent()) return
+      startSession(tokens, { refreshCookie: false })
+      isCurrent = watchSession()
+      await enter()
+    } catch (cause) {
+      if (isCurrent()) error.value = biometricErrorMessage(cause)
+    }
+  }
+
+  async function signIn() {
+    if (busy.value) return
+    if (!form.username || !form.password) return notify.error('아이디와 비밀번호를 입력해 주세요.')
+    busy.value = true
+    error.value = ''
+    let isCurrent = watchSession()
+    try {
+      const tokens = await requestSignIn(
+        form.username,
+        form.password,
+        form.remember && !biometricState.enrolled,
+      )
+      if (!isCurrent()) return
+      const account = readTokenUserId(tokens.access)
+      const ownsPhone = biometricState.enrolled && String(biometricState.userId) === account
+      startSession(tokens, { remembered: form.remember, refreshCookie: !ownsPhone })
+      endAttendanceLocks()
+      isCurrent = watchSession()
+      // The key of another account must not stay behind this one's fingerprint.
+      if (!ownsPhone) await biometricLogin.disable().catch(() => {})
+      if (isCurrent()) await offerEnrollment(account, isCurrent)
+      form.password = ''
+      if (isCurrent()) await enter()
+    } catch (cause) {
+      if (isCurrent()) error.value = signInErrorText(cause)
+    } finally {
+      busy.value = false
+      if (authSession.getAccess()) form.password = ''
+    }
+  }
+
+  /** Once for each account on this phone. Whatever comes of it, the person is signed in. */
+  async function offerEnrollment(account: string, isCurrent: () => boolean) {
+    if (!biometricLogin.shouldOffer(account)) return
+    biometricLogin.markOfferSeen(account)
+    if (!(await offerBiometrics()) || !isCurrent()) return
+    try {
+      await enroll(form.password)
+      notify.success('생체인증 로그인을 설정했습니다.')
+    } catch (cause) {
+      const text = biometricEnrollmentErrorText(cause)
+      if (text) notify.warning(text)
+    }
+  }
+
+  /** On to wherever the person was going; the sign-in page leaves no entry in the history. */
+  async function enter() {
+    const isCurrent = watchSession()
+    biometricLogin.resumeAutomaticLogin()
+    if (isNativeApp()) void claimPhone().catch(() => {})
+    const target = resolvePostLoginTarget(route.query)
+    await enterTargetCenter(target)
+    if (isCurrent()) await router.replace(target)
+  }
+}
+
+/** The server learns whose phone this is now. */
+async function claimPhone() {
+  const { applyNativeAccessToken } = await import('@/core/device/phoneApp/push')
+  await applyNativeAccessToken(authSession.getAccess())
+}
+
+function signInErrorText(error: unknown): string {
+  switch (statusOf(error)) {
+    case 400:
+      return answerDetail(error) || '아이디 또는 비밀번호가 올바르지 않습니다.'
+    case 401:
+      return '아이디 또는 비밀번호가 일치하지 않습니다.'
+    case 429:
+      return answerDetail(error) || '요청이 많습니다. 잠시 후 다시 시도해 주세요.'
+    case 503:
+      return '로그인 요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'
+    default:
+      return '서버와 통신하지 못했습니다. 네트워크 상태를 확인해 주세요.'
+  }
+}

@@ -1,0 +1,143 @@
+import { nextTick, onScopeDispose, reactive, ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { signIn, signUp } from '@/api/accounts'
+import { biometricLogin } from '@/core/session/biometricLogin'
+import { enterTargetCenter } from '@/core/center/centerEntry'
+import { extractInviteSlug } from '@/core/navigation/navigation'
+import { useNotifications } from '@/core/overlay/notifications'
+import { resolvePostLoginTarget } from '@/core/navigation/routeRules'
+import { startSession } from '@/core/session/session'
+import { answerFields, fieldMessage } from '@/utils/answerFields'
+import { digitsOnly } from '@/utils/digits'
+import { formatSignupPhone } from '@/utils/phone'
+import { useSessionWatch } from './useSessionWatch'
+
+const emptyForm = () => ({
+  username: '',
+  email: '',
+  password: '',
+  password_confirm: '',
+  user_name: '',
+  phone_number: '',
+  agree_terms: false,
+  agree_privacy: false,
+  marketing_agree: false,
+})
+export type SignUpForm = ReturnType<typeof emptyForm>
+export type SignUpErrors = Partial<Record<keyof SignUpForm, string>>
+
+/** Creates an account and signs its owner in at once. `showProblem` brings the first wrong field into sight. */
+export function useSignUp(showProblem: () => void) {
+  const route = useRoute()
+  const router = useRouter()
+  const notify = useNotifications()
+  const watchSession = useSessionWatch()
+  const form = reactive(emptyForm())
+  const errors = ref<SignUpErrors>({})
+  const generalError = ref('')
+  const submitting = ref(false)
+  /** The account exists: nothing on this page can be sent again. */
+  const done = ref(false)
+  const invite = () => extractInviteSlug(resolvePostLoginTarget(route.query))
+  onScopeDispose(forgetPasswords)
+
+  return { form, errors, generalError, submitting, done, invite, submit, edited }
+
+  function edited(field: keyof SignUpForm) {
+    delete errors.value[field]
+    if (field === 'password') delete errors.value.password_confirm
+    generalError.value = ''
+  }
+
+  async function submit() {
+    if (submitting.value || done.value) return
+    errors.value = {}
+    generalError.value = ''
+    if (findProblem()) return tellProblem()
+    submitting.value = true
+    const isCurrent = watchSession()
+    try {
+      await signUp(newAccount(), invite())
+    } catch (cause) {
+      if (!isCurrent()) return
+      readRefusal(cause)
+      submitting.value = false
+      return tellProblem()
+    }
+    if (!isCurrent()) return
+    done.value = true
+    await enter(isCurrent)
+    submitting.value = false
+  }
+
+  /** What the page can tell without the server. */
+  function findProblem() {
+    if (form.password !== form.password_confirm)
+      return (errors.value.password_confirm = '비밀번호와 비밀번호 확인이 일치하지 않습니다.')
+    if (!form.agree_terms || !form.agree_privacy) {
+      generalError.value = '이용약관 및 개인정보 처리방침에 동의해 주세요.'
+      return (errors.value[form.agree_terms ? 'agree_privacy' : 'agree_terms'] = generalError.value)
+    }
+    form.phone_number = formatSignupPhone(form.phone_number)
+    if (!digitsOnly(form.phone_number))
+      return (errors.value.phone_number = '전화번호를 올바르게 입력해 주세요.')
+  }
+
+  async function tellProblem() {
+    await nextTick()
+    showProblem()
+  }
+
+  function newAccount() {
+    const { username, email, password, marketing_agree } = form
+    return {
+      username,
+      email,
+      password,
+      // Not while it is typed: a name may hold a blank.
+      user_name: form.user_name.trim(),
+      phone_number: digitsOnly(form.phone_number),
+      marketing_agree,
+    }
+  }
+
+  /** The person has an account now; if signing in fails, the sign-in page leads to the same place. */
+  async function enter(isCurrent: () => boolean) {
+    const target = resolvePostLoginTarget(route.query)
+    try {
+      const tokens = await signIn(form.username, form.password, false)
+      if (!isCurrent()) return
+      startSession(tokens)
+    } catch {
+      if (!isCurrent()) return
+      notify.info('가입이 완료되었습니다. 로그인해 주세요.')
+      return router.replace({ path: '/login', query: { next: target } })
+    }
+    const isStillCurrent = watchSession()
+    await biometricLogin.disable().catch(() => {})
+    forgetPasswords()
+    await enterTargetCenter(target)
+    if (!isStillCurrent()) return
+    notify.success('회원가입이 완료되었습니다.')
+    await router.replace(target)
+  }
+
+  /** Messages go to the fields they name, all others above the button. */
+  function readRefusal(cause: unknown) {
+    const { marketing_agree, ...fields } = emptyForm()
+    const others: string[] = []
+    for (const [field, value] of Object.entries(answerFields(cause))) {
+      const message = fieldMessage(value)
+      if (message && Object.hasOwn(fields, field)) errors.value[field as keyof SignUpForm] = message
+      else if (message) others.push(message)
+    }
+    const fallback = Object.keys(errors.value).length
+      ? '표시된 항목을 확인해 주세요.'
+      : '회원가입을 완료하지 못했습니다. 잠시 후 다시 시도해 주세요.'
+    generalError.value = others.join('\n') || fallback
+  }
+
+  function forgetPasswords() {
+    form.password = form.password_confirm = ''
+  }
+}

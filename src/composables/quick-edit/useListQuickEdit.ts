@@ -1,0 +1,306 @@
+import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { apiClient } from '@/core/apiClient'
+import { failureText, statusOf } from '@/core/errors'
+import { answerFields } from '@/utils/answerFields'
+import { digitsOnly } from '@/utils/digits'
+import {
+  hasQuickEditConflict,
+  normalizeQuickEditValues,
+  QUICK_EDIT_RESOURCES,
+  quickEditChanges,
+  quickEditUpdate,
+  validateQuickEdit,
+  type QuickEditResource,
+  type QuickEditResourceName,
+  type QuickEditValues,
+} from './listQuickEdit'
+import { useFormLeaveGuard } from '../useFormLeaveGuard'
+
+export type QuickEditRow = Record<string, any>
+export interface QuickEditOption {
+  value: string | number
+  label: string
+}
+/** One row that was touched. */
+export interface QuickEditEntry {
+  id: string | number
+  /** The row as the list had it. */
+  record: QuickEditRow
+  /** What identifies the row to people. */
+  number: string
+  original: QuickEditValues
+  draft: QuickEditValues
+  /** Messages by member. */
+  errors: Record<string, string>
+  /** Why the whole row was not saved. */
+  error: string
+}
+export interface QuickEditRequestOptions {
+  headers: { 'X-Center-Code': string }
+  signal: AbortSignal
+}
+export interface ListQuickEditOptions {
+  resource?: MaybeRefOrGetter<QuickEditResourceName>
+  /** Whose list this is: whenever it changes, editing ends and every draft is dropped. */
+  scope: MaybeRefOrGetter<unknown>
+  canManage: MaybeRefOrGetter<boolean>
+  centerCode: MaybeRefOrGetter<string>
+  /** Members whose choices could not be loaded. */
+  disabledFields?: MaybeRefOrGetter<string[]>
+  selectOptions?: MaybeRefOrGetter<Record<string, QuickEditOption[]>>
+  /** Takes the place of the usual write. */
+  write?: (
+    entry: QuickEditEntry,
+    record: QuickEditRow,
+    changes: QuickEditValues,
+    options: QuickEditRequestOptions,
+  ) => Promise<unknown>
+  /** Editing was cancelled; `saved` when something may have been written since it began. */
+  onClose?: (saved: boolean) => void
+  /** Every change is saved. */
+  onSaved?: () => void
+}
+export type ListQuickEditor = ReturnType<typeof useListQuickEdit>
+
+const CONFLICT = '다른 곳에서 정보가 변경되었습니다. 입력한 수정값은 유지됩니다. 최신 내용을 확인해 주세요.'
+const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 다시 저장하면 현재 정보를 먼저 확인합니다.'
+const hasErrorsIn = ({ error, errors }: QuickEditEntry) =>
+  Boolean(error) || Object.values(errors).some(Boolean)
+
+/**
+ * Edits a few members of many rows in place. Each record is read again just before it is written: what somebody else
+ * changed in the meantime is never overwritten, and a write whose answer was lost is not repeated.
+ */
+export function useListQuickEdit(options: ListQuickEditOptions) {
+  const resource = computed<QuickEditResource>(
+    () => QUICK_EDIT_RESOURCES[toValue(options.resource) ?? 'member'],
+  )
+  const canManage = () => Boolean(toValue(options.canManage))
+  const enabled = ref(false)
+  const saving = ref(false)
+  const message = ref('')
+  const reviewOpen = ref(false)
+  const editingCells = ref<Record<string, unknown>>({})
+  // Whole numbers come first and in order among an object's members: the order of the review and of the save.
+  const entries = ref<Record<string, QuickEditEntry>>({})
+  const changed = computed(() => Object.values(entries.value).filter((entry) => changesOf(entry).length > 0))
+  const hasErrors = computed(() => changed.value.some(hasErrorsIn))
+
+  /** Grows with every reset: what was started before it no longer counts. */
+  let generation = 0
+  let saveStarted = false
+  let request: AbortController | undefined
+  const guard = useFormLeaveGuard({
+    dirty: () => changed.value.length > 0,
+    busy: saving,
+    active: enabled,
+  })
+
+  watch([() => toValue(options.scope), canManage], reset, { flush: 'sync' })
+  onScopeDispose(reset)
+
+  return reactive({
+    label: computed(() => resource.value.label),
+    unit: computed(() => resource.value.unit),
+    nameKey: computed(() => resource.value.nameKey),
+    fields: computed(() => resource.value.fields),
+    selectOptions: computed(() => toValue(options.selectOptions) ?? {}),
+    disabledFields: computed(() => toValue(options.disabledFields) ?? []),
+    enabled,
+    saving,
+    message,
+    reviewOpen,
+    editingCells,
+    entries,
+    changed,
+    hasErrors,
+    start,
+    cancel,
+    save,
+    entryFor,
+    openCell,
+    closeCell,
+    closeCells,
+    setReviewOpen,
+    setField,
+    canLeave: guard.canLeave,
+    LeaveDialog: guard.LeaveDialog,
+  })
+
+  function start() {
+    if (enabled.value || !canManage()) return
+    reset()
+    enabled.value = true
+  }
+
+  async function cancel() {
+    const asked = generation
+    if (!(await guard.canLeave()) || asked !== generation) return
+    const saved = saveStarted
+    reset()
+    options.onClose?.(saved)
+  }
+
+  function entryFor(row: QuickEditRow): QuickEditEntry {
+    const id = String(row.id)
+    if (!entries.value[id]) {
+      const original = normalizeQuickEditValues(row)
+      const record = { ...row }
+      const draft = { ...original }
+      entries.value[id] = {
+        id: row.id,
+        record,
+        number: numberOf(row),
+        original,
+        draft,
+        errors: {},
+        error: '',
+      }
+    }
+    return entries.value[id]!
+  }
+
+  function numberOf(row: QuickEditRow) {
+    if (resource.value === QUICK_EDIT_RESOURCES.facility) return ''
+    if (resource.value === QUICK_EDIT_RESOURCES.space) return String(row.location ?? '')
+    return String(row.member_id ?? row.staff_id ?? row.id)
+  }
+
+  function openCell(key: string, cell: unknown) {
+    if (enabled.value && !saving.value) editingCells.value[key] = cell
+  }
+  function closeCell(key: string, cell: unknown) {
+    if (editingCells.value[key] === cell) delete editingCells.value[key]
+  }
+  function closeCells() {
+    editingCells.value = {}
+  }
+  function setReviewOpen(open: boolean) {
+    reviewOpen.value = open
+  }
+
+  function setField(row: QuickEditRow, key: string, value: unknown) {
+    if (!enabled.value || saving.value || !resource.value.keys.includes(key)) return
+    const text = String(value ?? '')
+    const entry = entryFor(row)
+    // A stored number in another form, such as +82, comes back whole when a change of it is taken back.
+    const isPhone = (key === 'tel' || key === 'sub_tel') && text !== entry.original[key]
+    entry.draft[key] = isPhone ? digitsOnly(text, 11) : text
+    delete entry.errors[key]
+    entry.error = message.value = ''
+  }
+
+  function changesOf({ original, draft }: QuickEditEntry) {
+    return Object.keys(quickEditChanges(resource.value, original, draft))
+  }
+
+  async function save() {
+    if (saving.value || !canManage() || !changed.value.length) return
+    closeCells()
+    const rows = changed.value
+    for (const entry of rows) {
+      entry.error = ''
+      entry.errors = validateQuickEdit(
+        resource.value,
+        entry.original,
+        entry.draft,
+        toValue(options.disabledFields),
+      )
+    }
+    if (rows.some(hasErrorsIn)) {
+      message.value = '입력값을 확인해 주세요.'
+      reviewOpen.value = true
+      return
+    }
+
+    saving.value = saveStarted = true
+    message.value = ''
+    request = new AbortController()
+    const started = generation
+    const center = toValue(options.centerCode)
+    const run = {
+      options: { headers: { 'X-Center-Code': center }, signal: request.signal },
+      isCurrent: () => started === generation,
+      mayGoOn: () => started === generation && canManage() && toValue(options.centerCode) === center,
+    }
+    let saved = 0
+    for (const entry of rows) {
+      const outcome = run.mayGoOn() ? await saveRow(entry, run) : 'stop'
+      if (!run.isCurrent()) return
+      if (outcome === 'saved') saved++
+      if (outcome === 'stop') break
+    }
+    saving.value = false
+    if (changed.value.length) return tellRemaining(saved)
+    options.onSaved?.()
+    if (run.isCurrent()) reset()
+  }
+
+  interface Run {
+    options: QuickEditRequestOptions
+    isCurrent: () => boolean
+    mayGoOn: () => boolean
+  }
+
+  async function saveRow(entry: QuickEditEntry, run: Run): Promise<'saved' | 'kept' | 'stop'> {
+    const { method, endpoint, updateSuffix } = resource.value
+    const address = `${endpoint}/${encodeURIComponent(entry.id)}/`
+    try {
+      const { data: record } = await apiClient.get<QuickEditRow>(address, run.options)
+      if (!run.mayGoOn()) return 'stop'
+      const server = normalizeQuickEditValues(record)
+      if (hasQuickEditConflict(resource.value, { ...entry, server })) {
+        entry.error = CONFLICT
+        return 'kept'
+      }
+      const wanted = quickEditChanges(resource.value, entry.original, entry.draft)
+      const changes = Object.fromEntries(
+        Object.entries(wanted).filter(([key, value]) => server[key] !== value),
+      )
+      if (Object.keys(changes).length && options.write)
+        await options.write(entry, record, changes, run.options)
+      else if (Object.keys(changes).length)
+        await apiClient[method](address + updateSuffix, quickEditUpdate(changes, server), run.options)
+      if (run.isCurrent()) entry.original = normalizeQuickEditValues(entry.draft)
+      return 'saved'
+    } catch (cause) {
+      return run.isCurrent() ? noteFailure(entry, cause, run) : 'stop'
+    }
+  }
+
+  async function noteFailure(entry: QuickEditEntry, cause: unknown, run: Run) {
+    const status = statusOf(cause)
+    const text = await failureText(cause, UNCERTAIN)
+    if (!run.isCurrent()) return 'stop'
+    if (status === 400) entry.errors = fieldErrors(answerFields(cause))
+    entry.error = text
+    return status === 401 || status === 403 ? 'stop' : 'kept'
+  }
+
+  function fieldErrors(answered: Record<string, unknown>) {
+    const texts = resource.value.keys.map((key) => [key, [answered[key]].flat()] as const)
+    return Object.fromEntries(
+      texts
+        .filter(([, lines]) => lines.every((line) => typeof line === 'string'))
+        .map(([key, lines]) => [key, lines.join(' ')]),
+    )
+  }
+
+  function tellRemaining(saved: number) {
+    const { unit } = resource.value
+    const particle = unit === '명' || unit === '건' ? '을' : '를'
+    const left = changed.value.length
+    message.value = `${saved}${unit} 저장 완료 · 남은 ${left}${unit}${particle} 확인해 주세요.`
+    reviewOpen.value = true
+  }
+
+  function reset() {
+    generation++
+    request?.abort()
+    enabled.value = saving.value = saveStarted = reviewOpen.value = false
+    guard.answer(false)
+    closeCells()
+    entries.value = {}
+    message.value = ''
+  }
+}

@@ -1,0 +1,61 @@
+import { computed, nextTick, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useNotifications } from '@/core/overlay/notifications'
+import type { TableMenuAction } from '@/core/tableTypes'
+import { useUserStore } from '@/core/session/userStore'
+import { useListQuickEdit, type ListQuickEditOptions } from './useListQuickEdit'
+
+/** Quick edit as a list offers it: the entry of its more menu, and what happens to the list around it. */
+export function useQuickEditMode({
+  rows,
+  blocked,
+  reload,
+  ...options
+}: Omit<ListQuickEditOptions, 'scope' | 'onClose' | 'onSaved'> & {
+  /** The rows on screen. */
+  rows: MaybeRefOrGetter<unknown[]>
+  /** The list loads or has failed. */
+  blocked: MaybeRefOrGetter<boolean>
+  reload: () => unknown
+}) {
+  const user = useUserStore()
+  const notifications = useNotifications()
+  let opener: HTMLElement | undefined
+
+  const editor = useListQuickEdit({
+    ...options,
+    scope: () =>
+      JSON.stringify([
+        toValue(options.centerCode),
+        user.userInfo?.id,
+        user.role,
+        user.activeRole,
+        user.loggingOut,
+      ]),
+    onSaved() {
+      notifications.success('변경사항을 저장했습니다.')
+      void returnToList(true)
+    },
+    onClose: returnToList,
+  })
+  const menuActions = computed<TableMenuAction[]>(() => {
+    if (editor.enabled || !toValue(options.canManage)) return []
+    const disabled = toValue(blocked) || !toValue(rows).length
+    return [{ label: '빠른 편집', actionIcon: 'i-lucide-pencil', disabled, onSelect: start }]
+  })
+  watch(() => toValue(rows), editor.closeCells)
+
+  return { editor, menuActions }
+
+  function start() {
+    const buttons = document.querySelectorAll<HTMLElement>('button[aria-label="더보기"]')
+    opener = [...buttons].find((button) => button.checkVisibility())
+    editor.start()
+  }
+
+  async function returnToList(saved: boolean) {
+    if (saved) void reload()
+    // The list cannot take the focus while it still is as it was during the save.
+    await nextTick()
+    opener?.focus({ preventScroll: true })
+  }
+}

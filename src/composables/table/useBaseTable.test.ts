@@ -1,0 +1,260 @@
+import { expect, it, vi } from 'vitest'
+import { defineComponent, nextTick, provide, ref, shallowReactive } from 'vue'
+import type { TableRowKey } from '@/core/tableTypes'
+import { readTable } from '@/utils/workbook/readTable'
+import { mountApp } from '../../../tests/mountApp'
+import { useBaseTable, type BaseTableOptions } from './useBaseTable'
+import { LIST_VIEW_STATE_KEY } from '../useListViewState'
+
+const column = (accessorKey: string, more = {}) => ({
+  accessorKey,
+  header: accessorKey,
+  sortable: true,
+  ...more,
+})
+const columns = [column('name'), column('age'), column('note', { defaultVisible: false })]
+const people = Array.from({ length: 45 }, (_, i) => ({ id: i + 1, name: `회원 ${i + 1}`, age: (i * 7) % 45 }))
+const serverPage = { count: 137, page: 1, loading: false, error: '', countReady: true }
+
+type View = Map<string, Record<string, unknown>>
+async function openTable(given: BaseTableOptions = {}, view: View = new Map()) {
+  const options = shallowReactive<BaseTableOptions>({
+    columns,
+    items: people,
+    visibleColumnsKey: 'list',
+    ...given,
+  })
+  const selected = ref<TableRowKey[]>([])
+  const emitted: [string, unknown?][] = []
+  const entry = { parts: view, scroll: 0 }
+  let table!: ReturnType<typeof useBaseTable>
+  const Table = defineComponent({
+    setup() {
+      const emit = (...event: [string, unknown?]) => void emitted.push(event)
+      table = useBaseTable(options, emit, {}, selected)
+      return () => null
+    },
+  })
+  const Layout = defineComponent({
+    components: { Table },
+    setup: () => provide(LIST_VIEW_STATE_KEY, { entry: () => entry }),
+    template: '<Table />',
+  })
+  const { wrapper } = await mountApp(Layout)
+  const queries = () => emitted.filter(([name]) => name === 'query-change').map(([, query]) => query)
+  return { table, options, selected, emitted, queries, close: () => wrapper.unmount() }
+}
+const ids = (rows: Record<string, any>[]) => rows.map(({ id }) => id)
+
+it.each([
+  ['nothing stored', null, ['name', 'age']],
+  ['unreadable text', '{', ['name', 'age']],
+  ['columns that are gone', '["x"]', ['name', 'age']],
+  ['a list without the name', '["note","x","note"]', ['name', 'note']],
+])('shows the right columns with %s, and stores them', async (_case, stored, shown) => {
+  if (stored) localStorage.setItem('list', stored)
+  const { table } = await openTable()
+  expect(table.visibleColumns.value).toEqual(shown)
+  expect(JSON.parse(localStorage.getItem('list')!)).toEqual(shown)
+})
+
+it.each([
+  ['age|desc', 'age|desc'],
+  ['age|up', 'name|asc'],
+  ['age|asc|x', 'name|asc'],
+  ['note|asc', 'name|asc'],
+])('starts with the stored sort %s as %s', async (stored, sort) => {
+  localStorage.setItem('BaseTable_sort:list', stored)
+  const { table } = await openTable({ initialSortOption: 'name|asc' })
+  expect(table.sortOption.value).toBe(sort)
+  expect(localStorage.getItem('BaseTable_sort:list')).toBe(stored === sort ? stored : null)
+})
+
+it('forgets the default sort whose column is hidden, and falls back to the first one', async () => {
+  const { table } = await openTable({ initialSortOption: 'name|asc' })
+  table.saveDefaultSortOption('age|desc')
+  expect(localStorage.getItem('BaseTable_sort:list')).toBe('age|desc')
+  table.visibleColumns.value = ['name']
+  expect([table.sortOption.value, table.savedSortOption.value]).toEqual(['name|asc', ''])
+  expect(localStorage.getItem('BaseTable_sort:list')).toBeNull()
+})
+
+it('works on without the browser’s storage', async () => {
+  const refuse = () => {
+    throw new DOMException('blocked')
+  }
+  vi.spyOn(Storage.prototype, 'getItem').mockImplementation(refuse)
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(refuse)
+  vi.spyOn(Storage.prototype, 'removeItem').mockImplementation(refuse)
+  const { table } = await openTable()
+  table.visibleColumns.value = ['name', 'note']
+  table.saveDefaultSortOption('name|desc')
+  expect([table.visibleColumns.value, table.sortOption.value]).toEqual([['name', 'note'], 'name|desc'])
+})
+
+it('searches, sorts and pages the rows it was given', async () => {
+  vi.useFakeTimers()
+  const { table, emitted } = await openTable()
+  table.currentPage.value = 3
+  await nextTick()
+  expect(ids(table.paginatedItems.value)).toEqual([41, 42, 43, 44, 45])
+
+  table.searchQuery.value = ' 회원 1'
+  await nextTick()
+  expect(emitted.at(-1)).toEqual(['result-count', null])
+  vi.advanceTimersByTime(250)
+  await nextTick()
+  expect(emitted.at(-1)).toEqual(['result-count', 11])
+  expect(table.currentPage.value).toBe(1)
+
+  const orders = [0, 1, 2].map(() => {
+    table.handleSort(columns[1]!)
+    return ids(table.paginatedItems.value).slice(0, 3)
+  })
+  expect(orders).toEqual([
+    [1, 14, 15],
+    [13, 19, 12],
+    [1, 10, 11],
+  ])
+  table.clearSearch()
+  table.localRowsPerPage.value = -1
+  expect([table.paginatedItems.value.length, table.totalPages.value]).toEqual([45, 1])
+})
+
+it('asks the server once per change, from the first page on', async () => {
+  vi.useFakeTimers()
+  const { table, options, selected, queries } = await openTable({ serverPage, queryKey: 'all' })
+  table.currentPage.value = 3
+  await nextTick()
+  for (const text of ['ㅎ', '호', '홍']) {
+    table.searchQuery.value = text
+    vi.advanceTimersByTime(100)
+  }
+  vi.advanceTimersByTime(250)
+  await nextTick()
+  table.handleSort(columns[1]!)
+  table.handleSort(columns[1]!)
+  await nextTick()
+  table.currentPage.value = 2
+  selected.value = [1]
+  await nextTick()
+  options.queryKey = 'paused'
+  await nextTick()
+  const query = { search: '', ordering: '', page_size: 20, page: 1 }
+  expect(queries()).toEqual([
+    query,
+    { ...query, page: 3 },
+    { ...query, search: '홍' },
+    { ...query, search: '홍', ordering: '-age' },
+    { ...query, search: '홍', ordering: '-age', page: 2 },
+    { ...query, search: '홍', ordering: '-age' },
+  ])
+  expect(selected.value).toEqual([])
+})
+
+it('stands on the page that the server answered, also when it is the one from before', async () => {
+  const { table, options } = await openTable({ serverPage: { ...serverPage, page: 3 } })
+  table.currentPage.value = 5
+  await nextTick()
+  options.serverPage = { ...serverPage, page: 3, loading: true }
+  await nextTick()
+  expect(table.currentPage.value).toBe(5)
+  options.serverPage = { ...serverPage, page: 3 }
+  await nextTick()
+  expect(table.currentPage.value).toBe(3)
+})
+
+it('comes back to the remembered page with a single query', async () => {
+  const view: View = new Map()
+  const first = await openTable({ serverPage, rememberState: true }, view)
+  first.table.searchQuery.value = '홍'
+  first.table.localRowsPerPage.value = 50
+  first.table.selectSort('age|asc')
+  first.table.currentPage.value = 3
+  first.close()
+  const second = await openTable({ serverPage, rememberState: true }, view)
+  await nextTick()
+  expect(second.queries()).toEqual([{ search: '홍', ordering: 'age', page_size: 50, page: 3 }])
+  expect(second.table.searchPending.value).toBe(false)
+})
+
+it('selects the rows of the page beside those of other pages', async () => {
+  const { table, selected } = await openTable()
+  selected.value = [44, 1]
+  table.toggleAll()
+  expect(selected.value).toHaveLength(21)
+  expect(table.allSelected.value).toBe(true)
+  table.toggleAll()
+  expect(selected.value).toEqual(['44'])
+})
+
+it('leaves out a column that only repeats what the screen has chosen', async () => {
+  const items = [{ id: 1, name: '가', age: 7 }]
+  const { table, options } = await openTable({ items, contextColumnValues: { age: 7, name: '' } })
+  expect([table.renderedColumns.value, table.visibleColumns.value]).toEqual([['name'], ['name', 'age']])
+  options.items = [...items, { id: 2, name: '나', age: 8 }]
+  expect(table.renderedColumns.value).toEqual(['name', 'age'])
+})
+
+async function runExport(
+  table: ReturnType<typeof useBaseTable>,
+  scope: 'filtered' | 'selected' = 'filtered',
+) {
+  const files: Blob[] = []
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => (files.push(file as Blob), 'blob:file'))
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  await table.openExcelModal()
+  table.exportScope.value = scope
+  await table.confirmDownloadExcel()
+  const bytes = files[0] && new Uint8Array(await files[0].arrayBuffer())
+  return bytes && readTable(bytes)!.map((row) => row.map((cell) => cell?.value))
+}
+
+it('exports every row that passes the search in sort order, or the selected ones among them', async () => {
+  const { table, selected } = await openTable({ items: people.slice(0, 30), selectable: true })
+  table.searchQuery.value = '회원 2'
+  table.selectSort('name|desc')
+  selected.value = [2, '20', 30]
+  const all = await runExport(table)
+  expect(all!.map(([name]) => name)).toEqual([
+    'name',
+    ...[29, 28, 27, 26, 25, 24, 23, 22, 21, 20, 2].map((n) => `회원 ${n}`),
+  ])
+  expect(table.exportScopeOptions.value.map(({ label }) => label)).toEqual([
+    '검색 결과 전체 (11건)',
+    '선택한 항목 (2건)',
+  ])
+  expect(await runExport(table, 'selected')).toHaveLength(3)
+  expect(table.showExcelModal.value).toBe(false)
+})
+
+it.each([
+  ['filtered', '전체 목록을 확인하지 못했습니다. 다시 시도해 주세요.'],
+  ['selected', '선택한 자료가 변경되었습니다. 목록을 다시 확인해 주세요.'],
+] as const)('never passes off one page as the %s rows of a longer list', async (scope, message) => {
+  const { table, selected } = await openTable({ items: people.slice(0, 20), serverPage, selectable: true })
+  selected.value = [1, 99]
+  expect(await runExport(table, scope)).toBeUndefined()
+  expect([table.excelError.value, table.showExcelModal.value]).toEqual([message, true])
+})
+
+it('saves no file when the selection changes while its rows are fetched', async () => {
+  const { table, selected } = await openTable({
+    serverPage,
+    loadExportRows: async () => {
+      selected.value = [2]
+      return people
+    },
+  })
+  expect(await runExport(table)).toBeUndefined()
+  expect(table.excelError.value).toBe('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
+})
+
+it('shows no words of a foreign error', async () => {
+  const { table } = await openTable({
+    serverPage,
+    loadExportRows: () => Promise.reject(new TypeError('x is undefined')),
+  })
+  await runExport(table)
+  expect(table.excelError.value).toBe('파일을 만들지 못했습니다. 다시 시도해 주세요.')
+})

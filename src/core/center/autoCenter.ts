@@ -1,0 +1,54 @@
+import type { LocationQuery } from 'vue-router'
+import type { CenterMembership } from './centerEntry'
+import type { CurrentUser } from '../session/userProfile'
+
+const defaultKey = (account: number) => `default_center_v1:${account}`
+
+/** The centre that this device opens for the account; empty without one. */
+export function readDefaultCenter(account: number | undefined): string {
+  try {
+    return (account && localStorage.getItem(defaultKey(account))) || ''
+  } catch {
+    return ''
+  }
+}
+
+/** An empty code forgets the default. */
+export function writeDefaultCenter(account: number | undefined, code: string) {
+  if (!account) throw new Error('No account')
+  if (code) localStorage.setItem(defaultKey(account), code)
+  else localStorage.removeItem(defaultKey(account))
+}
+
+const mayChoose = (query: LocationQuery, isCreateRoute: boolean) =>
+  query.auto === 'true' && !isCreateRoute && !query.action && !query.invite && !query.slug
+
+/** The centre that opens by itself: the default one, or the only one there is. */
+export function pickAutoCenter(
+  centers: CenterMembership[],
+  defaultCode: string,
+  query: LocationQuery,
+  isCreateRoute: boolean,
+) {
+  if (!mayChoose(query, isCreateRoute)) return
+  const preferred = centers.find(({ center_code }) => center_code === defaultCode)
+  return preferred ?? (centers.length === 1 ? centers[0] : undefined)
+}
+
+/** The same with its loads. Only a choice among several centres has to wait for the account. */
+export async function resolveAutoCenter(options: {
+  loadCenters: () => Promise<CenterMembership[] | undefined>
+  loadUser: () => Promise<Pick<CurrentUser, 'id'> | undefined>
+  query: LocationQuery
+  isCreateRoute: boolean
+  readDefault?: typeof readDefaultCenter
+}) {
+  const { query, isCreateRoute, readDefault = readDefaultCenter } = options
+  const account = options.loadUser().catch(() => undefined)
+  const centers = await options.loadCenters()
+  if (!Array.isArray(centers)) return
+  const only = pickAutoCenter(centers, '', query, isCreateRoute)
+  if (only || centers.length < 2 || !mayChoose(query, isCreateRoute)) return only
+  const user = await account
+  return user && pickAutoCenter(centers, readDefault(user.id), query, isCreateRoute)
+}

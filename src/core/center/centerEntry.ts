@@ -1,0 +1,57 @@
+import { apiClient } from '../apiClient'
+import { authSession } from '../session/authSession'
+import { fetchUserProfile } from '../session/userProfile'
+import { useUserStore } from '../session/userStore'
+
+/** One centre of the signed-in account. */
+export interface CenterMembership {
+  center_code: string
+  center_name?: string | null
+  role: string
+}
+
+/** Makes a centre the active one, with the account's role there; the caller then navigates. */
+export function enterCenter(center: CenterMembership & { name?: string; title?: string }) {
+  const { center_code: code, role } = center
+  const name = center.center_name || center.name || center.title
+  useUserStore().setCenterAndRole(code, role)
+  remember({ active_center: code, active_role: role })
+  if (name) renameActiveCenter(name)
+}
+
+export function renameActiveCenter(name: string) {
+  remember({ active_center_name: name })
+  // The browser tells only other windows of a new name; the layout of this one listens too.
+  window.dispatchEvent(new StorageEvent('storage', { key: 'active_center_name', newValue: name }))
+}
+
+function remember(entries: Record<string, string>) {
+  for (const [key, value] of Object.entries(entries)) {
+    sessionStorage.setItem(key, value)
+    localStorage.setItem(key, value)
+  }
+}
+
+/**
+ * The last step before a sign-in leads to an address inside a centre: signing in forgets the active centre, and without
+ * one the person would land on the centre selection instead. The account comes along, as it does from that page.
+ * `isWanted` answers false when the person has gone elsewhere meanwhile.
+ */
+export async function enterTargetCenter(target: string, isWanted = () => true) {
+  const [, segment] = /^\/center\/([^/?#]+)/.exec(target) ?? []
+  if (!segment) return
+  const { version } = authSession
+  try {
+    const code = decodeURIComponent(segment)
+    const [{ data }, account] = await Promise.all([
+      apiClient.get<CenterMembership[]>('/center/my/', { skipCenter: true }),
+      fetchUserProfile().catch(() => null),
+    ])
+    const center = data.find(({ center_code }) => center_code === code)
+    if (!center || authSession.version !== version || !isWanted()) return
+    if (account) useUserStore().setUserInfo(account)
+    enterCenter(center)
+  } catch {
+    // The centre selection takes over.
+  }
+}

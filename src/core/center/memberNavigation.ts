@@ -1,0 +1,145 @@
+import { computed, onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { apiClient } from '../apiClient'
+import { authSession } from '../session/authSession'
+import { isCancelled } from '../errors'
+import '../events'
+import { useUserStore } from '../session/userStore'
+
+const FLAGS = [
+  'can_apply_lessons',
+  'has_lesson_applications',
+  'can_reserve_lessons',
+  'has_lesson_reservations',
+  'can_view_assignments',
+] as const
+/** What the centre lets a member do with lessons: it decides which entries the member's menu has. */
+export type MemberNavigation = Record<(typeof FLAGS)[number], boolean>
+const NOTHING = Object.fromEntries(FLAGS.map((flag) => [flag, false])) as MemberNavigation
+
+const FRESH_MS = 30_000
+const MOST_CENTERS = 16
+
+interface Entry {
+  data: MemberNavigation
+  loading: boolean
+  error: unknown
+  /** 0: never, or no longer to be trusted. */
+  fetchedAt: number
+  /** An answer that began under an older one is dropped. */
+  generation: number
+  pending?: Promise<void>
+  controller?: AbortController
+}
+/** By centre, the oldest first. */
+const entries = shallowReactive(new Map<string, Entry>())
+let servedScope = ''
+
+// Registered before any menu's own listener, so that menus reload into emptied entries.
+window.addEventListener('member-navigation-changed', ({ detail }) => {
+  for (const [center, entry] of entries)
+    if (!detail?.code || detail.code === center) {
+      drop(entry)
+      Object.assign(entry, { data: NOTHING, pending: undefined, fetchedAt: 0, loading: false })
+    }
+})
+
+export function useMemberNavigation(center: MaybeRefOrGetter<string | undefined>) {
+  const user = useUserStore()
+  const code = computed(() => toValue(center) ?? '')
+  const isServed = computed(() => user.role === 'member' && !!user.accessToken && !!code.value)
+  const data = computed(() => (isServed.value && entries.get(code.value)?.data) || NOTHING)
+  const showLessons = computed(() =>
+    FLAGS.some((flag) => flag !== 'can_view_assignments' && data.value[flag]),
+  )
+  const showAssignments = computed(() => data.value.can_view_assignments)
+  const lessonLabel = computed(() => {
+    if (data.value.can_apply_lessons) return '수업 신청'
+    if (data.value.has_lesson_applications) return '신청 내역'
+    return data.value.can_reserve_lessons ? '수업 예약' : '예약 내역'
+  })
+
+  watch(
+    () => [code.value, user.role, user.userInfo?.id, user.accessToken],
+    () => refresh(),
+    { immediate: true },
+  )
+  window.addEventListener('member-navigation-changed', changed)
+  window.addEventListener('focus', returned)
+  document.addEventListener('visibilitychange', returned)
+  onScopeDispose(() => {
+    window.removeEventListener('member-navigation-changed', changed)
+    window.removeEventListener('focus', returned)
+    document.removeEventListener('visibilitychange', returned)
+  })
+  return { data, showLessons, showAssignments, lessonLabel, refresh }
+
+  async function refresh({ force = false } = {}) {
+    const entry = entryOf(code.value)
+    if (!isServed.value) return
+    if (!entry.pending && (force || Date.now() - entry.fetchedAt >= FRESH_MS))
+      entry.pending = load(entry, code.value)
+    await entry.pending
+  }
+  function changed({ detail }: WindowEventMap['member-navigation-changed']) {
+    if (!detail?.code || detail.code === code.value) void refresh({ force: true })
+  }
+  function returned() {
+    if (!document.hidden) void refresh()
+  }
+}
+
+function entryOf(center: string): Entry {
+  const scope = currentScope()
+  if (scope !== servedScope) {
+    for (const entry of entries.values()) drop(entry)
+    entries.clear()
+    servedScope = scope
+  }
+  let entry = entries.get(center)
+  if (!entry) {
+    const [oldest] = entries
+    if (oldest && entries.size >= MOST_CENTERS) {
+      drop(oldest[1])
+      entries.delete(oldest[0])
+    }
+    entry = shallowReactive<Entry>({
+      data: NOTHING,
+      loading: false,
+      error: undefined,
+      fetchedAt: 0,
+      generation: 0,
+    })
+    entries.set(center, entry)
+  }
+  return entry
+}
+function currentScope() {
+  const user = useUserStore()
+  return JSON.stringify([authSession.version, user.userInfo?.id ?? 'pending', user.role, !!user.accessToken])
+}
+function drop(entry: Entry) {
+  entry.generation++
+  entry.controller?.abort()
+}
+
+async function load(entry: Entry, center: string) {
+  const generation = ++entry.generation
+  const scope = currentScope()
+  const isCurrent = () => entry.generation === generation && currentScope() === scope
+  const { signal } = (entry.controller = new AbortController())
+  entry.loading = true
+  entry.error = undefined
+  try {
+    const headers = { 'X-Center-Code': center }
+    const { data } = await apiClient.get('/lesson/member-navigation/', { headers, signal })
+    if (!isCurrent()) return
+    if (FLAGS.some((flag) => typeof data?.[flag] !== 'boolean'))
+      throw new Error('Incomplete member navigation')
+    entry.data = Object.fromEntries(FLAGS.map((flag) => [flag, data[flag]])) as MemberNavigation
+    entry.fetchedAt = Date.now()
+  } catch (error) {
+    if (isCurrent() && !isCancelled(error)) Object.assign(entry, { data: NOTHING, error, fetchedAt: 0 })
+  } finally {
+    if (entry.generation === generation) Object.assign(entry, { pending: undefined, loading: false })
+  }
+}

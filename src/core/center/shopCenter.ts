@@ -1,0 +1,55 @@
+import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
+import { authSession } from '../session/authSession'
+
+/** Orders remember the centre they were made in, so that their public address leads back into it. */
+const KEY = 'orvena_shop_center_'
+
+export function rememberShopCenter(id: string | number | undefined, code: string | undefined) {
+  if (!id || !code) return
+  try {
+    localStorage.setItem(KEY + id, code)
+  } catch {
+    // Without storage the public address simply stays public.
+  }
+}
+
+/** A stored centre: the bare code, or a record of the centre as JSON. */
+export function readStoredCenterCode(value: string | null): string {
+  if (!value) return ''
+  let code: unknown = value
+  try {
+    const stored: unknown = JSON.parse(value)
+    if (typeof stored === 'string') code = stored
+    else if (typeof stored === 'object') code = centerCodeOf(stored)
+  } catch {
+    // Not JSON: the code itself.
+  }
+  return typeof code === 'string' && /^[\w-]{1,100}$/.test(code) ? code : ''
+}
+
+const centerCodeOf = (center: { code?: unknown; center_code?: unknown } | null) =>
+  center?.code || center?.center_code
+
+/** Where a signed-in visitor of the public shop belongs; nothing when no centre is known. */
+export function shopCenterRedirect(
+  route: Pick<RouteLocationNormalized, 'path' | 'query' | 'hash'>,
+): RouteLocationRaw | undefined {
+  if (!/^\/shop(\/|$)/.test(route.path) || !authSession.getAccess()) return undefined
+  const code = shopCenterOf(route.path)
+  if (!code) return undefined
+  const path = `/center/${encodeURIComponent(code)}${route.path.replace(/\/$/, '')}`
+  return { path, query: route.query, hash: route.hash, replace: true }
+}
+
+function shopCenterOf(path: string): string {
+  const [, order] = /^\/shop\/(?:checkout|orders)\/([^/]+)\/?$/.exec(path) ?? []
+  try {
+    return (
+      (order && readStoredCenterCode(localStorage.getItem(KEY + decodeURIComponent(order)))) ||
+      readStoredCenterCode(localStorage.getItem('active_center')) ||
+      readStoredCenterCode(sessionStorage.getItem('active_center'))
+    )
+  } catch {
+    return ''
+  }
+}

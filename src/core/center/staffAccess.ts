@@ -1,0 +1,157 @@
+import { computed, onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { answerDetail } from '@/utils/answerFields'
+import { apiClient } from '../apiClient'
+import { authSession } from '../session/authSession'
+import { statusOf } from '../errors'
+import '../events'
+import { STAFF_ACCESS_ROLES } from '../session/roles'
+import { canStaffAccess, hasExtensionAccess, type StaffAccess } from './staffAccessRules'
+import { useUserStore } from '../session/userStore'
+
+export * from './staffAccessRules'
+
+const FRESH_MS = 30_000
+const REFOCUS_MS = 1_000
+const MOST_CENTERS = 16
+const FAILURE = '사용 권한을 확인하지 못했습니다. 다시 시도해 주세요.'
+
+interface Entry {
+  data?: StaffAccess
+  loading: boolean
+  error: string
+  /** An answer that began under an older one is dropped. */
+  generation: number
+  /** 0: never, or no longer to be trusted. */
+  fetchedAt: number
+  pending?: Promise<StaffAccess | undefined>
+}
+
+/** By session, account, role and centre, the oldest first. */
+const entries = shallowReactive(new Map<string, Entry>())
+let servedScope = ''
+
+// Registered before any screen's own listener, so that screens reload into emptied entries.
+window.addEventListener('staff-access-updated', ({ detail }) => invalidateStaffAccess(detail?.code))
+
+export function invalidateStaffAccess(center?: string) {
+  for (const [key, entry] of entries)
+    if (!center || key.endsWith(`:${center}`)) {
+      entry.generation++
+      Object.assign(entry, { data: undefined, pending: undefined, fetchedAt: 0, loading: false })
+    }
+}
+
+function currentScope(user = useUserStore()) {
+  return [authSession.version, user.userInfo?.id ?? 'pending', user.role || user.activeRole].join(':')
+}
+
+function entryOf(center: string): Entry {
+  const scope = currentScope()
+  if (scope !== servedScope) {
+    for (const entry of entries.values()) entry.generation++
+    entries.clear()
+    servedScope = scope
+  }
+  const key = `${scope}:${center}`
+  let entry = entries.get(key)
+  if (!entry) {
+    if (entries.size >= MOST_CENTERS) entries.delete(entries.keys().next().value!)
+    entry = shallowReactive<Entry>({ loading: false, error: '', generation: 0, fetchedAt: 0 })
+    entries.set(key, entry)
+  }
+  return entry
+}
+
+/** The employee's permissions in a centre; nothing when they could not be read. */
+export async function fetchStaffAccess(
+  center: string | undefined,
+  { force = false } = {},
+): Promise<StaffAccess | undefined> {
+  if (!center || !authSession.getAccess()) return undefined
+  const entry = entryOf(center)
+  if (entry.pending) return entry.pending
+  if (!force && entry.data && Date.now() - entry.fetchedAt < FRESH_MS) return entry.data
+  return (entry.pending = load(entry, center))
+}
+
+async function load(entry: Entry, center: string): Promise<StaffAccess | undefined> {
+  const generation = ++entry.generation
+  const { version } = authSession
+  const current = () => entry.generation === generation && authSession.version === version
+  entry.loading = true
+  entry.error = ''
+  try {
+    const headers = { 'X-Center-Code': center }
+    const { data } = await apiClient.get<StaffAccess>('/staff/access/', { headers })
+    if (!current()) return undefined
+    if (!Array.isArray(data?.resources)) throw new Error('No resources')
+    // Equal permissions keep their object, so that no screen is drawn again.
+    if (JSON.stringify(data) !== JSON.stringify(entry.data)) entry.data = data
+    entry.fetchedAt = Date.now()
+    return entry.data
+  } catch (error) {
+    if (!current()) return undefined
+    entry.data = undefined
+    entry.error = (statusOf(error) === 403 && answerDetail(error)) || FAILURE
+    return undefined
+  } finally {
+    if (entry.generation === generation) {
+      entry.loading = false
+      entry.pending = undefined
+    }
+  }
+}
+
+/**
+ * What the signed-in account may do in a centre. Administrators may do everything, employees what their permissions
+ * grant, everyone else nothing.
+ */
+export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
+  const user = useUserStore()
+  const role = computed(() => user.role || user.activeRole)
+  const admin = computed(() => role.value === 'admin')
+  const employee = computed(() => STAFF_ACCESS_ROLES.includes(role.value))
+  const entry = computed(() =>
+    employee.value && user.accessToken ? entries.get(`${currentScope(user)}:${toValue(center)}`) : undefined,
+  )
+  const data = computed(() => entry.value?.data)
+  const loading = computed(() => !!entry.value?.loading)
+  const error = computed(() => entry.value?.error ?? '')
+  const ready = computed(() => admin.value || !!data.value)
+  const hasAnyExtension = computed(() => admin.value || hasExtensionAccess(data.value))
+
+  watch(
+    () => [toValue(center), role.value, user.userInfo?.id, user.accessToken],
+    () => refresh(false),
+    { immediate: true },
+  )
+  window.addEventListener('staff-access-updated', updated)
+  window.addEventListener('focus', refocused)
+  document.addEventListener('visibilitychange', refocused)
+  onScopeDispose(() => {
+    window.removeEventListener('staff-access-updated', updated)
+    window.removeEventListener('focus', refocused)
+    document.removeEventListener('visibilitychange', refocused)
+  })
+  return { employee, data, loading, error, ready, can, scope, hasAnyExtension, refresh }
+
+  function can(key: string, action = 'view') {
+    return admin.value || canStaffAccess(data.value, key, action)
+  }
+
+  function scope(key: string): 'all' | 'assigned' | undefined {
+    return admin.value ? 'all' : data.value?.resources.find((resource) => resource.key === key)?.scope
+  }
+
+  async function refresh(force = true) {
+    if (employee.value) await fetchStaffAccess(toValue(center), { force })
+  }
+
+  function updated({ detail }: WindowEventMap['staff-access-updated']) {
+    if (!detail?.code || detail.code === toValue(center)) void refresh()
+  }
+
+  function refocused() {
+    if (!document.hidden && Date.now() - (entry.value?.fetchedAt ?? 0) > REFOCUS_MS) void refresh()
+  }
+}

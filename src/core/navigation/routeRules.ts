@@ -1,0 +1,105 @@
+import type {
+  LocationQuery,
+  RouteLocationNormalizedLoaded,
+  RouteLocationRaw,
+  RouteMeta,
+  RouteRecordName,
+} from 'vue-router'
+import { extractInviteSlug } from './navigation'
+import { DASHBOARD_ROLES, MEMBER_ROLES, normalizeRole } from '../session/roles'
+
+/** A text that may depend on the route, such as one with the centre's own word for its members. */
+export type RouteText = string | ((route: RouteLocationNormalizedLoaded) => string)
+
+export interface BreadcrumbItem {
+  label: RouteText
+  /** An address with the route's parameter placeholders ("/center/:code/lesson"), or a location. */
+  link?: RouteLocationRaw | ((route: RouteLocationNormalizedLoaded) => RouteLocationRaw)
+  to?: RouteLocationRaw
+  icon?: string
+}
+export type Breadcrumb = BreadcrumbItem[] | ((route: RouteLocationNormalizedLoaded) => BreadcrumbItem[])
+
+/** What a route needs of an employee; exactly one kind applies. */
+export interface StaffAccessRule {
+  /** Every employee may open it. */
+  public?: boolean
+  key?: string
+  /** "view" when absent. */
+  action?: string
+  /** "manage" on the same key as well. */
+  manage?: boolean
+  /** "view" on at least one of these keys. */
+  anyView?: string[]
+  /** At least one extension with some permission. */
+  extensions?: boolean
+  /** Only the administrator. */
+  admin?: boolean
+  denied?: boolean
+}
+
+interface Place {
+  path: string
+  hash?: string
+  query: LocationQuery
+}
+
+const PUBLIC_PATHS = ['/login', '/signup', '/forgot-password', '/reset-password', '/terms', '/privacy']
+
+/** Opens without signing in. */
+export const isPublicRoute = (route: { path: string; name?: RouteRecordName | null; meta: RouteMeta }) =>
+  route.meta.public === true ||
+  route.name === 'LessonUserAttendance' ||
+  PUBLIC_PATHS.some((path) => route.path.startsWith(path))
+
+/** A help article opened or closed over the page: no navigation, for everyone who watches navigations. */
+export const isHelpOnlyChange = (to: Place, from: Place) =>
+  JSON.stringify(to.query.help) !== JSON.stringify(from.query.help) &&
+  routeKeyWithoutHelp(to) === routeKeyWithoutHelp(from)
+
+/** Tells places apart, whichever help article lies over them. */
+export function routeKeyWithoutHelp({ path, hash, query }: Place): string {
+  const entries = Object.entries(query).filter(([name]) => name !== 'help')
+  return JSON.stringify([path, hash || '', entries.sort(([a], [b]) => (a < b ? -1 : 1))])
+}
+
+export function resolveRoleHome(role: unknown, center: string | undefined): RouteLocationRaw {
+  const name = MEMBER_ROLES.includes(normalizeRole(role))
+    ? 'MemberDashboard'
+    : DASHBOARD_ROLES.includes(normalizeRole(role)) && 'Dashboard'
+  return center && name ? { name, params: { code: center } } : '/select-center'
+}
+
+/** Where signing in leads: an invite first, then the address that was asked for, else the centre selection. */
+export function resolvePostLoginTarget(query: LocationQuery): string {
+  const next = safeNextPath(query.next)
+  const invite = query.invite ?? query.slug
+  const slug = typeof invite === 'string' ? invite : extractInviteSlug(next)
+  return slug ? `/select-center?invite=${encodeURIComponent(slug)}` : next || '/select-center?auto=true'
+}
+
+const ORIGIN = 'https://client.invalid'
+
+/** Only an address of the client itself, and never the sign-in pages; anything else is empty. */
+export function safeNextPath(next: unknown): string {
+  // oxlint-disable-next-line no-control-regex
+  if (typeof next !== 'string' || !/^\/(?!\/)[^\\\u0000-\u001f]*$/.test(next)) return ''
+  try {
+    const { origin, pathname, search, hash } = new URL(next, ORIGIN)
+    const accountPage = /^\/(login|signup)(\/|$)/.test(pathname)
+    return origin === ORIGIN && !accountPage && !pathname.startsWith('//') ? pathname + search + hash : ''
+  } catch {
+    return ''
+  }
+}
+
+/** The title as text: what holds or computes it is unwrapped. */
+export function routeTitleText(title: unknown): string {
+  let text = title
+  for (let level = 0; level < 10; level++) {
+    if (typeof text === 'function') text = text()
+    else if (typeof text === 'object' && text && 'value' in text) text = text.value
+    else break
+  }
+  return text == null ? '' : String(text)
+}

@@ -1,0 +1,26 @@
+import { DOMWrapper, flushPromises } from '@vue/test-utils'
+import { h } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { mountApp } from '../../../tests/mountApp'
+import { useNotifications } from './notifications'
+
+const page = new DOMWrapper(document.body)
+const shown = () => page.findAll('[data-slot=description]').map((notice) => notice.text())
+
+it('shows the last three notices, and one without an end until it is clicked', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  await mountApp(() => h('main'))
+  const notify = useNotifications()
+  notify.success('하나')
+  notify.error('둘', { timeout: false })
+  notify.info('셋')
+  notify.warning('넷')
+  await vi.dynamicImportSettled()
+  await flushPromises()
+  expect(shown()).toEqual(['둘', '셋', '넷'])
+  await vi.advanceTimersByTimeAsync(3_500)
+  expect(shown()).toEqual(['둘'])
+  await page.get('[data-slot=description]').trigger('click')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(shown()).toEqual([])
+})

@@ -1,0 +1,194 @@
+import {
+  computed,
+  onBeforeUnmount,
+  onMounted,
+  ref,
+  shallowRef,
+  toValue,
+  watch,
+  type CSSProperties,
+  type MaybeRefOrGetter,
+} from 'vue'
+import { getDeviceClass } from '../device/deviceClass'
+import { Z_INDEX } from './layers'
+import { mobileOverlayHistory } from './overlayHistory'
+
+export * from './controlPresets'
+export * from '../device/deviceClass'
+export * from './layers'
+
+export type Presentation = 'dialog' | 'page' | 'sheet'
+
+export interface OverlayPresentationOptions {
+  open: MaybeRefOrGetter<boolean>
+  /** "page": as wide as a page, and full height on phones. "sheet": a panel at the bottom edge. */
+  presentation: Presentation
+  confirm?: MaybeRefOrGetter<boolean>
+  /** False: on phones Back is somebody else's business. */
+  history?: MaybeRefOrGetter<boolean | undefined>
+  /** How many dialogs lie below this one. */
+  layer?: 0 | 1 | 2
+  /** Where the focus goes after closing; otherwise to what had it before opening. */
+  returnFocus?: MaybeRefOrGetter<HTMLElement | null | undefined>
+  /** False: a click outside does nothing. */
+  dismissOutside?: MaybeRefOrGetter<boolean>
+}
+
+const DOUBLE_CLICK_MS = 500
+
+/** A covered strip lower than this is a tool bar of the browser, not the keyboard. */
+const KEYBOARD_HEIGHT = 120
+
+// In full, so that Tailwind finds them.
+const BACKDROPS = ['z-[12000]', 'z-[12011]', 'z-[12013]'] as const
+const CONFIRM_BACKDROP = 'z-[13000]'
+const CALM = 'motion-reduce:animate-none'
+const FULL_HEIGHT = {
+  content:
+    'h-dvh max-w-none overflow-hidden rounded-none data-[state=open]:animate-[slide-in-from-right_200ms_var(--ease-out)] data-[state=closed]:animate-[slide-out-to-right_200ms_var(--ease-out)]',
+  header: 'pt-(--app-safe-top)',
+  // The title stands beside the middle of the close button.
+  wrapper: 'pt-2.5',
+  footer: 'pb-(--app-safe-bottom)',
+  close: 'top-(--app-safe-top) max-md:top-(--app-safe-top)',
+}
+
+/** How a dialog stands on the screen: its size, its layer, the keyboard, the focus and the phone's Back button. */
+export function useOverlayPresentation(options: OverlayPresentationOptions) {
+  const { presentation, layer = 0 } = options
+  const isMobile = ref(getDeviceClass().isMobile)
+  const isOpen = computed(() => Boolean(toValue(options.open)))
+  const isConfirm = computed(() => Boolean(toValue(options.confirm)))
+  const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
+  const keyboard = useKeyboardViewport()
+  const opener = ref<HTMLElement | null>(null)
+
+  const backdrop = computed(() => `${isConfirm.value ? CONFIRM_BACKDROP : BACKDROPS[layer]} ${CALM}`)
+  const content = computed(() => ({
+    disableOutsidePointerEvents: true,
+    'data-app-overlay': presentation,
+    'aria-modal': true,
+    style: contentStyle(),
+    onOpenAutoFocus: presentation === 'sheet' ? focusCloseButton : undefined,
+    onCloseAutoFocus: returnFocus,
+    onPointerDownOutside: refuseClosing,
+  }))
+  const ui = computed(() => ({
+    overlay: backdrop.value,
+    content: [CALM, fullscreen.value ? FULL_HEIGHT.content : presentation === 'page' ? 'max-w-3xl' : ''].join(
+      ' ',
+    ),
+    header: `shrink-0 ${fullscreen.value ? FULL_HEIGHT.header : ''}`,
+    wrapper: `min-w-0 flex-1 pe-8 ${fullscreen.value ? FULL_HEIGHT.wrapper : ''}`,
+    body: 'min-h-0 overscroll-contain',
+    footer: `shrink-0 flex-wrap justify-end ${fullscreen.value ? FULL_HEIGHT.footer : ''}`,
+    close: fullscreen.value ? FULL_HEIGHT.close : '',
+  }))
+  const drawerUi = computed(() => ({
+    overlay: `${backdrop.value} app-sheet-overlay`,
+    content: 'max-h-dvh',
+    container: 'min-h-0 overscroll-contain pb-(--app-safe-bottom)',
+    footer: 'shrink-0 flex-row flex-wrap',
+  }))
+
+  const onResize = () => (isMobile.value = getDeviceClass().isMobile)
+  onMounted(() => window.addEventListener('resize', onResize))
+  onBeforeUnmount(() => window.removeEventListener('resize', onResize))
+  watch(
+    isOpen,
+    (open, _before, onCleanup) => {
+      if (!open) return
+      opener.value = findOpener()
+      onCleanup(ignoreSecondClick())
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  watch(
+    () => isOpen.value && isMobile.value && toValue(options.history) !== false,
+    (owns, _before, onCleanup) => {
+      if (owns) onCleanup(mobileOverlayHistory.register())
+    },
+    { immediate: true, flush: 'post' },
+  )
+  return { fullscreen, content, ui, drawerUi }
+
+  function contentStyle(): CSSProperties {
+    const zIndex = isConfirm.value ? Z_INDEX.confirm.content : Z_INDEX.modal.content + 2 * layer
+    if (!keyboard.open.value) return { zIndex }
+    if (fullscreen.value) return { zIndex, ...keyboard.style.value }
+    return { zIndex, maxHeight: `calc(${keyboard.height.value}px - 2rem)` }
+  }
+
+  function refuseClosing(event: Event) {
+    if (toValue(options.dismissOutside) === false) event.preventDefault()
+  }
+
+  function returnFocus(event: Event) {
+    event.preventDefault()
+    const target = toValue(options.returnFocus) ?? opener.value
+    if (target?.isConnected) target.focus({ preventScroll: true })
+  }
+}
+
+/** The second half of the double click that opened a panel falls beside it: no reason to close it again. */
+function ignoreSecondClick() {
+  const ignore = (event: Event) => {
+    if (!(event.target as Element).closest?.('[data-app-overlay]')) event.stopPropagation()
+  }
+  const stop = () => window.removeEventListener('pointerdown', ignore, true)
+  window.addEventListener('pointerdown', ignore, true)
+  setTimeout(stop, DOUBLE_CLICK_MS)
+  return stop
+}
+
+function focusCloseButton(event: Event) {
+  event.preventDefault()
+  const sheet = event.currentTarget as HTMLElement
+  const close = sheet.querySelector<HTMLElement>('[data-slot="close"]:not(:disabled)')
+  ;(close ?? sheet).focus({ preventScroll: true })
+}
+
+/** What the focus returns to: an entry vanishes with its menu, so there it is the button that opened the menu. */
+export function findOpener(): HTMLElement | null {
+  const focused = document.activeElement
+  if (!(focused instanceof HTMLElement) || focused === document.body) return null
+  let opener = focused
+  for (;;) {
+    const menu = opener.closest('[data-side][id]')
+    const trigger = menu && document.querySelector<HTMLElement>(`[aria-controls="${menu.id}"]`)
+    if (!trigger || menu.contains(trigger)) return opener
+    opener = trigger
+  }
+}
+
+/** One object, so that whoever draws with it is not drawn anew for nothing. */
+const UNCOVERED: CSSProperties = {}
+
+/** The part of a phone's window that the on-screen keyboard leaves free. */
+export function useKeyboardViewport() {
+  const open = ref(false)
+  const height = ref(window.innerHeight)
+  const style = shallowRef(UNCOVERED)
+  const viewport = window.visualViewport
+  onMounted(() => {
+    update()
+    viewport?.addEventListener('resize', update)
+    viewport?.addEventListener('scroll', update)
+  })
+  onBeforeUnmount(() => {
+    viewport?.removeEventListener('resize', update)
+    viewport?.removeEventListener('scroll', update)
+  })
+  return { open, height, style }
+
+  function update() {
+    if (!viewport) return
+    const isZoomed = Math.abs(viewport.scale - 1) > 0.01
+    const isCovered = window.innerHeight - viewport.height > KEYBOARD_HEIGHT
+    height.value = viewport.height
+    open.value = isCovered && !isZoomed && getDeviceClass().isMobile
+    style.value = open.value
+      ? { height: `${viewport.height}px`, top: `${viewport.offsetTop}px`, bottom: 'auto' }
+      : UNCOVERED
+  }
+}

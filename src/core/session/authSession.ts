@@ -1,0 +1,196 @@
+import { shallowRef } from 'vue'
+import { isNativeApp } from '../device/platform'
+
+/** What the server answers to sign-in, renewal and password change. `refresh` comes to the phone app only. */
+export interface AuthTokens {
+  access: string
+  refresh?: string
+}
+
+export interface TokenPayload {
+  /** Seconds since 1970. */
+  exp?: number
+  user_id?: number | string
+  sub?: number | string
+}
+
+const ACCESS = 'access_token'
+const OLD_REFRESH = 'refresh_token'
+const REFRESH_COOKIE = 'has_refresh_cookie'
+const REMEMBER = 'orvena:auth:remember'
+export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
+const REVISION = 'orvena:auth:revision'
+
+/**
+ * Keeps the tokens: in browser storage on the web and in the desktop shell, where the refresh token is a cookie that the
+ * page never sees; only in memory in the phone app.
+ */
+export function createAuthSession(
+  native: boolean,
+  local: Storage,
+  session: Storage,
+  accessChanged: (token: string) => void = () => {},
+) {
+  let version = 0
+  let access = ''
+  let refresh = ''
+  let remembered = local.getItem(REMEMBER) === '1' || local.getItem(REFRESH_COOKIE) === '1'
+  let loggedOut = local.getItem(SIGNED_OUT_KEY) === '1'
+  const stored = (key: string) => local.getItem(key) || session.getItem(key) || ''
+
+  if (!native && !remembered && local.getItem(ACCESS)) write(ACCESS, local.getItem(ACCESS)!)
+
+  return {
+    /** Rises when the session is cleared or replaced, not when its access token is renewed. */
+    get version() {
+      return version
+    },
+    /** Changes with every new access token, in all tabs of the browser. */
+    get sharedRevision() {
+      return native ? undefined : (local.getItem(REVISION) ?? undefined)
+    },
+    getAccess,
+    getRefresh: () => (native ? refresh : ''),
+    setAccess,
+    setRefresh,
+    setRemembered,
+    hasRefreshCookie: () => stored(REFRESH_COOKIE) === '1',
+    setRefreshCookie: (present: boolean) => write(REFRESH_COOKIE, present ? '1' : ''),
+    isLoggedOut,
+    markLoggedOut,
+    markLoggedIn,
+    abandon,
+    replaceTokens,
+    clear,
+    removeLegacyNativeTokens,
+  }
+
+  /** Into the storage that the remember choice selects, and out of the other one. */
+  function write(key: string, value: string) {
+    const [chosen, other] = remembered ? [local, session] : [session, local]
+    if (value) chosen.setItem(key, value)
+    else chosen.removeItem(key)
+    other.removeItem(key)
+  }
+
+  /** A sign-out in another tab counts at once. */
+  function isLoggedOut() {
+    return loggedOut || local.getItem(SIGNED_OUT_KEY) === '1'
+  }
+
+  function getAccess() {
+    if (isLoggedOut()) return ''
+    return native ? access : stored(ACCESS)
+  }
+
+  function setAccess(token = '') {
+    if (native) {
+      access = token
+      removeStored(ACCESS)
+    } else {
+      const before = stored(ACCESS)
+      write(ACCESS, token)
+      if (token !== before) local.setItem(REVISION, `${Date.now()}-${Math.random()}`)
+    }
+    accessChanged(token)
+  }
+
+  function setRefresh(token = '') {
+    refresh = native ? token : ''
+  }
+
+  function setRemembered(on: boolean) {
+    const [token, cookie] = [stored(ACCESS), stored(REFRESH_COOKIE)]
+    remembered = on
+    if (on) local.setItem(REMEMBER, '1')
+    else local.removeItem(REMEMBER)
+    if (!native) write(ACCESS, token)
+    write(REFRESH_COOKIE, cookie)
+  }
+
+  function markLoggedOut() {
+    loggedOut = true
+    local.setItem(SIGNED_OUT_KEY, '1')
+  }
+
+  function markLoggedIn() {
+    loggedOut = false
+    local.removeItem(SIGNED_OUT_KEY)
+  }
+
+  /** The browser's session has become somebody else's: this page stops using it and leaves it to the other tabs. */
+  function abandon() {
+    version++
+    loggedOut = true
+    session.removeItem(ACCESS)
+  }
+
+  function replaceTokens(tokens: AuthTokens) {
+    if (!tokens?.access || (native && !tokens.refresh)) throw new Error('Missing session tokens')
+    version++
+    setAccess(tokens.access)
+    setRefresh(tokens.refresh)
+  }
+
+  function clear() {
+    version++
+    access = refresh = ''
+    remembered = false
+    local.removeItem(REMEMBER)
+    removeStored(ACCESS, OLD_REFRESH, REFRESH_COOKIE)
+    accessChanged('')
+  }
+
+  function removeStored(...keys: string[]) {
+    for (const key of keys) {
+      local.removeItem(key)
+      session.removeItem(key)
+    }
+  }
+
+  /** Earlier phone apps kept tokens where every script can read them. */
+  function removeLegacyNativeTokens() {
+    if (!native) return
+    removeStored(ACCESS, OLD_REFRESH)
+    try {
+      const user = JSON.parse(local.getItem('user') ?? 'null')
+      if (!user) return
+      delete user.accessToken
+      delete user.refreshToken
+      local.setItem('user', JSON.stringify(user))
+    } catch {
+      local.removeItem('user')
+    }
+  }
+}
+export type AuthSession = ReturnType<typeof createAuthSession>
+
+/** The access token as watchers and templates see it; requests ask `authSession` itself. */
+export const accessTokenCopy = shallowRef('')
+export const authSession = createAuthSession(isNativeApp(), localStorage, sessionStorage, (token) => {
+  accessTokenCopy.value = token
+})
+accessTokenCopy.value = authSession.getAccess()
+
+export function decodeTokenPayload(token: string): TokenPayload | undefined {
+  try {
+    const part = token.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/')
+    const bytes = Uint8Array.from(atob(part.replace(/=+$/, '')), (char) => char.charCodeAt(0))
+    const payload = JSON.parse(new TextDecoder().decode(bytes))
+    return typeof payload === 'object' && payload ? payload : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The account id in the token; empty when there is none to read. */
+export function readTokenUserId(token: string): string {
+  const id = decodeTokenPayload(token)?.user_id
+  return typeof id === 'number' || typeof id === 'string' ? String(id) : ''
+}
+
+/** Expired, or about to: a request that starts now must still arrive with a valid token. */
+export function isTokenExpired(token: string, marginSeconds = 30, now = Date.now()): boolean {
+  const { exp } = decodeTokenPayload(token) ?? {}
+  return !exp || exp <= Math.floor(now / 1000) + marginSeconds
+}

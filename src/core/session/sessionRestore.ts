@@ -1,0 +1,168 @@
+import type { AxiosResponse } from 'axios'
+import { decodeTokenPayload, type AuthSession, type AuthTokens } from './authSession'
+import { statusOf } from '../errors'
+
+export type SessionStatus =
+  | 'authenticated'
+  | 'anonymous'
+  | 'logged-out'
+  | 'expired'
+  | 'unavailable'
+  | 'changed'
+
+/** A renewal or session change that did not happen; screens tell it by its code, never show it. */
+export class SessionError extends Error {
+  constructor(
+    readonly code: 'SESSION_CHANGED' | 'BUSY',
+    message: string,
+  ) {
+    super(message)
+  }
+}
+const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session changed')
+
+const RENEW_BEFORE_MS = 60_000
+const PAUSE_AFTER_FAILURE_MS = 5_000
+
+/** Answers whether a usable session exists, and renews one that is about to expire. Never rejects. */
+export function createSessionRestore(options: {
+  session: AuthSession
+  initialize: () => Promise<unknown>
+  canAutoLogin: () => boolean
+  refreshAccess: () => Promise<{ data: Partial<AuthTokens> }>
+  setAuthorization: (token: string) => void
+  now?: () => number
+}) {
+  const { session, initialize, canAutoLogin, refreshAccess, setAuthorization, now = Date.now } = options
+  let running: { version: number; status: Promise<SessionStatus> } | undefined
+  let failure: { version: number; until: number } | undefined
+
+  return function restoreSession(): Promise<SessionStatus> {
+    const { version } = session
+    if (running?.version === version) return running.status
+    const status = restore(version)
+      .catch((): SessionStatus => 'unavailable')
+      .finally(() => {
+        if (running?.status === status) running = undefined
+      })
+    running = { version, status }
+    return status
+  }
+
+  async function restore(version: number): Promise<SessionStatus> {
+    const changed = () => session.version !== version || session.isLoggedOut()
+    await initialize()
+    if (session.version !== version) return 'changed'
+    if (session.isLoggedOut()) return without('logged-out')
+
+    const token = session.getAccess()
+    const expiry = (decodeTokenPayload(token)?.exp ?? 0) * 1000
+    if (token && expiry > now() + RENEW_BEFORE_MS) return signedIn(token)
+    if (!token && !(canAutoLogin() && session.hasRefreshCookie())) return without('anonymous')
+    if (failure?.version === version && now() < failure.until) return 'unavailable'
+
+    try {
+      const { data } = await refreshAccess()
+      if (changed()) return 'changed'
+      if (!data?.access) return unavailable(version)
+      failure = undefined
+      session.setAccess(data.access)
+      return signedIn(data.access)
+    } catch (error) {
+      if (changed()) return 'changed'
+      if (statusOf(error) !== 401) return unavailable(version)
+      session.setAccess()
+      session.setRefreshCookie(false)
+      return without('expired')
+    }
+  }
+
+  function signedIn(token: string): SessionStatus {
+    setAuthorization(token)
+    return 'authenticated'
+  }
+  function without(status: SessionStatus) {
+    setAuthorization('')
+    return status
+  }
+  function unavailable(version: number): SessionStatus {
+    failure = { version, until: now() + PAUSE_AFTER_FAILURE_MS }
+    return 'unavailable'
+  }
+}
+
+/**
+ * The one renewal of the access token: shared inside a tab, one after the other across the tabs of a browser. A refusal
+ * ends the session, unless another tab or operation replaced it meanwhile.
+ */
+export function createRefreshAccess(options: {
+  session: AuthSession
+  call: () => Promise<AxiosResponse<AuthTokens>>
+  ended: (version: number) => void
+  lock: <Result>(work: () => Promise<Result>) => Promise<Result>
+}) {
+  const { session, call, ended, lock } = options
+  let renewal: { version: number; answer: Promise<AxiosResponse<AuthTokens>> } | undefined
+  let change: Promise<unknown> | undefined
+
+  return Object.assign(refreshAccess, { withSessionChange })
+
+  async function refreshAccess(): Promise<AxiosResponse<AuthTokens>> {
+    const { version } = session
+    if (change) {
+      await settled(change)
+      if (session.version !== version) throw sessionChanged()
+      return refreshAccess()
+    }
+    if (renewal?.version === version) return renewal.answer
+    const answer = lock(() => renew(version)).finally(() => {
+      if (renewal?.answer === answer) renewal = undefined
+    })
+    renewal = { version, answer }
+    return answer
+  }
+
+  async function renew(version: number) {
+    const replaced = () => session.version !== version || session.isLoggedOut()
+    if (replaced()) throw sessionChanged()
+    const [revision, token] = [session.sharedRevision, session.getAccess()]
+    try {
+      const answer = await call()
+      if (replaced()) throw sessionChanged()
+      return answer
+    } catch (error) {
+      if (statusOf(error) !== 401 || session.version !== version) throw error
+      if (replaced() || session.sharedRevision !== revision || session.getAccess() !== token)
+        throw sessionChanged()
+      session.markLoggedOut()
+      session.clear()
+      ended(session.version)
+      throw error
+    }
+  }
+
+  /**
+   * Runs an operation that replaces the session, alone. Renewals that start meanwhile wait for it, so its own requests must
+   * not ask for one (`skipAuthRefresh`).
+   */
+  async function withSessionChange<Result>(work: (version: number) => Promise<Result>): Promise<Result> {
+    if (change) throw new SessionError('BUSY', 'Session change in progress')
+    const { version } = session
+    const before = renewal?.answer
+    const running = (async () => {
+      await settled(before)
+      return lock(async () => {
+        if (session.version !== version || session.isLoggedOut()) throw sessionChanged()
+        return work(version)
+      })
+    })()
+    change = running
+    try {
+      return await running
+    } finally {
+      change = undefined
+    }
+  }
+}
+
+const settled = (work: Promise<unknown> | undefined) => Promise.allSettled([work])

@@ -1,0 +1,150 @@
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+import { apiClient, setDefaultAuthorization, setDefaultCenter } from '../apiClient'
+import { accessTokenCopy, authSession, type AuthTokens } from './authSession'
+import { biometricLogin } from './biometricLogin'
+import { centerMemberView } from '../center/centerMemberView'
+import { clearExamAnswerDrafts } from './examDrafts'
+import { useNotifications } from '../overlay/notifications'
+import { isNativeApp } from '../device/platform'
+import type { CurrentUser } from './userProfile'
+
+interface Membership {
+  center: string
+  role: string
+}
+
+/** Who is signed in, and where: the active centre, the role in it and the account's record. */
+export const useUserStore = defineStore(
+  'user',
+  () => {
+    const accessToken = accessTokenCopy
+    const activeCenter = ref(localStorage.getItem('active_center') ?? '')
+    const activeRole = ref(localStorage.getItem('active_role') ?? '')
+    const userInfo = ref<CurrentUser | null>(null)
+    const membership = ref<Membership | null>(null)
+    const centerSetting = ref<{ member_title?: string } | null>(null)
+    const loggingOut = ref(false)
+    let running: Promise<{ serverRevoked: boolean }> | undefined
+
+    const isLoggedIn = computed(() => !!accessToken.value)
+    const role = computed(() =>
+      accessToken.value && centerMemberView.isMember(activeCenter.value)
+        ? 'member'
+        : membership.value?.role || activeRole.value,
+    )
+    const memberTitle = computed(() => centerSetting.value?.member_title || '회원')
+
+    return {
+      accessToken,
+      activeCenter,
+      activeRole,
+      userInfo,
+      membership,
+      centerSetting,
+      loggingOut,
+      isLoggedIn,
+      role,
+      memberTitle,
+      setTokens,
+      replaceTokens,
+      clearTokens,
+      setUserInfo,
+      setCenterAndRole,
+      clearCenterAndRole,
+      endLocalSession,
+      logout,
+      finishLogout,
+      resetUserState: logout,
+    }
+
+    function setTokens(tokens: AuthTokens) {
+      authSession.setAccess(tokens.access)
+      if (tokens.refresh) authSession.setRefresh(tokens.refresh)
+    }
+
+    function replaceTokens(tokens: AuthTokens) {
+      authSession.replaceTokens(tokens)
+      setDefaultAuthorization(tokens.access)
+    }
+
+    function clearTokens() {
+      // Listeners still see who was signed in.
+      window.dispatchEvent(new Event('orvena:session-ended'))
+      centerMemberView.clear()
+      clearExamAnswerDrafts()
+      authSession.clear()
+      setDefaultAuthorization('')
+      if (isNativeApp()) void forgetPreference('access_token')
+    }
+
+    function setUserInfo(user: CurrentUser | null) {
+      window.dispatchEvent(new CustomEvent('orvena:user-context', { detail: user?.id }))
+      clearExamAnswerDrafts(user?.id)
+      userInfo.value = user
+    }
+
+    function setCenterAndRole(center: string, roleThere: string) {
+      if (center !== activeCenter.value || centerMemberView.isMember(activeCenter.value))
+        centerMemberView.clear()
+      membership.value = null
+      activeCenter.value = center
+      activeRole.value = roleThere
+      localStorage.setItem('active_center', center)
+      localStorage.setItem('active_role', roleThere)
+    }
+
+    function clearCenterAndRole() {
+      centerMemberView.clear()
+      activeCenter.value = activeRole.value = ''
+      setDefaultCenter('')
+      for (const key of ['active_center', 'active_role', 'active_center_name']) {
+        localStorage.removeItem(key)
+        sessionStorage.removeItem(key)
+      }
+    }
+
+    /** Signed out on this device, whatever the server says. */
+    function endLocalSession() {
+      authSession.markLoggedOut()
+      biometricLogin.suspendAutomaticLogin()
+      clearTokens()
+      clearCenterAndRole()
+      userInfo.value = membership.value = centerSetting.value = null
+      localStorage.removeItem('autoLogin')
+    }
+
+    function logout() {
+      if (!running) {
+        loggingOut.value = true
+        running = finishLogout().finally(() => {
+          running = undefined
+          loggingOut.value = false
+        })
+      }
+      return running
+    }
+
+    async function finishLogout() {
+      const refresh = authSession.getRefresh() || undefined
+      endLocalSession()
+      try {
+        const options = { skipAuth: true, skipAuthRefresh: true, timeout: 3_000 }
+        await apiClient.post('/user/logout/', { refresh }, options)
+        return { serverRevoked: true }
+      } catch {
+        useNotifications().warning(
+          '이 기기에서는 로그아웃했습니다. 서버의 자동 로그인 해제를 확인하지 못했습니다.',
+        )
+        return { serverRevoked: false }
+      }
+    }
+  },
+  { persist: { pick: ['activeCenter', 'activeRole', 'userInfo', 'membership', 'centerSetting'] } },
+)
+
+/** Earlier phone apps kept the token there; a failure leaves nothing that this version reads. */
+async function forgetPreference(key: string) {
+  const { Preferences } = await import('@capacitor/preferences')
+  await Preferences.remove({ key }).catch(() => {})
+}
