@@ -1,6 +1,6 @@
 import { createMemoryHistory, createRouter, createWebHistory, type Router } from 'vue-router'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { settled } from '../../tests/localServer'
+import { settled } from '../../../tests/localServer'
 import { handleBackRequest, installOverlayHistory, mobileOverlayHistory } from './overlayHistory'
 
 let router: Router
