@@ -1,4 +1,4 @@
-import { consultations } from '../local-server/routes/consultations'
+import { consultations } from '../local-server/tables/consultations'
 import { expect, test } from './server'
 import { signIn } from './signIn'
 

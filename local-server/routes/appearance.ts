@@ -1,17 +1,5 @@
 import type { Subsystem } from '../core/server'
-import { table } from '../core/store'
-
-/** How each centre presents itself on its screens. */
-export const appearances = table('appearances', () => [
-  {
-    id: 1,
-    center_code: 'A1',
-    member_title: '회원',
-    color_skin: 'default',
-    attendance_card_format: 'barcode',
-  },
-  { id: 2, center_code: 'B2', member_title: '수강생', color_skin: 'green', attendance_card_format: 'qr' },
-])
+import { appearances } from '../tables/appearance'
 
 export default ((on) => {
   on('GET /center/appearance/', ({ world, center }) =>

@@ -1,9 +1,7 @@
 import { fail } from '../core/errors'
 import type { Subsystem } from '../core/server'
-import { table } from '../core/store'
+import { enrollments } from '../tables/biometric'
 import { ownAccount, signIn } from './accounts'
-
-export const enrollments = table<{ id: number; user: number; token: string }>('biometric enrollments')
 
 const routes: Subsystem = (on) => {
   on('POST /user/biometric/enroll/', async (call) => {

@@ -1,43 +1,12 @@
-import type { Consultation, ConsultationStatistics, ConsultationStatus } from '../../src/api/consultations'
+import type { ConsultationStatistics } from '../../src/api/consultations'
 import { coveredMonths } from '../core/months'
 import type { Call, Subsystem } from '../core/server'
-import { table } from '../core/store'
-import { members } from './members'
-import { prospects } from './prospects'
-import { changedTags, tagDetails, tagDistribution } from './tags'
+import { type ConsultationRow, consultations } from '../tables/consultations'
+import { members } from '../tables/members'
+import { prospects } from '../tables/prospects'
+import { changedTags, tagDetails, tagDistribution } from '../tables/tags'
 
-interface ConsultationRow {
-  id: number
-  revision?: number
-  member: number | null
-  prospect: number | null
-  homepage_inquiry: Consultation['homepage_inquiry']
-  status: ConsultationStatus
-  scheduled_at: string | null
-  content: string
-  tag_ids: number[]
-}
 const STATUS_LABELS = { reserved: '상담 예정', done: '상담 완료', cancelled: '취소' }
-const CONTENTS = [
-  '<p>체험 수업 <strong>만족</strong>, 다음 달 등록 예정</p><ul><li>월·수 반 희망</li><li>차량 이용</li></ul>',
-  '<p>승급 심사 준비와 여름 방학 특강 시간표를 함께 살펴보고 다음 주에 다시 통화하기로 했습니다.</p>',
-  '<p>형제 할인 안내</p>',
-  '',
-]
-const INQUIRY = { name: '윤하늘', phone: '01055501234', preferred_time: '평일 오후 3시 이후' }
-
-export const consultations = table<ConsultationRow>('consultations', (make) =>
-  make.list(34, (id) => ({
-    id,
-    member: id % 5 < 3 ? make.int(1, 9) : null,
-    prospect: id % 5 === 3 ? make.int(1, 14) : null,
-    homepage_inquiry: id % 5 === 4 ? INQUIRY : null,
-    status: make.pick(['reserved', 'done', 'done', 'cancelled']),
-    scheduled_at: id % 11 ? `${make.day(make.int(-200, 12))}T${make.int(10, 19)}:30:00+09:00` : null,
-    content: make.pick(CONTENTS),
-    tag_ids: make.pick([[], [1], [2, 3]]),
-  })),
-)
 
 const shown = (call: Call) => (row: ConsultationRow) => {
   const member = call.rows(members).rows.find(({ id }) => id === row.member)

@@ -1,6 +1,6 @@
 import { outsidePage } from '../core/outsidePage'
 import type { Subsystem } from '../core/server'
-import { settingsOf } from './centerSettings'
+import { settingsOf } from '../tables/centerSettings'
 
 /** Google's side: the page that asks for consent, and the folders that its dialog shows. */
 const FOLDERS = { 'folder-1': '한빛 태권도 자료', 'folder-2': '2026 학기 자료', 'folder-3': '보관' }

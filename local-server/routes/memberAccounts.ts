@@ -1,5 +1,5 @@
 import type { Subsystem } from '../core/server'
-import { members } from './members'
+import { members } from '../tables/members'
 
 /** Who else sees a member's records. */
 const routes: Subsystem = (on) => {

@@ -1,9 +1,9 @@
 import type { BirthdayLists, MemberStatistics } from '../../src/api/members'
 import { coveredMonths } from '../core/months'
 import type { Call, Subsystem } from '../core/server'
-import { members, type MemberRecord } from './members'
-import { prospects } from './prospects'
-import { tagDistribution } from './tags'
+import { members, type MemberRecord } from '../tables/members'
+import { prospects } from '../tables/prospects'
+import { tagDistribution } from '../tables/tags'
 
 const DAY = 86_400_000
 const inMonth = (day: unknown, month: string) => String(day ?? '').startsWith(month)

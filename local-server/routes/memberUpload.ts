@@ -1,6 +1,6 @@
 import { readTable } from '../../src/utils/workbook/readTable'
 import type { Subsystem } from '../core/server'
-import { members } from './members'
+import { members } from '../tables/members'
 
 const COLUMNS: Record<string, string> = {
   이름: 'name',

@@ -1,6 +1,6 @@
 import type { Subsystem } from '../core/server'
-import { settingsOf } from './centerSettings'
-import { members } from './members'
+import { settingsOf } from '../tables/centerSettings'
+import { members } from '../tables/members'
 
 const routes: Subsystem = (on) => {
   on('POST /notification/recipients/', (call) => {

@@ -1,21 +1,6 @@
-import type { PayssamConnection } from '../../src/api/payssam'
 import { outsidePage } from '../core/outsidePage'
 import type { Subsystem } from '../core/server'
-import { table } from '../core/store'
-
-export const payssamConnections = table<PayssamConnection & { id: number }>('payssam connections', () => [
-  {
-    id: 1,
-    available: true,
-    can_manage: true,
-    requested: false,
-    enabled: false,
-    review_status: '',
-    active: false,
-    environment: 'sandbox',
-    has_history: false,
-  },
-])
+import { payssamConnections } from '../tables/payssam'
 
 export default ((on) => {
   on('GET /payment/payssam/connection/', (call) => call.rows(payssamConnections).get(1))

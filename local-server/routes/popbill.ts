@@ -1,14 +1,8 @@
 import type { AlimTalkTemplate } from '../../src/api/automaticMessages'
 import { outsidePage } from '../core/outsidePage'
 import type { Subsystem } from '../core/server'
-import { table } from '../core/store'
-import { settingsOf } from './centerSettings'
-
-/** The numbers that a centre has registered with the message service. */
-export const senderNumbers = table('sender numbers', () => [
-  { id: 1, number: '023124567' },
-  { id: 2, number: '01029548813' },
-])
+import { settingsOf } from '../tables/centerSettings'
+import { senderNumbers } from '../tables/popbill'
 
 /** One approved message for most events, and one whose variable the server does not know. */
 const TEMPLATES: AlimTalkTemplate[] = [

@@ -1,12 +1,7 @@
 import type { MemberMenuAnswer } from '../../src/api/memberTools'
 import type { Subsystem } from '../core/server'
-import { table } from '../core/store'
-import { EXTENSIONS, membershipOf, staffAccess } from './centers'
-
-/** Which extensions a centre has switched on. */
-export const toolUsage = table('tool usage', () =>
-  EXTENSIONS.map((tool, index) => ({ id: index + 1, tool, enabled: tool !== 'portfolios' })),
-)
+import { membershipOf, staffAccess } from '../tables/centers'
+import { toolUsage } from '../tables/tools'
 
 const routes: Subsystem = (on) => {
   on('GET /tools/member-menu/', (call): MemberMenuAnswer => {

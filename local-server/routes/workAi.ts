@@ -2,7 +2,7 @@ import type { WorkAiAnswer } from '../../src/api/workAi'
 import { formatPhoneNumber } from '../../src/utils/phone'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
-import { members } from './members'
+import { members } from '../tables/members'
 
 const MOST_ROWS = 50
 const place = (call: Call, path: string) => `/center/${call.center}/${path}`

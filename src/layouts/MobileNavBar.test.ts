@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { staffAccess } from '../../local-server/routes/centers'
+import { staffAccess } from '../../local-server/tables/centers'
 import { useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import { closeTopOverlay } from '@/core/overlay/overlayHistory'

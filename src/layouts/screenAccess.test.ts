@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { computed, defineComponent, h } from 'vue'
 import { useRoute } from 'vue-router'
-import { staffAccess } from '../../local-server/routes/centers'
+import { staffAccess } from '../../local-server/tables/centers'
 import { useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import { sendEvent } from '@/core/events'

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { reactive } from 'vue'
-import { submissions, uploads } from '../../../local-server/routes/assignments'
+import { submissions, uploads } from '../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import AssignmentSubmitModal from './AssignmentSubmitModal.vue'

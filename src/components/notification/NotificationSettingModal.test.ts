@@ -1,6 +1,6 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { centerSettings } from '../../../local-server/routes/centerSettings'
+import { centerSettings } from '../../../local-server/tables/centerSettings'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import NotificationSettingModal from './NotificationSettingModal.vue'

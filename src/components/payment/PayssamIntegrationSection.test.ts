@@ -1,6 +1,6 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { payssamConnections } from '../../../local-server/routes/payssam'
+import { payssamConnections } from '../../../local-server/tables/payssam'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import PayssamIntegrationSection from './PayssamIntegrationSection.vue'

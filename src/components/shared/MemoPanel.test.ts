@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { MemoTargetType } from '@/api/memos'
-import { memos } from '../../../local-server/routes/memos'
+import { memos } from '../../../local-server/tables/memos'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import MemoPanel from './MemoPanel.vue'

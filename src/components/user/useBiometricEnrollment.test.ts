@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { enrollments } from '../../../local-server/routes/biometric'
+import { enrollments } from '../../../local-server/tables/biometric'
 import { useLocalServer } from '../../../tests/localServer'
 import { authSession } from '@/core/session/authSession'
 import { biometricLogin } from '@/core/session/biometricLogin'

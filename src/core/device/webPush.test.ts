@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { devices } from '../../../local-server/routes/devices'
+import { devices } from '../../../local-server/tables/devices'
 import { useLocalServer } from '../../../tests/localServer'
 import { createWebPush } from './webPush'
 

@@ -1,6 +1,6 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { memberships } from '../../../local-server/routes/centers'
+import { memberships } from '../../../local-server/tables/centers'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import CenterCreate from './CenterCreate.vue'

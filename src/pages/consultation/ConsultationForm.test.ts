@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { consultations } from '../../../local-server/routes/consultations'
+import { consultations } from '../../../local-server/tables/consultations'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import ConsultationForm from './ConsultationForm.vue'

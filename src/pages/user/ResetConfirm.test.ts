@@ -1,6 +1,6 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { accounts, resets } from '../../../local-server/routes/accounts'
+import { accounts, resets } from '../../../local-server/tables/accounts'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { requestPasswordReset } from '@/api/accounts'

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
-import { submissions } from '../../../../local-server/routes/assignments'
+import { submissions } from '../../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'

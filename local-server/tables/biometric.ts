@@ -1,0 +1,3 @@
+import { table } from '../core/store'
+
+export const enrollments = table<{ id: number; user: number; token: string }>('biometric enrollments')

@@ -1,0 +1,110 @@
+import type { StaffAccessResource } from '../../src/core/center/staffAccessRules'
+import type { Call } from '../core/server'
+import { table } from '../core/store'
+
+const CENTER_NAMES = { A1: '한빛 태권도', B2: '소리샘 음악학원' }
+export interface Membership {
+  id: number
+  user: number
+  center_code: string
+  center_name: string
+  role: string
+  /** An employee whose own child is taught here. */
+  is_guardian: boolean
+}
+const belongs = (user: number, center_code: keyof typeof CENTER_NAMES, role: string) => ({
+  user,
+  center_code,
+  center_name: CENTER_NAMES[center_code],
+  role,
+  is_guardian: role === 'staff',
+})
+/** Which account belongs to which centre; the account without a row is the one that has just signed up. */
+export const memberships = table<Membership>('memberships', () =>
+  [
+    belongs(1, 'A1', 'admin'),
+    belongs(1, 'B2', 'admin'),
+    belongs(2, 'A1', 'staff'),
+    belongs(3, 'A1', 'instructor'),
+    belongs(3, 'B2', 'member'),
+    belongs(4, 'A1', 'driver'),
+    belongs(5, 'A1', 'member'),
+    belongs(6, 'B2', 'admin'),
+  ].map((row, index) => ({ ...row, id: index + 1 })),
+)
+export const membershipOf = ({ world, user }: Call, center: string) =>
+  world.rows(memberships).rows.find((row) => row.user === user && row.center_code === center)
+
+type Grants = Record<string, string[]>
+const CORE = [
+  'members',
+  'lessons',
+  'attendance',
+  'consultation',
+  'transport',
+  'payments',
+  'notifications',
+  'schedule',
+  'staff',
+  'utilities',
+  'billing',
+]
+export const EXTENSIONS = [
+  'certificates',
+  'rank-exam',
+  'tournament-bracket',
+  'document-forms',
+  'document-certificates',
+  'employment-contracts',
+  'inventory',
+  'seat-lockers',
+  'space-booking',
+  'evaluation-sheets',
+  'event-participation',
+  'grade-management',
+  'exam-builder',
+  'member-reports',
+  'homepage',
+  'portfolios',
+  'lesson-notes',
+  'assignments',
+]
+const everything = (keys: string[]): Grants =>
+  Object.fromEntries(keys.map((key) => [key, ['view', 'manage', 'write']]))
+const resources = (granted: Grants, scope: StaffAccessResource['scope'] = 'all'): StaffAccessResource[] =>
+  [...CORE, ...EXTENSIONS].map((key) => ({
+    key,
+    group: CORE.includes(key) ? 'core' : 'extensions',
+    enabled: true,
+    permissions: Object.fromEntries(
+      ['view', 'manage', 'write'].concat(granted[key] ?? []).map((a) => [a, !!granted[key]?.includes(a)]),
+    ),
+    scope,
+  }))
+
+/** One row an employee: the office knows everything but the staff, the instructor teaches, the driver drives. */
+export const staffAccess = table('staff access', () => [
+  {
+    id: 2,
+    resources: resources({
+      ...everything([...CORE, ...EXTENSIONS]),
+      members: ['view', 'manage', 'write', 'prospects'],
+      staff: ['view'],
+      billing: [],
+    }),
+  },
+  {
+    id: 3,
+    resources: resources(
+      {
+        ...everything(['attendance', 'evaluation-sheets', 'grade-management', 'lesson-notes', 'assignments']),
+        members: ['view'],
+        lessons: ['view'],
+        schedule: ['view'],
+        utilities: ['view'],
+      },
+      'assigned',
+    ),
+  },
+  { id: 4, resources: resources({ transport: ['view', 'manage'], schedule: ['view'] }) },
+])

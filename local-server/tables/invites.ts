@@ -1,0 +1,23 @@
+import { table } from '../core/store'
+
+interface Invite {
+  id: number
+  slug: string
+  center_code: string
+  /** Whose record the account will be connected to. */
+  member_label: string
+  role: string
+  is_expired?: boolean
+  /** The account that has taken it up. */
+  user?: number
+}
+
+/** One invite in every state. */
+export const invites = table<Invite>('invites', () =>
+  [
+    { slug: 'MEMBER7K2Q4X', member_label: '이도윤', role: 'member' },
+    { slug: 'STAFF3W8P5TZ', member_label: '최유진', role: 'staff' },
+    { slug: 'EXPIRED6H9VJ', member_label: '정하은', role: 'member', is_expired: true },
+    { slug: 'USED1R4N8CBM', member_label: '박시우', role: 'member', user: 5 },
+  ].map((row, index) => ({ ...row, id: index + 1, center_code: 'B2' })),
+)

@@ -1,0 +1,104 @@
+import type { LinkedAccount, Member, MemberLessonSchedule } from '../../src/api/members'
+import type { Sample } from '../core/sample'
+import { table } from '../core/store'
+
+export type MemberRecord = Member & {
+  id: number
+  revision?: number
+  tags: number[]
+  lesson_schedules: MemberLessonSchedule[]
+}
+const portrait = (hue: number) =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 80 80"><rect width="80" height="80" fill="hsl(${hue} 45% 78%)"/><g fill="hsl(${hue} 35% 42%)"><circle cx="40" cy="31" r="15"/><path d="M10 80a30 28 0 0 1 60 0z"/></g></svg>`,
+  )}`
+const account = (id: number, user_name: string): LinkedAccount => ({
+  id,
+  username: `family${id}`,
+  email: `family${id}@example.com`,
+  user_name,
+  role: 'member',
+})
+const schedule = (
+  lesson_id: number,
+  lesson_title: string,
+  days: string,
+  time: string,
+): MemberLessonSchedule => ({
+  lesson_id,
+  lesson_title,
+  lesson_days: [...days],
+  lesson_times: time ? [time] : [],
+  attendance_days: [...days],
+  time_slot_map: Object.fromEntries([...days].map((day) => [day, time])),
+})
+const SCHEDULES = [
+  [],
+  [schedule(1, '유아부', '월수금', '15:00')],
+  [schedule(2, '초등부', '월화수목금', '17:00'), schedule(3, '품새반', '화목', '19:00')],
+  [
+    schedule(2, '초등부', '월수금', '18:00'),
+    schedule(3, '품새반', '화목', '19:00'),
+    schedule(4, '주말 시범단 준비반 (격주 토요일, 대회 참가 예정자만)', '토', ''),
+  ],
+]
+
+/** Members in every state: paused and ended ones, long and empty values, none, one and two linked accounts. */
+function member(make: Sample, id: number): MemberRecord {
+  const status = make.pick(['이용중', '이용중', '이용중', '이용중', '일시중지', '이용종료'] as const)
+  const start = -make.int(10, 900)
+  const ended = status === '이용종료'
+  const guardian = make.name()
+  return {
+    id,
+    revision: 1,
+    member_id: String(1000 + id),
+    name: id === 5 ? '알렉산드라 마리아 김 로드리게스' : make.name(),
+    gender: make.pick(['남자', '여자', '']),
+    // The first ones have their birthdays around today.
+    birth:
+      id === 9 ? null : make.day(id < 9 ? (id < 3 ? 0 : id * 3 - 8) - 3653 : -make.int(7 * 365, 15 * 365)),
+    photo_url: id % 3 ? '' : portrait((id * 47) % 360),
+    tel: id === 7 ? '' : make.phone(),
+    tel_relation: make.pick(['본인', '어머니', '아버지', '']),
+    sub_tel: id % 4 ? '' : make.phone(),
+    sub_tel_relation: id % 4 ? '' : '조부모',
+    email: id % 5 ? '' : `member${id}@example.com`,
+    school: make.pick(['한빛초', '가온초', '새솔중', '']),
+    address: id % 2 ? '서울특별시 마포구 한빛로 12' : '',
+    address_detail: id % 2 ? `${100 + id}호` : '',
+    additional_info: id % 6 ? '' : '땅콩 알레르기가 있습니다.\n하원은 할머니가 오십니다.',
+    status,
+    start_day: make.day(start),
+    end_day: ended ? make.day(-make.int(0, 9)) : null,
+    end_reason: ended ? make.pick(['이사', '시간이 맞지 않음', '']) : '',
+    attendance_alert_type: make.pick([null, '', 'kakao', 'sms', 'none']),
+    payment_alert_type: make.pick([null, 'kakao', 'push']),
+    transport_alert_type: null,
+    tags: make.pick([[], [1], [2], [1, 2], [3, 4, 5, 6]]),
+    lesson_schedules: make.pick(SCHEDULES),
+    linked_users: [[], [account(100 + id, guardian)], [account(100 + id, guardian), account(300 + id, '')]][
+      id % 3
+    ],
+    latest_attendance_date: id % 4 ? make.day(-make.int(0, 20)) : null,
+    latest_attendance_status: id % 4 ? make.pick(['출석', '지각', '결석']) : '',
+    transport_plan_map:
+      id % 4 === 1
+        ? {
+            금: {
+              vehicle_name: '2호차',
+              get_on_place: '새솔중 정문',
+              boarding_time: '16:40:00',
+              get_off_place: '한빛로 12',
+            },
+            월: {
+              vehicle_name: '1호차',
+              get_on_place: '가온초 후문',
+              boarding_time: '14:20:00',
+              get_off_place: '',
+            },
+          }
+        : {},
+  }
+}
+export const members = table('members', (make) => make.list(87, (id) => member(make, id)))
