@@ -1,22 +1,17 @@
-import { computed, nextTick, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, nextTick, reactive, toValue, watch } from 'vue'
 import { useNotifications } from '@/core/overlay/notifications'
 import type { TableMenuAction } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
+import { isListBlocked, type ListSource } from '../table/listSource'
 import { useListQuickEdit, type ListQuickEditOptions } from './useListQuickEdit'
 
+export type QuickEditMode = ReturnType<typeof useQuickEditMode>
+
 /** Quick edit as a list offers it: the entry of its more menu, and what happens to the list around it. */
-export function useQuickEditMode({
-  rows,
-  blocked,
-  reload,
-  ...options
-}: Omit<ListQuickEditOptions, 'scope' | 'onClose' | 'onSaved'> & {
-  /** The rows on screen. */
-  rows: MaybeRefOrGetter<unknown[]>
-  /** The list loads or has failed. */
-  blocked: MaybeRefOrGetter<boolean>
-  reload: () => unknown
-}) {
+export function useQuickEditMode<Row>(
+  list: ListSource<Row>,
+  options: Omit<ListQuickEditOptions, 'scope' | 'onClose' | 'onSaved'>,
+) {
   const user = useUserStore()
   const notifications = useNotifications()
   let opener: HTMLElement | undefined
@@ -39,12 +34,12 @@ export function useQuickEditMode({
   })
   const menuActions = computed<TableMenuAction[]>(() => {
     if (editor.enabled || !toValue(options.canManage)) return []
-    const disabled = toValue(blocked) || !toValue(rows).length
+    const disabled = isListBlocked(list) || !list.rows.value.length
     return [{ label: '빠른 편집', actionIcon: 'i-lucide-pencil', disabled, onSelect: start }]
   })
-  watch(() => toValue(rows), editor.closeCells)
+  watch(list.rows, editor.closeCells)
 
-  return { editor, menuActions }
+  return reactive({ editor, menuActions })
 
   function start() {
     const buttons = document.querySelectorAll<HTMLElement>('button[aria-label="더보기"]')
@@ -53,7 +48,7 @@ export function useQuickEditMode({
   }
 
   async function returnToList(saved: boolean) {
-    if (saved) void reload()
+    if (saved) void list.reload()
     // The list cannot take the focus while it still is as it was during the save.
     await nextTick()
     opener?.focus({ preventScroll: true })

@@ -1,0 +1,22 @@
+import { computed } from 'vue'
+import { listTags, type TagArea } from '@/api/tags'
+import type { ListFilter } from './table/useListFilters'
+import { useLoad } from './useLoad'
+
+/** The tags of an area, and the filter of its list by them. */
+export function useTagFilter(area: TagArea, center: string, failure: string) {
+  const { data, error, reload } = useLoad({
+    key: center,
+    read: (code, signal) => listTags(area, code, signal),
+    failure,
+  })
+  const tags = computed(() => data.value ?? [])
+  const filter = {
+    label: '태그',
+    several: true,
+    choices: () => tags.value.map(({ id, name, color }) => ({ value: String(id), label: name, color })),
+    error: () => error.value && failure,
+    retry: reload,
+  } satisfies ListFilter
+  return { tags, error, filter }
+}
