@@ -68,6 +68,8 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     disableOutsidePointerEvents: true,
     'data-app-overlay': presentation,
     'aria-modal': true,
+    // A second click or Enter comes while the panel is still closing, and would save or send once more.
+    inert: !isOpen.value,
     style: contentStyle(),
     onOpenAutoFocus: presentation === 'sheet' ? focusCloseButton : undefined,
     onCloseAutoFocus: returnFocus,

@@ -1,0 +1,59 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './server'
+import { signIn } from './signIn'
+
+const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+const register = async (page: Page) => {
+  await page.getByRole('button', { name: '예비 회원 등록' }).click()
+  const dialog = page.getByRole('dialog', { name: '예비 회원 등록' })
+  await dialog.getByRole('textbox', { name: '이름' }).fill('윤새별')
+  return dialog.getByRole('button', { name: '저장' })
+}
+const remove = async (page: Page) => {
+  await page.getByRole('row').nth(1).getByRole('button', { name: '삭제' }).click()
+  return page.getByRole('dialog').getByRole('button', { name: '삭제' })
+}
+const exportList = async (page: Page) => {
+  await page.getByRole('button', { name: '더보기', exact: true }).first().click()
+  await page.getByText('엑셀 다운로드').click()
+  return page.getByRole('dialog').getByRole('button', { name: '다운로드', exact: true })
+}
+
+const panels: [kind: string, open: (page: Page) => Promise<Locator>, device?: typeof phone][] = [
+  ['dialog', register],
+  ['dialog that fills a phone', register, phone],
+  ['question', remove],
+  ['sheet', exportList],
+  ['drawer', exportList, phone],
+]
+for (const [kind, open, device] of panels)
+  test.describe(() => {
+    test.use({ ...device, contextOptions: { reducedMotion: 'no-preference' } })
+
+    test(`a ${kind} acts once, although it is pressed again while it closes`, async ({ page }) => {
+      let actions = 0
+      page.on('download', () => actions++)
+      page.on('request', (request) => {
+        if (/POST|DELETE/.test(request.method()) && request.url().includes('/prospect')) actions++
+      })
+      await page.goto('/')
+      await signIn(page)
+      await page.goto('/center/A1/prospect')
+      // Long enough for the second press to come in time on any machine.
+      await page.addStyleTag({ content: '[data-state=closed] { animation-duration: 2s !important }' })
+      const button = await open(page)
+      const closing = page.locator('[role=dialog][data-state=closed]')
+      await expect(closing).toBeHidden()
+      // Waits until the panel has come to rest.
+      await button.click({ trial: true })
+      const { x, y, width, height } = (await button.boundingBox())!
+      const press = () => page.mouse.click(x + width / 2, y + height / 2)
+
+      await press()
+      await expect(closing).toBeVisible()
+      await press()
+      await page.keyboard.press('Enter')
+      await expect(closing).toBeHidden()
+      expect(actions).toBe(1)
+    })
+  })
