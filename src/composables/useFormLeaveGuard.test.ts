@@ -5,6 +5,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import ui from '@nuxt/ui/vue-plugin'
 import { useFormLeaveGuard, useModalLeaveGuard, type FormLeaveGuardOptions } from './useFormLeaveGuard'
 import { useFormReturn } from './useFormReturn'
+import { press } from '../../tests/page'
 
 const empty = { render: () => null }
 
@@ -30,13 +31,6 @@ async function openForm<Guard>(useGuard: () => Guard) {
   onTestFinished(() => wrapper.unmount())
   await flushPromises()
   return { guard, router, at: () => router.currentRoute.value.fullPath }
-}
-const press = async (label: string) => {
-  const button = [...document.querySelectorAll('button')].find(
-    ({ textContent }) => textContent?.trim() === label,
-  )
-  button!.click()
-  await flushPromises()
 }
 const question = () => document.body.textContent?.includes('저장하지 않고 나갈까요?')
 const openGuarded = (options: FormLeaveGuardOptions) => openForm(() => useFormLeaveGuard(options))

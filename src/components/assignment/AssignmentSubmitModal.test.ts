@@ -3,13 +3,12 @@ import { reactive } from 'vue'
 import { submissions, uploads } from '../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button } from '../../../tests/page'
 import AssignmentSubmitModal from './AssignmentSubmitModal.vue'
 
 const server = useLocalServer()
 const text = () => document.body.textContent!.replace(/\s+/g, ' ')
 const shows = (wanted: string) => vi.waitFor(() => expect(text()).toContain(wanted))
-const button = (name: string) =>
-  [...document.querySelectorAll('button')].findLast((one) => one.textContent?.trim() === name)!
 const comment = () => document.querySelector<HTMLTextAreaElement>('textarea')!
 const handedIn = (assignment: number, member: number) =>
   server.world

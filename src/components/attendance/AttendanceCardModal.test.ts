@@ -3,14 +3,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { settled } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button } from '../../../tests/page'
 import AttendanceCardModal from './AttendanceCardModal.vue'
 
 const saved: string[] = []
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
-const button = (name: string) =>
-  [...document.querySelectorAll('button')].find(
-    (found) => found.getAttribute('aria-label') === name || found.textContent?.trim() === name,
-  )!
 const cards = () => [...document.querySelectorAll('img')].map(({ alt }) => alt)
 
 // The test page can neither draw nor load fonts: what cards look like is not the matter here.

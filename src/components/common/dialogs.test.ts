@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest'
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { closeTopOverlay } from '@/core/overlay/overlayHistory'
 import { mountApp } from '../../../tests/mountApp'
+import { button } from '../../../tests/page'
 import AsyncContent from './AsyncContent.vue'
 import AsyncModal from './AsyncModal.vue'
 import BaseConfirmDialog from './BaseConfirmDialog.vue'
@@ -13,11 +14,7 @@ import BaseLoadingOverlay from './BaseLoadingOverlay.vue'
 import InfoPopover from './InfoPopover.vue'
 
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')
-const button = (label: string) =>
-  [...document.querySelectorAll<HTMLButtonElement>('[role="dialog"] button')].find(
-    (element) => (element.textContent?.trim() || element.getAttribute('aria-label')) === label,
-  )!
-const press = (key: string, options: KeyboardEventInit = {}) =>
+const pressKey = (key: string, options: KeyboardEventInit = {}) =>
   (document.activeElement ?? document.body).dispatchEvent(
     new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options }),
   )
@@ -43,7 +40,7 @@ it('answers each question about deleting once, and no for everything but 삭제'
 
   const escaped = open()
   await vi.waitFor(() => expect(document.activeElement?.textContent?.trim()).toBe('취소'))
-  press('Escape')
+  pressKey('Escape')
   expect(await escaped).toBe(false)
 })
 
@@ -55,7 +52,7 @@ it('stays open while the confirmed work runs, and answers once', async () => {
     onConfirm: () => answers.push('confirm'),
     onCancel: () => answers.push('cancel'),
   })
-  press('Escape')
+  pressKey('Escape')
   button('확인').click()
   button('닫기').click()
   await flushPromises()
@@ -116,7 +113,7 @@ it.each([
 ])('shows a progress of %s as %s', async (progress, shown) => {
   await mountWith(BaseLoadingOverlay, { modelValue: true, showProgress: true, progress })
   expect(dialog()?.textContent).toContain(shown)
-  press('Escape')
+  pressKey('Escape')
   await flushPromises()
   expect(dialog()).not.toBeNull()
 })

@@ -3,17 +3,12 @@ import { expect, test, vi } from 'vitest'
 import { centerSettings } from '../../../local-server/tables/centerSettings'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { press, says } from '../../../tests/page'
 import NotificationSettingModal from './NotificationSettingModal.vue'
 
 const server = useLocalServer()
 const page = new DOMWrapper(document.body)
 const stored = () => server.world.rows(centerSettings).get(1)
-const says = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
-const press = (label: string) =>
-  page
-    .findAll('button')
-    .find((found) => found.text() === label)!
-    .trigger('click')
 
 async function open() {
   await server.signIn('owner', 'A1')

@@ -3,17 +3,12 @@ import { expect, test, vi } from 'vitest'
 import { payssamConnections } from '../../../local-server/tables/payssam'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, press, says } from '../../../tests/page'
 import PayssamIntegrationSection from './PayssamIntegrationSection.vue'
 
 const server = useLocalServer()
 const page = new DOMWrapper(document.body)
 const stored = () => server.world.rows(payssamConnections, 'A1').get(1)
-const button = (label: string) => page.findAll('button, a').find((found) => found.text() === label)
-async function press(label: string) {
-  await vi.waitFor(() => expect(button(label)?.attributes('disabled'), label).toBeUndefined())
-  await button(label)!.trigger('click')
-}
-const says = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
 async function open(connection = {}) {
   await server.signIn('owner', 'A1')
@@ -56,10 +51,10 @@ test('applies with a checked number, goes on in a window, and follows the review
 
   target.closed = true
   Object.assign(stored(), { review_status: 'O', active: true })
-  await vi.waitFor(() => expect(button('연동 화면 열기')?.attributes('aria-disabled')).toBeUndefined())
+  await vi.waitFor(() => expect(button('연동 화면 열기').hasAttribute('aria-disabled')).toBe(false))
   window.dispatchEvent(new Event('focus'))
   await says('연동 완료')
-  expect(button('연동 화면 열기')).toBeUndefined()
+  expect(buttons('연동 화면 열기')).toEqual([])
 })
 
 test('a refused application closes its window and stays in the dialog', async () => {

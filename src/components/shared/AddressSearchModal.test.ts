@@ -2,16 +2,13 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
 import { useLocalServer } from '../../../tests/localServer'
+import { button } from '../../../tests/page'
 import AddressSearchModal from './AddressSearchModal.vue'
 
 const server = useLocalServer()
 beforeEach(() => server.signIn())
 
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')!
-const button = (name: string) =>
-  [...dialog().querySelectorAll<HTMLButtonElement>('button')].find(
-    (one) => one.getAttribute('aria-label') === name || one.textContent?.trim().endsWith(name),
-  )!
 
 const shows = (text: string) => vi.waitFor(() => expect(dialog().textContent).toContain(text))
 
@@ -44,7 +41,7 @@ it('hands over the chosen address with its postal code, then closes', async () =
   const address = '경기도 화성시 새솔동 120-1'
   await shows(address)
   expect(dialog().querySelector('li button')?.textContent).toContain('지번')
-  button(address).click()
+  button(new RegExp(`${address}$`)).click()
   await vi.waitFor(() => expect(events).toEqual([address, { address, zipcode: '18200' }, false]))
 })
 

@@ -4,14 +4,11 @@ import type { MemoTargetType } from '@/api/memos'
 import { memos } from '../../../local-server/tables/memos'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button, buttons } from '../../../tests/page'
 import MemoPanel from './MemoPanel.vue'
 
 const server = useLocalServer()
 const stored = (id: number) => server.world.rows(memos, 'A1').get(id)
-const button = (name: string) =>
-  [...document.querySelectorAll('button')].findLast(
-    (one) => one.textContent?.trim() === name || one.getAttribute('aria-label') === name,
-  )!
 const editor = () => document.querySelector<HTMLTextAreaElement>('[aria-label="메모 내용"]')
 const shown = () => document.querySelectorAll('article').length
 const text = () => document.body.textContent
@@ -138,7 +135,6 @@ it('continues a file that was stopped on its way', async () => {
   attach('확인서.pdf')
   server.hold('POST /common/memo/direct-upload/{id}/content/')
   button('수정').click()
-  await vi.waitFor(() => expect(button('업로드 중지')).toBeDefined())
   await vi.waitFor(() => expect(document.activeElement).toBe(button('업로드 중지')))
   button('업로드 중지').click()
   await vi.waitFor(() => expect(text()).toContain('저장을 누르면 이어서 올립니다.'))
@@ -165,5 +161,5 @@ it('says nothing of a save once another member is on screen', async () => {
 
 it('only shows memos to who may not manage members', async () => {
   await open('teacher')
-  expect([button('메모 등록'), button('수정'), button('삭제')]).toEqual([undefined, undefined, undefined])
+  expect(['메모 등록', '수정', '삭제'].flatMap((name) => buttons(name))).toEqual([])
 })

@@ -2,6 +2,7 @@ import { defineComponent, h, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import type { FetchPersonPage, PersonSearchPage } from '@/utils/personSearch'
 import { mountApp } from '../../../tests/mountApp'
+import { buttons, press } from '../../../tests/page'
 import PersonSearchPanel from './PersonSearchPanel.vue'
 import { toMemberSelection } from './personPicker'
 
@@ -31,17 +32,16 @@ async function open(fetchPage: FetchPersonPage, props: Record<string, unknown> =
       }),
   })
   const { wrapper } = await mountApp(Owner)
-  const button = (name: string) => wrapper.findAll('button').find((one) => one.text() === name)!
   await vi.waitFor(() => expect(wrapper.text()).toMatch(/검색 [\d]+명/))
   await vi.waitFor(() => expect(wrapper.find('ul').exists()).toBe(true))
-  return { wrapper, selection, asked, button }
+  return { wrapper, selection, asked }
 }
 
 it('chooses everybody found, page by page, without those refused', async () => {
-  const { selection, asked, button } = await open(all(45), { isOptionDisabled: ({ id }: any) => id === 7 }, [
+  const { selection, asked } = await open(all(45), { isOptionDisabled: ({ id }: any) => id === 7 }, [
     person(3),
   ])
-  await button('검색 결과 전체 선택').trigger('click')
+  await press('검색 결과 전체 선택')
   await vi.waitFor(() => expect(selection.value).toHaveLength(44))
   expect(selection.value.map(({ id }) => id).slice(0, 4)).toEqual([3, 1, 2, 4])
   expect(asked.mock.calls.slice(1).map(([query]) => query.page)).toEqual([1, 2, 3])
@@ -63,8 +63,8 @@ it.each<[string, FetchPersonPage, Record<string, unknown>, number]>([
   ],
   ['한 번에 50명까지 선택해 주세요.', all(45), { maxSelection: 50 }, 10],
 ])('adds nobody: %s', async (sentence, fetchPage, props, others) => {
-  const { wrapper, selection, button } = await open(fetchPage, props, people(901, 900 + others))
-  await button('검색 결과 전체 선택').trigger('click')
+  const { wrapper, selection } = await open(fetchPage, props, people(901, 900 + others))
+  await press('검색 결과 전체 선택')
   await vi.waitFor(() => expect(wrapper.text()).toContain(sentence))
   expect(selection.value).toHaveLength(others)
 })
@@ -75,11 +75,11 @@ it('stops choosing everybody when something else is typed', async () => {
     if (query.page === 2) await new Promise<void>((done) => (release = done))
     return all(45)(query)
   }
-  const { wrapper, selection, button } = await open(slow)
-  await button('검색 결과 전체 선택').trigger('click')
-  await vi.waitFor(() => expect(button('선택 중…')).toBeDefined())
+  const { wrapper, selection } = await open(slow)
+  await press('검색 결과 전체 선택')
+  await vi.waitFor(() => expect(buttons('선택 중…')).toHaveLength(1))
   await wrapper.find('input').setValue('김')
-  expect(button('선택 중…')).toBeUndefined()
+  expect(buttons('선택 중…')).toEqual([])
   release()
   await vi.waitFor(() => expect(wrapper.find('ul').exists()).toBe(true))
   expect(selection.value).toEqual([])
@@ -97,7 +97,7 @@ it('claims nothing about who is found while a syllable is being composed', async
 
 it('knows a member again by the key that the screen keeps, and shows the number', async () => {
   const props = { selectionKey: 'member_id', toSelection: toMemberSelection }
-  const { wrapper, selection, button } = await open(all(2), props, [{ member_id: '2', name: '회원 2' }])
+  const { wrapper, selection } = await open(all(2), props, [{ member_id: '2', name: '회원 2' }])
   const boxes = () => wrapper.findAll('[role="checkbox"]').map((box) => box.attributes('aria-checked'))
   expect(boxes()).toEqual(['false', 'true'])
   await wrapper.find('[aria-label="회원 1 회원 선택"]').trigger('click')
@@ -105,7 +105,7 @@ it('knows a member again by the key that the screen keeps, and shows the number'
     { member_id: '2', name: '회원 2' },
     { member_id: 1, name: '회원 1' },
   ])
-  await button('선택한 회원 확인').trigger('click')
+  await press('선택한 회원 확인')
   await vi.waitFor(() => expect(wrapper.findAll('li').at(-1)!.text()).toContain('1001'))
   await wrapper.find('[aria-label="회원 2 선택 해제"]').trigger('click')
   expect(selection.value).toEqual([{ member_id: 1, name: '회원 1' }])

@@ -5,6 +5,7 @@ import BaseDeleteModal from '@/components/common/BaseDeleteModal.vue'
 import { tags } from '../../../local-server/tables/tags'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button, field } from '../../../tests/page'
 import TagManager from './TagManager.vue'
 
 const server = useLocalServer()
@@ -21,29 +22,21 @@ async function open(app: TagArea = 'member') {
   return onRefresh
 }
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')!
-const field = (label: string) => {
-  const found = [...dialog().querySelectorAll('label')].find((one) => one.textContent?.trim() === label)!
-  return dialog().querySelector<HTMLInputElement>(`#${CSS.escape(found.htmlFor)}`)!
-}
-const button = (name: string, within: ParentNode = dialog()) =>
-  [...within.querySelectorAll('button')].find(
-    (one) => one.textContent?.trim() === name || one.getAttribute('aria-label') === name,
-  )!
 const row = (name: string) =>
   [...dialog().querySelectorAll('li')].find((one) => one.textContent?.includes(name))!
 function type(input: HTMLInputElement, text: string) {
   input.value = text
   input.dispatchEvent(new Event('input', { bubbles: true }))
 }
-const press = (input: HTMLElement, key: string, more = {}) =>
+const typeKey = (input: HTMLElement, key: string, more = {}) =>
   input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }))
 
 it('adds a tag by its trimmed name, of at most eight characters', async () => {
   const onRefresh = await open()
   type(field('태그 이름'), '  주말 반👍👍👍👍')
   expect(field('태그 이름').value).toBe('  주말 반👍👍')
-  press(field('태그 이름'), 'Enter', { isComposing: true })
-  press(field('태그 이름'), 'Enter')
+  typeKey(field('태그 이름'), 'Enter', { isComposing: true })
+  typeKey(field('태그 이름'), 'Enter')
   await vi.waitFor(() => expect(row('주말 반👍👍')).toBeDefined())
   expect(stored()).toContain('주말 반👍👍')
   expect(onRefresh).toHaveBeenCalledOnce()
@@ -55,10 +48,10 @@ it('shows a tag whose answer never came, so that it is not added twice', async (
   await open()
   server.world.faults = [{ route: 'POST /common/tag/member/', lost: true }]
   type(field('태그 이름'), '주말반')
-  press(field('태그 이름'), 'Enter')
+  typeKey(field('태그 이름'), 'Enter')
   await vi.waitFor(() => expect(document.body.textContent).toContain('태그를 등록하지 못했습니다.'))
   await vi.waitFor(() => expect(row('주말반')).toBeDefined())
-  press(field('태그 이름'), 'Enter')
+  typeKey(field('태그 이름'), 'Enter')
   await vi.waitFor(() => expect(document.body.textContent).toContain('중복 태그'))
   expect(stored().filter((name) => name === '주말반')).toHaveLength(1)
 })
@@ -70,9 +63,9 @@ it('refuses a name that another tag has, and lets a tag keep its own', async () 
   button('수정', row('초급')).click()
   await vi.waitFor(() => expect(document.activeElement).toBe(field('태그 이름 수정')))
   type(field('태그 이름 수정'), '선수반')
-  press(field('태그 이름 수정'), 'Enter')
+  typeKey(field('태그 이름 수정'), 'Enter')
   await vi.waitFor(() => expect(document.body.textContent).toContain('중복 태그'))
-  press(field('태그 이름 수정'), 'Escape')
+  typeKey(field('태그 이름 수정'), 'Escape')
   await vi.waitFor(() => expect(document.activeElement).toBe(button('수정', row('초급'))))
   expect(dialog().dataset.state).toBe('open')
   expect(stored().slice(0, 2)).toEqual(['초급', '선수반'])

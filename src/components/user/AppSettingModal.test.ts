@@ -4,12 +4,11 @@ import { accounts } from '../../../local-server/tables/accounts'
 import { devices } from '../../../local-server/tables/devices'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { buttons, press } from '../../../tests/page'
 import AppSettingModal from './AppSettingModal.vue'
 
 const server = useLocalServer()
 const page = new DOMWrapper(document.body)
-const button = (label: string) =>
-  page.findAll('button').find((found) => [found.text(), found.attributes('aria-label')].includes(label))!
 const pushSwitch = () => page.get('[role=switch]')
 const toasts = () => page.findAll('[role=alert], [data-slot=description]').map((toast) => toast.text())
 
@@ -49,13 +48,13 @@ test('an answer that got lost is not told as a failure: the switch shows what th
 
 test('a device is taken off after a question', async () => {
   await openSettings()
-  await button('이 기기 비활성화').trigger('click')
+  buttons('이 기기 비활성화')[0]!.click()
   await vi.waitFor(() => expect(page.text()).toContain('선택한 기기를 비활성화할까요?'))
   server.world.faults = [{ route: 'DELETE /user/devices/{id}/', status: 500 }]
-  await button('삭제').trigger('click')
+  await press('삭제')
   await vi.waitFor(() => expect(page.text()).toContain('기기를 삭제하지 못했습니다.'))
 
-  await button('삭제').trigger('click')
+  await press('삭제')
   await vi.waitFor(() => expect(page.text()).toContain('총 3대 · 활성 2대'))
   expect(server.world.rows(devices).rows.map(({ id }) => id)).not.toContain(1)
 })

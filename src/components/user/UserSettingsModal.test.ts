@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { accounts } from '../../../local-server/tables/accounts'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button, field, fill, press } from '../../../tests/page'
 import { apiClient } from '@/core/apiClient'
 import { authSession } from '@/core/session/authSession'
 import UserSettingsModal from './UserSettingsModal.vue'
@@ -10,16 +11,7 @@ import UserSettingsModal from './UserSettingsModal.vue'
 const server = useLocalServer()
 const page = new DOMWrapper(document.body)
 const stored = () => server.world.rows(accounts).get(1)
-const button = (label: string) => page.findAll('button').findLast((found) => found.text() === label)!
-const press = (label: string) => button(label).trigger('click')
 const toasts = () => page.findAll('[data-slot=description]').map((toast) => toast.text())
-const field = (label: string) => {
-  const id = page
-    .findAll('label')
-    .findLast((found) => found.text() === label)!
-    .attributes('for')
-  return page.get<HTMLInputElement>(`[id="${id}"]`)
-}
 
 async function open(initialTab?: string) {
   const user = await server.signIn('owner')
@@ -35,8 +27,8 @@ async function open(initialTab?: string) {
 
 test('saved details are those of the account at once', async () => {
   const { user, closed } = await open()
-  await vi.waitFor(() => expect(field('전화번호').element.value).toBe('010-0000-0001'))
-  await field('이름').setValue('김새봄')
+  await vi.waitFor(() => expect(field('전화번호').value).toBe('010-0000-0001'))
+  await fill('이름', '김새봄')
   server.world.faults = [
     { route: 'PATCH /user/me/edit/', status: 400, body: { detail: '사용할 수 없는 이름입니다.' } },
   ]
@@ -58,21 +50,21 @@ test('details that could not be read cannot be saved, but the password can be ch
   server.world.faults = [{ route: 'GET /user/me/', status: 500 }]
   await mountApp(UserSettingsModal, { modelValue: true })
   await vi.waitFor(() => expect(page.text()).toContain('계정 정보를 불러오지 못했습니다.'))
-  expect(button('저장').attributes('disabled')).toBeDefined()
-  await button('보안').trigger('mousedown', { button: 0 })
-  expect(button('비밀번호 변경').attributes('disabled')).toBeUndefined()
+  expect(button('저장').disabled).toBe(true)
+  await press('보안')
+  expect(button('비밀번호 변경').disabled).toBe(false)
 })
 
 test('a new password keeps the person signed in, under a new session', async () => {
   await open('password')
   const { version } = authSession
   await press('비밀번호 변경')
-  await field('기존 비밀번호').setValue('wrong')
-  await field('새 비밀번호').setValue('orvena2026')
+  await fill('기존 비밀번호', 'wrong')
+  await fill('새 비밀번호', 'orvena2026')
   await page.get('#password-change').trigger('submit')
   await vi.waitFor(() => expect(toasts()).toContain('현재 비밀번호가 일치하지 않습니다.'))
 
-  await field('기존 비밀번호').setValue('orvena')
+  await fill('기존 비밀번호', 'orvena')
   await page.get('#password-change').trigger('submit')
   await vi.waitFor(() => expect(toasts()).toContain('변경 완료'))
   expect([stored().password, authSession.version]).toEqual(['orvena2026', version + 1])
@@ -82,8 +74,8 @@ test('a new password keeps the person signed in, under a new session', async () 
 test('a lost answer to a password change is told as unclear', async () => {
   await open('password')
   await press('비밀번호 변경')
-  await field('기존 비밀번호').setValue('orvena')
-  await field('새 비밀번호').setValue('orvena2026')
+  await fill('기존 비밀번호', 'orvena')
+  await fill('새 비밀번호', 'orvena2026')
   server.world.faults = [{ route: 'POST /user/password-change/', lost: true }]
   await page.get('#password-change').trigger('submit')
   await vi.waitFor(() => expect(toasts().join()).toContain('비밀번호가 변경되었는지 확인하지 못했습니다.'))
@@ -95,11 +87,11 @@ test('a deleted account leaves nothing behind', async () => {
   await press('계정 삭제')
   await press('계속')
   await vi.waitFor(() => expect(page.text()).toContain('계정 삭제 확인'))
-  await field('확인 문구').setValue('탈퇴합니다 ')
-  await field('비밀번호').setValue('orvena')
-  expect(button('계정 삭제').attributes('disabled')).toBeDefined()
+  await fill('확인 문구', '탈퇴합니다 ')
+  await fill('비밀번호', 'orvena')
+  expect(button('계정 삭제').disabled).toBe(true)
 
-  await field('확인 문구').setValue('탈퇴합니다')
+  await fill('확인 문구', '탈퇴합니다')
   await press('계정 삭제')
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
   expect([localStorage.length, sessionStorage.length, authSession.getAccess()]).toEqual([0, 0, ''])

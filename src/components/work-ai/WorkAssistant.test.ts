@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button, press } from '../../../tests/page'
 import { apiClient } from '@/core/apiClient'
 import {
   askWorkAssistant,
@@ -35,17 +36,6 @@ async function show() {
 }
 const dialog = () => document.querySelector('[role="dialog"]')!
 const entries = () => [...dialog().querySelectorAll('article')].map((entry) => entry.textContent!.trim())
-const button = (label: string) =>
-  vi.waitFor(() => {
-    const found = [...dialog().querySelectorAll('button')].find((one) => one.textContent?.includes(label))
-    if (!found) throw new Error(`no button ${label} in ${dialog().textContent}`)
-    return found
-  })
-const press = async (label: string) => {
-  const found = await button(label)
-  await vi.waitFor(() => expect(found.disabled).toBe(false))
-  found.click()
-}
 async function ask(text: string) {
   workAssistantInput.value = text
   await press('요청하기')
@@ -81,7 +71,7 @@ it('carries a task out only after its statement is ticked, and repeats it under 
   await show()
   const counted = workAssistantActionCount.value
   askWorkAssistant('문자 보내줘')
-  const send = await button('확인 후 발송')
+  const send = await vi.waitFor(() => button('확인 후 발송'))
   expect(send.disabled).toBe(true)
   dialog().querySelector<HTMLElement>('[role="checkbox"]')!.click()
   server.world.faults = [{ route: 'POST /common/work-ai/confirm/', lost: true }]
@@ -139,7 +129,7 @@ it('shows only the answer to the newest question, and nothing after closing', as
   last.release()
   await settled()
   openWorkAssistant('새 질문')
-  await button('요청하기')
+  await vi.waitFor(() => button('요청하기'))
   expect([entries(), workAssistantInput.value]).toEqual([[], '새 질문'])
 })
 

@@ -1,9 +1,10 @@
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { apiClient } from '@/core/apiClient'
 import { client } from '../../../local-server/testClient'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { press } from '../../../tests/page'
 import { useListQuickEdit, type ListQuickEditor, type QuickEditRow } from './useListQuickEdit'
 
 const server = useLocalServer()
@@ -141,11 +142,7 @@ it('drops drafts and late answers with the list they belong to', async () => {
 it('asks before changes are thrown away', async () => {
   const answer = async (text: string) => {
     const cancelled = editor.cancel()
-    const button = await vi.waitFor(() => {
-      const found = [...document.querySelectorAll('button')].find((each) => each.textContent?.includes(text))
-      return found ?? expect.fail(`no button ${text}`)
-    })
-    button.click()
+    await press(text)
     await cancelled
   }
   changeSchools()

@@ -6,19 +6,15 @@ import { useUserStore } from '@/core/session/userStore'
 import { invites } from '../../../local-server/tables/invites'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, press, says } from '../../../tests/page'
 import SelectCenter from './SelectCenter.vue'
 
 const server = useLocalServer()
 const page = new DOMWrapper(document.body)
 const text = () => page.text()
 const names = () => page.findAll('article h2').map((name) => name.text())
-const button = (label: string, within = page as Pick<typeof page, 'findAll'>) =>
-  within
-    .findAll<HTMLButtonElement>('button')
-    .find((one) => [one.text(), one.attributes('aria-label')].includes(label))!
 const cover = () => page.find('[aria-label="교육기관 불러오는 중"]')
 const dialog = () => page.find('[role=dialog]')
-const isThere = (sentence: string) => vi.waitFor(() => expect(text()).toContain(sentence))
 const DEFAULT = 'default_center_v1:1'
 
 async function open(username: string, address = '/select-center?auto=true') {
@@ -47,9 +43,8 @@ test('a single centre opens by itself, without the list being shown', async () =
 test('among several the starred one opens', async () => {
   const first = await open('owner')
   await cardsAreThere(2)
-  await vi.waitFor(() => expect(button('기본 기관 지정').element.disabled).toBe(false))
-  await button('기본 기관 지정').trigger('click')
-  await button('기본 기관 지정').trigger('click')
+  await press('기본 기관 지정', page.get('[data-center-code=B2]').element)
+  await press('기본 기관 지정', page.get('[data-center-code=A1]').element)
   expect(localStorage.getItem(DEFAULT)).toBe('A1')
   expect(first.router.currentRoute.value.path).toBe('/select-center')
 
@@ -69,7 +64,7 @@ test('a centre picked while the default is still looked up stays the picked one'
   await cardsAreThere(2)
   await page.get('[data-center-code=B2]').trigger('click')
   account.release()
-  await vi.waitFor(() => expect(button('기본 기관 해제').element.disabled).toBe(false))
+  await vi.waitFor(() => expect(button('기본 기관 해제').disabled).toBe(false))
   arrived()
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/center/B2/dashboard'))
 })
@@ -104,15 +99,15 @@ test('a list that cannot be read says so and is asked for again', async () => {
   await server.signIn('owner', '')
   server.world.faults = [{ route: 'GET /center/my/', status: 500 }]
   await mountApp(SelectCenter, {}, '/select-center')
-  await isThere('교육기관 목록을 불러오지 못했습니다. 다시 시도해 주세요.')
-  await button('다시 시도').trigger('click')
+  await says('교육기관 목록을 불러오지 못했습니다. 다시 시도해 주세요.')
+  await press('다시 시도')
   await cardsAreThere(2)
 })
 
 test('whoever has no centre yet is shown how to begin', async () => {
   const { isAt } = await open('newcomer')
-  await isThere('오르베나 시작하기')
-  expect(button('교육기관 추가')).toBeUndefined()
+  await says('오르베나 시작하기')
+  expect(buttons('교육기관 추가')).toEqual([])
   await page.findAll('main button')[1]!.trigger('click')
   await isAt('/select-center/create')
 })
@@ -120,7 +115,7 @@ test('whoever has no centre yet is shown how to begin', async () => {
 test('a choice in the dialog opens what it names once the dialog has gone', async () => {
   await open('owner', '/select-center')
   await cardsAreThere(2)
-  await button('교육기관 추가').trigger('click')
+  await press('교육기관 추가')
   await vi.waitFor(() => expect(dialog().text()).toContain('교육기관 개설'))
   await dialog().findAll('button')[1]!.trigger('click')
   await vi.waitFor(() => expect(dialog().find('input').exists()).toBe(true))
@@ -151,17 +146,17 @@ test('a typed invite is shown, confirmed once and opens the centre', async () =>
   const { isAt } = await open('newcomer', '/select-center?action=invite')
   await vi.waitFor(() => expect(dialog().exists()).toBe(true))
   await typeCode('short')
-  await isThere('초대코드를 확인해 주세요.')
+  await says('초대코드를 확인해 주세요.')
   await typeCode('https://app.example/#/invite/MEMBER7K2Q4X')
-  await isThere('이도윤')
+  await says('이도윤')
   expect(text()).toContain('newcomer')
   const acceptance = server.hold('POST /invites/accept/')
   const connect = button('이 계정으로 연결')
-  await connect.trigger('click')
-  await connect.trigger('click')
+  connect.click()
+  connect.click()
   acceptance.release()
   await isAt('/center/B2/mine')
-  await isThere('소리샘 음악학원에 연결되었습니다.')
+  await says('소리샘 음악학원에 연결되었습니다.')
 })
 
 test('closing the code dialog drops the invite that is being read', async () => {
@@ -170,7 +165,7 @@ test('closing the code dialog drops the invite that is being read', async () => 
   const invite = server.hold('GET /invites/preview/')
   await typeCode('MEMBER7K2Q4X')
   await invite.asked
-  await button('취소').trigger('click')
+  await press('취소')
   invite.release()
   await settled()
   await vi.waitFor(() => expect(dialog().exists()).toBe(false))
@@ -182,7 +177,7 @@ test('an invite link that arrives while the code dialog is open takes its place'
   const { router } = await open('newcomer', '/select-center?action=invite')
   await vi.waitFor(() => expect(dialog().exists()).toBe(true))
   await router.push(`${INVITE}MEMBER7K2Q4X`)
-  await isThere('이도윤')
+  await says('이도윤')
 })
 
 test.each([
@@ -192,50 +187,50 @@ test.each([
   ['USED1R4N8CBM', '이미 다른 계정이 연결된 초대입니다.', false],
 ])('the link with "%s" reads "%s"', async (slug, sentence, canRetry) => {
   await open('newcomer', INVITE + slug)
-  await isThere(sentence)
-  expect(!!button('다시 시도')).toBe(canRetry)
+  await says(sentence)
+  expect(buttons('다시 시도').length > 0).toBe(canRetry)
 })
 
 test('an invite that could not be read is read again', async () => {
   server.world.faults = [{ route: 'GET /invites/preview/', status: 503 }]
   await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
-  await isThere('초대 정보와 로그인 계정을 확인하지 못했습니다. 다시 시도해 주세요.')
-  await button('다시 시도').trigger('click')
-  await isThere('이도윤')
+  await says('초대 정보와 로그인 계정을 확인하지 못했습니다. 다시 시도해 주세요.')
+  await press('다시 시도')
+  await says('이도윤')
 })
 
 test('an employee who comes for a child lands in the member view', async () => {
   server.world.rows(invites).get(1).center_code = 'A1'
   const { isAt } = await open('staff', `${INVITE}MEMBER7K2Q4X&tool=timer`)
-  await isThere('이도윤')
-  await button('이 계정으로 연결').trigger('click')
+  await says('이도윤')
+  await press('이 계정으로 연결')
   await isAt('/switch-center-view/A1/member')
 })
 
 test('what the server has accepted is not sent again when only the way into the centre failed', async () => {
   const { router, isAt } = await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
-  await isThere('이도윤')
+  await says('이도윤')
   const stop = router.beforeEach(() => false)
-  await button('이 계정으로 연결').trigger('click')
-  await isThere('기관에 연결되었습니다. 다시 시도하면 기관으로 이동합니다.')
+  await press('이 계정으로 연결')
+  await says('기관에 연결되었습니다. 다시 시도하면 기관으로 이동합니다.')
   stop()
   server.world.faults = [{ route: 'POST /invites/accept/', status: 500 }]
-  await button('연결한 기관 열기').trigger('click')
+  await press('연결한 기관 열기')
   await isAt('/center/B2/mine')
 })
 
 test('a lost answer is told as unknown', async () => {
   await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
-  await isThere('이도윤')
+  await says('이도윤')
   server.world.faults = [{ route: 'POST /invites/accept/', lost: true }]
-  await button('이 계정으로 연결').trigger('click')
-  await isThere('연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.')
+  await press('이 계정으로 연결')
+  await says('연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.')
 })
 
 test('the invite waits for the other account', async () => {
   const { isAt } = await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
-  await isThere('이도윤')
-  await button('다른 계정으로 로그인').trigger('click')
+  await says('이도윤')
+  await press('다른 계정으로 로그인')
   await isAt('/login?invite=MEMBER7K2Q4X')
   expect(useUserStore().isLoggedIn).toBe(false)
 })
@@ -254,17 +249,17 @@ test('a centre goes only with the right password', async () => {
   await open('owner', '/select-center')
   await cardsAreThere(2)
   const menu = await askDeletion('B2')
-  expect(button('삭제').element.disabled).toBe(true)
+  expect(button('삭제').disabled).toBe(true)
   await typeCode('wrong')
-  await isThere('비밀번호가 일치하지 않습니다.')
+  await says('비밀번호가 일치하지 않습니다.')
   expect(dialog().get('input').element.value).toBe('wrong')
-  await button('취소').trigger('click')
+  await press('취소')
   await vi.waitFor(() => expect(document.activeElement).toBe(menu))
 
   await askDeletion('B2')
   expect(dialog().get('input').element.value).toBe('')
   await typeCode('orvena')
-  await isThere('삭제 완료')
+  await says('삭제 완료')
   await vi.waitFor(() => expect(document.activeElement?.tagName).toBe('MAIN'))
   expect(names()).toEqual(['한빛 태권도'])
 })
@@ -275,6 +270,6 @@ test('after a lost answer the list shows whether the centre has gone', async () 
   await askDeletion('B2')
   server.world.faults = [{ route: 'POST /center/delete-center/{code}/', lost: true }]
   await typeCode('orvena')
-  await isThere('선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
+  await says('선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
   await cardsAreThere(1)
 })

@@ -5,6 +5,7 @@ import { centerSettings } from '../../../local-server/tables/centerSettings'
 import { appearances } from '../../../local-server/tables/appearance'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { field, fill, press, says } from '../../../tests/page'
 import AddressSearchModal from '@/components/shared/AddressSearchModal.vue'
 import { useCenterSettingStore } from '@/core/center/centerAppearance'
 import Setting from './Setting.vue'
@@ -12,21 +13,6 @@ import Setting from './Setting.vue'
 const server = useLocalServer()
 const page = new DOMWrapper(document.body)
 const stored = () => server.world.rows(centerSettings).get(1)
-const button = (label: string) =>
-  page.findAll('button').find((found) => [found.text(), found.attributes('aria-label')].includes(label))!
-async function press(label: string) {
-  await vi.waitFor(() => expect(button(label), label).toBeDefined())
-  await button(label).trigger('click')
-}
-/** A field by the label above it. */
-function field(label: string) {
-  const id = page
-    .findAll('label')
-    .find((found) => found.text() === label)!
-    .attributes('for')
-  return page.get<HTMLInputElement>(`[id="${id}"]`)
-}
-const says = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const save = () => page.get('form').trigger('submit')
 
 let writes: unknown[]
@@ -54,8 +40,8 @@ async function open(query = '') {
 test('a save changes what this person edited, keeps what others changed meanwhile, and recolours the screen', async () => {
   stored().contact = '15881234'
   await open()
-  expect(field('전화번호').element.value).toBe('1588-1234')
-  await field('상호명').setValue('새솔 태권도')
+  expect(field('전화번호').value).toBe('1588-1234')
+  await fill('상호명', '새솔 태권도')
   await page.get('input[value="green"]').trigger('change')
   expect(document.documentElement.dataset.colorSkin).toBe('default')
 
@@ -70,14 +56,14 @@ test('a save changes what this person edited, keeps what others changed meanwhil
     contact: '15881234',
     color_skin: 'green',
   })
-  expect(field('계좌번호').element.value).toBe('999-99')
+  expect(field('계좌번호').value).toBe('999-99')
   expect(document.documentElement.dataset.colorSkin).toBe('green')
   expect(sessionStorage.getItem('active_center_name')).toBe('새솔 태권도')
 })
 
 test('two quick presses on a slow server send one request', async () => {
   await open()
-  await field('은행').setValue('새 은행')
+  await fill('은행', '새 은행')
   const answer = server.hold('PATCH /center/setting/')
   await Promise.all([save(), save()])
   await answer.asked
@@ -104,11 +90,11 @@ test.each([
   ],
 ])('a failed save keeps the input and can be repeated: %s', async (_case, fault, sentence, sent) => {
   const { router } = await open()
-  await field('은행').setValue('새 은행')
+  await fill('은행', '새 은행')
   server.world.faults = [fault]
   await save()
   await says(sentence)
-  expect([field('은행').element.value, writes.length]).toEqual(['새 은행', sent])
+  expect([field('은행').value, writes.length]).toEqual(['새 은행', sent])
 
   void router.push('/center/A1/member')
   await says('저장하지 않고 나갈까요?')
@@ -123,9 +109,9 @@ test('a record that cannot be loaded is asked for again', async () => {
   server.world.faults = [{ route: 'GET /center/setting/', status: 500 }]
   await mountApp(Setting, { code: 'A1' }, '/center/A1/center/setting')
   await says('교육기관 설정을 불러오지 못했습니다.')
-  expect(field('상호명').element.closest('fieldset')!.disabled).toBe(true)
+  expect(field('상호명').closest('fieldset')!.disabled).toBe(true)
   await press('다시 불러오기')
-  await vi.waitFor(() => expect(field('상호명').element.value).toBe('한빛 태권도'))
+  await vi.waitFor(() => expect(field('상호명').value).toBe('한빛 태권도'))
 })
 
 test('another address empties the details of the old one, the same address keeps them', async () => {
@@ -133,10 +119,10 @@ test('another address empties the details of the old one, the same address keeps
   const choose = (address: string) => wrapper.getComponent(AddressSearchModal).vm.$emit('select', address)
   choose(` ${stored().address} `)
   await nextTick()
-  expect(field('상세 주소').element.value).toBe('3층')
+  expect(field('상세 주소').value).toBe('3층')
   choose('한빛특별시 가온구 참누리길 7')
   await nextTick()
-  expect(field('상세 주소').element.value).toBe('')
+  expect(field('상세 주소').value).toBe('')
 })
 
 test('a colour that is no longer offered stays a choice until another one is picked', async () => {
@@ -163,14 +149,17 @@ test.each([
 test('the way to Google saves the form first, and follows web addresses only', async () => {
   stored().is_drive_linked = false
   await open('?tab=integration')
+  const drive = page
+    .findAll('section')
+    .findLast((one) => one.text().startsWith('구글 드라이브 연동'))!.element
   const leave = vi.spyOn(location, 'assign').mockReturnValue()
   const start = 'POST /center/drive/auth-url/'
   server.world.faults = [{ route: start, status: 200, body: { auth_url: 'javascript:alert(1)' } }]
-  await press('연동 시작')
+  await press('연동 시작', drive)
   await says('연동 URL을 가져오지 못했습니다.')
 
   server.world.faults = [{ route: start, status: 200, body: { auth_url: 'https://consent.invalid/' } }]
-  await press('연동 시작')
+  await press('연동 시작', drive)
   await says('현재 설정을 저장하고 Google 로그인 화면으로 이동합니다.')
   server.world.faults = [
     { route: 'PATCH /center/setting/', status: 400, body: { detail: '저장할 수 없습니다.' } },
@@ -180,7 +169,7 @@ test('the way to Google saves the form first, and follows web addresses only', a
   expect(leave).not.toHaveBeenCalled()
 
   server.world.faults = [{ route: start, status: 200, body: { auth_url: 'https://consent.invalid/' } }]
-  await press('연동 시작')
+  await press('연동 시작', drive)
   await press('연동 화면 열기')
   await vi.waitFor(() => expect(leave).toHaveBeenCalledWith('https://consent.invalid/'))
 })
@@ -195,7 +184,7 @@ test.each([
   'unlinking Popbill leaves other edits unsaved, also when its answer is lost: %s',
   async (sentence, fault) => {
     const { router } = await open('?tab=basic')
-    await field('은행').setValue('새 은행')
+    await fill('은행', '새 은행')
     await router.replace({ query: { tab: 'integration' } })
     await vi.waitFor(() => expect(page.find('#popbill').exists()).toBe(true))
     if ('route' in fault) server.world.faults = [fault as { route: string }]

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { consultations } from '../../../local-server/tables/consultations'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button, says } from '../../../tests/page'
 import ConsultationForm from './ConsultationForm.vue'
 
 const server = useLocalServer()
@@ -24,9 +25,6 @@ async function open(address: string, record?: object) {
   await vi.waitFor(() => expect(button(/^(저장|수정)$/).disabled).toBe(false))
   return router
 }
-const button = (label: RegExp) =>
-  [...document.querySelectorAll('button')].findLast((one) => label.test(one.textContent!.trim()))!
-const shown = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
 const person = () => document.querySelector<HTMLInputElement>('input[role=combobox]')!
 async function type(text: string) {
   person().focus()
@@ -38,8 +36,8 @@ async function type(text: string) {
 test('a member’s consultation is recorded once, however often the button is pressed', async () => {
   const router = await open('create?member=5')
   expect(person().value).toMatch(/ · \d+$/)
-  button(/^저장$/).click()
-  button(/^저장$/).click()
+  button('저장').click()
+  button('저장').click()
   await vi.waitFor(() =>
     expect(router.currentRoute.value.fullPath).toBe('/center/A1/consultation?consultation=1'),
   )
@@ -57,10 +55,10 @@ test.each([
   async (_case, fault, count) => {
     const router = await open('create?member=5')
     server.world.faults = [{ route: 'POST /consultation/', ...fault }]
-    button(/^저장$/).click()
-    await shown('저장 결과를 확인하지 못했습니다. 이미 반영되었을 수 있습니다.')
-    await shown('목록에서 등록 여부를 먼저 확인해 주세요.')
-    expect([button(/^저장$/).disabled, kept().length]).toEqual([true, count])
+    button('저장').click()
+    await says('저장 결과를 확인하지 못했습니다. 이미 반영되었을 수 있습니다.')
+    await says('목록에서 등록 여부를 먼저 확인해 주세요.')
+    expect([button('저장').disabled, kept().length]).toEqual([true, count])
     const list = [...document.querySelectorAll('a')].find(
       (link) => link.textContent?.trim() === '상담 목록 확인',
     )
@@ -72,16 +70,16 @@ test.each([
 test('a refused save says why and can be repeated', async () => {
   const router = await open('create?member=5')
   server.world.faults = [{ route: 'POST /consultation/', status: 400, body: { detail: '지난 상담입니다.' } }]
-  button(/^저장$/).click()
-  await shown('지난 상담입니다.')
-  button(/^저장$/).click()
+  button('저장').click()
+  await says('지난 상담입니다.')
+  button('저장').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
 })
 
 test('without anybody chosen nothing is sent', async () => {
   await open('create')
-  button(/^저장$/).click()
-  await shown('상담 대상자를 선택해 주세요.')
+  button('저장').click()
+  await says('상담 대상자를 선택해 주세요.')
   expect(kept()).toEqual([])
 })
 
@@ -93,8 +91,8 @@ test('an inquiry may stay without a person and without a time', async () => {
     content: '<p>문의</p>',
     tag_ids: [1],
   })
-  await shown('홈페이지 문의 · 윤하늘')
-  button(/^수정$/).click()
+  await says('홈페이지 문의 · 윤하늘')
+  button('수정').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
   expect(kept()[0]).toMatchObject({
     member: null,
@@ -120,7 +118,7 @@ test('an edit keeps its person and time, also in records of an older form and wh
   expect(person().value).toBe('선택된 대상')
   await type('없는 사람')
   await vi.waitFor(() => expect(document.querySelectorAll('[role=option]')).toHaveLength(1))
-  button(/^수정$/).click()
+  button('수정').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
   expect(kept()[0]).toMatchObject({
     prospect: 99,
@@ -134,9 +132,9 @@ test('an edit keeps what somebody else has saved meanwhile', async () => {
   Object.assign(kept()[0]!, { content: '<p>다른 직원의 기록</p>', tag_ids: [2] })
   document.querySelector<HTMLElement>('[role=radio][value=cancelled]')!.click()
   server.world.faults = [{ route: 'GET /consultation/{id}/', status: 500 }]
-  button(/^수정$/).click()
-  await shown('기존 상담 정보를 불러오지 못했습니다. 다시 시도해 주세요.')
-  button(/^수정$/).click()
+  button('수정').click()
+  await says('기존 상담 정보를 불러오지 못했습니다. 다시 시도해 주세요.')
+  button('수정').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
   expect(kept()[0]).toMatchObject({
     member: 5,
@@ -152,10 +150,10 @@ test('a date that was not taken is shown before the old one is saved', async () 
   day.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }))
   await flushPromises()
   day.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
-  button(/^수정$/).click()
-  await shown('이전 값을 유지합니다.')
+  button('수정').click()
+  await says('이전 값을 유지합니다.')
   expect(router.currentRoute.value.name).toBe('ConsultationEdit')
-  button(/^수정$/).click()
+  button('수정').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
   expect(kept()[0]!.scheduled_at).toBe('2026-03-02 14:05')
 })

@@ -6,6 +6,7 @@ import { members } from '../../../local-server/tables/members'
 import { prospects } from '../../../local-server/tables/prospects'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { buttons, says } from '../../../tests/page'
 import ConsultationList from './ConsultationList.vue'
 
 const server = useLocalServer()
@@ -13,7 +14,7 @@ const server = useLocalServer()
 async function open(query = '', username = 'owner', count = 34) {
   await server.signIn(username)
   const { router } = await mountApp(ConsultationList, { code: 'A1' }, `/center/A1/consultation${query}`)
-  await shown(`총 ${count}건`)
+  await says(`총 ${count}건`)
   return router
 }
 /** Of the office. */
@@ -22,17 +23,11 @@ const permissions = (resource: string) =>
     .rows(staffAccess, 'A1')
     .get(2)
     .resources.find(({ key }) => key === resource)!.permissions
-const text = () => document.body.textContent!.replace(/\s+/g, ' ')
-const shown = (words: string) => vi.waitFor(() => expect(text()).toContain(words))
-const buttons = (name: string) =>
-  [...document.querySelectorAll<HTMLElement>('button, a')].filter(
-    (one) => (one.getAttribute('aria-label') ?? one.textContent!.trim()) === name,
-  )
 
 test('the consultation that the address names opens once', async () => {
   server.world.faults = [{ route: 'GET /consultation/{id}/', status: 500 }]
   const router = await open('?consultation=7&help=guide')
-  await shown('상담 내용을 불러오지 못했습니다. 다시 시도해 주세요.')
+  await says('상담 내용을 불러오지 못했습니다. 다시 시도해 주세요.')
   expect(router.currentRoute.value.query).toEqual({ consultation: '7', help: 'guide' })
   buttons('다시 시도')[0]!.click()
   await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({ help: 'guide' }))
@@ -46,7 +41,7 @@ test.each([
 ])('%s in the address says that there is no such consultation', async (_case, id, faults) => {
   server.world.faults = faults
   const router = await open(`?consultation=${id}`)
-  await shown('상담을 찾을 수 없습니다. 삭제되었거나 접근 권한이 변경되었을 수 있습니다.')
+  await says('상담을 찾을 수 없습니다. 삭제되었거나 접근 권한이 변경되었을 수 있습니다.')
   buttons('닫기')[0]!.click()
   await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
 })
@@ -79,8 +74,8 @@ test.each([
 test('who may only read consultations changes none', async () => {
   permissions('consultation').manage = false
   await open('?consultation=7', 'staff')
-  await shown('상담일')
-  expect(['상담 등록', '수정', '삭제'].flatMap(buttons)).toEqual([])
+  await says('상담일')
+  expect(['상담 등록', '수정', '삭제'].flatMap((name) => buttons(name))).toEqual([])
 })
 
 test('a consultation stays in the list until it is deleted', async () => {
@@ -92,8 +87,8 @@ test('a consultation stays in the list until it is deleted', async () => {
     question.confirm()
   }
   remove()
-  await shown('선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
-  await shown('총 34건')
+  await says('선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
+  await says('총 34건')
   remove()
-  await shown('총 33건')
+  await says('총 33건')
 })

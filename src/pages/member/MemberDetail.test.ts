@@ -6,22 +6,10 @@ import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useUserStore } from '@/core/session/userStore'
 import { inviteLink } from '@/components/member/detail/inviteLink'
 import { mountApp } from '../../../tests/mountApp'
+import { buttons, press } from '../../../tests/page'
 import MemberDetail from './MemberDetail.vue'
 
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
-const button = (name: string) =>
-  [...document.querySelectorAll<HTMLElement>('button, [role=menuitem]')].find((found) =>
-    [
-      found.getAttribute('aria-label'),
-      found.textContent?.trim(),
-      found.querySelector('.sr-only')?.textContent,
-    ].includes(name),
-  )
-const press = async (name: string) => {
-  const found = await vi.waitFor(() => button(name) ?? Promise.reject(new Error(`no ${name}`)))
-  found.click()
-  await flushPromises()
-}
 const account = (id: number) => ({ id, username: `guardian${id}` })
 const openPage = (record: object) => {
   vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘', ...record } })
@@ -55,11 +43,7 @@ it('offers only reading to members', async () => {
   await openPage({ linked_users: [account(1)] })
   await flushPromises()
   expect(page()).toContain('김하늘')
-  expect([button('더보기'), button('연결 계정 관리'), button('연동 초대 링크')]).toEqual([
-    undefined,
-    undefined,
-    undefined,
-  ])
+  expect(['더보기', '연결 계정 관리', '연동 초대 링크'].flatMap((name) => buttons(name))).toEqual([])
 })
 
 it('stays on the page and says so when a deletion fails', async () => {
@@ -78,7 +62,7 @@ it('unlinks the only account without a choice', async () => {
   await openPage({ linked_users: [account(4)] })
   await flushPromises()
   const post = vi.spyOn(apiClient, 'post').mockResolvedValue({ data: {} })
-  await press('연결 계정 관리')
+  await press(/^연결 계정 관리/)
   await press('연동 끊기')
   await press('연동 해제')
   expect(post).toHaveBeenCalledExactlyOnceWith('/member/7/unlink/', { user_id: 4 }, expect.anything())
@@ -89,12 +73,12 @@ it('looks again at who is linked when nobody knows whether the unlinking was don
   await flushPromises()
   vi.spyOn(apiClient, 'post').mockRejectedValue({ isAxiosError: true })
   vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘' } })
-  await press('연결 계정 관리')
+  await press(/^연결 계정 관리/)
   await press('연동 끊기')
   await press('연동 해제')
   expect(page()).toContain('연동을 해제하지 못했습니다.')
   await press('취소')
-  await vi.waitFor(() => expect(button('연결 계정 관리')).toBeUndefined())
+  await vi.waitFor(() => expect(buttons(/^연결 계정 관리/)).toEqual([]))
 })
 
 it('takes an answer that is no member for a failure', async () => {
@@ -102,7 +86,7 @@ it('takes an answer that is no member for a failure', async () => {
   await mountApp(MemberDetail, { code: 'A1', id: 'prospect' }, '/center/A1/member/prospect')
   await flushPromises()
   expect(page()).toContain('회원 정보를 불러오지 못했습니다.')
-  expect(button('더보기')).toBeUndefined()
+  expect(buttons('더보기')).toEqual([])
 })
 
 it.each([
@@ -123,5 +107,5 @@ it.each([
     phone_number: ['01012345678'],
     message: expect.stringContaining('https://web.test/i'),
   })
-  await vi.waitFor(() => expect(Boolean(button('전송'))).toBe(isOpen))
+  await vi.waitFor(() => expect(buttons('전송').length > 0).toBe(isOpen))
 })

@@ -7,6 +7,7 @@ import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { button, field, fill, says } from '../../../tests/page'
 import MemberForm from './MemberForm.vue'
 
 const server = useLocalServer()
@@ -16,29 +17,16 @@ async function open(address: string) {
   await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
   return router
 }
-const button = (label: string) =>
-  [...document.querySelectorAll('button')].findLast((one) => one.textContent?.trim() === label)!
-function field(label: string) {
-  const named = [...document.querySelectorAll('label')].find((one) => one.textContent?.trim() === label)
-  return document.getElementById(named!.htmlFor) as HTMLInputElement
-}
-async function type(label: string, text: string) {
-  const input = field(label)
-  input.value = text
-  input.dispatchEvent(new Event('input', { bubbles: true }))
-  await flushPromises()
-}
-const shown = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
 const changeInList = (change: object) => apiClient.patch('/member/5/', change)
 const registered = async (name: string) => (await memberPage({ search: name })).results
 
 test('registers a member once, however often the button is pressed', async () => {
   await server.signIn()
   const router = await open('create')
-  await type('이름', '윤새별')
+  await fill('이름', '윤새별')
   button('저장').click()
   button('저장').click()
-  await shown('회원 등록 완료')
+  await says('회원 등록 완료')
   const [member, ...others] = await registered('윤새별')
   expect([member!.status, others]).toEqual(['이용중', []])
   button('납부 등록').click()
@@ -60,16 +48,16 @@ test.each([
 ])('a registration without a clear answer that %s leads to one member', async (_case, faults) => {
   await server.signIn()
   await open('create')
-  await type('이름', '윤새별')
+  await fill('이름', '윤새별')
   for (const fault of faults) {
     server.world.faults = [fault]
     button('저장').click()
     await vi.waitFor(() => expect(server.world.faults).toEqual([]))
-    await shown('저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.')
-    await type('학교/직장', '가온초')
+    await says('저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.')
+    await fill('학교/직장', '가온초')
   }
   button('저장').click()
-  await shown('회원 등록 완료')
+  await says('회원 등록 완료')
   expect((await registered('윤새별')).map(({ school }) => school)).toEqual(['가온초'])
 })
 
@@ -77,14 +65,14 @@ test('who cannot look up a registration decides whether to repeat it', async () 
   await server.signIn('teacher')
   await open('create')
   server.world.faults = [{ route: 'POST /member/', status: 500 }]
-  await type('이름', '윤새별')
+  await fill('이름', '윤새별')
   button('저장').click()
-  await shown('저장 결과를 확인하지 못했습니다.')
+  await says('저장 결과를 확인하지 못했습니다.')
   button('저장').click()
-  await shown('다시 등록할까요?')
+  await says('다시 등록할까요?')
   expect(await registered('윤새별')).toEqual([])
   button('다시 등록').click()
-  await shown('회원 등록 완료')
+  await says('회원 등록 완료')
   expect(await registered('윤새별')).toHaveLength(1)
 })
 
@@ -92,12 +80,12 @@ test('the next person typed in after an unclear answer does not replace the firs
   await server.signIn()
   await open('create')
   server.world.faults = [{ route: 'POST /member/', lost: true }]
-  await type('이름', '윤새별')
+  await fill('이름', '윤새별')
   button('저장').click()
-  await shown('저장 결과를 확인하지 못했습니다.')
-  await type('이름', '윤새별이')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await fill('이름', '윤새별이')
   button('저장').click()
-  await shown('회원 등록 완료')
+  await says('회원 등록 완료')
   expect((await registered('윤새별')).map(({ name }) => name).sort()).toEqual(['윤새별', '윤새별이'])
 })
 
@@ -113,13 +101,13 @@ test('a refused field is marked, gets the focus and keeps the input', async () =
   await server.signIn()
   await open('create')
   button('저장').click()
-  await shown('이름을 입력해 주세요.')
+  await says('이름을 입력해 주세요.')
   await vi.waitFor(() => expect(document.activeElement).toBe(field('이름')))
 
-  await type('이름', '윤새별')
-  await type('회원번호', '10가01')
+  await fill('이름', '윤새별')
+  await fill('회원번호', '10가01')
   button('저장').click()
-  await shown('회원번호: 이미 사용 중인 회원번호입니다.')
+  await says('회원번호: 이미 사용 중인 회원번호입니다.')
   await vi.waitFor(() => expect(document.activeElement).toBe(field('회원번호')))
   expect([field('이름').value, field('회원번호').value]).toEqual(['윤새별', '1001'])
 })
@@ -128,7 +116,7 @@ test('an edit empties fields, keeps the rest and returns to the list', async () 
   await server.signIn()
   const before = await readMember('A1', 5)
   const router = await open('5/edit')
-  await type('이메일', '')
+  await fill('이메일', '')
   button('저장').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
   const { email, ...after } = await readMember('A1', 5)
@@ -146,9 +134,9 @@ test('an edit keeps what somebody else has changed in the same record meanwhile'
   const router = await open('5/edit')
   await changeInList({ email: 'new@example.com', school: '새솔중' })
   server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 500 }]
-  await type('학교/직장', '가온중')
+  await fill('학교/직장', '가온중')
   button('저장').click()
-  await shown('저장 중 문제가 발생했습니다.')
+  await says('저장 중 문제가 발생했습니다.')
   await changeInList({ address: '한빛로 3' })
   button('저장').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
@@ -166,7 +154,7 @@ test('what the work assistant understood fills the form and is not lost without 
   await vi.waitFor(() => expect(field('이름').value).toBe('문하린'))
   expect(field('전화번호').value).toBe('010-5550-7788')
   void router.push('/center/A1/member')
-  await shown('저장하지 않고 나갈까요?')
+  await says('저장하지 않고 나갈까요?')
   button('계속 작성').click()
   await flushPromises()
   expect(router.currentRoute.value.name).toBe('MemberCreate')
@@ -186,7 +174,7 @@ test('a prospect becomes a member, who keeps the consultations', async () => {
   await open('create?prospect=3')
   await vi.waitFor(() => expect(field('이름').value).toBe(name))
   button('저장').click()
-  await shown('회원 등록 완료')
+  await says('회원 등록 완료')
   const member = (await registered(name)).at(-1)!
   expect((await memberConsultations('A1', member.id)).map(({ id }) => id)).toContain(talk)
   expect((await listProspects()).map(({ id }) => id)).not.toContain(3)
@@ -196,10 +184,10 @@ test('a changed application form has to be read again before it leads to a membe
   await server.signIn()
   await open('create?form_request=7&prospect=3')
   expect(field('이름').value).toBe('문하린')
-  await type('회원번호', '4321')
+  await fill('회원번호', '4321')
   server.world.faults = [{ route: 'POST /member/', status: 409, body: {} }]
   button('저장').click()
-  await shown('신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.')
+  await says('신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.')
   expect(button('저장').disabled).toBe(true)
   button('다시 불러오기').click()
   await vi.waitFor(() => expect(button('저장').disabled).toBe(false))

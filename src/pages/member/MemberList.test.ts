@@ -1,7 +1,7 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { press } from '../../../tests/page'
 import MemberList from './MemberList.vue'
 
 const server = useLocalServer()
@@ -12,11 +12,6 @@ const find = (selector: string, text: string) =>
         `${found.getAttribute('aria-label') ?? ''} ${found.textContent}`.includes(text),
       ) ?? Promise.reject(new Error(`no ${text}`)),
   )
-const press = async (text: string) => {
-  const found = await find('button, [role=menuitem]', text)
-  found.click()
-  await flushPromises()
-}
 const openList = async () => {
   await server.signIn()
   await mountApp(MemberList, { code: 'A1' }, '/center/A1/member')

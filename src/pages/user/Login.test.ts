@@ -4,6 +4,7 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { authSession } from '@/core/session/authSession'
 import { biometricLogin, biometricState } from '@/core/session/biometricLogin'
+import { press } from '../../../tests/page'
 import Login from './Login.vue'
 
 const server = useLocalServer()
@@ -100,10 +101,7 @@ describe('on a phone', () => {
     await signIn()
     await vi.waitFor(() => expect(page.text()).toContain('생체인증 로그인을 사용할까요?'))
     expect(router.currentRoute.value.path).toBe('/login')
-    await page
-      .findAll('button')
-      .find((button) => button.text() === answer)!
-      .trigger('click')
+    await press(answer)
     await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/select-center'))
     expect(kept).toHaveBeenCalledTimes(keys)
   })

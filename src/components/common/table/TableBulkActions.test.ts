@@ -4,12 +4,12 @@ import { defineComponent, h, reactive } from 'vue'
 import { apiClient } from '@/core/apiClient'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, press } from '../../../../tests/page'
 import TableBulkActionModal from './TableBulkActionModal.vue'
 import TableBulkActions from './TableBulkActions.vue'
 
 const server = useLocalServer()
 const page = new DOMWrapper(document.body)
-const button = (text: string) => page.findAll('button, [role=menuitem]').find((b) => b.text() === text)
 
 async function openActions(given: Record<string, unknown>) {
   const props = reactive({ selectedCount: 2, ...given })
@@ -21,9 +21,8 @@ async function openActions(given: Record<string, unknown>) {
   return { props, router }
 }
 async function choose(entry: string) {
-  await button('일괄 처리')!.trigger('click')
-  const item = await vi.waitFor(() => button(entry) ?? Promise.reject(new Error(entry)))
-  ;(item.element as HTMLElement).click()
+  await press('일괄 처리')
+  await vi.waitFor(() => button(entry).click())
 }
 
 it('lists the operations of the screen around the message entry, and none without a selection', async () => {
@@ -33,7 +32,7 @@ it('lists the operations of the screen around the message entry, and none withou
     beforeItems: [{ label: '태그 변경', onSelect: act }],
     items: [{ label: '삭제', color: 'error', onSelect: act }],
   })
-  await button('일괄 처리')!.trigger('click')
+  await press('일괄 처리')
   await vi.waitFor(() =>
     expect(page.findAll('[role=menuitem]').map((item) => item.text())).toEqual([
       '태그 변경',
@@ -42,7 +41,7 @@ it('lists the operations of the screen around the message entry, and none withou
     ]),
   )
   props.selectedCount = 0
-  await vi.waitFor(() => expect(button('일괄 처리')).toBeUndefined())
+  await vi.waitFor(() => expect(buttons('일괄 처리')).toEqual([]))
 })
 
 it('runs the chosen operation once the menu has gone, unless the selection changed meanwhile', async () => {
@@ -97,10 +96,10 @@ it('works on the rows that were selected when the dialog opened, and tells a fai
   await mountApp(defineComponent({ render: () => h(TableBulkActionModal, props) }))
   await vi.waitFor(() => expect(page.text()).toContain('선택한 회원 2명을 삭제합니다.'))
   props.selectedIds = [9]
-  await button('삭제')!.trigger('click')
+  await press('삭제')
   await vi.waitFor(() => expect(page.text()).toContain('수강 중인 회원입니다.'))
   submit.mockResolvedValueOnce({ deleted: 2 })
-  await button('삭제')!.trigger('click')
+  await press('삭제')
   await vi.waitFor(() => expect(events.onUpdated).toHaveBeenCalledWith({ deleted: 2 }))
   expect(submit.mock.calls).toEqual([[[3, 4]], [[3, 4]]])
   expect(events['onUpdate:modelValue']).toHaveBeenCalledWith(false)

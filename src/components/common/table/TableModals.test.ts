@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { DOMWrapper } from '@vue/test-utils'
 import { mountApp } from '../../../../tests/mountApp'
+import { button, field } from '../../../../tests/page'
 import TableModals from './TableModals.vue'
 
 const page = new DOMWrapper(document.body)
@@ -8,14 +9,6 @@ const columns = [
   { accessorKey: 'name', header: '이름', sortable: true },
   { accessorKey: 'tel', header: '전화번호', sortable: true },
 ]
-const button = (text: string) => page.findAll('button').find((one) => one.text() === text)!
-const box = (label: string) => {
-  const id = page
-    .findAll('label')
-    .find((one) => one.text() === label)!
-    .attributes('for')
-  return page.get<HTMLButtonElement>(`[id="${id}"]`)
-}
 
 it('keeps the names on screen, whatever else is hidden', async () => {
   const change = vi.fn()
@@ -25,8 +18,8 @@ it('keeps the names on screen, whatever else is hidden', async () => {
     showColumnModal: true,
     'onUpdate:visibleColumns': change,
   })
-  expect(box('이름').element.disabled).toBe(true)
-  await box('전화번호').trigger('click')
+  expect(field('이름').disabled).toBe(true)
+  field('전화번호').click()
   expect(change.mock.calls).toEqual([[['name']]])
 })
 
@@ -42,8 +35,8 @@ it('holds the export dialog and its choices while an export runs', async () => {
     onConfirmDownloadExcel: asked,
   })
   await page.get('[role="dialog"]').trigger('keydown', { key: 'Escape' })
-  await box('전화번호').trigger('click')
-  await button('다운로드 중').trigger('click')
+  field('전화번호').click()
+  button('다운로드 중').click()
   expect(asked).not.toHaveBeenCalled()
 })
 
@@ -51,7 +44,7 @@ it('lets only a visible column become the default sort', async () => {
   const save = vi.fn()
   const props = { columns, sortableColumnsAll: columns, visibleColumns: ['name'], showSortMenu: true }
   await mountApp(TableModals, { ...props, sortOption: 'tel|asc', 'onUpdate:savedSortOption': save })
-  expect(button('기본값으로 저장').attributes('disabled')).toBeDefined()
-  expect(button('기본값 초기화').attributes('disabled')).toBeDefined()
+  expect(button('기본값으로 저장').disabled).toBe(true)
+  expect(button('기본값 초기화').disabled).toBe(true)
   expect(page.get('[role="dialog"]').text()).toContain('기본 정렬: 기본 순서')
 })

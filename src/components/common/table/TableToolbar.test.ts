@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { DOMWrapper, flushPromises } from '@vue/test-utils'
 import { defineComponent, h, ref } from 'vue'
 import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, press } from '../../../../tests/page'
 import TableToolbar from './TableToolbar.vue'
 
 const { happyDOM } = window as unknown as { happyDOM: { setViewport(size: { width: number }): void } }
@@ -9,7 +10,6 @@ const setWidth = (width: number) => happyDOM.setViewport({ width })
 const wide = window.innerWidth
 afterEach(() => setWidth(wide))
 const page = new DOMWrapper(document.body)
-const button = (name: string) => page.get<HTMLElement>(`button[aria-label="${name}"]`)
 
 /** An owner that opens and closes the more menu as it is asked. */
 async function setUp(props: Record<string, unknown>) {
@@ -37,13 +37,13 @@ it('runs a chosen task after the menu has closed, with the focus back on its but
   open.value = true
   await vi.waitFor(() => page.get('[role="menuitem"]').trigger('click'))
   await vi.waitFor(() => expect(task).toHaveBeenCalledOnce())
-  expect(task).toHaveReturnedWith({ open: false, focus: button('더보기').element })
+  expect(task).toHaveReturnedWith({ open: false, focus: button('더보기') })
 })
 
 it('carries nothing open across the phone width', async () => {
   setWidth(390)
   const { open, events } = await setUp({})
-  await button('더보기').trigger('click')
+  await press('더보기')
   setWidth(1024)
   await flushPromises()
   expect(open.value).toBe(false)
@@ -52,10 +52,10 @@ it('carries nothing open across the phone width', async () => {
 
 it('offers no more button on wide screens without a task, but the view settings on phones', async () => {
   await setUp({ hideExcelDownload: true })
-  expect(page.find('button[aria-label="더보기"]').exists()).toBe(false)
+  expect(buttons('더보기')).toEqual([])
   setWidth(390)
   await flushPromises()
-  await button('더보기').trigger('click')
+  await press('더보기')
   await flushPromises()
   expect(page.get('[role="dialog"] [aria-description]').text()).toBe('정렬기본 순서')
 })

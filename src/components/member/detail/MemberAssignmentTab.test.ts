@@ -4,6 +4,7 @@ import { submissions } from '../../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
+import { button } from '../../../../tests/page'
 import MemberAssignmentTab from './MemberAssignmentTab.vue'
 
 const server = useLocalServer()
@@ -11,10 +12,6 @@ const text = () => document.body.textContent!.replace(/\s+/g, ' ')
 const shows = (wanted: string) => vi.waitFor(() => expect(text()).toContain(wanted))
 const row = (title: string) =>
   [...document.querySelectorAll('tbody tr')].find((one) => one.textContent!.includes(title))!
-const button = (name: string, within: ParentNode = document) =>
-  [...within.querySelectorAll('button')].findLast(
-    (one) => one.textContent?.trim() === name || one.getAttribute('aria-label') === name,
-  )!
 const actions = (title: string) =>
   [...row(title).querySelectorAll('[data-cell=actions] button')].map((one) => one.textContent!.trim())
 

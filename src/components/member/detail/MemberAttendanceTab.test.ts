@@ -2,14 +2,11 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
+import { button } from '../../../../tests/page'
 import MemberAttendanceTab from './MemberAttendanceTab.vue'
 
 const server = useLocalServer()
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
-const button = (name: string) =>
-  [...document.querySelectorAll('button')].find(
-    (found) => found.getAttribute('aria-label') === name || found.textContent?.trim() === name,
-  )!
 async function openTab(memberId: number) {
   await server.signIn()
   await mountApp(MemberAttendanceTab, { memberId }, `/center/A1/member/${memberId}`)

@@ -4,15 +4,12 @@ import { staffAccess } from '../../../../local-server/tables/centers'
 import { payments } from '../../../../local-server/tables/payments'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
+import { buttons } from '../../../../tests/page'
 import MemberPaymentTab from './MemberPaymentTab.vue'
 
 const server = useLocalServer()
 const paid = (member: number) => server.world.rows(payments, 'A1').rows.filter((row) => row.member === member)
 const text = () => document.body.textContent
-const buttons = (name: string) =>
-  [...document.querySelectorAll<HTMLButtonElement>('button')].filter(
-    (one) => (one.getAttribute('aria-label') ?? one.textContent?.trim()) === name,
-  )
 const dialog = () => document.querySelector('[role=dialog]')
 
 async function open(memberId: number, account = 'owner') {

@@ -4,6 +4,7 @@ import { consultations } from '../../../../local-server/tables/consultations'
 import { toolUsage } from '../../../../local-server/tables/tools'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
+import { press } from '../../../../tests/page'
 import MemberRecord from './MemberRecord.vue'
 
 const server = useLocalServer()
@@ -23,14 +24,7 @@ const links = (within: string) =>
 async function openMember(username: string, tab?: string, id = '1') {
   await server.signIn(username)
   await mountApp(MemberRecord, { centerCode: 'A1', id }, `/center/A1/member/${id}`)
-  if (!tab) return
-  const found = await vi.waitFor(() => {
-    const entry = [...document.querySelectorAll<HTMLElement>('[role=tab]')].find(
-      (one) => one.textContent === tab,
-    )
-    return entry ?? Promise.reject(new Error(`no tab ${tab}`))
-  })
-  found.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, button: 0 }))
+  if (tab) await press(tab)
 }
 
 it.each([
@@ -86,11 +80,6 @@ it('stays on a tab while permissions are asked for again', async () => {
 
 it('keeps a half-written submission while extensions and permissions are asked for again', async () => {
   await openMember('teacher', '확장기능', '2')
-  const press = (name: string) =>
-    vi.waitFor(() => {
-      const buttons = [...document.querySelectorAll('button')]
-      buttons.find(({ textContent }) => textContent?.trim() === name)!.click()
-    })
   await press('과제 제출 내역')
   await press('수정')
   const comment = await vi.waitFor(() => document.querySelector('textarea') ?? Promise.reject(new Error()))
@@ -127,10 +116,7 @@ it('lists the consultations of the member, newest first', async () => {
   await openMember('staff', '상담')
   await vi.waitFor(() => expect(texts('[role=alert]').join()).toContain('상담 이력을 불러오지 못했습니다.'))
 
-  const retry = [...document.querySelectorAll('button')].find(({ textContent }) =>
-    textContent?.includes('다시 시도'),
-  )
-  retry!.click()
+  await press('다시 시도')
   await vi.waitFor(() =>
     expect(texts('tbody tr').map((row) => row.replace(/^[\d. :]+/, ''))).toEqual([
       `${'가'.repeat(30)}...상담 완료`,

@@ -5,11 +5,10 @@ import { nextTick, reactive } from 'vue'
 import { apiClient } from '@/core/apiClient'
 import { useUserStore } from '@/core/session/userStore'
 import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons } from '../../../../tests/page'
 import MemberQuickViewModal from './MemberQuickViewModal.vue'
 
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
-const button = (label: string) =>
-  [...document.querySelectorAll('button')].find((found) => found.textContent?.includes(label))
 
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -46,9 +45,9 @@ it('shows the row at once and lays the record over it', async () => {
   await flushPromises()
   expect(page()).toContain('02-1234-5678 (어머니)')
   for (const gone of ['한빛초', '이용종료일', '태그', '연결 계정']) expect(page()).not.toContain(gone)
-  button('차량 정보')!.click()
+  button(/^차량 정보/).click()
   await vi.waitFor(() => expect(page()).toMatch(/월 ?차량 · - ?탑승 · 정문 \/ 15:10 ?하차 · - ?금.*휴일/))
-  button('알림 설정')!.click()
+  button('알림 설정').click()
   await vi.waitFor(() => expect(page()).toContain('출석 알림기관 기본값'))
 })
 
@@ -72,10 +71,10 @@ it.each([
   await flushPromises()
   expect(page()).toContain(text)
   expect(page()).toContain('김하늘')
-  expect(Boolean(button('다시 시도'))).toBe(canRetry)
+  expect(buttons('다시 시도').length > 0).toBe(canRetry)
   if (!canRetry) return
   get.mockResolvedValue({ data: { id: 7, name: '김하늘', school: '한빛초' } })
-  button('다시 시도')!.click()
+  button('다시 시도').click()
   await flushPromises()
   expect(page()).toContain('한빛초')
   expect(page()).not.toContain(text)
@@ -88,7 +87,7 @@ it('asks nothing for staff who may not see members', async () => {
   await flushPromises()
   expect(get).not.toHaveBeenCalled()
   expect(page()).toContain('김하늘')
-  expect(button('자세히 보기')).toBeUndefined()
+  expect(buttons('자세히 보기')).toEqual([])
 })
 
 it('stays open when the detail page is refused', async () => {
@@ -96,11 +95,11 @@ it('stays open when the detail page is refused', async () => {
   const { router } = await openFor({ id: 7, name: '김하늘' })
   await flushPromises()
   const leave = router.beforeEach(({ path }) => path === '/403' || '/403')
-  button('자세히 보기')!.click()
+  button('자세히 보기').click()
   await flushPromises()
   expect(page()).toContain('상세 화면으로 이동하지 못했습니다. 다시 시도해 주세요.')
   leave()
-  button('자세히 보기')!.click()
+  button('자세히 보기').click()
   await flushPromises()
   expect(router.currentRoute.value.fullPath).toBe('/center/A1/member/7')
   expect(page()).not.toContain('이동하지 못했습니다')

@@ -3,12 +3,11 @@ import { expect, it, vi } from 'vitest'
 import { writeWorkbook } from '@/utils/workbook/write'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
+import { button } from '../../../../tests/page'
 import MemberBulkUploadModal from './MemberBulkUploadModal.vue'
 
 const server = useLocalServer()
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
-const button = (label: string) =>
-  [...document.querySelectorAll('button')].find((found) => found.textContent!.trim() === label)!
 
 it('names refused rows by their place in the chosen file', async () => {
   await server.signIn()

@@ -4,6 +4,7 @@ import { deleteProspect, getProspect, listProspects, updateProspect } from '@/ap
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
+import { button, fill, says } from '../../../../tests/page'
 import ProspectList from './ProspectList.vue'
 
 const server = useLocalServer()
@@ -11,14 +12,9 @@ const server = useLocalServer()
 async function open() {
   await server.signIn()
   const { router } = await mountApp(ProspectList, { code: 'A1' }, '/center/A1/prospect')
-  await shown('총 14명')
+  await says('총 14명')
   return router
 }
-const button = (label: string) =>
-  [...document.querySelectorAll('button')].findLast(
-    (one) => (one.ariaLabel ?? one.textContent?.trim()) === label,
-  )!
-const shown = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
 const rowOf = (name: string) =>
   [...document.querySelectorAll('tr')].find((row) => row.textContent?.includes(name))!
 
@@ -30,28 +26,21 @@ async function openForm(opener: HTMLElement, save: string) {
 async function removeChosen(question: string) {
   button('일괄 처리').click()
   await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('[role=menuitem]')].at(-1)!.click())
-  await shown(question)
+  await says(question)
   button('삭제').click()
-}
-async function type(label: string, text: string) {
-  const named = [...document.querySelectorAll('label')].find((one) => one.textContent?.trim() === label)
-  const input = document.getElementById(named!.htmlFor) as HTMLInputElement
-  input.value = text
-  input.dispatchEvent(new Event('input', { bubbles: true }))
-  await flushPromises()
 }
 
 test('registers a prospect once, however often the button is pressed', async () => {
   await open()
   const save = await openForm(button('예비 회원 등록'), '저장')
   save()
-  await shown('이름을 입력해 주세요')
-  await type('이름', '윤새별')
-  await type('전화번호', '01055501234')
+  await says('이름을 입력해 주세요')
+  await fill('이름', '윤새별')
+  await fill('전화번호', '01055501234')
   save()
   save()
-  await shown('예비 회원 등록 완료')
-  await shown('총 15명')
+  await says('예비 회원 등록 완료')
+  await says('총 15명')
   const { id: _id, ...values } = (await listProspects('A1')).at(-1)!
   expect(values).toMatchObject({ name: '윤새별', tel: '010-5550-1234', status: '신규', birth: null })
 })
@@ -69,17 +58,17 @@ test.each([
 ])('a registration without a clear answer that %s leads to one prospect', async (_case, faults) => {
   await open()
   const save = await openForm(button('예비 회원 등록'), '저장')
-  await type('이름', '윤새별')
+  await fill('이름', '윤새별')
   for (const fault of faults) {
     server.world.faults = [fault]
     save()
     await vi.waitFor(() => expect(server.world.faults).toEqual([]))
     await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
-    await shown('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
-    await type('유입 경로', '전단지')
+    await says('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
+    await fill('유입 경로', '전단지')
   }
   save()
-  await shown('예비 회원 등록 완료')
+  await says('예비 회원 등록 완료')
   const found = (await listProspects('A1')).filter(({ name }) => name === '윤새별')
   expect(found.map(({ path }) => path)).toEqual(['전단지'])
 })
@@ -91,13 +80,13 @@ test('changes what was edited, and keeps the rest as somebody else has left it m
   const save = await openForm(edit, '수정')
   const before = { ...known, status: '보류' as const, memo: '다음 주에 다시 전화' }
   await updateProspect(6, before, 'A1')
-  await type('비고', '쌍둥이 동생과 함께')
+  await fill('비고', '쌍둥이 동생과 함께')
   server.world.faults = [{ route: 'GET /member/prospect/{id}/', status: 500 }]
   save()
-  await shown('예비 회원 정보를 불러오지 못했습니다.')
+  await says('예비 회원 정보를 불러오지 못했습니다.')
   await vi.waitFor(() => expect(button('수정').disabled).toBe(false))
   save()
-  await shown('예비 회원 수정 완료')
+  await says('예비 회원 수정 완료')
   const { revision: _now, ...after } = (await getProspect(6, 'A1')) as typeof before & { revision?: number }
   expect(after).toEqual({ ...before, note: '쌍둥이 동생과 함께' })
 })
@@ -110,8 +99,8 @@ test('deletes the chosen prospects and no other', async () => {
     await flushPromises()
   }
   await removeChosen('선택한 예비 회원 2명을 삭제합니다.')
-  await shown('2명 삭제 완료')
-  await shown('총 12명')
+  await says('2명 삭제 완료')
+  await says('총 12명')
   expect(await listProspects('A1')).toEqual(before.toSpliced(5, 2))
 })
 
@@ -121,8 +110,8 @@ test('shows what became of a deletion without an answer', async () => {
   await flushPromises()
   server.world.faults = [{ route: 'POST /member/prospect/bulk/', lost: true }]
   await removeChosen('선택한 예비 회원 1명을 삭제합니다.')
-  await shown('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
-  await shown('총 13명')
+  await says('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
+  await says('총 13명')
 })
 
 test('shows who is left after a deletion without an answer', async () => {
@@ -131,8 +120,8 @@ test('shows who is left after a deletion without an answer', async () => {
   server.world.faults = [{ route: 'DELETE /member/prospect/{id}/', lost: true }]
   rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
   useDeleteConfirm().confirm()
-  await shown('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
-  await shown('총 13명')
+  await says('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
+  await says('총 13명')
 })
 
 test('shows that somebody else has deleted a prospect first', async () => {
@@ -141,15 +130,15 @@ test('shows that somebody else has deleted a prospect first', async () => {
   await deleteProspect(6, 'A1')
   rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
   useDeleteConfirm().confirm()
-  await shown('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
-  await shown('총 13명')
+  await says('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
+  await says('총 13명')
 })
 
 test('tells that the list did not come, and reads it again', async () => {
   await server.signIn()
   server.world.faults = [{ route: 'GET /member/prospect/', status: 500 }]
   await mountApp(ProspectList, { code: 'A1' }, '/center/A1/prospect')
-  await shown('예비 회원 목록을 불러오지 못했습니다.')
+  await says('예비 회원 목록을 불러오지 못했습니다.')
   button('다시 시도').click()
-  await shown('총 14명')
+  await says('총 14명')
 })

@@ -1,0 +1,52 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, vi } from 'vitest'
+
+type Name = string | RegExp
+
+/** Everything that can be pressed under a name: the text, or the label where there is only an icon. */
+export function buttons(name: Name, within: ParentNode = document) {
+  const isMeant = (text?: string | null) =>
+    typeof name === 'string' ? text?.trim() === name : name.test(text?.trim() ?? '')
+  return [
+    ...within.querySelectorAll<HTMLButtonElement>('button, a, [role=menuitem], [role=option], [role=tab]'),
+  ].filter((one) => isMeant(one.textContent) || isMeant(one.getAttribute('aria-label')))
+}
+
+/** The one on top, where several have the same name: what opens over the page stands last. */
+export function button(name: Name, within: ParentNode = document) {
+  const found = buttons(name, within).at(-1)
+  if (found) return found
+  const others = buttons(/./, within).map((one) => one.getAttribute('aria-label') ?? one.textContent!.trim())
+  throw new Error(`There is no button ${name}, only: ${others.join(', ')}`)
+}
+
+/** Presses a button as soon as it is there and can be pressed, with the mouse: tabs change when it goes down. */
+export async function press(name: Name, within: ParentNode = document) {
+  await vi.waitFor(() => {
+    const found = button(name, within)
+    if (found.disabled) throw new Error(`The button ${name} is disabled`)
+    found.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }))
+    found.click()
+  })
+  await flushPromises()
+}
+
+/** The input, text area or select below a label. */
+export function field(label: string, within: ParentNode = document) {
+  const found = [...within.querySelectorAll('label')].findLast((one) => one.textContent.trim() === label)
+  const input = found && document.getElementById(found.htmlFor)
+  if (!input) throw new Error(`There is no field ${label}`)
+  return input as HTMLInputElement
+}
+
+/** Types into a field, named by its label. */
+export async function fill(label: string, text: string, within: ParentNode = document) {
+  const input = field(label, within)
+  input.value = text
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+  await flushPromises()
+}
+
+/** Until the page shows a text. */
+export const says = (text: string) =>
+  vi.waitFor(() => expect(document.body.textContent.replace(/\s+/g, ' ')).toContain(text))
