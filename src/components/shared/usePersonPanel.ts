@@ -33,7 +33,6 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   const message = ref('')
   /** The last row seen of everybody: a chosen person's number is not in the selection itself. */
   const seen = shallowReactive(new Map<string, PersonSearchResult>())
-  let isComposing = false
   let running = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -65,7 +64,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     loadPage,
     reload: () => loadPage(page.value),
     composing,
-    composed,
+    schedule,
     isChosen,
     isRefused,
     toggle,
@@ -82,20 +81,24 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     isWalking.value = false
   }
 
-  /** The first page, once the typing pauses and no syllable is being composed. Until then nobody knows who is found. */
+  /** The first page, once the typing pauses. */
   function schedule() {
+    composing()
+    timer = setTimeout(loadPage, PERSON_SEARCH_DELAY_MS, 1)
+  }
+
+  /** Who is found is unknown until the syllable is complete. */
+  function composing() {
     cancel()
     rows.value = []
     loadError.value = ''
     page.value = 1
     loading.value = true
-    if (!isComposing) timer = setTimeout(loadPage, PERSON_SEARCH_DELAY_MS, 1)
   }
 
   async function loadPage(number: number) {
     cancel()
     page.value = number
-    if (isComposing) return
     rows.value = []
     loadError.value = ''
     message.value = ''
@@ -127,17 +130,6 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
 
   function explain(error: unknown) {
     return (options.formatError ?? errorMessage)(error)
-  }
-
-  function composing() {
-    isComposing = true
-    schedule()
-  }
-
-  function composed(text: string) {
-    isComposing = false
-    search.value = text
-    schedule()
   }
 
   function remember(people: PersonSearchResult[]) {

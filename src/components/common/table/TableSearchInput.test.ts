@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { mount } from '@vue/test-utils'
 import ui from '@nuxt/ui/vue-plugin'
 import TableSearchInput from './TableSearchInput.vue'
@@ -23,7 +23,22 @@ it('searches nothing while Enter completes a syllable', async () => {
   expect(searches()).toBe(0)
   await field.trigger('keydown', { key: 'Enter' })
   expect(searches()).toBe(1)
-  expect(wrapper.emitted('update:modelValue')).toEqual([['하'], ['하']])
+  expect(wrapper.emitted('update:modelValue')).toEqual([['하']])
+})
+
+it('tells of a syllable that is left unfinished after a moment', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { wrapper, field } = setUp()
+  await field.trigger('compositionstart')
+  for (const text of ['ㄱ', '기', '김']) {
+    await field.setValue(text)
+    vi.advanceTimersByTime(500)
+  }
+  expect(wrapper.emitted('update:modelValue')).toBeUndefined()
+  vi.advanceTimersByTime(500)
+  expect(wrapper.emitted('update:modelValue')).toEqual([['김']])
+  expect(field.element.value).toBe('김')
 })
 
 it('leaves the syllable alone when its owner holds the text back', async () => {

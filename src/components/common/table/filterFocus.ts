@@ -1,3 +1,5 @@
+import { scrollerOf } from '@/utils/scrollerOf'
+
 const CONTROLS =
   ':is(input:not([type=checkbox], [type=radio], [type=hidden], [aria-hidden=true]), select, button):not(:disabled)'
 
@@ -5,17 +7,11 @@ const CONTROLS =
 export function focusInFilters(control: HTMLElement | undefined, body: HTMLElement | null) {
   const target = control ?? body?.querySelector<HTMLElement>(CONTROLS)
   target?.focus({ preventScroll: true })
-  const box = target && body?.contains(target) ? scrollBox(body) : null
+  const box = target && body?.contains(target) ? scrollerOf(body) : null
   if (!target || !box) return
   const top = box.getBoundingClientRect().top + box.clientTop
   const bottom = top + box.clientHeight
   const place = target.getBoundingClientRect()
   if (place.top < top) box.scrollTop -= top - place.top
   else if (place.bottom > bottom) box.scrollTop += place.bottom - bottom
-}
-
-function scrollBox(body: HTMLElement): HTMLElement | null {
-  for (let box: HTMLElement | null = body; box; box = box.parentElement)
-    if (/auto|scroll/.test(getComputedStyle(box).overflowY)) return box
-  return null
 }

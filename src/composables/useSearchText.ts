@@ -1,0 +1,31 @@
+import { onScopeDispose, ref } from 'vue'
+
+/** With the pause that searches wait for, a list asks at most a second after the last key. */
+const LONGEST_SYLLABLE = 750
+
+/** What is typed into a search field, told syllable by syllable; one that is left unfinished counts after a moment. */
+export function useSearchText(tell: (text: string) => void) {
+  const isComposing = ref(false)
+  /** What stands in the field meanwhile: writing an older text into it would end the composition. */
+  const typed = ref('')
+  let timer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(timer))
+  return { isComposing, typed, start, type, end }
+
+  function start(event: Event) {
+    typed.value = (event.target as HTMLInputElement).value
+    isComposing.value = true
+  }
+
+  function type(text: string) {
+    typed.value = text
+    clearTimeout(timer)
+    if (isComposing.value) timer = setTimeout(tell, LONGEST_SYLLABLE, text)
+    else tell(text)
+  }
+
+  function end(event: Event) {
+    isComposing.value = false
+    type((event.target as HTMLInputElement).value)
+  }
+}
