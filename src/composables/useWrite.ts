@@ -1,24 +1,32 @@
-import { onScopeDispose, ref } from 'vue'
-import { failureKind, failureText, isCancelled, UNCERTAIN_SAVE, type FailureKind } from '@/core/errors'
+import { onScopeDispose, ref, shallowRef, toValue, type MaybeRefOrGetter } from 'vue'
+import { failureKind, isCancelled, UNCERTAIN_SAVE, type FailureKind } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
 
 /**
  * The one gate of a screen's writes: one at a time, never repeated by itself, never aborted.
+ * `failure` is told when the server refuses without a reason, `uncertain` when nobody knows whether the write was carried out.
  * `owner` names what the write belongs to (a record's id): when it has changed, or the screen is gone, the outcome is dropped.
  */
 export function useWrite(
-  failure: string,
-  { owner = () => undefined, uncertain = UNCERTAIN_SAVE }: { owner?: () => unknown; uncertain?: string } = {},
+  failure: MaybeRefOrGetter<string>,
+  {
+    owner = () => undefined,
+    uncertain = UNCERTAIN_SAVE,
+  }: { owner?: () => unknown; uncertain?: MaybeRefOrGetter<string> } = {},
 ) {
   const busy = ref(false)
   const error = ref('')
+  /** What the server objects to, by field. */
+  const fields = shallowRef<Record<string, string>>({})
   const problem = ref<FailureKind>()
   let onScreen = true
   onScopeDispose(() => (onScreen = false))
 
-  return { busy, error, problem, run, reset }
+  return { busy, error, fields, problem, run, reset }
 
   function reset() {
     error.value = ''
+    fields.value = {}
     problem.value = undefined
   }
 
@@ -35,8 +43,12 @@ export function useWrite(
     } catch (cause) {
       if (!isCancelled(cause)) {
         const kind = failureKind(cause)
-        const text = kind === 'uncertain' ? uncertain : await failureText(cause, failure)
-        if (isCurrent()) [problem.value, error.value] = [kind, text]
+        const refusal = await readRefusal(cause, toValue(failure))
+        if (isCurrent()) {
+          problem.value = kind
+          error.value = kind === 'uncertain' ? toValue(uncertain) : refusal.text
+          fields.value = refusal.fields
+        }
       }
       return false
     } finally {

@@ -1,10 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { effectScope, nextTick, ref } from 'vue'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { UNCERTAIN_SAVE } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
+import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
+import { mountApp } from '../../tests/mountApp'
 import { useLoad } from './useLoad'
 import { usePreviewedWrite } from './usePreviewedWrite'
+import { useRemoval } from './useRemoval'
 import { useWrite } from './useWrite'
 
 const answered = (status: number, data: unknown = {}) =>
@@ -43,6 +46,51 @@ describe('useLoad', () => {
     expect([data.value, loading.value, error.value]).toEqual([undefined, false, ''])
     scope.stop()
   })
+})
+
+it.each([
+  ['the screen’s own sentence', answered(403, { detail: '권한이 없습니다.' }), {}, '불러오지 못했습니다.'],
+  [
+    'the reason where it helps',
+    answered(403, { detail: '권한이 없습니다.' }),
+    { tellsReason: true },
+    '권한이 없습니다.',
+  ],
+  [
+    'the client’s own reason',
+    new ClientError('기관을 먼저 선택해 주세요.'),
+    {},
+    '기관을 먼저 선택해 주세요.',
+  ],
+])('tells a failed read with %s', async (_, cause, rule, text) => {
+  const read = () => Promise.reject(cause)
+  const { error } = effectScope().run(() =>
+    useLoad({ key: 1, read, failure: '불러오지 못했습니다.', ...rule }),
+  )!
+  await flushPromises()
+  expect(error.value).toBe(text)
+})
+
+it('hands several values over as they are, and reads again only for other ones', async () => {
+  const [lesson, day, others] = [ref<number | null>(7), ref('월'), ref(0)]
+  const asked: unknown[] = []
+  effectScope().run(() =>
+    useLoad({
+      key: () => (others.value, lesson.value && [lesson.value, day.value]),
+      read: async ([id, weekday]) => asked.push([id, weekday]),
+      failure: 'x',
+    }),
+  )
+  others.value++
+  await nextTick()
+  day.value = '화'
+  await nextTick()
+  lesson.value = null
+  await nextTick()
+  expect(asked).toEqual([
+    [7, '월'],
+    [7, '화'],
+  ])
 })
 
 describe('useWrite', () => {
@@ -114,5 +162,32 @@ describe('usePreviewedWrite', () => {
     await write.ask()
     expect([write.error.value, await write.confirm(), write.preview.value]).toEqual(['', true, undefined])
     expect(sent).toEqual(Array(3).fill([[1, 2], 't2']))
+  })
+})
+
+describe('useRemoval', () => {
+  it.each([
+    ['removed', undefined, '삭제 완료'],
+    ['refused', answered(400, { detail: '수강 중입니다.' }), '수강 중입니다.'],
+    ['lost', new Error('Network Error'), NOT_DELETED],
+  ])('asks first, sends once, tells that it was %s and reads the list again', async (_, failure, text) => {
+    const answer = deferred<void>()
+    const [write, reload] = [vi.fn(() => answer.promise), vi.fn()]
+    let removal!: ReturnType<typeof useRemoval>
+    await mountApp({ setup: () => ((removal = useRemoval({ reload })), () => null) })
+    const question = useDeleteConfirm()
+
+    const declined = removal.remove(write)
+    question.cancel()
+    expect([await declined, write.mock.calls.length]).toEqual([false, 0])
+
+    const first = removal.remove(write)
+    question.confirm()
+    await flushPromises()
+    expect([await removal.remove(write), question.isOpen.value]).toEqual([false, false])
+    if (failure) answer.reject(failure)
+    else answer.resolve()
+    expect([await first, write.mock.calls.length, reload.mock.calls.length]).toEqual([!failure, 1, 1])
+    await vi.waitFor(() => expect(document.body.textContent).toContain(text))
   })
 })

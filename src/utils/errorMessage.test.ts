@@ -7,7 +7,7 @@ const bytes = (text: string, type = 'application/json') => new Blob([text], { ty
 const nested = (levels: number): object => (levels ? [nested(levels - 1)] : ['깊은 곳'])
 
 describe('words of the server', () => {
-  it.each<[string, unknown, string]>([
+  it.each<[string, unknown, string, number?]>([
     [
       'the detail, trimmed',
       { detail: ' 이미 등록된 회원입니다. ', message: 'no' },
@@ -20,11 +20,12 @@ describe('words of the server', () => {
       '번호 확인 필수 20자 이하',
     ],
     ['a structured detail', { detail: { a: ['하나'], b: { c: '둘' } } }, '하나 둘'],
+    ['Korean words of a broken server', { detail: '점검 중입니다.' }, '점검 중입니다.', 503],
     ['line breaks', { detail: '한 줄\n두 줄' }, '한 줄\n두 줄'],
     ['bytes with JSON', bytes('{"detail":"권한 없음"}'), '권한 없음'],
     ['up to 2,000 characters', { a: '가'.repeat(1_999), b: '나' }, `${'가'.repeat(1_999)} 나`],
-  ])('shows %s', async (_case, data, text) => {
-    expect(await errorMessage(answer(data), FALLBACK)).toBe(text)
+  ])('shows %s', async (_case, data, text, status) => {
+    expect(await errorMessage(answer(data, {}, status), FALLBACK)).toBe(text)
   })
 
   it.each<[string, unknown]>([
@@ -39,6 +40,9 @@ describe('words of the server', () => {
     ['more than 500 values', answer({ detail: Array(500).fill(1) })],
     ['eleven levels', answer({ detail: nested(10) })],
     ['too many bytes', answer(bytes(JSON.stringify({ detail: 'x', pad: ' '.repeat(65_536) })))],
+    ['English of a broken server', answer({ detail: 'Internal server error' }, {}, 500)],
+    ['its insides', answer({ detail: 'Traceback:\n회원 번호가 중복되었습니다.' }, {}, 500)],
+    ['its insides in one line', answer({ detail: 'IntegrityError: 중복 회원' }, {}, 500)],
     ['nothing', undefined],
   ])('gives the sentence of the screen for %s', async (_case, error) => {
     expect(await errorMessage(error, FALLBACK)).toBe(FALLBACK)

@@ -30,7 +30,8 @@ export async function errorMessage(error: unknown, fallback = DEFAULT_SENTENCE):
     const body = parseBody(await readBody(answer?.data))
     if (!isStructured(body)) return fallback
     const { detail, message } = body as { detail?: unknown; message?: unknown }
-    return collectTexts(detail || message || body)?.join(' ') || fallback
+    const text = collectTexts(detail || message || body)?.join(' ') ?? ''
+    return (answer?.status ?? 0) < 500 || isKoreanSentence(text) ? text || fallback : fallback
   } catch {
     return fallback
   }
@@ -41,6 +42,12 @@ export async function bodySentence(error: unknown): Promise<string> {
   const answer = answerOf(error)
   if (typeof answer?.data !== 'string') return ''
   return errorMessage({ response: { ...answer, data: { detail: answer.data } } }, '')
+}
+
+/** A broken server may answer with its own insides; one line mostly in Korean was written for people. */
+function isKoreanSentence(text: string) {
+  const count = (letters: RegExp) => text.match(letters)?.length ?? 0
+  return !text.includes('\n') && count(/[가-힣]/g) > count(/[a-z]/gi)
 }
 
 function contentType(headers: unknown): string {

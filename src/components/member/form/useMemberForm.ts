@@ -52,6 +52,7 @@ export function useMemberForm(source: MemberFormSource) {
     key: id || formRequest || prospect || null,
     read: readStart,
     failure: '신청서를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
   })
   const lesson = useLoad({
     // Another account may see other lessons.

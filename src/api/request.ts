@@ -1,0 +1,25 @@
+import type { AxiosRequestConfig } from 'axios'
+import { apiClient } from '@/core/apiClient'
+
+/** The centre whose data is asked for, whichever is on screen when the request leaves; empty for calls outside of centres. */
+type Center = string | undefined
+export type RequestOptions = Omit<AxiosRequestConfig, 'method' | 'url'>
+
+/** Every call to the server: centre first, the answer's data back. */
+export const request = {
+  get: <Answer>(center: Center, path: string, options?: RequestOptions) =>
+    send<Answer>('get', center, path, options),
+  post: <Answer>(center: Center, path: string, body?: unknown, options?: RequestOptions) =>
+    send<Answer>('post', center, path, { data: body, ...options }),
+  put: <Answer>(center: Center, path: string, body?: unknown, options?: RequestOptions) =>
+    send<Answer>('put', center, path, { data: body, ...options }),
+  patch: <Answer>(center: Center, path: string, body?: unknown, options?: RequestOptions) =>
+    send<Answer>('patch', center, path, { data: body, ...options }),
+  delete: <Answer>(center: Center, path: string, options?: RequestOptions) =>
+    send<Answer>('delete', center, path, options),
+}
+
+async function send<Answer>(method: string, center: Center, url: string, options: RequestOptions = {}) {
+  const headers = { ...options.headers, ...(center && { 'X-Center-Code': center }) }
+  return (await apiClient.request<Answer>({ ...options, method, url, headers })).data
+}

@@ -1,0 +1,36 @@
+import { toValue, type MaybeRefOrGetter } from 'vue'
+import { useNotifications } from '@/core/overlay/notifications'
+import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
+import { useWrite } from './useWrite'
+
+/**
+ * Removes one entry of a list: the question, one removal at a time, the message, and the list read again, also after a
+ * failure, since the entry may be gone all the same.
+ */
+export function useRemoval(options: {
+  reload: () => unknown
+  success?: MaybeRefOrGetter<string>
+  /** Sends people to the list. */
+  failure?: MaybeRefOrGetter<string>
+  /** Names what the list belongs to: when that has changed meanwhile, nothing is removed or told any more. */
+  owner?: () => unknown
+}) {
+  const { reload, success = '삭제 완료', failure = NOT_DELETED, owner = () => undefined } = options
+  const notify = useNotifications()
+  const confirmation = useDeleteConfirm()
+  const { busy, error, run } = useWrite(failure, { uncertain: failure, owner })
+  return { busy, remove }
+
+  /** `done` comes before the list is read again. Answers whether the entry was removed. */
+  async function remove(write: () => Promise<unknown>, done?: () => unknown) {
+    const asked = owner()
+    if (busy.value || !(await confirmation.open()) || owner() !== asked) return false
+    const isRemoved = await run(write, async () => {
+      await done?.()
+      notify.success(toValue(success))
+    })
+    if (error.value) notify.error(error.value)
+    if (isRemoved || error.value) await reload()
+    return isRemoved
+  }
+}

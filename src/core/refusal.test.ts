@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+import { ClientError } from '@/utils/clientError'
+import { readRefusal } from './refusal'
+
+const answer = (data: unknown, status = 400) => ({ response: { status, data } })
+
+it.each<[string, unknown, string, object?]>([
+  ['the client’s own sentence', new ClientError('사진이 너무 큽니다.'), '사진이 너무 큽니다.'],
+  ['the server’s sentence', answer({ detail: '이미 등록된 회원입니다.' }), '이미 등록된 회원입니다.'],
+  ['a bare sentence', answer('이미 등록된 회원입니다.'), '이미 등록된 회원입니다.'],
+  [
+    'a sentence beside fields',
+    answer({ tel: ['번호 확인'], error: '저장 불가' }),
+    '저장 불가',
+    { tel: '번호 확인' },
+  ],
+  [
+    'fields alone',
+    answer({ tel: ['번호 확인'], name: ['필수', '20자 이하'] }),
+    '번호 확인 필수 20자 이하',
+    { tel: '번호 확인', name: '필수' },
+  ],
+  ['no answer', new Error('Network Error'), '실패'],
+  ['a proxy’s words', answer('Bad Gateway', 502), '실패'],
+  ['a broken server’s words', answer({ name: ['KeyError'] }, 500), '실패'],
+  ['markup in a field', answer({ name: ['<b>이름</b>'], tel: ['번호 확인'] }), '실패'],
+])('tells a refusal with %s', async (_case, error, text, fields = {}) => {
+  expect(await readRefusal(error, '실패')).toEqual({ text, fields })
+})
