@@ -15,7 +15,7 @@ export function useTagFilter(area: TagArea, center: string, failure: string) {
     label: '태그',
     several: true,
     choices: () => tags.value.map(({ id, name, color }) => ({ value: String(id), label: name, color })),
-    error: () => error.value && failure,
+    error,
     retry: reload,
   } satisfies ListFilter
   return { tags, error, filter }

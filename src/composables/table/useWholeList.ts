@@ -1,17 +1,16 @@
 import { computed, ref } from 'vue'
 import type { TableRowKey } from '@/core/tableTypes'
-import { useLoad } from '../useLoad'
+import { useLoad, type LoadKey } from '../useLoad'
 
 /** The rows of a list that is read at once; the table searches, sorts and pages them. */
-export function useWholeList<Row extends { id: TableRowKey }, Key extends string | number>({
+export function useWholeList<Row extends { id: TableRowKey }, const Key extends LoadKey>({
   matches = () => true,
   ...options
 }: Parameters<typeof useLoad<Row[], Key>>[0] & {
   /** Keeps the rows that the list's filters ask for. */
   matches?: (row: Row) => boolean
 }) {
-  const { data, loading, error: cause, reload } = useLoad(options)
-  const error = computed(() => cause.value && options.failure)
+  const { data, loading, error, reload } = useLoad(options)
   const rows = computed(() => (data.value ?? []).filter(matches))
   const selectedIds = ref<TableRowKey[]>([])
   const selectedRows = computed(() => {
