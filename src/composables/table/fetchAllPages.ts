@@ -1,0 +1,72 @@
+import type { PagedListPage } from '@/core/tableTypes'
+import { ClientError } from '@/utils/clientError'
+
+const PAGE_SIZE = 100
+const MOST_ROWS = 10_000
+const MOST_PAGES = 100
+
+type Row = Record<string, any>
+type Parameters = Record<string, unknown>
+/** Loads one page of a list; the whole response will do, too. */
+export type FetchPage = (params: Parameters, signal: AbortSignal) => Promise<unknown>
+
+interface AllPagesOptions {
+  fetchPage: FetchPage
+  params: Parameters
+  /** False as soon as the list is no longer the one that was asked for. */
+  isCurrent: () => boolean
+  signal: AbortSignal
+}
+
+/** Every row of a list that the server pages, as it was counted on the first page; else an error with a sentence to show. */
+export async function fetchAllPages({
+  fetchPage,
+  params,
+  isCurrent,
+  signal,
+}: AllPagesOptions): Promise<Row[]> {
+  const rows: Row[] = []
+  const ids = new Set<string>()
+  let total: number | undefined
+  for (let number = 1; number <= MOST_PAGES; number++) {
+    checkCurrent()
+    const answer = await fetchPage({ ...params, page: number, page_size: PAGE_SIZE }, signal)
+    checkCurrent()
+    const { results, count, page } = readPage(answer)
+    if (count !== (total ??= count)) throw changed()
+    if (page !== undefined && Number(page) !== number)
+      throw new ClientError('목록 페이지가 변경되었습니다. 다시 시도해 주세요.')
+    for (const row of results) add(row)
+    if (rows.length === count) return rows
+    if (!results.length || rows.length > count)
+      throw new ClientError('전체 목록을 확인하지 못했습니다. 다시 시도해 주세요.')
+  }
+  throw new ClientError('조회할 페이지가 너무 많습니다. 검색이나 기간을 좁혀 주세요.')
+
+  function checkCurrent() {
+    if (signal.aborted || !isCurrent())
+      throw new ClientError('조회 조건이 변경되어 다운로드를 중단했습니다. 다시 실행해 주세요.')
+  }
+
+  /** A row that comes again was moved by an insertion: another one is missing then. */
+  function add(row: Row) {
+    const id = row.id ?? undefined
+    if (id !== undefined && ids.has(String(id))) throw changed()
+    if (id !== undefined) ids.add(String(id))
+    rows.push(row)
+  }
+}
+
+function readPage(answer: unknown) {
+  const data = ((answer as { data?: unknown })?.data ?? answer) as Partial<PagedListPage<Row>> | null
+  const { results, count, page } = data ?? {}
+  if (!Array.isArray(results) || !Number.isInteger(count) || count! < 0)
+    throw new ClientError('목록 응답을 확인하지 못했습니다. 다시 시도해 주세요.')
+  if (count! > MOST_ROWS)
+    throw new ClientError(
+      `한 번에 ${MOST_ROWS.toLocaleString('ko-KR')}건까지 다운로드할 수 있습니다. 검색이나 기간을 좁혀 주세요.`,
+    )
+  return { results, count: count!, page }
+}
+
+const changed = () => new ClientError('다운로드 중 목록이 변경되었습니다. 다시 시도해 주세요.')
