@@ -1,7 +1,18 @@
-type Values = Record<string, any>
+type Values = Record<string, unknown>
 
-/** Whether a record holds what was sent: servers may drop the hyphens of numbers and the blanks around texts. */
-export const isSavedAs = (record: Values, sent: Values, fields: readonly string[]) =>
-  fields.every((field) => bare(record[field]) === bare(sent[field]))
+/**
+ * Whether a record holds exactly what was sent, empty values included. Undefined stands for what the server fills in itself.
+ * Servers may trim texts, drop the hyphens of numbers and order lists anew.
+ */
+export const isSavedAs = <Sent extends object>(record: object, sent: Sent) =>
+  Object.entries(sent).every(
+    ([field, value]) => value === undefined || bare((record as Values)[field]) === bare(value),
+  )
 
-const bare = (value: unknown) => String(value ?? '').replace(/[\s-]/g, '')
+function bare(value: unknown): string {
+  if (Array.isArray(value)) return value.map(bare).sort().join('\n')
+  const text = String(value ?? '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  return /^[\d -]+$/.test(text) ? text.replace(/[ -]/g, '') : text
+}

@@ -23,11 +23,12 @@ function attach(name: string, bytes = 3) {
   input.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
-async function open(account = 'owner', targetType: MemoTargetType = 'member') {
+async function open(account = 'owner', targetType: MemoTargetType = 'member', isListHeld = false) {
   await server.signIn(account)
+  if (isListHeld) server.hold('GET /member/memo/')
   const props = reactive({ targetType, targetId: '1' })
   const app = await mountApp(MemoPanel, props, '/center/A1/member/1')
-  await vi.waitFor(() => expect(shown()).toBe(5))
+  await vi.waitFor(() => expect(shown()).toBe(isListHeld ? 0 : 5))
   return { ...app, props }
 }
 async function edit() {
@@ -91,43 +92,30 @@ it('shows in the list what became of a memo whose answer never came', async () =
   await vi.waitFor(() => expect(document.querySelector('article')?.textContent).toContain('답이 없던 메모'))
 })
 
-it('records a memo once, whose first answer never came', async () => {
-  await open()
-  const count = () => server.world.rows(memos, 'A1').rows.length
-  const before = count()
-  const write = async (content: string) => {
-    type(editor()!, content)
+it.each([
+  ['once the list was there', false],
+  ['before the list had come', true],
+])(
+  'records a memo once, whose first answer never came, with its editor opened %s',
+  async (_case, isListHeld) => {
+    await open('owner', 'member', isListHeld)
+    const count = () => server.world.rows(memos, 'A1').rows.length
+    const before = count()
+    await vi.waitFor(() => button('메모 등록').click())
+    await vi.waitFor(() => expect(text()).toContain('파일 선택'))
+    server.world.faults = [{ route: 'POST /member/memo/', lost: true }]
+    attach('확인서.pdf')
+    type(editor()!, '답이 없던 새 메모')
     await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
     button('저장').click()
-  }
-  button('메모 등록').click()
-  await vi.waitFor(() => expect(text()).toContain('파일 선택'))
-  server.world.faults = [{ route: 'POST /member/memo/', lost: true }]
-  await write('답이 없던 새 메모')
-  await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
-  await write('답이 없던 새 메모, 고침')
-  await vi.waitFor(() => expect(editor()).toBeNull())
-  expect([count(), stored(before + 1).content]).toEqual([before + 1, '답이 없던 새 메모, 고침'])
-})
-
-it('takes a file away that came with a memo whose first answer never came', async () => {
-  await open()
-  const next = server.world.rows(memos, 'A1').rows.length + 1
-  button('메모 등록').click()
-  await vi.waitFor(() => expect(text()).toContain('파일 선택'))
-  attach('확인서.pdf')
-  type(editor()!, '파일이 있던 메모')
-  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
-  server.world.faults = [{ route: 'POST /member/memo/', lost: true }]
-  button('저장').click()
-  await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
-  expect(stored(next).file_name).toBe('확인서.pdf')
-  button('확인서.pdf 제거').click()
-  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
-  button('저장').click()
-  await vi.waitFor(() => expect(editor()).toBeNull())
-  expect(stored(next)).toMatchObject({ content: '파일이 있던 메모', file_name: undefined })
-})
+    await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
+    button('저장').click()
+    await vi.waitFor(() => expect(text()).toContain('앞서 저장한 내용이 등록되어 있어'))
+    button('등록된 내용 보기').click()
+    await vi.waitFor(() => expect(editor()).toBeNull())
+    expect(count()).toBe(before + 1)
+  },
+)
 
 it('continues a file that was stopped on its way', async () => {
   await open()

@@ -7,7 +7,7 @@ import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, field, fill, says } from '../../../tests/page'
+import { button, buttons, field, fill, says } from '../../../tests/page'
 import MemberForm from './MemberForm.vue'
 
 const server = useLocalServer()
@@ -35,30 +35,73 @@ test('registers a member once, however often the button is pressed', async () =>
   )
 })
 
-test.each([
-  ['was carried out', [{ route: 'POST /member/', lost: true }]],
-  ['failed', [{ route: 'POST /member/', status: 500 }]],
-  [
-    'was carried out, but not completed',
-    [
-      { route: 'POST /member/', lost: true },
-      { route: 'POST /member/{id}/update-with-photo/', status: 500 },
-    ],
-  ],
-])('a registration without a clear answer that %s leads to one member', async (_case, faults) => {
+const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
+const LOST = { route: 'POST /member/', lost: true }
+const FAILED = { route: 'POST /member/', status: 500 }
+async function saveUnanswered(fault: typeof LOST | typeof FAILED) {
+  server.world.faults = [{ ...fault }]
+  button('저장').click()
+  await says(UNCERTAIN)
+}
+
+test('a registration that was carried out without an answer is not repeated: the form leads to the member', async () => {
+  await server.signIn()
+  const router = await open('create')
+  await fill('이름', '윤새별')
+  await saveUnanswered(LOST)
+  button('저장').click()
+  await says('앞서 저장한 내용이 등록되어 있어 다시 등록하지 않았습니다.')
+  expect(buttons('지금 입력한 내용을 새로 등록')).toEqual([])
+  const [member, ...others] = await registered('윤새별')
+  expect(others).toEqual([])
+  button('등록된 내용 보기').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(`/center/A1/member/${member!.id}`))
+})
+
+test('a registration that failed without an answer is sent again', async () => {
   await server.signIn()
   await open('create')
   await fill('이름', '윤새별')
-  for (const fault of faults) {
-    server.world.faults = [fault]
-    button('저장').click()
-    await vi.waitFor(() => expect(server.world.faults).toEqual([]))
-    await says('저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.')
-    await fill('학교/직장', '가온초')
-  }
+  await saveUnanswered(FAILED)
   button('저장').click()
   await says('회원 등록 완료')
-  expect((await registered('윤새별')).map(({ school }) => school)).toEqual(['가온초'])
+  expect(await registered('윤새별')).toHaveLength(1)
+})
+
+test.each([
+  [
+    'has tags and lessons',
+    { tags: [1, 2], lesson_schedules: [{ lesson_id: 1, attendance_days: ['월'] }] },
+    false,
+  ],
+  ['is the same, but was known before', {}, true],
+])('a namesake who %s is another person, whom nothing changes', async (_case, more, isShownBefore) => {
+  await server.signIn()
+  const values = { name: '윤새별', status: '이용중', start_day: server.world.today, ...more }
+  const { data: namesake } = await apiClient.post('/member/', values)
+  if (isShownBefore) await registered('윤새별')
+  const before = await readMember('A1', namesake.id)
+  await open('create')
+  await fill('이름', '윤새별')
+  await saveUnanswered(FAILED)
+  button('저장').click()
+  await says('회원 등록 완료')
+  expect(await registered('윤새별')).toHaveLength(2)
+  expect(await readMember('A1', namesake.id)).toEqual(before)
+})
+
+test('what was typed after an unanswered registration changes nobody, and can be registered by itself', async () => {
+  await server.signIn()
+  await open('create')
+  await fill('이름', '윤새별')
+  await saveUnanswered(LOST)
+  await fill('이름', '윤새별이')
+  button('저장').click()
+  await says('그 뒤에 바꾼 내용은 저장되지 않았습니다.')
+  expect((await registered('윤새별')).map(({ name }) => name)).toEqual(['윤새별'])
+  button('지금 입력한 내용을 새로 등록').click()
+  await says('회원 등록 완료')
+  expect((await registered('윤새별')).map(({ name }) => name).sort()).toEqual(['윤새별', '윤새별이'])
 })
 
 test('who cannot look up a registration decides whether to repeat it', async () => {
@@ -74,19 +117,6 @@ test('who cannot look up a registration decides whether to repeat it', async () 
   button('다시 등록').click()
   await says('회원 등록 완료')
   expect(await registered('윤새별')).toHaveLength(1)
-})
-
-test('the next person typed in after an unclear answer does not replace the first', async () => {
-  await server.signIn()
-  await open('create')
-  server.world.faults = [{ route: 'POST /member/', lost: true }]
-  await fill('이름', '윤새별')
-  button('저장').click()
-  await says('저장 결과를 확인하지 못했습니다.')
-  await fill('이름', '윤새별이')
-  button('저장').click()
-  await says('회원 등록 완료')
-  expect((await registered('윤새별')).map(({ name }) => name).sort()).toEqual(['윤새별', '윤새별이'])
 })
 
 test('Enter after a name does not register anybody yet', async () => {
@@ -136,7 +166,7 @@ test('an edit keeps what somebody else has changed in the same record meanwhile'
   server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 500 }]
   await fill('학교/직장', '가온중')
   button('저장').click()
-  await says('저장 중 문제가 발생했습니다.')
+  await says('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
   await changeInList({ address: '한빛로 3' })
   button('저장').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))

@@ -1,42 +1,41 @@
 import { onScopeDispose, reactive, ref } from 'vue'
-import { memberPage, saveMember, type Member, type MemberKey } from '@/api/members'
+import {
+  memberPage,
+  readMember,
+  saveMember,
+  type Member,
+  type MemberKey,
+  type MemberLessonSchedule,
+} from '@/api/members'
 import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
 import { createRecordEdits } from '@/composables/recordEdits'
+import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, failureText, isCancelled, isTimeout, statusOf } from '@/core/errors'
+import { failureKind, failureText, isCancelled, isTimeout, statusOf, UNCERTAIN_SAVE } from '@/core/errors'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isSavedAs } from '@/utils/isSavedAs'
+import { describeScheduleDays } from '../lessonSchedules'
 import { memberFieldErrors, memberFormErrorText } from './memberFormErrors'
 import { readMemberFormStart, type MemberFormStart } from './memberFormSource'
-import { blankMember, memberPayload, type MemberFormState } from './memberFormState'
+import { blankMember, memberPayload, memberValues, type MemberFormState } from './memberFormState'
 import type { MemberForm } from './useMemberForm'
 
 const FAILED = '저장 중 문제가 발생했습니다.'
 const TOO_SLOW = '사진 업로드 처리 시간이 길어져 요청이 종료되었습니다. 다시 시도해 주세요.'
 const REQUEST_CHANGED = '신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.'
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
-const PERSONAL_FIELDS = [
-  'name',
-  'gender',
-  'birth',
-  'email',
-  'school',
-  'address',
-  'address_detail',
-  'start_day',
-  'tel',
-  'sub_tel',
-]
 
 interface SaveOptions {
   /** The user's list holds every member, so that a registration can be looked up there. */
   seesAllMembers: () => boolean
   saved: (key: MemberKey | undefined) => void
+  /** Leads to a member whom an earlier attempt registered. */
+  show: (member: Member, isComplete: boolean) => void
 }
 
 /** Saves the member form: the photo first, then the record. */
-export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }: SaveOptions) {
+export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, show }: SaveOptions) {
   const { center, id, formRequest, prospect } = member.source
   const speak = useMemberTitleText(() => center)
   const upload = createPhotoDirectUpload(apiClient)
@@ -47,23 +46,23 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
   const isOverlayOpen = ref(false)
   /** Stays true: nothing is saved a second time while the next screen opens. */
   const isSaved = ref(false)
-  /** Asks whether to register again, where nobody can look up the first attempt. */
-  const isRepeatAsked = ref(false)
-  /** A registration whose answer never came: it may have been carried out. */
-  let unanswered: MemberFormState | undefined
-  /** The member whom it led to, once found. */
-  let registered: MemberKey | undefined
   const edits = createRecordEdits<ReturnType<typeof inputOf>>(FAILED)
   let key: MemberKey | undefined
+  /** The record was sent, and nobody knows what became of it. */
+  let isUnclear = false
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
+  const { create, CreationDialog } = useCreation({
+    find: findNamesakes,
+    valuesOf: storedValues,
+    show,
+    repeat: submit,
+  })
 
-  return reactive({ busy, error, phase, percent, isOverlayOpen, isSaved, isRepeatAsked, submit, finish })
+  return reactive({ busy, error, phase, percent, isOverlayOpen, isSaved, CreationDialog, submit, finish })
 
-  async function submit(isRepeatAccepted = false) {
+  async function submit() {
     if (busy.value || isSaved.value) return
-    isRepeatAsked.value = isRepeated() && !seesAllMembers() && !isRepeatAccepted
-    if (isRepeatAsked.value) return
     error.value = ''
     member.errors = {}
     member.hasTriedToSave = true
@@ -82,17 +81,18 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
   }
 
   async function save() {
+    isUnclear = false
     try {
-      // Nobody is registered twice: a member found by now is completed instead.
-      const known = id ?? (await findRegistered())
-      key = await sendMember(known, await sendPhoto(known))
+      key = id
+        ? await sendMember(await sendPhoto())
+        : await create(sentValues(member.form, member.schedules, !!member.photo), sendMember, sendPhoto)
       isSaved.value = true
     } catch (cause) {
       if (!isCancelled(cause)) error.value = await explain(cause)
     }
   }
 
-  async function sendPhoto(target: MemberKey | undefined) {
+  async function sendPhoto(): Promise<object> {
     if (!member.photo) return member.isPhotoRemoved ? { delete_photo: '1' as const } : {}
     percent.value = 0
     isOverlayOpen.value = true
@@ -100,7 +100,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
       file: member.photo,
       centerCode: center,
       kind: 'member',
-      targetId: target ?? '',
+      targetId: id ?? '',
       signal: leaving.signal,
       onProgress: (sent) => (percent.value = sent),
       onPhase: (current) => (phase.value = current),
@@ -109,7 +109,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
     return { photo_upload_id }
   }
 
-  async function sendMember(known: MemberKey | undefined, photo: object) {
+  async function sendMember(photo: object) {
     const input = { ...member.form, schedules: member.schedules }
     const { schedules, ...form } = id
       ? await edits.layOver(readRecord(), input, inputOf(member.start.data!))
@@ -117,13 +117,13 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
     const origin = formRequest
       ? { form_request_id: formRequest, form_request_revision: member.start.data?.revision }
       : { prospect_id: prospect }
-    const body = memberPayload({ form, schedules, isUpdate: known !== undefined, origin, photo })
+    const body = memberPayload({ form, schedules, isUpdate: !!id, origin, photo })
     try {
-      const answer = await saveMember(center, body, known, leaving.signal)
-      return known ?? answer?.id
+      const answer = await saveMember(center, body, id, leaving.signal)
+      return id ?? answer?.id
     } catch (cause) {
       if (statusOf(cause) === 410) upload.clear()
-      if (!id && !isCancelled(cause) && failureKind(cause) === 'uncertain') unanswered = { ...form }
+      isUnclear = failureKind(cause) === 'uncertain'
       throw cause
     }
   }
@@ -132,17 +132,11 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
     return inputOf(await readMemberFormStart(member.source, leaving.signal))
   }
 
-  /** Another name in the form by now: another person, who must not replace the first. */
-  function isRepeated() {
-    return !!unanswered && unanswered.name.trim() === member.form.name.trim()
-  }
-
-  async function findRegistered() {
-    const sent = unanswered
-    if (!sent || !isRepeated()) return (registered = undefined)
-    if (registered) return registered
-    const { results } = await memberPage({ search: sent.name.trim(), page_size: -1 }, leaving.signal)
-    return (registered = results.find((found) => isSamePerson(found, sent))?.id)
+  async function findNamesakes({ name, tel }: SentMember) {
+    if (!seesAllMembers()) return undefined
+    const { results } = await memberPage({ search: name.trim(), page_size: -1 }, leaving.signal)
+    const alike = results.filter((found) => isSavedAs(found, { name, tel }))
+    return Promise.all(alike.map((found) => readMember(center, found.id, leaving.signal)))
   }
 
   /** Puts the refusal where it belongs in the form and answers its sentence. */
@@ -155,7 +149,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
       return ''
     }
     member.errors = await memberFieldErrors(cause)
-    if (unanswered && failureKind(cause) === 'uncertain') return speak(UNCERTAIN)
+    if (isUnclear && !(id && isTimeout(cause))) return id ? UNCERTAIN_SAVE : speak(UNCERTAIN)
     if (isTimeout(cause)) return TOO_SLOW
     const text = await memberFormErrorText(cause, FAILED)
     return text === `이름: ${member.errors.name}` ? '' : text
@@ -164,6 +158,23 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved }:
 
 const inputOf = ({ values, schedules }: MemberFormStart) => ({ ...blankMember(), ...values, schedules })
 
-/** Namesakes are common: everything that was sent about the person has to agree. */
-const isSamePerson = (found: Member, sent: MemberFormState) =>
-  isSavedAs(found, sent, sent.member_id ? [...PERSONAL_FIELDS, 'member_id'] : PERSONAL_FIELDS)
+/** All that a registration says about a person. */
+const sentValues = (
+  { member_id, photo_url: _stored, ...values }: MemberFormState,
+  schedules: MemberLessonSchedule[],
+  hasPhoto: boolean,
+) => ({
+  ...values,
+  // Without one the server gives the next number.
+  member_id: member_id || undefined,
+  lessons: schedules.map((entry) => `${entry.lesson_id} ${describeScheduleDays(entry)}`),
+  hasPhoto,
+})
+type SentMember = ReturnType<typeof sentValues>
+
+const storedValues = (found: Member) =>
+  sentValues(
+    { ...blankMember(), ...memberValues(found) },
+    found.lesson_schedules ?? [],
+    !!(found.photo_url || found.photo),
+  )

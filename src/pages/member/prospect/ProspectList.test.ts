@@ -4,7 +4,7 @@ import { deleteProspect, getProspect, listProspects, updateProspect } from '@/ap
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, fill, says } from '../../../../tests/page'
+import { button, buttons, fill, says } from '../../../../tests/page'
 import ProspectList from './ProspectList.vue'
 
 const server = useLocalServer()
@@ -45,32 +45,31 @@ test('registers a prospect once, however often the button is pressed', async () 
   expect(values).toMatchObject({ name: '윤새별', tel: '010-5550-1234', status: '신규', birth: null })
 })
 
-test.each([
-  ['was carried out', [{ route: 'POST /member/prospect/', lost: true }]],
-  ['failed', [{ route: 'POST /member/prospect/', status: 500 }]],
-  [
-    'was carried out, as was its completion',
-    [
-      { route: 'POST /member/prospect/', lost: true },
-      { route: 'PUT /member/prospect/{id}/', lost: true },
-    ],
-  ],
-])('a registration without a clear answer that %s leads to one prospect', async (_case, faults) => {
+test('a registration without an answer is looked for before it is sent again', async () => {
   await open()
   const save = await openForm(button('예비 회원 등록'), '저장')
+  const found = async () => (await listProspects('A1')).filter(({ name }) => name === '윤새별')
   await fill('이름', '윤새별')
-  for (const fault of faults) {
-    server.world.faults = [fault]
+  for (const fault of [{ status: 500 }, { lost: true }]) {
+    server.world.faults = [{ route: 'POST /member/prospect/', ...fault }]
     save()
     await vi.waitFor(() => expect(server.world.faults).toEqual([]))
     await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
-    await says('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
-    await fill('유입 경로', '전단지')
   }
+  await says('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
+  await fill('유입 경로', '전단지')
   save()
-  await says('예비 회원 등록 완료')
-  const found = (await listProspects('A1')).filter(({ name }) => name === '윤새별')
-  expect(found.map(({ path }) => path)).toEqual(['전단지'])
+  await says('그 뒤에 바꾼 내용은 저장되지 않았습니다.')
+  expect((await found()).map(({ path }) => path)).toEqual([''])
+  await fill('유입 경로', '')
+  button('닫기').click()
+  await vi.waitFor(() => expect(buttons('등록된 내용 보기')).toEqual([]))
+  save()
+  await says('이미 등록되어 있습니다')
+  expect(buttons('지금 입력한 내용을 새로 등록')).toEqual([])
+  button('등록된 내용 보기').click()
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog] h2')?.textContent).toBe('윤새별'))
+  expect(await found()).toHaveLength(1)
 })
 
 test('changes what was edited, and keeps the rest as somebody else has left it meanwhile', async () => {

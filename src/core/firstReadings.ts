@@ -1,0 +1,30 @@
+import type { AxiosResponse } from 'axios'
+import { listOf } from '@/utils/listOf'
+
+/** Per session, centre and list: with which answer this page first got to know each record, by reading or by making it. */
+const lists = new Map<string, Map<unknown, number>>()
+const firstReadings = new WeakMap<object, number>()
+let answers = 0
+
+export const answersSoFar = () => answers
+
+/** Whether nobody on this page can have seen the record earlier; `record` as the API handed it on, not a copy. */
+export const isFirstReadAfter = (record: object, earlier: number) =>
+  (firstReadings.get(record) ?? Infinity) > earlier
+
+export function noteReadings({ config, data }: AxiosResponse) {
+  answers++
+  const address = (config.url ?? '').replace(/\?.*/, '')
+  const place = `${config._authVersion} ${config.headers['X-Center-Code']}`
+  const rows = listOf(data)
+  for (const record of rows.length ? rows : [data]) {
+    const id = record?.id ?? record?.center_code
+    if (id === undefined) continue
+    const own = `/${id}/`
+    const list = `${place} ${address.endsWith(own) ? address.slice(0, 1 - own.length) : address}`
+    const known = lists.get(list) ?? new Map<unknown, number>()
+    lists.set(list, known)
+    if (!known.has(id)) known.set(id, answers)
+    firstReadings.set(record, known.get(id)!)
+  }
+}
