@@ -1,8 +1,185 @@
-import type { Subsystem } from '../core/server'
-import { lessons } from '../tables/lessons'
+import type { LessonApplicationOptions } from '../../src/api/lessonApplications'
+import type {
+  LessonBody,
+  LessonFeatureChanges,
+  LessonOperationSettings,
+  LessonToolSelection,
+} from '../../src/api/lessons'
+import type { MemberNavigation } from '../../src/core/center/memberNavigation'
+import { lessonToolIds } from '../../src/utils/lessonTools'
+import { check, fail } from '../core/errors'
+import type { Call, Subsystem } from '../core/server'
+import { Table } from '../core/store'
+import { canAccess, isAdmin, isBound, seesAsMember } from '../tables/centers'
+import { employees } from '../tables/employees'
+import { changeOperations, lessons, newOperations, shownLesson, type LessonRow } from '../tables/lessons'
+import { attends, members, membersOf, shownMember } from '../tables/members'
+import { toolUsage } from '../tables/tools'
+
+const RULES = { title: { required: true, max: 100 } }
+const SCHEDULE = ['schedule_mode', 'lesson_days', 'dates', 'time_slots', 'slot_end_times'] as const
+
+/** The members whose records the account sees as a member or guardian. */
+const children = (call: Call) =>
+  call.rows(members).rows.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))
+
+/** Members find what they can apply for or reserve, and what they have used. */
+const isOffered = ({ state, registration_enabled, has_registrations, operations }: LessonRow) =>
+  state !== 'draft' &&
+  !!(
+    registration_enabled ||
+    has_registrations ||
+    operations.reservation.enabled ||
+    operations.reservation.has_history
+  )
+
+/** What a saved body makes of a lesson; it may bring a part of the fields. */
+function kept(body: Partial<LessonBody>, before?: LessonRow): Partial<LessonRow> {
+  const {
+    tag_ids,
+    instructor_ids,
+    time_slots,
+    publish_registration,
+    operation_settings: _operations,
+    confirm_schedule_change: _confirmed,
+    center_code: _center,
+    ...values
+  } = body
+  const isOpenAllDay = String(time_slots) === '00:00,23:59'
+  const isPrivate = !before?.registration_enabled || before.state === 'draft'
+  return {
+    ...values,
+    ...(tag_ids && { tag_ids: tag_ids.map(Number) }),
+    ...(instructor_ids && { instructor_ids: instructor_ids.map(Number) }),
+    ...(time_slots && { time_slots: undefined, lesson_times: isOpenAllDay ? [] : time_slots }),
+    ...(values.registration_enabled && isPrivate && { state: publish_registration ? 'published' : 'draft' }),
+  }
+}
+
+/** People have signed up for these days and times: the user has to agree to others. */
+function refuseSilentMove(row: LessonRow, body: Partial<LessonBody>) {
+  const scheduleOf = (values: object) => JSON.stringify(SCHEDULE.map((field) => values[field as never]))
+  const now = { ...row, time_slots: row.lesson_times }
+  const isMoved = 'schedule_mode' in body && scheduleOf(now) !== scheduleOf(body)
+  if (isMoved && row.has_registrations && !body.confirm_schedule_change)
+    fail(400, {
+      confirm_schedule_change: [
+        '신청자가 있는 수업입니다. 일정을 바꾸면 신청자의 출석 대상 날짜도 함께 바뀝니다.',
+      ],
+    })
+}
+
+const operationsOf = (
+  call: Call,
+  { operations }: Pick<LessonRow, 'operations'>,
+): LessonOperationSettings => ({
+  can_manage: canAccess(call, 'lessons', 'manage'),
+  ...operations,
+})
+
+function toolSelection(call: Call): LessonToolSelection {
+  const rows = call.rows(lessons).rows
+  const tools = call.rows(toolUsage).rows.filter(({ tool }) => lessonToolIds.has(tool))
+  return {
+    lessons: rows.map(({ id, title }) => ({ id, title })),
+    selected: Object.fromEntries(rows.map((row) => [row.id, row.tools])),
+    enabled: Object.fromEntries(tools.map(({ tool, enabled }) => [tool, enabled])),
+    accessible: Object.fromEntries(tools.map(({ tool }) => [tool, canAccess(call, tool)])),
+    is_admin: isAdmin(call),
+  }
+}
+
+/** The lessons that an employee teaches; all of them for who isn't bound to some. */
+function lessonsFor(call: Call, resource: string) {
+  const own = call.rows(employees).rows.find(({ user }) => user === call.user)
+  const isTaught = ({ instructor_ids }: LessonRow) => own && instructor_ids.includes(own.id)
+  return call
+    .rows(lessons)
+    .rows.filter((row) => !isBound(call, resource) || isTaught(row))
+    .map(shownLesson(call))
+}
 
 const routes: Subsystem = (on) => {
-  on('GET /lesson/', (call) => call.rows(lessons).rows)
-  on('GET /lesson/{id}/', (call) => call.rows(lessons).get(call.id))
+  on('GET /lesson/', (call) => {
+    const { rows } = call.rows(lessons)
+    return (seesAsMember(call) ? rows.filter(isOffered) : rows).map(shownLesson(call))
+  })
+  on('GET /lesson/{id}/', (call) => shownLesson(call)(call.rows(lessons).get(call.id)))
+  on('POST /lesson/create/', (call) => {
+    check(call.body, RULES, true)
+    const defaults = { state: 'published', tools: [], operations: newOperations() }
+    const row = call.rows(lessons).add({ ...defaults, ...kept(call.body) } as LessonRow)
+    changeOperations(row, call.body.operation_settings)
+    return { id: row.id }
+  })
+  on('PUT /lesson/{id}/update/', (call) => {
+    check(call.body, RULES, false)
+    const row = call.rows(lessons).get(call.id)
+    refuseSilentMove(row, call.body)
+    changeOperations(row, call.body.operation_settings)
+    Object.assign(row, kept(call.body, row))
+    return { id: row.id }
+  })
+  on('DELETE /lesson/{id}/delete/', (call) => call.rows(lessons).remove(call.id))
+  on('POST /lesson/{id}/applications/state/', (call) => {
+    call.rows(lessons).get(call.id).state = call.body.state
+  })
+
+  on('GET /lesson/application-options/', (call): LessonApplicationOptions => ({
+    can_manage: canAccess(call, 'lessons', 'manage'),
+    members: (seesAsMember(call) ? children(call) : call.rows(members).rows).map(({ id, name }) => ({
+      id,
+      name,
+    })),
+    instructors: call.rows(employees).rows.map(({ id, name, status }) => ({ id, name, status })),
+    lessons: call.rows(lessons).rows.map(({ id, title }) => ({ id, title })),
+  }))
+  on('GET /lesson/{id}/members/', (call) =>
+    new Table(membersOf(call, call.id)).page(call.query, {
+      search: ['name', 'tel', 'member_id'],
+      view: shownMember(call),
+    }),
+  )
+  on('GET /lesson/mine/', (call) => lessonsFor(call, 'lessons'))
+  on('GET /lesson/attendance-options/', (call) => {
+    const id = call.query.get('lesson_id')
+    if (!id) return lessonsFor(call, 'attendance')
+    const { title, quick_leave_min_minutes = 0 } = call.rows(lessons).get(id)
+    return { title, quick_leave_min_minutes }
+  })
+  on('GET /lesson/member-navigation/', (call): MemberNavigation => {
+    const offered = call.rows(lessons).rows.filter(isOffered)
+    const attended = offered.filter((row) => children(call).some(attends(row.id)))
+    return {
+      can_apply_lessons: offered.some((row) => shownLesson(call)(row).registration_open),
+      has_lesson_applications: attended.some((row) => row.has_registrations),
+      can_reserve_lessons: attended.some((row) => row.operations.reservation.enabled),
+      has_lesson_reservations: attended.some((row) => row.operations.reservation.has_history),
+      can_view_assignments: children(call).some(({ lesson_schedules }) => lesson_schedules.length),
+    }
+  })
+
+  on('GET /lesson/operation-settings/', (call) => operationsOf(call, { operations: newOperations() }))
+  on('GET /lesson/{id}/operation-settings/', (call) => operationsOf(call, call.rows(lessons).get(call.id)))
+  on('PATCH /lesson/{id}/operation-settings/', (call) => {
+    const row = call.rows(lessons).get(call.id)
+    changeOperations(row, call.body)
+    return operationsOf(call, row)
+  })
+
+  on('GET /tools/lesson-tools/', (call) => {
+    if (!call.query.has('members')) return toolSelection(call)
+    const ids = call.query.getAll('lesson_ids[]')
+    const found = call.rows(members).rows.filter((member) => ids.some((id) => attends(id)(member)))
+    return { members: found.map(({ id, name }) => ({ id, name })) }
+  })
+  on('PATCH /tools/lesson-tools/', (call) => {
+    const { lesson_id, tools, operation_settings } = call.body as LessonFeatureChanges
+    const row = call.rows(lessons).get(lesson_id)
+    changeOperations(row, operation_settings)
+    if (tools) row.tools = tools
+    for (const usage of call.rows(toolUsage).rows) if (tools?.includes(usage.tool)) usage.enabled = true
+    return { ...toolSelection(call), operation_settings: operationsOf(call, row) }
+  })
 }
 export default routes

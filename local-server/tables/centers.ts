@@ -1,4 +1,4 @@
-import type { StaffAccessResource } from '../../src/core/center/staffAccessRules'
+import { canStaffAccess, type StaffAccessResource } from '../../src/core/center/staffAccessRules'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
 
@@ -108,3 +108,15 @@ export const staffAccess = table('staff access', () => [
   },
   { id: 4, resources: resources({ transport: ['view', 'manage'], schedule: ['view'] }) },
 ])
+
+const resourcesOf = (call: Call) =>
+  call.rows(staffAccess).rows.find(({ id }) => id === call.user)?.resources ?? []
+export const isAdmin = (call: Call) => membershipOf(call, call.center)?.role === 'admin'
+export const canAccess = (call: Call, key: string, action?: string) =>
+  isAdmin(call) || canStaffAccess({ resources: resourcesOf(call) }, key, action)
+/** The account sees only what it is assigned to. */
+export const isBound = (call: Call, key: string) =>
+  !isAdmin(call) && resourcesOf(call).some((entry) => entry.key === key && entry.scope === 'assigned')
+/** Also an employee who looks at the centre as a member. */
+export const seesAsMember = (call: Call) =>
+  membershipOf(call, call.center)?.role === 'member' || call.http.req.header('X-Center-View') === 'member'

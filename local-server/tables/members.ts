@@ -1,6 +1,9 @@
 import type { LinkedAccount, Member, MemberLessonSchedule } from '../../src/api/members'
 import type { Sample } from '../core/sample'
+import type { Call } from '../core/server'
 import { table } from '../core/store'
+import { lessons } from './lessons'
+import { tagDetails } from './tags'
 
 export type MemberRecord = Member & {
   id: number
@@ -12,10 +15,10 @@ const portrait = (hue: number) =>
   `data:image/svg+xml,${encodeURIComponent(
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 80 80"><rect width="80" height="80" fill="hsl(${hue} 45% 78%)"/><g fill="hsl(${hue} 35% 42%)"><circle cx="40" cy="31" r="15"/><path d="M10 80a30 28 0 0 1 60 0z"/></g></svg>`,
   )}`
-const account = (id: number, user_name: string): LinkedAccount => ({
+const account = (id: number, user_name: string, username = `family${id}`): LinkedAccount => ({
   id,
-  username: `family${id}`,
-  email: `family${id}@example.com`,
+  username,
+  email: `${username}@example.com`,
   user_name,
   role: 'member',
 })
@@ -101,4 +104,42 @@ function member(make: Sample, id: number): MemberRecord {
         : {},
   }
 }
-export const members = table('members', (make) => make.list(87, (id) => member(make, id)))
+/** Of the sample account `member`. */
+const child = (name: string, lesson_schedules: MemberLessonSchedule[]): Partial<MemberRecord> => ({
+  name,
+  status: '이용중',
+  lesson_schedules,
+  linked_users: [account(5, '정회원', 'member')],
+})
+const CHILDREN: Record<number, Partial<MemberRecord>> = {
+  12: child('정하린', [schedule(1, '유아부', '월수금', '15:00')]),
+  15: child('정도윤', [
+    schedule(2, '초등부', '월수금', '18:00'),
+    schedule(7, '저녁 성인반', '월수', '20:30'),
+    schedule(12, '개인 레슨', '', ''),
+  ]),
+}
+
+export const members = table('members', (make) =>
+  make.list(87, (id) => ({ ...member(make, id), ...CHILDREN[id] })),
+)
+
+const ALERT_LABELS = { none: '미전송', sms: '문자', kakao: '알림톡', push: '앱푸시' }
+const alertLabel = (type: Member['payment_alert_type']) => (type ? ALERT_LABELS[type] : '기관 기본값')
+/** A member as the client sees it, with the present names of tags and lessons. */
+export const shownMember = (call: Call) => {
+  const titles = new Map(call.rows(lessons).rows.map(({ id, title }) => [String(id), title]))
+  return (row: MemberRecord) => ({
+    ...row,
+    tags_detail: tagDetails(call, 'member', row.tags),
+    lesson_titles: row.lesson_schedules.map(
+      (entry) => titles.get(String(entry.lesson_id)) ?? entry.lesson_title,
+    ),
+    attendance_alert_label: alertLabel(row.attendance_alert_type),
+    payment_alert_label: alertLabel(row.payment_alert_type),
+  })
+}
+
+export const attends = (lesson: unknown) => (member: MemberRecord) =>
+  member.lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
+export const membersOf = (call: Call, lesson: unknown) => call.rows(members).rows.filter(attends(lesson))

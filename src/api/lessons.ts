@@ -1,18 +1,205 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { WEEKDAYS } from '@/utils/dates'
+import { listOf } from '@/utils/listOf'
+import { request } from './request'
+import type { Tag } from './tags'
 
-export interface Lesson {
+export type LessonKey = number | string
+export type LessonState = 'draft' | 'published' | 'closed' | 'completed' | 'cancelled'
+
+/** One start time with its places, as lessons are read. */
+export interface LessonTimeSlot {
+  id?: number | string
+  /** "HH:mm" or "HH:mm:ss", as is the end. */
+  time: string
+  end_time?: string | null
+  capacity?: number | null
+  remaining_places?: number | null
+}
+
+/** How members and guardians sign up for a lesson. Moments are ISO instants; null: no limit on that side. */
+export interface LessonRegistrationSettings {
+  registration_enabled: boolean
+  /** "manual": an application waits until the centre approves it. */
+  approval_mode: 'auto' | 'manual'
+  /** Whether places count for the whole lesson or for each start time. */
+  capacity_mode: 'lesson' | 'time_slot'
+  capacity: number | null
+  /** Start time to places. */
+  slot_capacities: Record<string, number | null>
+  allow_waitlist: boolean
+  /** "lessons": only who attends one of the target lessons. */
+  audience: 'all' | 'lessons'
+  target_lesson_ids: LessonKey[]
+  opens_at: string | null
+  closes_at: string | null
+  cancel_until: string | null
+}
+
+/** Figures of the sign-ups; the list has them in `counts`, the answer about one lesson in itself. */
+export interface LessonCounts {
+  registration_open?: boolean
+  opens_at?: string | null
+  confirmed_count?: number
+  waitlisted_count?: number
+  pending_count?: number
+  remaining_places?: number | null
+}
+
+export interface Lesson extends Partial<LessonRegistrationSettings>, LessonCounts {
   id: number
   title: string
+  /** Members and guardians read it, too. */
+  memo?: string
+  tags?: Tag[]
+  instructors?: { id: number | string; name?: string }[]
+  state?: LessonState
+  /** "dates": held on the listed dates instead of weekly. */
+  schedule_mode?: 'weekly' | 'dates'
   /** Weekday letters, or one text with commas between them. */
   lesson_days?: string[] | string | null
-  /** "HH:mm" */
+  /** "YYYY-MM-DD", as are the ends of the period. */
+  dates?: string[]
+  start_day?: string | null
+  end_day?: string | null
+  /** Start times, "HH:mm" */
   lesson_times?: string[] | null
   /** Older answers: "HH:mm" texts, or objects with "HH:mm:ss". */
   time_slots?: (string | { time: string })[] | null
+  /** Start time to end time. */
+  slot_end_times?: Record<string, string | null>
+  /** Of older records: ends every start time that has no end of its own. */
+  end_time?: string | null
+  timeslots?: LessonTimeSlot[]
+  makeup_enabled?: boolean
+  reservation_enabled?: boolean
+  reservation_available?: boolean
+  has_reservation_history?: boolean
+  has_registrations?: boolean
+  /** How long after the check-in the kiosk accepts no departure. */
+  quick_leave_min_minutes?: number
+  counts?: LessonCounts
 }
 
-export const listLessons = async (center: string, signal?: AbortSignal) =>
-  (await apiClient.get<Lesson[]>('/lesson/', inCenter(center, signal))).data
-export const readLesson = async (center: string, id: number | string, signal?: AbortSignal) =>
-  (await apiClient.get<Lesson>(`/lesson/${encodeURIComponent(id)}/`, inCenter(center, signal))).data
+/** What a lesson is saved with. Keys of tags and employees are texts. */
+export interface LessonBody extends LessonRegistrationSettings {
+  title: string
+  memo: string
+  tag_ids: string[]
+  instructor_ids: string[]
+  schedule_mode: 'weekly' | 'dates'
+  /** Weekday letters with commas between them. */
+  lesson_days: string
+  dates: string[]
+  start_day: string | null
+  end_day: string | null
+  time_slots: string[]
+  slot_end_times: Record<string, string | null>
+  end_time: null
+  /** Takes the sign-up of a lesson that is still private public for its period. */
+  publish_registration: boolean
+  center_code: string
+  operation_settings?: LessonOperationChanges
+  /** The user has agreed to what the server asked about the changed schedule. */
+  confirm_schedule_change?: true
+}
+
+/** Reservations and make-up classes of one lesson. */
+export interface LessonOperationSettings {
+  can_manage: boolean
+  makeup: { enabled: boolean; available: boolean; has_history: boolean }
+  reservation: {
+    enabled: boolean
+    available: boolean
+    has_history: boolean
+    /** Until how many hours before the lesson a reservation may be changed or cancelled; missing: 24. */
+    cancel_hours?: number | null
+    revision: number | string
+  }
+}
+export interface LessonOperationChanges {
+  makeup?: { enabled: boolean; previous: boolean }
+  reservation?: { enabled: boolean; cancel_hours: number; revision: number | string }
+}
+
+/** Which learning tools each lesson shows, and what the account may do with them. */
+export interface LessonToolSelection {
+  lessons: { id: number; title: string }[]
+  /** Lesson key to tool ids. */
+  selected: Record<string, string[]>
+  /** Switched on for the centre. */
+  enabled: Record<string, boolean>
+  /** The account may open it. */
+  accessible: Record<string, boolean>
+  is_admin: boolean
+}
+export interface LessonFeatureChanges {
+  lesson_id: LessonKey
+  tools?: string[]
+  operation_settings?: LessonOperationChanges
+}
+/** A member of a lesson: the key and the name. */
+export interface LessonMember {
+  id: number | string
+  name: string
+}
+
+const path = (id: LessonKey) => `/lesson/${encodeURIComponent(id)}/`
+const operationsPath = (id?: LessonKey) => `${id === undefined ? '/lesson/' : path(id)}operation-settings/`
+const TOOLS = '/tools/lesson-tools/'
+
+export const listLessons = (center: string, signal?: AbortSignal) =>
+  request.get<Lesson[]>(center, '/lesson/', { signal })
+export const readLesson = (center: string, id: LessonKey, signal?: AbortSignal) =>
+  request.get<Lesson>(center, path(id), { signal })
+export const createLesson = (center: string, body: LessonBody) =>
+  request.post<{ id: number }>(center, '/lesson/create/', body)
+/** Takes a part of the body, too. */
+export const changeLesson = (
+  center: string,
+  id: LessonKey,
+  body: Partial<LessonBody> & { quick_leave_min_minutes?: number },
+) => request.put<{ id?: number }>(center, `${path(id)}update/`, body)
+export const deleteLesson = (center: string, id: LessonKey) => request.delete(center, `${path(id)}delete/`)
+
+/** Without a lesson: what a new one begins with. */
+export const readLessonOperations = (center: string, id?: LessonKey, signal?: AbortSignal) =>
+  request.get<LessonOperationSettings>(center, operationsPath(id), { signal })
+export const changeLessonOperations = (
+  center: string,
+  id: LessonKey | undefined,
+  changes: LessonOperationChanges,
+) => request.patch<LessonOperationSettings>(center, operationsPath(id), changes)
+
+export const readLessonTools = (center: string, signal?: AbortSignal) =>
+  request.get<LessonToolSelection>(center, TOOLS, { signal })
+export const listLessonToolMembers = async (center: string, lessonIds: LessonKey[], signal?: AbortSignal) =>
+  listOf<LessonMember>(
+    (
+      await request.get<{ members?: unknown }>(center, TOOLS, {
+        params: { members: 1, lesson_ids: lessonIds },
+        signal,
+      })
+    ).members,
+  )
+export const changeLessonFeatures = (center: string, changes: LessonFeatureChanges) =>
+  request.patch<LessonToolSelection & { operation_settings?: LessonOperationSettings }>(
+    center,
+    TOOLS,
+    changes,
+  )
+
+/** The weekday letters of a lesson, Monday first. */
+export function daysOfLesson({ lesson_days: days }: Pick<Lesson, 'lesson_days'>): string[] {
+  const letters = typeof days === 'string' ? days.split(',').map((day) => day.trim()) : (days ?? [])
+  return WEEKDAYS.filter((day) => letters.includes(day))
+}
+
+/** Its start times, "HH:mm". */
+export function timesOfLesson({
+  lesson_times: times,
+  time_slots: slots,
+}: Pick<Lesson, 'lesson_times' | 'time_slots'>) {
+  const timeOf = (slot: string | { time: string }) =>
+    typeof slot === 'string' ? slot : slot.time?.slice(0, 5)
+  return (times ?? slots?.map(timeOf) ?? []).filter(Boolean)
+}

@@ -1,4 +1,4 @@
-import type { Lesson } from '@/api/lessons'
+import { daysOfLesson, timesOfLesson, type Lesson } from '@/api/lessons'
 import type { MemberLessonSchedule } from '@/api/members'
 import { WEEKDAYS } from '@/utils/dates'
 
@@ -6,16 +6,6 @@ import { WEEKDAYS } from '@/utils/dates'
 export const UNTITLED_LESSON = '제목 없는 수업'
 
 const inWeekOrder = (days: string[]): string[] => WEEKDAYS.filter((day) => days.includes(day))
-
-export function daysOfLesson({ lesson_days: days }: Lesson) {
-  return inWeekOrder(typeof days === 'string' ? days.split(',').map((day) => day.trim()) : (days ?? []))
-}
-
-export function timesOfLesson({ lesson_times: times, time_slots: slots }: Lesson): string[] {
-  const timeOf = (slot: string | { time: string }) =>
-    typeof slot === 'string' ? slot : slot.time?.slice(0, 5)
-  return (times ?? slots?.map(timeOf) ?? []).filter(Boolean)
-}
 
 export function copySchedule(entry: MemberLessonSchedule): MemberLessonSchedule {
   return {

@@ -1,0 +1,61 @@
+export { formatCount } from '@/utils/figures'
+import type { RegistrationStatus } from './lessonApplications'
+import type { Lesson, LessonState, LessonTimeSlot } from './lessons'
+
+/** How lessons, sign-ups and their times are called on every screen. */
+export const lessonStateOptions: { value: LessonState; label: string }[] = [
+  { value: 'draft', label: '임시 저장' },
+  { value: 'published', label: '신청 접수' },
+  { value: 'closed', label: '접수 마감' },
+  { value: 'completed', label: '수업 종료' },
+  { value: 'cancelled', label: '수업 취소' },
+]
+export const registrationStatusLabels: Record<RegistrationStatus, string> = {
+  pending: '승인 대기',
+  confirmed: '수강 확정',
+  waitlisted: '정원 대기',
+  cancel_requested: '취소 요청',
+  cancelled: '취소 완료',
+}
+
+type SignUpState = Pick<Lesson, 'state' | 'registration_enabled' | 'registration_open' | 'opens_at'>
+
+/** Whether people can sign up for a lesson, in one word. */
+export function registrationStateLabel(lesson?: SignUpState | null): string {
+  if (!lesson) return ''
+  const { state = '', registration_enabled: isEnabled, registration_open: isOpen, opens_at: opening } = lesson
+  const label = lessonStateOptions.find(({ value }) => value === state)?.label ?? state
+  if (state === 'completed' || state === 'cancelled') return label
+  if (isEnabled === false) return '신청받지 않음'
+  if (state !== 'published') return label
+  if (isOpen) return '접수 중'
+  return opening && Date.parse(opening) > Date.now() ? '접수 예정' : '접수 마감'
+}
+
+/** "09:00 ~ 10:30", or the start alone. */
+export const timeSlotLabel = ({ time, end_time: end }: Pick<LessonTimeSlot, 'time' | 'end_time'>) =>
+  [time, end]
+    .map((text) => text?.slice(0, 5))
+    .filter(Boolean)
+    .join(' ~ ')
+
+const dayFormat = new Intl.DateTimeFormat('ko-KR', {
+  month: 'long',
+  day: 'numeric',
+  weekday: 'short',
+  timeZone: 'UTC',
+})
+/** "3월 5일 (수)", from a day or from the day that a moment begins with. */
+export const lessonDateLabel = (date?: string | null) =>
+  date ? dayFormat.format(new Date(`${date.slice(0, 10)}T12:00:00Z`)) : '미정'
+
+const momentFormat = new Intl.DateTimeFormat('ko-KR', {
+  month: 'long',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+  timeZone: 'Asia/Seoul',
+})
+export const applicationDateTimeLabel = (moment?: string | null) =>
+  moment ? momentFormat.format(new Date(moment)) : '제한 없음'

@@ -1,0 +1,128 @@
+import { sendEvent } from '@/core/events'
+import { listOf } from '@/utils/listOf'
+import type { Lesson, LessonKey, LessonState } from './lessons'
+import type { MemberKey } from './members'
+import { request } from './request'
+
+export type RegistrationStatus = 'pending' | 'confirmed' | 'waitlisted' | 'cancel_requested' | 'cancelled'
+export type RegistrationAction = 'approve' | 'reject' | 'promote' | 'approve_cancel' | 'cancel'
+
+/** One member's sign-up for one lesson. */
+export interface LessonRegistration {
+  id: number | string
+  member_id: MemberKey
+  member_name: string
+  status: RegistrationStatus
+  /** Who made it: the member's account, the centre, or nobody, when it was taken over from the roster. */
+  source: 'member' | 'staff' | 'existing'
+  /** The chosen time in the server's words. */
+  time_label?: string
+  applicant_name?: string
+  created_at: string
+  /** Why it was rejected or cancelled. */
+  cancel_reason?: string
+  /** The payment that belongs to it. */
+  payment_detail_id?: number | string | null
+  payment_status?: string
+}
+
+/** A lesson as the signed-in account sees it for sign-ups. */
+export interface LessonApplicationView extends Lesson {
+  /** Sees the list of sign-ups. */
+  can_attend?: boolean
+  /** Decides on them. */
+  can_manage?: boolean
+  my_registrations?: LessonRegistration[]
+  eligible_member_ids?: MemberKey[]
+}
+
+/** What lesson and sign-up may be chosen from. */
+export interface LessonApplicationOptions {
+  can_manage?: boolean
+  members?: { id: MemberKey; name: string }[]
+  instructors?: { id: number | string; name: string; status?: string }[]
+  lessons?: { id: number; title: string }[]
+}
+
+export interface LessonSchedule {
+  dates?: string[]
+  lesson_days?: string
+  time_slots?: string[]
+  slot_end_times?: Record<string, string | null>
+}
+/** One entry of a lesson's history. */
+export interface LessonApplicationLog {
+  action: string
+  detail?: {
+    member_name?: string
+    /** States or statuses; two schedules for a changed schedule. */
+    before?: string | LessonSchedule
+    after?: string | LessonSchedule
+    status?: string
+    /** Won */
+    amount?: number
+    fee?: number
+    reason?: string
+    by_staff?: boolean
+  }
+  created_at: string
+  actor_name?: string
+}
+
+const path = (lesson: LessonKey) => `/lesson/${encodeURIComponent(lesson)}/applications/`
+
+export const lessonApplications = {
+  options: (center: string, signal?: AbortSignal) =>
+    request.get<LessonApplicationOptions>(center, '/lesson/application-options/', { signal }),
+  detail: (center: string, lesson: LessonKey, signal?: AbortSignal) =>
+    request.get<LessonApplicationView>(center, path(lesson), { signal }),
+  state: (center: string, lesson: LessonKey, state: LessonState) =>
+    write(center, `${path(lesson)}state/`, { state }),
+  register: (center: string, lesson: LessonKey, member: MemberKey, timeSlot?: number | string | null) =>
+    write(center, `${path(lesson)}register/`, { member_id: member, time_slot_id: timeSlot || null }),
+  registrations: async (center: string, lesson: LessonKey, signal?: AbortSignal) =>
+    listOf<LessonRegistration>(await request.get(center, `${path(lesson)}registrations/`, { signal })),
+  logs: async (center: string, lesson: LessonKey, signal?: AbortSignal) =>
+    listOf<LessonApplicationLog>(await request.get(center, `${path(lesson)}logs/`, { signal })),
+  action: (
+    center: string,
+    lesson: LessonKey,
+    registration: LessonRegistration['id'],
+    action: RegistrationAction,
+    reason = '',
+  ) =>
+    write(center, `${path(lesson)}registrations/${encodeURIComponent(registration)}/action/`, {
+      action,
+      reason,
+    }),
+  /** The server's own file of the sign-ups. */
+  export: (center: string, lesson: LessonKey, signal?: AbortSignal) =>
+    request.get<Blob>(center, `${path(lesson)}export/`, { responseType: 'blob', signal }),
+}
+
+/** What members find in their menu follows their sign-ups. */
+async function write(center: string, address: string, body: object) {
+  const answer = await request.post<unknown>(center, address, body)
+  sendEvent('member-navigation-changed', { code: center })
+  return answer
+}
+
+/** The first text of the server's answer, searched in depth, else the screen's sentence. */
+export function lessonErrorMessage(
+  error: unknown,
+  fallback = '요청을 처리하지 못했습니다. 다시 시도해 주세요.',
+): string {
+  const body = (error as { response?: { data?: unknown } } | null | undefined)?.response?.data
+  const isReadable = typeof body === 'object' && !(body instanceof Blob)
+  return (isReadable && firstText(body)) || fallback
+}
+
+function firstText(value: unknown): string {
+  if (typeof value === 'string') return value
+  if (typeof value !== 'object' || !value) return ''
+  for (const inner of Object.values(value)) {
+    const text = firstText(inner)
+    if (text) return text
+  }
+  return ''
+}
