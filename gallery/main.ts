@@ -11,6 +11,9 @@ import Gallery from './Gallery.vue'
 addIcons(lucide.icons)
 const router = createRouter({
   history: createMemoryHistory(),
-  routes: [{ path: '/:all(.*)*', name: 'Any', component: { render: () => null } }],
+  routes: [
+    { path: '/center/:code', component: { render: () => null } },
+    { path: '/:all(.*)*', name: 'Any', component: { render: () => null } },
+  ],
 })
 createApp(Gallery).use(createPinia()).use(router).use(ui).use(notificationPlugin).mount('#app')

@@ -4,6 +4,7 @@ import { ClientError } from '@/utils/clientError'
 const PAGE_SIZE = 100
 const MOST_ROWS = 10_000
 const MOST_PAGES = 100
+const TOO_MANY_ROWS = `한 번에 ${MOST_ROWS.toLocaleString('ko-KR')}건까지 다운로드할 수 있습니다. 검색이나 기간을 좁혀 주세요.`
 
 type Row = Record<string, any>
 type Parameters = Record<string, unknown>
@@ -33,6 +34,7 @@ export async function fetchAllPages({
     const answer = await fetchPage({ ...params, page: number, page_size: PAGE_SIZE }, signal)
     checkCurrent()
     const { results, count, page } = readPage(answer)
+    if (count > MOST_ROWS) throw new ClientError(TOO_MANY_ROWS)
     if (count !== (total ??= count)) throw changed()
     if (page !== undefined && Number(page) !== number)
       throw new ClientError('목록 페이지가 변경되었습니다. 다시 시도해 주세요.')
@@ -57,15 +59,12 @@ export async function fetchAllPages({
   }
 }
 
-function readPage(answer: unknown) {
-  const data = ((answer as { data?: unknown })?.data ?? answer) as Partial<PagedListPage<Row>> | null
+/** Takes the page out of an answer, whole response or not. */
+export function readPage<Item = Row>(answer: unknown) {
+  const data = ((answer as { data?: unknown })?.data ?? answer) as Partial<PagedListPage<Item>> | null
   const { results, count, page } = data ?? {}
   if (!Array.isArray(results) || !Number.isInteger(count) || count! < 0)
     throw new ClientError('목록 응답을 확인하지 못했습니다. 다시 시도해 주세요.')
-  if (count! > MOST_ROWS)
-    throw new ClientError(
-      `한 번에 ${MOST_ROWS.toLocaleString('ko-KR')}건까지 다운로드할 수 있습니다. 검색이나 기간을 좁혀 주세요.`,
-    )
   return { results, count: count!, page }
 }
 

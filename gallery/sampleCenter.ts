@@ -1,0 +1,14 @@
+import type { Router } from 'vue-router'
+import { signIn } from '@/api/accounts'
+import { startSession } from '@/core/session/session'
+import { fetchUserProfile } from '@/core/session/userProfile'
+import { useUserStore } from '@/core/session/userStore'
+
+/** Signs in to the local server, for blocks that are shown on its records. */
+export async function enterSampleCenter(router: Router) {
+  startSession(await signIn('owner', 'orvena', false))
+  const user = useUserStore()
+  user.setUserInfo(await fetchUserProfile())
+  user.setCenterAndRole('A1', 'admin')
+  await router.push('/center/A1')
+}

@@ -1,0 +1,79 @@
+import { computed, onScopeDispose, proxyRefs, ref, watch, type Ref } from 'vue'
+import { readPage, type FetchPage } from './table/fetchAllPages'
+import { useLoad } from './useLoad'
+import type { ToolTable } from './useToolTable'
+
+const PAUSE = 250
+const FAILURE = '목록을 불러오지 못했습니다. 다시 시도해 주세요.'
+
+interface ToolRecordsOptions {
+  page: Ref<number>
+  fetchPage: FetchPage
+  /** The screen's filters, as the server is asked; `search` waits until the typing pauses. */
+  query?: () => Record<string, unknown>
+  /** What the list is about: nothing of another one stays on screen. */
+  scope?: () => unknown
+  failure?: string
+}
+export type ToolRecords<Row> = ReturnType<typeof useToolRecords<Row>>
+
+/**
+ * The rows of an extension's list, a page at a time. Filters lead to the first page, whatever changes together is asked for
+ * once, and older rows stay until the new ones are there. Comes after the table's `remember`, so that a list that somebody
+ * returns to asks for its remembered page only.
+ */
+export function useToolRecords<Row>(
+  table: ToolTable,
+  { page, fetchPage, query = () => ({}), scope = () => '', failure = FAILURE }: ToolRecordsOptions,
+) {
+  const { data, loading, error, reload } = useLoad({
+    key: 'list',
+    read: async (_key, signal) =>
+      readPage<Row>(await fetchPage({ ...query(), ...table.params, page: page.value }, signal)),
+    failure,
+  })
+  const isTyping = ref(false)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(timer))
+
+  watch(
+    () => JSON.stringify(query()),
+    () => (page.value = 1),
+    { flush: 'sync' },
+  )
+  watch(asked, ([scopeNow, searchNow], [scopeBefore, searchBefore]) => {
+    clearTimeout(timer)
+    const isSameList = scopeNow === scopeBefore
+    if (!isSameList) data.value = undefined
+    isTyping.value = isSameList && searchNow !== searchBefore
+    if (isTyping.value) timer = setTimeout(load, PAUSE)
+    else void load()
+  })
+  watch(data, leaveMissingPage)
+
+  return proxyRefs({
+    rows: computed(() => data.value?.results ?? []),
+    count: computed(() => data.value?.count ?? 0),
+    page,
+    loading: computed(() => loading.value || isTyping.value),
+    error,
+    reload,
+  })
+
+  function asked() {
+    const { search, ...filters } = query()
+    return [scope(), search, [filters, table.params, page.value]].map((part) => JSON.stringify(part))
+  }
+
+  function load() {
+    isTyping.value = false
+    return reload()
+  }
+
+  /** The list has become shorter than the page that is on screen. */
+  function leaveMissingPage() {
+    const { results, count } = data.value ?? {}
+    if (!results || results.length || !count) return
+    page.value = Math.max(1, Math.min(page.value - 1, Math.ceil(count / table.params.page_size)))
+  }
+}
