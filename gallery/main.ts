@@ -9,6 +9,11 @@ import { notificationPlugin } from '@/core/overlay/notifications'
 import Gallery from './Gallery.vue'
 
 addIcons(lucide.icons)
+// Older names of the same pictures.
+const icons: Record<string, { body: string }> = lucide.icons
+addIcons(
+  Object.fromEntries(Object.entries(lucide.aliases).map(([name, { parent }]) => [name, icons[parent]!])),
+)
 const router = createRouter({
   history: createMemoryHistory(),
   routes: [

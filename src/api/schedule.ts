@@ -1,3 +1,6 @@
+import { listOf } from '@/utils/listOf'
+import { request } from './request'
+
 /** Who sees an event: its maker alone, the centre's people, or its members, too. */
 export type ScheduleVisibility = 'private' | 'internal' | 'public'
 
@@ -22,3 +25,48 @@ export interface ScheduleEvent {
   group?: string | null
   location?: string
 }
+
+/** By which the server makes a group of events out of a new one. */
+export interface ScheduleRepeatRule {
+  freq: 'weekly'
+  interval: 1
+  /** The last day on which an event of the rule may fall. */
+  until: string
+  /** Monday 0 to Sunday 6. */
+  byweekday: number[]
+}
+export interface ScheduleBody {
+  title: string
+  description: string
+  start: string
+  end: string | null
+  all_day: boolean
+  visibility: ScheduleVisibility
+  color: string
+  /** Of new events only. */
+  repeat?: ScheduleRepeatRule
+}
+/** A new event, or the events that a rule made. */
+export type CreatedSchedule = ScheduleEvent | { created: number; items: ScheduleEvent[] }
+
+const path = (id: ScheduleEvent['id']) => `/schedule/${id}/`
+
+/** The events that touch the days from the first to the last one, as far as the caller may see them. */
+export const listEvents = async (center: string, first: string, last: string, signal?: AbortSignal) =>
+  listOf<ScheduleEvent>(
+    await request.get(center, '/schedule/', { params: { start_after: first, end_before: last }, signal }),
+  )
+/** Those of them that the centre's members may see. */
+export const listPublicEvents = async (center: string, from: string, to: string, signal?: AbortSignal) =>
+  listOf<ScheduleEvent>(await request.get(center, '/schedule/public/', { params: { from, to }, signal }))
+export const readEvent = (center: string, id: ScheduleEvent['id'], signal?: AbortSignal) =>
+  request.get<ScheduleEvent>(center, path(id), { signal })
+export const createEvent = (center: string, body: ScheduleBody) =>
+  request.post<CreatedSchedule>(center, '/schedule/', body)
+/** Changes this event alone, also when it belongs to a group. */
+export const changeEvent = (center: string, id: ScheduleEvent['id'], body: Omit<ScheduleBody, 'repeat'>) =>
+  request.patch<ScheduleEvent>(center, path(id), body)
+export const deleteEvents = (center: string, ids: ScheduleEvent['id'][]) =>
+  request.post(center, '/schedule/bulk-delete/', { ids })
+export const deleteEventGroup = (center: string, group: string) =>
+  request.delete(center, `/schedule/group/${encodeURIComponent(group)}/`)

@@ -26,10 +26,11 @@ export const dottedTime = (value: unknown) => localMinute(value).replaceAll('-',
 const ZONED = /T.+(Z|[+-]\d\d:?\d\d)$/i
 /**
  * "2026-03-04T14:05": that moment on the clock in Korea, whatever the device's zone; empty for what is none.
- * By that clock the server reads and writes texts without a zone.
+ * By that clock the server reads and writes texts without a zone; a bare date is its midnight.
  */
 export function seoulMinute(value: unknown): string {
-  const text = value instanceof Date ? value.toISOString() : String(value ?? '').replace(' ', 'T')
+  let text = value instanceof Date ? value.toISOString() : String(value ?? '').replace(' ', 'T')
+  if (/^\d{4}-\d\d-\d\d$/.test(text)) text += 'T00:00'
   const time = Date.parse(ZONED.test(text) ? text : `${text}+09:00`)
   return Number.isNaN(time) ? '' : new Date(time + 9 * 3_600_000).toISOString().slice(0, 16)
 }

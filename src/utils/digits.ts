@@ -12,3 +12,56 @@ export function applyDigitInput(event: Event, limit?: number) {
   if (input.value !== digits) input.value = digits
   return digits
 }
+
+/**
+ * Handles one input event of a field that groups its digits (a phone number, an amount): rewrites it in its form, keeps the
+ * caret by counting digits, and gives the new text. `shown` is what the field showed before.
+ */
+export function applyFormattedDigits(
+  event: Event,
+  shown: string,
+  format: (digits: string) => string,
+  limit?: number,
+) {
+  const input = event.target
+  if (!(input instanceof HTMLInputElement)) return ''
+  const edited = editDigits({
+    text: input.value,
+    caret: input.selectionStart ?? input.value.length,
+    shown,
+    kind: (event as InputEvent).inputType,
+    limit,
+    format,
+  })
+  if (input.value !== edited.text) input.value = edited.text
+  if (document.activeElement === input) input.setSelectionRange(edited.caret, edited.caret)
+  return edited.text
+}
+
+interface DigitEdit {
+  text: string
+  caret: number
+  shown: string
+  kind?: string
+  limit?: number
+  format: (digits: string) => string
+}
+
+/** Deleting a separator deletes the digit beside it; else it would come back at once and hold the caret for ever. */
+export function editDigits({ text, caret, shown, kind = '', limit, format }: DigitEdit) {
+  let digits = digitsOnly(text)
+  let before = digitsOnly(text.slice(0, caret)).length
+  if (kind.startsWith('delete') && digits === digitsOnly(shown)) {
+    if (kind !== 'deleteContentForward') before--
+    digits = digits.slice(0, before) + digits.slice(before + 1)
+  }
+  digits = digitsOnly(digits, limit)
+  const formatted = format(digits)
+  return { text: formatted, caret: before < digits.length ? afterDigit(formatted, before) : formatted.length }
+}
+
+function afterDigit(text: string, count: number) {
+  let at = 0
+  for (let digits = 0; digits < count; at++) if (/\d/.test(text[at]!)) digits++
+  return at
+}

@@ -1,4 +1,4 @@
-import { digitsOnly } from './digits'
+import { applyFormattedDigits, digitsOnly } from './digits'
 
 /** Any input as a hyphenated Korean phone number; unfinished numbers get sensible forms while they are typed. */
 export function formatPhoneNumber(value: unknown) {
@@ -40,40 +40,9 @@ export function formatSignupPhone(text: string) {
   return digits
 }
 
-/**
- * Handles one input event of a phone field: rewrites the field with the hyphenated number, keeps the caret by
- * counting digits, and gives the new text. `shown` is what the field showed before.
- */
-export function applyPhoneInput(event: Event, shown: string, limit?: number) {
-  const input = event.target
-  if (!(input instanceof HTMLInputElement)) return ''
-  const caret = input.selectionStart ?? input.value.length
-  const edited = editPhoneNumber({
-    text: input.value,
-    caret,
-    shown,
-    kind: (event as InputEvent).inputType,
-    limit,
-  })
-  if (input.value !== edited.text) input.value = edited.text
-  if (document.activeElement === input) input.setSelectionRange(edited.caret, edited.caret)
-  return edited.text
-}
-
-type PhoneEdit = { text: string; caret: number; shown: string; kind?: string; limit?: number }
-
-/** Deleting a hyphen deletes the digit beside it; else the hyphen would come back at once and hold the caret for ever. */
-export function editPhoneNumber({ text, caret, shown, kind = '', limit }: PhoneEdit) {
-  let digits = digitsOnly(text)
-  let before = digitsOnly(text.slice(0, caret)).length
-  if (kind.startsWith('delete') && digits === digitsOnly(shown)) {
-    if (kind !== 'deleteContentForward') before--
-    digits = digits.slice(0, before) + digits.slice(before + 1)
-  }
-  digits = digitsOnly(digits, limit)
-  const formatted = formatPhoneNumber(digits)
-  return { text: formatted, caret: before < digits.length ? afterDigit(formatted, before) : formatted.length }
-}
+/** Handles one input event of a phone field, as `applyFormattedDigits` does. */
+export const applyPhoneInput = (event: Event, shown: string, limit?: number) =>
+  applyFormattedDigits(event, shown, formatPhoneNumber, limit)
 
 function group(digits: string, first: number, second?: number) {
   const rest = digits.slice(first)
@@ -87,9 +56,3 @@ const split = (digits: string, first: number, second: number) =>
   [digits.slice(0, first), digits.slice(first, first + second), digits.slice(first + second)]
     .filter(Boolean)
     .join('-')
-
-function afterDigit(text: string, count: number) {
-  let at = 0
-  for (let digits = 0; digits < count; at++) if (text[at] !== '-') digits++
-  return at
-}

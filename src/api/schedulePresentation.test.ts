@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest'
+import { eventTexts, scheduleErrorMessage } from './schedulePresentation'
+
+const refused = (data: unknown, status = 400) => ({ response: { status, data } })
+
+it.each([
+  [
+    { start: '2026-03-04T14:00', end: '2026-03-04T15:30', location: ' ' },
+    '14:00',
+    '14:00 ~ 15:30',
+    '14:00 ~ 15:30',
+  ],
+  [{ start: '2026-03-04T14:00', end: '2026-03-04T15:30', location: ' 홀 ' }, '14:00', '14:00 ~ 15:30', '홀'],
+  [{ start: '2026-03-04T05:00:00Z', end: 'soon' }, '14:00', '14:00', '14:00'],
+  [{ start: '2026-03-04T00:00', end: '2026-03-05T00:00' }, '종일', '종일', ''],
+  [{ start: '2026-03-04', end: '2026-03-04' }, '종일', '종일', ''],
+  [
+    { start: '2026-03-04T00:00', end: '2026-03-05T00:00', allDay: false },
+    '00:00',
+    '00:00 ~ 00:00',
+    '00:00 ~ 00:00',
+  ],
+  [{ start: '2026-03-04', all_day: true, allDay: false }, '종일', '종일', ''],
+  [{}, '-', '-', '-'],
+])('tells the time of %j by the clock in Korea', (event, begin, period, meta) => {
+  expect(eventTexts(event)).toMatchObject({ begin, period, meta, title: '-' })
+})
+
+it.each([
+  [refused({ detail: '이미 지난 일정입니다.', title: ['긴 제목'] }), '이미 지난 일정입니다.'],
+  [refused({ detail: ['첫째', '둘째'] }), '첫째'],
+  [refused({ title: ['제목이 깁니다.', '다시'], start: '시작' }), '제목이 깁니다.'],
+  [refused({ detail: '' }), '실패'],
+  [refused({ detail: 'Traceback (most recent call last)' }, 500), '실패'],
+  [new Error('timeout of 15000ms exceeded'), '실패'],
+])('tells a failed request %# with the first words of the answer', async (error, text) => {
+  expect(await scheduleErrorMessage(error, '실패')).toBe(text)
+})

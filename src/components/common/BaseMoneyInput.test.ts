@@ -1,0 +1,51 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { mountApp } from '../../../tests/mountApp'
+import BaseMoneyInput from './BaseMoneyInput.vue'
+
+async function open(start: unknown, maxDigits = 10) {
+  const amount = ref(start)
+  const Form = defineComponent({
+    render: () =>
+      h(BaseMoneyInput, {
+        modelValue: amount.value as number,
+        'onUpdate:modelValue': (value) => (amount.value = value),
+        label: '금액',
+        maxDigits,
+      }),
+  })
+  const { wrapper } = await mountApp(Form)
+  const field = wrapper.get<HTMLInputElement>('[aria-label="금액"]')
+  return { amount, field, input: field.element }
+}
+
+it.each([
+  ['1234567', '1,234,567', 1_234_567],
+  ['12,000원', '12,000', 12_000],
+  ['12345678901', '1,234,567,890', 1_234_567_890],
+  ['007', '7', 7],
+  ['원', '', null],
+])('takes %s', async (typed, shown, value) => {
+  const { amount, field, input } = await open(5)
+  await field.setValue(typed)
+  expect([input.value, amount.value]).toEqual([shown, value])
+})
+
+it('shows what the model holds, and keeps all twelve digits of a large amount', async () => {
+  expect((await open(-500)).input.value).toBe('500')
+  const { amount, field, input } = await open(null, 12)
+  expect([input.value, input.maxLength]).toEqual(['', 15])
+  await field.setValue('999999999999')
+  expect(amount.value).toBe(999_999_999_999)
+})
+
+it('lets a deleted comma take the digit before it and keeps the caret there', async () => {
+  const { amount, input } = await open(1_234_567)
+  input.focus()
+  input.value = '1,234567'
+  input.setSelectionRange(5, 5)
+  input.dispatchEvent(new InputEvent('input', { inputType: 'deleteContentBackward', bubbles: true }))
+  await flushPromises()
+  expect([input.value, input.selectionStart, amount.value]).toEqual(['123,567', 3, 123_567])
+})
