@@ -35,15 +35,58 @@ test('records a talk with a prospect, corrects it and marks it as held', async (
   await expect(page.getByText('총 1건')).toBeVisible()
 })
 
-test('shows of a consultation only what is text', async ({ page, server }) => {
-  const hostile =
-    '<p id="app" onclick="window.hit=1">상담 <mark>예정</mark></p><img src="x" onerror="window.hit=1"><form><input name="password"></form><a href="javascript:window.hit=1">링크</a>'
-  server.world.rows(consultations, 'A1').change(1, { content: hostile })
+/** Each would run, cover the page, lead out of it or pass for a part of it. */
+const HOSTILE = [
+  '<a href="https://outside.example/" style="position:fixed;inset:0;z-index:99999;background:#fff">다시 로그인</a>',
+  '<a href="https://outside.example/" class="fixed inset-0 z-[99999] bg-default" target="_top">다시 로그인</a>',
+  '<p style="font-size:900px;margin:-2000px;text-align:center">큰 글</p>',
+  '<span style="font-size:18px;transform:scale(50);background:url(https://outside.example/seen)">뻗은 글</span>',
+  '<p style="width:300vw;height:300vh;display:flex;letter-spacing:-9em">넓은 글</p>',
+  '<dialog open>열린 창</dialog><div popover id="box">덮개</div><details open ontoggle="hit=1">펼친 글</details>',
+  '<p id="app" onclick="hit=1" role="alert" aria-label="경고" data-slot="overlay">속성</p>',
+  '<form action="https://outside.example/"><input name="password" autofocus onfocus="hit=1"><button>보내기</button></form>',
+  '<img src="x" onerror="hit=1"><svg><animate onbegin="hit=1" attributeName="x" dur="1s"></svg><video><source onerror="hit=1"></video>',
+  '<a href="java\nscript:hit=1">주소 하나</a><a href="data:text/html,<script>hit=1</script>">주소 둘</a>',
+  '<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=x onerror=hit=1&gt;">',
+  '<iframe srcdoc="<script>parent.hit=1</script>"></iframe><base href="https://outside.example/"><meta http-equiv="refresh" content="0;url=https://outside.example/">',
+  '<style>[role=dialog]{display:none}</style><link rel="stylesheet" href="https://outside.example/a.css">',
+]
+
+test('formatted text of others neither runs nor covers the page', async ({ page, server }) => {
+  const made = '<p style="text-align: center"><span style="font-size: 18px"><mark>예정</mark></span></p>'
+  const content = [made, ...HOSTILE].join('')
+  server.world.rows(consultations, 'A1').change(1, { content })
+  const requests: string[] = []
+  page.on('request', (request) => requests.push(request.url()))
   await page.goto('/')
   await signIn(page)
   await page.goto('/center/A1/consultation?consultation=1')
-  const text = page.getByRole('dialog').locator('.rich-text')
+  const dialog = page.getByRole('dialog', { name: '상담 내용' })
+  const text = dialog.locator('.rich-text')
   await expect(text.locator('mark')).toHaveText('예정')
-  expect(await text.innerHTML()).toBe('<p>상담 <mark>예정</mark></p><img src="x"><a>링크</a>')
+  expect(await text.innerHTML()).toContain(made)
+
+  for (const link of await text.getByRole('link').all())
+    expect(await link.evaluate((one: HTMLAnchorElement) => [one.target, one.rel, one.protocol])).toEqual([
+      '_blank',
+      'noopener noreferrer',
+      'https:',
+    ])
+  const strange = await text.evaluate((frame) => {
+    const { left, right } = frame.getBoundingClientRect()
+    return [...frame.querySelectorAll('*')]
+      .filter((one) => {
+        const box = one.getBoundingClientRect()
+        const names = one.getAttributeNames().filter((name) => !/^(href|target|rel|style)$/.test(name))
+        const isMoved =
+          getComputedStyle(one).position !== 'static' || box.left < left || box.right > right + 1
+        return names.length || isMoved || one.matches('img, dialog, form, input, button, svg, iframe, style')
+      })
+      .map((one) => one.outerHTML)
+  })
+  expect(strange).toEqual([])
+  await dialog.getByRole('button', { name: '닫기' }).click()
+  await expect(dialog).toBeHidden()
   expect(await page.evaluate(() => 'hit' in window)).toBe(false)
+  expect(requests.filter((address) => address.includes('outside.example'))).toEqual([])
 })

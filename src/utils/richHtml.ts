@@ -1,9 +1,35 @@
-import purify from 'dompurify'
+import createPurifier from 'dompurify'
+import { safeLink } from './links'
 
-/** Formatted text of a record as it may be put into the page: no scripts, no form, nothing the page could mistake for its own. */
+/** What the editor can make, and three elements that older texts use for the same. */
+const ELEMENTS = 'p h2 h3 ul ol li blockquote pre code hr br strong em u s a mark span b i div'.split(' ')
+const TEXT_SIZE = /^(?:[89]|[1-3]\d)px$/
+const ALIGNMENT = /^(?:left|center|right)$/
+
+const purifier = createPurifier(window)
+purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
+  if (attribute.attrName === 'style') attribute.attrValue = editorStyle((element as HTMLElement).style)
+  if (attribute.attrName === 'href')
+    attribute.attrValue = safeLink(attribute.attrValue, ['mailto:', 'tel:']) ?? ''
+  attribute.keepAttr = Boolean(attribute.attrValue)
+})
+purifier.addHook('afterSanitizeAttributes', (element) => {
+  if (!element.hasAttribute('href')) return
+  element.setAttribute('target', '_blank')
+  element.setAttribute('rel', 'noopener noreferrer')
+})
+
+/** Formatted text of a record as it may be put into the page: nothing in it runs, covers the page or passes for a part of it. */
 export const sanitizeRichText = (html: unknown): string =>
-  purify.sanitize(typeof html === 'string' ? html : '', {
-    USE_PROFILES: { html: true },
-    FORBID_TAGS: ['form', 'input', 'button', 'textarea', 'select', 'style'],
-    FORBID_ATTR: ['id', 'name'],
+  purifier.sanitize(typeof html === 'string' ? html : '', {
+    ALLOWED_TAGS: ELEMENTS,
+    ALLOWED_ATTR: ['href', 'style', 'start'],
+    ALLOW_DATA_ATTR: false,
+    ALLOW_ARIA_ATTR: false,
   })
+
+function editorStyle({ fontSize, textAlign }: CSSStyleDeclaration) {
+  const size = TEXT_SIZE.test(fontSize) && `font-size: ${fontSize}`
+  const alignment = ALIGNMENT.test(textAlign) && `text-align: ${textAlign}`
+  return [size, alignment].filter(Boolean).join('; ')
+}

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { memberships } from '../../../local-server/tables/centers'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { press } from '../../../tests/page'
 import CenterCreate from './CenterCreate.vue'
 
 const server = useLocalServer()
@@ -63,4 +64,15 @@ test('a created centre that does not open is not told as a failure', async () =>
   await create('새봄')
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/select-center'))
   expect(page.text()).toContain('교육기관으로 이동하지 못했습니다. 다시 선택해 주세요.')
+})
+
+test('a centre whose creation was never answered is entered, not created twice', async () => {
+  const { router } = await open()
+  server.world.faults = [{ route: CREATE, lost: true }]
+  await create('새봄')
+  await vi.waitFor(() => expect(alert().text()).toBe(UNKNOWN))
+  await page.get('form').trigger('submit')
+  await press('등록된 내용 보기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('Dashboard'))
+  expect(server.world.rows(memberships).rows.filter(({ user }) => user === 7)).toHaveLength(1)
 })
