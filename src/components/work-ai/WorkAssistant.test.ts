@@ -76,7 +76,7 @@ it('carries a task out only after its statement is ticked, and repeats it under 
   dialog().querySelector<HTMLElement>('[role="checkbox"]')!.click()
   server.world.faults = [{ route: 'POST /common/work-ai/confirm/', lost: true }]
   await press('확인 후 발송')
-  await answered('저장 결과를 확인하지 못했습니다.')
+  await answered('처리 결과를 확인하지 못했습니다. 이미 처리되었을 수 있습니다.')
   expect(workAssistantActionCount.value).toBe(counted)
   await press('확인 후 발송')
   await press('처리 상태 다시 확인')

@@ -7,7 +7,7 @@ import {
   type WorkAiAnswer,
   type WorkAiRequest,
 } from '@/api/workAi'
-import { failureKind, UNCERTAIN_SAVE } from '@/core/errors'
+import { failureKind } from '@/core/errors'
 import { openHelpArticle } from '@/core/navigation/help'
 import { useUserStore } from '@/core/session/userStore'
 import {
@@ -34,6 +34,9 @@ export interface WorkAssistantEntry {
   cancelled?: boolean
 }
 export type WorkAssistantState = ReturnType<typeof useWorkAssistant>
+
+/** A task may save a record or send a message. */
+const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 이미 처리되었을 수 있습니다.'
 
 /** Answers that go on only through their own buttons: a new request makes them void. */
 const ACTED_ON = ['confirmation', 'choice', 'form']
@@ -165,10 +168,7 @@ export function useWorkAssistant(center: string) {
       addCurrent({ answer })
       workAssistantActionCount.value++
     } catch (error) {
-      const reason = await errorMessage(
-        error,
-        failureKind(error) === 'uncertain' ? UNCERTAIN_SAVE : undefined,
-      )
+      const reason = await errorMessage(error, failureKind(error) === 'uncertain' ? UNCERTAIN : undefined)
       if (mine === generation) entry.error = reason
     } finally {
       work.value = undefined

@@ -3,17 +3,23 @@ import { expect, it, vi } from 'vitest'
 import { writeWorkbook } from '@/utils/workbook/write'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button } from '../../../../tests/page'
+import { button, says } from '../../../../tests/page'
 import MemberBulkUploadModal from './MemberBulkUploadModal.vue'
 
 const server = useLocalServer()
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
 
-it('names refused rows by their place in the chosen file', async () => {
+async function choose(name: string, content: BlobPart, onUploaded = vi.fn()) {
   await server.signIn()
-  const emitted = vi.fn()
-  const dialog = { modelValue: true, centerCode: 'A1', onUploaded: emitted }
+  const dialog = { modelValue: true, centerCode: 'A1', onUploaded }
   await mountApp(MemberBulkUploadModal, dialog, '/center/A1/member')
+  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(picker, 'files', { value: [new File([content], name)] })
+  picker.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+it('names refused rows by their place in the chosen file', async () => {
+  const uploaded = vi.fn()
   const rows = [
     ['봄학기 명단'],
     [],
@@ -22,15 +28,16 @@ it('names refused rows by their place in the chosen file', async () => {
     ['9001', '하은'],
     ['가나', '서준'],
   ]
-  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  Object.defineProperty(picker, 'files', {
-    value: [new File([writeWorkbook({ name: '명단', rows })], '명단.xlsx')],
-  })
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  await choose('명단.xlsx', writeWorkbook({ name: '명단', rows }), uploaded)
   await vi.waitFor(() => expect(page()).toContain('총 2건'))
   button('업로드').click()
   await vi.waitFor(() => expect(page()).toContain('6행 오류'))
   await flushPromises()
-  expect(emitted).toHaveBeenCalledOnce()
+  expect(uploaded).toHaveBeenCalledOnce()
   expect(button('업로드').disabled).toBe(true)
+})
+
+it('says of a file that is no workbook what to look at', async () => {
+  await choose('명단.xlsx', 'PK no workbook')
+  await says('파일을 읽지 못했습니다. 파일 형식과 양식을 확인해 주세요.')
 })

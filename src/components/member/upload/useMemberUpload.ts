@@ -74,7 +74,9 @@ export function useMemberUpload(owner: {
     file.value = chosen
     isReading.value = true
     try {
-      const rows = await readTableFile(chosen)
+      const rows = await readTableFile(chosen).catch(() => {
+        throw new ClientError(UNREADABLE)
+      })
       if (mine === reading) preview.value = readUpload(rows, owner.memberTitle())
     } catch (cause) {
       if (mine === reading) notifications.error(cause instanceof ClientError ? cause.message : UNREADABLE)
