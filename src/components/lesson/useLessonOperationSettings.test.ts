@@ -1,0 +1,76 @@
+import { effectScope, ref } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { lessons } from '../../../local-server/tables/lessons'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { readRefusal } from '@/core/refusal'
+import { useLessonOperationSettings } from './useLessonOperationSettings'
+
+const server = useLocalServer()
+const rowOf = (id: number) => server.world.rows(lessons, 'A1').get(id)
+
+async function open(account = 'owner') {
+  await server.signIn(account)
+  const lesson = ref<number | undefined>(1)
+  const settings = effectScope().run(() =>
+    useLessonOperationSettings(
+      () => 'A1',
+      () => lesson.value,
+    ),
+  )!
+  await settings.load()
+  return { settings, lesson }
+}
+
+it('sends the changed parts only, and nothing for what was changed back', async () => {
+  const { settings } = await open()
+  expect([settings.draft.cancelHours, settings.buildPayload()]).toEqual([24, {}])
+  settings.draft.reservationEnabled = true
+  settings.draft.reservationEnabled = false
+  settings.draft.makeupEnabled = true
+  expect(settings.buildPayload()).toEqual({ makeup: { enabled: true, previous: false } })
+  settings.draft.cancelHours = '0'
+  const { revision } = rowOf(1).operations.reservation
+  expect(settings.buildPayload().reservation).toEqual({ enabled: false, cancel_hours: 0, revision })
+  expect(await settings.save()).toMatchObject({ makeup: { enabled: true } })
+  expect([settings.dirty.value, settings.draft.cancelHours]).toEqual([false, 0])
+})
+
+it.each(['', 1.5, -1, 8761, '하루'])(
+  'refuses %j hours, also while reservations are switched off',
+  async (hours) => {
+    const { settings } = await open()
+    settings.draft.cancelHours = hours
+    const refused = vi.fn()
+    try {
+      settings.buildPayload()
+    } catch (error) {
+      refused(await readRefusal(error, ''), (error as { response: object }).response)
+    }
+    const detail = '변경·취소 마감은 0~8760시간 사이의 정수로 입력해 주세요.'
+    expect(refused).toHaveBeenCalledWith({ text: detail, fields: {} }, { status: 400, data: { detail } })
+    expect(settings.error.value).toBe(detail)
+  },
+)
+
+it('locks after somebody else has changed the reservations, and keeps the input over the fresh record', async () => {
+  const { settings } = await open()
+  const { reservation } = rowOf(1).operations
+  Object.assign(reservation, { cancel_hours: 48, revision: 7 })
+  settings.draft.reservationEnabled = true
+  expect(await settings.save()).toBeNull()
+  expect([settings.conflict.value, settings.draft.reservationEnabled]).toEqual([true, true])
+  expect(await settings.save()).toBeNull()
+  await settings.load()
+  expect([settings.conflict.value, settings.draft.reservationEnabled]).toEqual([false, true])
+  expect(settings.buildPayload().reservation).toMatchObject({ enabled: true, revision: 7 })
+})
+
+it('drops the answer about a lesson that was left', async () => {
+  const { settings, lesson } = await open()
+  const answer = server.hold('GET /lesson/{id}/operation-settings/')
+  const loading = settings.load()
+  lesson.value = 2
+  answer.release()
+  await settled()
+  expect([await loading, settings.state.value, settings.loading.value]).toEqual([null, null, false])
+})

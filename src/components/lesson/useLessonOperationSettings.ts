@@ -1,0 +1,164 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import {
+  changeLessonOperations,
+  readLessonOperations,
+  type LessonKey,
+  type LessonOperationChanges,
+  type LessonOperationSettings,
+} from '@/api/lessons'
+import { isCancelled, statusOf } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
+import { ClientError } from '@/utils/clientError'
+import type { LessonOperationDraft } from './lessonOperations'
+
+const LOAD_FAILED = '수업 운영 설정을 불러오지 못했습니다. 다시 시도해 주세요.'
+const SAVE_FAILED = '수업 운영 설정을 저장하지 못했습니다. 다시 시도해 주세요.'
+const OUTDATED = '최신 수업 운영 설정과 수정 권한을 확인해 주세요.'
+const WRONG_HOURS = '변경·취소 마감은 0~8760시간 사이의 정수로 입력해 주세요.'
+const MOST_HOURS = 8760
+const USUAL_HOURS = 24
+
+/**
+ * What a lesson does beside its lessons: reservations and make-up classes. The owner shows `draft` and sends what
+ * `buildPayload` finds changed, inside its own save or by `save`. Without a lesson: what a new one starts with.
+ */
+export function useLessonOperationSettings(center: () => string, lessonId: () => LessonKey | undefined) {
+  const state = shallowRef<LessonOperationSettings | null>(null)
+  const draft = reactive<LessonOperationDraft>(savedDraft(null))
+  const loading = ref(false)
+  const saving = ref(false)
+  const error = ref('')
+  const conflict = ref(false)
+  const dirty = computed(() => !!state.value && (isMakeupChanged() || isReservationChanged()))
+
+  /** A newer load, another lesson or a closed screen: what was under way before has nothing to say any more. */
+  let generation = 0
+  watch([center, lessonId], invalidate, { flush: 'sync' })
+  onScopeDispose(() => generation++)
+
+  return {
+    state,
+    draft,
+    loading,
+    saving,
+    error,
+    conflict,
+    dirty,
+    load,
+    reset,
+    invalidate,
+    buildPayload,
+    save,
+    markConflict,
+  }
+
+  async function load() {
+    const current = ++generation
+    const edits = dirty.value ? { ...draft } : undefined
+    loading.value = true
+    error.value = ''
+    try {
+      const answer = await readLessonOperations(center(), lessonId())
+      if (current !== generation) return null
+      state.value = answer
+      reset()
+      if (edits) Object.assign(draft, edits)
+      return answer
+    } catch (cause) {
+      const { text } = await readRefusal(cause, LOAD_FAILED)
+      if (current === generation && !isCancelled(cause)) {
+        error.value = text
+        conflict.value = !!state.value
+      }
+      return null
+    } finally {
+      if (current === generation) loading.value = false
+    }
+  }
+
+  function reset() {
+    Object.assign(draft, savedDraft(state.value))
+    error.value = ''
+    conflict.value = false
+  }
+
+  function invalidate() {
+    generation++
+    state.value = null
+    loading.value = saving.value = false
+    reset()
+  }
+
+  /** The changed parts only; what may not be sent is told and thrown. */
+  function buildPayload(): LessonOperationChanges {
+    const saved = state.value
+    if (!saved || !dirty.value) return {}
+    if (!saved.can_manage || conflict.value) refuse(OUTDATED)
+    const payload: LessonOperationChanges = {}
+    if (isMakeupChanged()) payload.makeup = { enabled: draft.makeupEnabled, previous: saved.makeup.enabled }
+    if (isReservationChanged()) {
+      const text = String(draft.cancelHours ?? '').trim()
+      const hours = Number(text)
+      if (!text || !Number.isInteger(hours) || hours < 0 || hours > MOST_HOURS) refuse(WRONG_HOURS)
+      const { revision } = saved.reservation
+      payload.reservation = { enabled: draft.reservationEnabled, cancel_hours: hours, revision }
+    }
+    return payload
+  }
+
+  async function save() {
+    if (saving.value || loading.value || conflict.value) return null
+    const current = generation
+    try {
+      const payload = buildPayload()
+      if (!Object.keys(payload).length) return state.value
+      saving.value = true
+      error.value = ''
+      const answer = await changeLessonOperations(center(), lessonId(), payload)
+      if (current !== generation) return null
+      state.value = answer
+      reset()
+      return answer
+    } catch (cause) {
+      await tell(cause, current)
+      return null
+    } finally {
+      if (current === generation) saving.value = false
+    }
+  }
+
+  /** For owners that send the changes with a save of their own. */
+  function markConflict(cause: unknown) {
+    return tell(cause, generation)
+  }
+
+  async function tell(cause: unknown, current: number) {
+    const { text } = await readRefusal(cause, SAVE_FAILED)
+    if (current !== generation) return
+    error.value = text
+    conflict.value = statusOf(cause) === 409
+  }
+
+  /** Whoever reads the error, as the client's own or as the server's, finds the same sentence. */
+  function refuse(text: string): never {
+    error.value = text
+    throw Object.assign(new ClientError(text), { response: { status: 400, data: { detail: text } } })
+  }
+
+  function isMakeupChanged() {
+    return draft.makeupEnabled !== savedDraft(state.value).makeupEnabled
+  }
+  function isReservationChanged() {
+    const saved = savedDraft(state.value)
+    return (
+      draft.reservationEnabled !== saved.reservationEnabled ||
+      String(draft.cancelHours ?? '') !== String(saved.cancelHours)
+    )
+  }
+}
+
+const savedDraft = (settings: LessonOperationSettings | null): LessonOperationDraft => ({
+  makeupEnabled: settings?.makeup.enabled ?? false,
+  reservationEnabled: settings?.reservation.enabled ?? false,
+  cancelHours: settings?.reservation.cancel_hours ?? USUAL_HOURS,
+})
