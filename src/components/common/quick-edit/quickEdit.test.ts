@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { QUICK_EDIT_RESOURCES, type QuickEditField } from '@/composables/quick-edit/listQuickEdit'
 import { useListQuickEdit, type ListQuickEditor } from '@/composables/quick-edit/useListQuickEdit'
@@ -36,8 +36,9 @@ beforeEach(async () => {
 const open = async (label: string, within = 'article') => {
   const buttons = page.findAll(`${within} button`)
   await buttons.find((button) => button.text().includes(`1003 ${label} 편집`))!.trigger('click')
+  const input = await vi.waitFor(() => page.get<HTMLInputElement>(`${within} input`))
   await flushPromises()
-  return page.get<HTMLInputElement>(`${within} input`)
+  return input
 }
 const press = async (key: string, isComposing = false) => {
   const event = new KeyboardEvent('keydown', { key, isComposing, bubbles: true, cancelable: true })

@@ -9,6 +9,8 @@ const columns = [
   { accessorKey: 'name', header: '이름', sortable: true },
   { accessorKey: 'tel', header: '전화번호', sortable: true },
 ]
+/** Each dialog is fetched when it first opens. */
+const dialogOpens = () => vi.waitFor(() => page.get('[role="dialog"] [data-slot="footer"]'))
 
 it('keeps the names on screen, whatever else is hidden', async () => {
   const change = vi.fn()
@@ -18,6 +20,7 @@ it('keeps the names on screen, whatever else is hidden', async () => {
     showColumnModal: true,
     'onUpdate:visibleColumns': change,
   })
+  await dialogOpens()
   expect(field('이름').disabled).toBe(true)
   field('전화번호').click()
   expect(change.mock.calls).toEqual([[['name']]])
@@ -34,6 +37,7 @@ it('holds the export dialog and its choices while an export runs', async () => {
     'onUpdate:selectedExcelFields': asked,
     onConfirmDownloadExcel: asked,
   })
+  await dialogOpens()
   await page.get('[role="dialog"]').trigger('keydown', { key: 'Escape' })
   field('전화번호').click()
   button('다운로드 중').click()
@@ -44,6 +48,7 @@ it('lets only a visible column become the default sort', async () => {
   const save = vi.fn()
   const props = { columns, sortableColumnsAll: columns, visibleColumns: ['name'], showSortMenu: true }
   await mountApp(TableModals, { ...props, sortOption: 'tel|asc', 'onUpdate:savedSortOption': save })
+  await dialogOpens()
   expect(button('기본값으로 저장').disabled).toBe(true)
   expect(button('기본값 초기화').disabled).toBe(true)
   expect(page.get('[role="dialog"]').text()).toContain('기본 정렬: 기본 순서')

@@ -56,6 +56,6 @@ it('offers no more button on wide screens without a task, but the view settings 
   setWidth(390)
   await flushPromises()
   await press('더보기')
-  await flushPromises()
-  expect(page.get('[role="dialog"] [aria-description]').text()).toBe('정렬기본 순서')
+  const entry = await vi.waitFor(() => page.get('[role="dialog"] [aria-description]'))
+  expect(entry.text()).toBe('정렬기본 순서')
 })
