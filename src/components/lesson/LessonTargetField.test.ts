@@ -1,0 +1,70 @@
+import { expect, it, vi } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { lessons } from '../../../local-server/tables/lessons'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { buttons } from '../../../tests/page'
+import LessonTargetField from './LessonTargetField.vue'
+
+const server = useLocalServer()
+const titleOf = (id: number) => server.world.rows(lessons, 'A1').get(id).title
+const text = () => document.body.textContent
+const boxes = () => [...document.querySelectorAll<HTMLInputElement>('[role=dialog] input[type=checkbox]')]
+
+async function open({ context = '', start = [] as number[], ...props }) {
+  await server.signIn()
+  const chosen = ref(start)
+  const told = { members: vi.fn(), loading: vi.fn(), initialized: vi.fn() }
+  const Form = defineComponent({
+    render: () =>
+      h(LessonTargetField, {
+        ...props,
+        modelValue: chosen.value,
+        'onUpdate:modelValue': (ids: number[]) => (chosen.value = ids),
+        onMembers: told.members,
+        onLoading: told.loading,
+        onInitialized: told.initialized,
+      }),
+  })
+  await mountApp(Form, {}, `/center/A1/member?lesson_context=${context}`)
+  await settled()
+  return { chosen, told }
+}
+
+it('ties a new record to the lesson on screen and hands over its members', async () => {
+  const { chosen, told } = await open({ context: '1', autoMembers: true, initialize: true })
+  expect(chosen.value).toEqual([1])
+  const [members] = told.members.mock.lastCall!
+  expect(members.length).toBeGreaterThan(1)
+  expect(told.initialized).toHaveBeenCalledExactlyOnceWith({ lessonIds: [1], members })
+  expect(told.loading.mock.calls).toEqual([[true], [false]])
+  expect(text()).toContain(titleOf(1))
+})
+
+it('holds the save back while nobody knows the lesson', async () => {
+  const { told } = await open({ context: '999', initialize: true })
+  expect(text()).toContain('수업 확인 필요')
+  expect(text()).toContain('수업을 확인할 수 없습니다. 목록에서 다시 선택해 주세요.')
+  expect([told.loading.mock.lastCall, told.initialized.mock.calls]).toEqual([[true], []])
+})
+
+it('chooses all lessons, also those a search hides, and keeps the choice when they have too many members', async () => {
+  const { chosen, told } = await open({ start: [2], autoMembers: true, maxMembers: 3 })
+  buttons(titleOf(2))[0]!.click()
+  await vi.waitFor(() => expect(boxes().filter(({ checked }) => checked)).toHaveLength(1))
+  const search = document.querySelector<HTMLInputElement>('[aria-label="수업 검색"]')!
+  search.value = titleOf(1)
+  search.dispatchEvent(new Event('input', { bubbles: true }))
+  await vi.waitFor(() => expect(boxes()).toHaveLength(1))
+  buttons('전체 선택')[0]!.click()
+  await vi.waitFor(() => expect(text()).toContain(`${server.world.rows(lessons, 'A1').rows.length}개 선택`))
+  buttons('적용')[0]!.click()
+  await vi.waitFor(() => expect(text()).toContain('대상은 한 번에 3명까지 선택해 주세요.'))
+  expect([chosen.value, told.members.mock.calls]).toEqual([[2], []])
+
+  buttons('선택 해제')[0]!.click()
+  await settled()
+  buttons('적용')[0]!.click()
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect([chosen.value, told.members.mock.calls, told.loading.mock.lastCall]).toEqual([[], [], [false]])
+})

@@ -1,0 +1,93 @@
+import { nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { listLessonToolMembers, readLessonTools, type LessonMember } from '@/api/lessons'
+import { isCancelled } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
+import { ClientError } from '@/utils/clientError'
+import { createLatestReads } from '@/utils/latestReads'
+
+const UNKNOWN_LESSON = '수업을 확인할 수 없습니다. 목록에서 다시 선택해 주세요.'
+const FAILED = '수업을 불러오지 못했습니다. 다시 시도해 주세요.'
+
+export interface LessonTargetOptions {
+  chosen: () => readonly number[]
+  wantsMembers: () => boolean
+  /** The lesson on screen becomes the choice of an empty field. */
+  initialize: () => boolean
+  mostMembers: () => number
+  choose: (lessonIds: number[], members: LessonMember[] | null) => void
+  /** The form waits with its save as long as this was told true. */
+  tellUnsettled: (isUnsettled: boolean) => void
+  tellStarted: (choice: { lessonIds: number[]; members: LessonMember[] | null } | null) => void
+}
+
+/** The lessons that a record can belong to, and the members of those that it does. */
+export function useLessonTargets(options: LessonTargetOptions) {
+  const route = useRoute()
+  const center = () => String(route.params.code ?? '')
+  /** The tool was opened for one lesson: the record belongs to it. */
+  const fixedLesson = () => Number(route.query.lesson_context) || undefined
+  const lessons = shallowRef<{ id: number; title: string }[]>([])
+  const busy = ref(false)
+  const error = ref('')
+  const reads = createLatestReads()
+  onScopeDispose(reads.dispose)
+  watch([center, fixedLesson], start, { immediate: true })
+
+  return { lessons, busy, error, fixedLesson, start, apply }
+
+  function start() {
+    return work(async (signal) => {
+      const answer = await readLessonTools(center(), signal)
+      if (signal.aborted) return
+      lessons.value = answer.lessons ?? []
+      const fixed = fixedLesson()
+      if (route.query.lesson_context && !lessons.value.some(({ id }) => id === fixed))
+        throw new ClientError(UNKNOWN_LESSON)
+      let choice = null
+      if (fixed && options.initialize() && !options.chosen().length) {
+        choice = { lessonIds: [fixed], members: await membersOf([fixed], signal) }
+        if (signal.aborted) return
+        options.choose(choice.lessonIds, choice.members)
+      }
+      await nextTick()
+      if (!signal.aborted) options.tellStarted(choice)
+    })
+  }
+
+  /** Answers whether the lessons became the record's. */
+  async function apply(lessonIds: number[]) {
+    let isApplied = false
+    await work(async (signal) => {
+      const members = await membersOf(lessonIds, signal)
+      if (signal.aborted) return
+      options.choose(lessonIds, members)
+      isApplied = true
+    })
+    return isApplied
+  }
+
+  async function work(task: (signal: AbortSignal) => Promise<void>) {
+    const signal = reads.start()
+    busy.value = true
+    error.value = ''
+    options.tellUnsettled(true)
+    try {
+      await task(signal)
+    } catch (cause) {
+      const { text } = await readRefusal(cause, FAILED)
+      if (!signal.aborted && !isCancelled(cause)) error.value = text
+    }
+    if (signal.aborted) return
+    busy.value = false
+    options.tellUnsettled(!!error.value)
+  }
+
+  async function membersOf(lessonIds: number[], signal: AbortSignal) {
+    if (!options.wantsMembers() || !lessonIds.length) return null
+    const members = await listLessonToolMembers(center(), lessonIds, signal)
+    if (members.length > options.mostMembers())
+      throw new ClientError(`대상은 한 번에 ${options.mostMembers()}명까지 선택해 주세요.`)
+    return members
+  }
+}
