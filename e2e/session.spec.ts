@@ -1,3 +1,6 @@
+import type { Page } from '@playwright/test'
+import type { World } from '../local-server/core/world'
+import { members } from '../local-server/tables/members'
 import { expect, test } from './server'
 import { enterAccount, signIn } from './signIn'
 
@@ -34,4 +37,121 @@ test('comes back to the same address after the session is lost, in every tab', a
   await expect(other).toHaveURL(/\/login\?next=/)
   await enterAccount(page, 'owner')
   await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
+})
+
+test.describe('input that the server will not save without a new sign-in', () => {
+  /** The session ends while a new member is being saved. */
+  test.beforeEach(async ({ page, server }) => {
+    await page.goto('/center/A1/member/create')
+    await enterAccount(page, 'owner')
+    await page.getByRole('textbox', { name: '이름' }).fill('윤새별')
+    server.world.now = new Date(Date.now() + 16 * 60_000)
+    server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
+    await page.getByRole('button', { name: '저장' }).click()
+    await expect(signInAgain(page)).toBeVisible()
+    await expect(page.locator('#app')).toBeHidden()
+  })
+  test.afterEach(async ({ server }) => {
+    server.world.now = new Date()
+  })
+  const signInAgain = (page: Page) => page.getByRole('dialog', { name: '로그인이 만료되었습니다' })
+  const saved = (server: { world: World }) =>
+    server.world.rows(members, 'A1').rows.filter(({ name }) => name === '윤새별').length
+
+  test('is saved once its account has signed in on the spot', async ({ page, server }) => {
+    await signInAgain(page).getByLabel('비밀번호', { exact: true }).fill('orvena')
+    await page.keyboard.press('Enter')
+    await expect(page.getByText('회원 등록 완료')).toBeVisible()
+    expect(saved(server)).toBe(1)
+  })
+
+  for (const remembered of [true, false])
+    test(`is saved after a sign-in in another tab, remembered: ${remembered}`, async ({
+      page,
+      context,
+      server,
+    }) => {
+      const other = await context.newPage()
+      await other.goto('/')
+      await enterAccount(other, 'owner', { remembered })
+      await expect(page.getByText('회원 등록 완료')).toBeVisible()
+      expect(saved(server)).toBe(1)
+    })
+
+  test('is neither seen nor saved by another account', async ({ page, server }) => {
+    await signInAgain(page).getByLabel('아이디').fill('staff')
+    await signInAgain(page).getByLabel('비밀번호', { exact: true }).fill('orvena')
+    await page.keyboard.press('Enter')
+    await expect(page).toHaveURL(/\/select-center/)
+    await page.goBack()
+    await expect(page.getByText('윤새별')).toHaveCount(0)
+    expect(saved(server)).toBe(0)
+  })
+
+  test('can be given up', async ({ page, server }) => {
+    await page.getByRole('button', { name: '저장하지 않고 나가기' }).click()
+    await expect(page).toHaveURL(/\/login\?next=\/center\/A1\/member\/create/)
+    await enterAccount(page, 'owner')
+    await expect(page.getByRole('textbox', { name: '이름' })).toHaveValue('')
+    expect(saved(server)).toBe(0)
+  })
+})
+
+test('signing out asks for unsaved input first, and then ends every tab at once', async ({
+  page,
+  context,
+  server,
+}) => {
+  await page.goto('/center/A1/member/create')
+  await enterAccount(page, 'owner', { remembered: true })
+  await page.getByRole('textbox', { name: '이름' }).fill('윤새별')
+  const other = await context.newPage()
+  await other.goto('/center/A1/prospect')
+  await other.getByRole('button', { name: '예비 회원 등록' }).click()
+  await other.getByRole('textbox', { name: '이름' }).fill('윤새봄')
+
+  const signOut = async () => {
+    await page.getByRole('button', { name: '내 정보' }).click()
+    await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  }
+  await signOut()
+  await page.getByRole('button', { name: '계속 작성' }).click()
+  await expect(page.getByRole('textbox', { name: '이름' })).toHaveValue('윤새별')
+
+  // A silent server holds nobody back.
+  const farewell = server.hold('POST /user/logout/')
+  await signOut()
+  await page.getByRole('button', { name: '나가기' }).click()
+  await farewell.asked
+  await expect(page.getByLabel('비밀번호', { exact: true })).toBeVisible()
+  await expect(other).toHaveURL(/\/login\?next=/)
+  await expect(other.getByText('예비 회원')).toHaveCount(0)
+  farewell.release()
+})
+
+test('nothing of a deleted account stays, in any tab', async ({ page, context }) => {
+  await page.goto('/center/A1/member')
+  await enterAccount(page, 'owner', { remembered: true })
+  const other = await context.newPage()
+  await other.goto('/center/A1/member')
+  await expect(other.locator('tbody tr').first()).toBeVisible()
+
+  await page.getByRole('button', { name: '내 정보' }).click()
+  await page.getByRole('menuitem', { name: '내 정보' }).click()
+  await page.getByRole('tab', { name: '보안' }).click()
+  await page.getByRole('button', { name: '계정 삭제' }).click()
+  await page.getByRole('button', { name: '계속' }).click()
+  await page.getByLabel('확인 문구').fill('탈퇴합니다')
+  await page.getByLabel('비밀번호').fill('orvena')
+  await page
+    .getByRole('dialog', { name: '계정 삭제 확인' })
+    .getByRole('button', { name: '계정 삭제' })
+    .click()
+
+  for (const tab of [page, other]) {
+    await expect(tab).toHaveURL(/\/login$/)
+    await expect(tab.getByLabel('아이디')).toHaveValue('')
+    const kept = () => tab.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
+    await expect.poll(kept).not.toMatch(/A1|owner|access/)
+  }
 })

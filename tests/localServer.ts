@@ -3,7 +3,7 @@ import { afterAll, beforeEach, vi } from 'vitest'
 import { signIn as requestTokens } from '@/api/accounts'
 import { myCenters } from '@/api/centers'
 import { apiClient, setDefaultAuthorization, setDefaultCenter } from '@/core/apiClient'
-import { authSession } from '@/core/session/authSession'
+import { accessTokenCopy, authSession } from '@/core/session/authSession'
 import { centerMemberView } from '@/core/center/centerMemberView'
 import { startSession } from '@/core/session/session'
 import { fetchUserProfile } from '@/core/session/userProfile'
@@ -50,6 +50,7 @@ export function useLocalServer() {
     setActivePinia(createPinia())
     authSession.clear()
     authSession.markLoggedIn()
+    accessTokenCopy.value = ''
     centerMemberView.clear()
     setDefaultAuthorization('')
     setDefaultCenter('')

@@ -21,6 +21,8 @@ import {
   type RouteLocationNormalized,
 } from 'vue-router'
 import UnsavedChangesDialog from '@/components/common/UnsavedChangesDialog.vue'
+import { sessionPause } from '@/core/session/sessionPause'
+import { guardInput } from '@/core/session/unsavedInput'
 
 export interface FormLeaveGuardOptions {
   /** The input to guard, compared by its JSON text. */
@@ -57,13 +59,18 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
       ? isReady.value && snapshot.value !== baseline.value
       : Boolean(toValue(options.dirty)),
   )
-  const passes = () => !toValue(options.active ?? true) || savedAs.value === snapshot.value
+  let isReleased = false
+  const passes = () => isReleased || !toValue(options.active ?? true) || savedAs.value === snapshot.value
   const isBusy = () => Boolean(toValue(options.busy))
 
   if (options.dirty === undefined)
     watch(() => toValue(options.ready ?? true), followReady, { immediate: true, flush: 'sync' })
   if (options.routes ?? true) guardRoutes(guardRoute, options.guardUpdate)
-  guardWindow(() => !passes() && (dirty.value || isBusy()))
+  whileShown(() => {
+    const isUnsaved = () => !passes() && (dirty.value || isBusy())
+    const stops = [guardWindow(isUnsaved), guardInput({ isUnsaved, release: () => (isReleased = true) })]
+    return () => stops.forEach((stop) => stop())
+  })
 
   return { ...confirmation, canLeave, dirty, reset, markSaved }
 
@@ -74,6 +81,8 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   /** Yes or no; nothing when the user has to decide. */
   function verdict() {
     if (passes()) return true
+    // Nobody would see the question.
+    if (sessionPause.value) return false
     if (isBusy() && !options.asksWhileBusy) {
       options.onBlocked?.()
       return false
@@ -191,10 +200,19 @@ function guardWindow(needsConfirmation: () => boolean) {
     // Chromium before 119 asks only for this.
     event.returnValue = true
   }
-  const start = () => window.addEventListener('beforeunload', ask)
-  const stop = () => window.removeEventListener('beforeunload', ask)
-  onMounted(start)
-  onActivated(start)
-  onDeactivated(stop)
-  onScopeDispose(stop)
+  window.addEventListener('beforeunload', ask)
+  return () => window.removeEventListener('beforeunload', ask)
+}
+
+function whileShown(start: () => () => void) {
+  let stop: (() => void) | undefined
+  const end = () => {
+    stop?.()
+    stop = undefined
+  }
+  const begin = () => (stop ??= start())
+  onMounted(begin)
+  onActivated(begin)
+  onDeactivated(end)
+  onScopeDispose(end)
 }

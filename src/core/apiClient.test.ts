@@ -138,7 +138,7 @@ describe('a refused token', () => {
 it('never goes on under the account of another tab', async () => {
   await server.signIn('owner')
   const replaced = vi.fn()
-  onSessionLoss({ ended: () => {}, replaced })
+  onSessionLoss({ pause: () => false, ended: () => {}, replaced })
   // The other tab's sign-in brings the browser a new refresh cookie.
   const options = { skipAuth: true, skipAuthRefresh: true }
   await apiClient.post('/user/login/', { username: 'staff', password: 'orvena' }, options)

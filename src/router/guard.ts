@@ -10,7 +10,7 @@ import {
   resolvePostLoginTarget,
   resolveRoleHome,
 } from '@/core/navigation/routeRules'
-import { restoreSession } from '@/core/session/session'
+import { isOnTheWayOut, restoreSession } from '@/core/session/session'
 import { canAccessRoute, fetchStaffAccess } from '@/core/center/staffAccess'
 import type { CurrentUser } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
@@ -34,6 +34,7 @@ export async function guard(to: Route, from: Route): Promise<true | RouteLocatio
   if (!signedIn && (to.path === '/select-center' || !isPublicRoute(to)))
     return { path: '/login', query: { next: to.fullPath } }
   if (signedIn) {
+    if (to.path === '/login' && isOnTheWayOut()) return true
     if (to.path === '/login' || to.path === '/signup') return resolvePostLoginTarget(to.query)
     if (!center && needsCenter(to)) return '/select-center'
   }

@@ -6,7 +6,7 @@ import { extractInviteSlug } from '@/core/navigation/navigation'
 import { useNotifications } from '@/core/overlay/notifications'
 import { EMPLOYEE_ROLES } from '@/core/session/roles'
 import { invalidateStaffAccess } from '@/core/center/staffAccess'
-import { useUserStore } from '@/core/session/userStore'
+import { signOut } from '@/core/session/session'
 import { answerFields } from '@/utils/answerFields'
 import { createLatestReads } from '@/utils/latestReads'
 import type { CenterSelection } from './useCenterSelection'
@@ -21,7 +21,6 @@ export function useInviteConnection(selection: CenterSelection) {
   const { account, isCurrent } = selection
   const route = useRoute()
   const router = useRouter()
-  const user = useUserStore()
   const notify = useNotifications()
 
   const slug = ref('')
@@ -197,8 +196,7 @@ export function useInviteConnection(selection: CenterSelection) {
     try {
       await closeConfirmation()
       if (isLeft) return
-      await user.logout()
-      if (!isLeft) await router.replace({ name: 'Login', query: { invite } })
+      await signOut(router, { name: 'Login', query: { invite } })
     } finally {
       isSwitching.value = false
     }

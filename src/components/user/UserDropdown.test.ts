@@ -1,7 +1,6 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { h } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { endSessionOnTheWay } from '@/core/session/session'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import UserDropdown from './UserDropdown.vue'
@@ -49,7 +48,6 @@ test('signing out ends on the sign-in page, and nothing ends while a screen hold
   let isHeldBack = true
   const asked = vi.fn(() => !isHeldBack)
   router.beforeEach(asked)
-  router.beforeEach(endSessionOnTheWay)
   await vi.waitFor(() => expect(rows()).toContain('로그아웃'))
   await choose('로그아웃')
   await vi.waitFor(() => expect(rows()).toEqual([]))

@@ -2,21 +2,28 @@ import { onMounted, onScopeDispose, reactive, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { signIn as requestSignIn, signInWithBiometrics } from '@/api/accounts'
 import { endAttendanceLocks } from '@/core/center/attendanceLock'
-import { authSession, readTokenUserId } from '@/core/session/authSession'
+import { authSession, readTokenUserId, type AuthTokens } from '@/core/session/authSession'
 import { biometricErrorMessage, biometricLogin, biometricState } from '@/core/session/biometricLogin'
 import { enterTargetCenter } from '@/core/center/centerEntry'
 import { statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { isNativeApp } from '@/core/device/platform'
 import { resolvePostLoginTarget } from '@/core/navigation/routeRules'
-import { startSession } from '@/core/session/session'
+import { startSession, whenSignedOut, type SignInOptions } from '@/core/session/session'
 import { SessionError } from '@/core/session/sessionRestore'
 import { answerDetail } from '@/utils/answerFields'
 import { biometricEnrollmentErrorText, useBiometricEnrollment } from './useBiometricEnrollment'
 import { useSessionWatch } from './useSessionWatch'
 
 /** Signs a person in with a password or, on an enrolled phone, with a fingerprint or a face. */
-export function useSignIn(offerBiometrics: () => Promise<boolean>) {
+export function useSignIn({
+  offerBiometrics = async () => false,
+  takeOver,
+}: {
+  offerBiometrics?: () => Promise<boolean>
+  /** Does what follows once the server has let the person in, in place of a new session and its first page. */
+  takeOver?: (tokens: AuthTokens, options: SignInOptions) => unknown
+}) {
   const route = useRoute()
   const router = useRouter()
   const notify = useNotifications()
@@ -52,11 +59,13 @@ export function useSignIn(offerBiometrics: () => Promise<boolean>) {
   async function tryBiometrics() {
     let isCurrent = watchSession()
     try {
+      await whenSignedOut()
       const tokens = await biometricLogin.login((key) => {
         if (!isCurrent()) throw new SessionError('SESSION_CHANGED', 'Session changed')
         return signInWithBiometrics(key)
       })
       if (!isCurrent()) return
+      if (takeOver) return await takeOver(tokens, { refreshCookie: false })
       startSession(tokens, { refreshCookie: false })
       isCurrent = watchSession()
       await enter()
@@ -72,6 +81,7 @@ export function useSignIn(offerBiometrics: () => Promise<boolean>) {
     error.value = ''
     let isCurrent = watchSession()
     try {
+      await whenSignedOut()
       const tokens = await requestSignIn(
         form.username,
         form.password,
@@ -80,11 +90,13 @@ export function useSignIn(offerBiometrics: () => Promise<boolean>) {
       if (!isCurrent()) return
       const account = readTokenUserId(tokens.access)
       const ownsPhone = biometricState.enrolled && String(biometricState.userId) === account
-      startSession(tokens, { remembered: form.remember, refreshCookie: !ownsPhone })
+      const options = { remembered: form.remember, refreshCookie: !ownsPhone }
+      if (!takeOver) startSession(tokens, options)
       endAttendanceLocks()
       isCurrent = watchSession()
       // The key of another account must not stay behind this one's fingerprint.
       if (!ownsPhone) await biometricLogin.disable().catch(() => {})
+      if (takeOver) return await takeOver(tokens, options)
       if (isCurrent()) await offerEnrollment(account, isCurrent)
       form.password = ''
       if (isCurrent()) await enter()
@@ -120,6 +132,8 @@ export function useSignIn(offerBiometrics: () => Promise<boolean>) {
     if (isCurrent()) await router.replace(target)
   }
 }
+
+export type SignIn = ReturnType<typeof useSignIn>
 
 /** The server learns whose phone this is now. */
 async function claimPhone() {

@@ -41,7 +41,8 @@ it('tells sessions apart by version, and renewals by shared revision', () => {
   session.replaceTokens({ access: 'c' })
   session.clear()
   expect(session.version).toBe(version + 2)
-  expect(tokens).toEqual(['a', 'a', 'b', 'c', ''])
+  // What the screens see outlives the session; the store takes it from them once they have gone.
+  expect(tokens).toEqual(['a', 'a', 'b', 'c'])
 })
 
 it('follows a sign-out of another tab at once', () => {

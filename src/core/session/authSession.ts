@@ -19,7 +19,8 @@ const OLD_REFRESH = 'refresh_token'
 const REFRESH_COOKIE = 'has_refresh_cookie'
 const REMEMBER = 'orvena:auth:remember'
 export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
-const REVISION = 'orvena:auth:revision'
+const REFUSED = 'orvena:auth:refused'
+export const REVISION_KEY = 'orvena:auth:revision'
 
 /**
  * Keeps the tokens: in browser storage on the web and in the desktop shell, where the refresh token is a cookie that the
@@ -47,7 +48,7 @@ export function createAuthSession(
     },
     /** Changes with every new access token, in all tabs of the browser. */
     get sharedRevision() {
-      return native ? undefined : (local.getItem(REVISION) ?? undefined)
+      return native ? undefined : (local.getItem(REVISION_KEY) ?? undefined)
     },
     getAccess,
     getRefresh: () => (native ? refresh : ''),
@@ -57,9 +58,13 @@ export function createAuthSession(
     hasRefreshCookie: () => stored(REFRESH_COOKIE) === '1',
     setRefreshCookie: (present: boolean) => write(REFRESH_COOKIE, present ? '1' : ''),
     isLoggedOut,
+    /** The last session was ended by the server, not by a person. */
+    wasRefused: () => local.getItem(REFUSED) === '1',
+    isRemembered: () => remembered,
     markLoggedOut,
     markLoggedIn,
     abandon,
+    rejoin,
     replaceTokens,
     clear,
     removeLegacyNativeTokens,
@@ -90,7 +95,7 @@ export function createAuthSession(
     } else {
       const before = stored(ACCESS)
       write(ACCESS, token)
-      if (token !== before) local.setItem(REVISION, `${Date.now()}-${Math.random()}`)
+      if (token !== before) local.setItem(REVISION_KEY, `${Date.now()}-${Math.random()}`)
     }
     accessChanged(token)
   }
@@ -108,21 +113,30 @@ export function createAuthSession(
     write(REFRESH_COOKIE, cookie)
   }
 
-  function markLoggedOut() {
+  function markLoggedOut(refused = false) {
     loggedOut = true
+    // First the reason: other tabs act on the second key.
+    if (refused) local.setItem(REFUSED, '1')
+    else local.removeItem(REFUSED)
     local.setItem(SIGNED_OUT_KEY, '1')
   }
 
   function markLoggedIn() {
     loggedOut = false
-    local.removeItem(SIGNED_OUT_KEY)
+    removeStored(SIGNED_OUT_KEY, REFUSED)
   }
 
   /** The browser's session has become somebody else's: this page stops using it and leaves it to the other tabs. */
   function abandon() {
-    version++
     loggedOut = true
     session.removeItem(ACCESS)
+  }
+
+  /** Another tab has signed in, and this page goes on with that session. */
+  function rejoin() {
+    remembered = local.getItem(REMEMBER) === '1'
+    markLoggedIn()
+    write(REFRESH_COOKIE, '1')
   }
 
   function replaceTokens(tokens: AuthTokens) {
@@ -138,7 +152,6 @@ export function createAuthSession(
     remembered = false
     local.removeItem(REMEMBER)
     removeStored(ACCESS, OLD_REFRESH, REFRESH_COOKIE)
-    accessChanged('')
   }
 
   function removeStored(...keys: string[]) {
@@ -165,7 +178,10 @@ export function createAuthSession(
 }
 export type AuthSession = ReturnType<typeof createAuthSession>
 
-/** The access token as watchers and templates see it; requests ask `authSession` itself. */
+/**
+ * The access token as watchers and templates see it; requests ask `authSession` itself. It outlives the end of a session
+ * until the screens have gone: otherwise they would react to it.
+ */
 export const accessTokenCopy = shallowRef('')
 export const authSession = createAuthSession(isNativeApp(), localStorage, sessionStorage, (token) => {
   accessTokenCopy.value = token

@@ -1,10 +1,25 @@
 import { nextTick } from 'vue'
-import type { Router } from 'vue-router'
-import { isOfAnotherAccount, onSessionLoss, refreshAccess, setDefaultAuthorization } from '../apiClient'
-import { authSession, SIGNED_OUT_KEY, type AuthTokens } from './authSession'
-import { biometricLogin } from './biometricLogin'
+import type { RouteLocationRaw, Router } from 'vue-router'
+import {
+  askWhoSignedIn,
+  isOfAnotherAccount,
+  onSessionLoss,
+  refreshAccess,
+  setDefaultAuthorization,
+} from '../apiClient'
 import { isPublicRoute } from '../navigation/routeRules'
+import {
+  accessTokenCopy,
+  authSession,
+  readTokenUserId,
+  REVISION_KEY,
+  SIGNED_OUT_KEY,
+  type AuthTokens,
+} from './authSession'
+import { biometricLogin } from './biometricLogin'
+import { pauseSession, sessionPause } from './sessionPause'
 import { createSessionRestore } from './sessionRestore'
+import { hasUnsavedInput, releaseInput } from './unsavedInput'
 import { useUserStore } from './userStore'
 
 export { refreshAccess }
@@ -20,85 +35,184 @@ export const restoreSession = createSessionRestore({
 /** Once at start-up: whoever ends the session, the person lands on the sign-in page and finds the way back. */
 export function connectSession(router: Router) {
   onSessionLoss({
-    ended(version) {
-      if (authSession.version === version) useUserStore().endLocalSession()
-      leaveForSignIn(router)
-    },
+    pause: () => pauseForInput(router),
+    ended: () => void endSession(router, true),
     replaced: () => startOver(router),
   })
   window.addEventListener('storage', ({ key, newValue }) => {
     if (key === SIGNED_OUT_KEY && newValue) followSignOut(router)
     if (key === 'access_token' && newValue) followSignIn(newValue, router)
+    if (key === REVISION_KEY && newValue) void followHiddenSignIn()
+    if (key === null && useUserStore().isLoggedIn) followDeletion(router)
+  })
+  // The input may have been saved after all, and its form may have led on to the sign-in page.
+  router.afterEach((to) => {
+    if (sessionPause.value && !isLeaving && isPublicRoute(to)) void endSession(router, true)
   })
 }
 
-/** Another tab signed out. By the time this tab hears of it, somebody may have signed in again. */
+/** Whose screens these are, also after the session has ended. */
+const currentAccount = () => readTokenUserId(accessTokenCopy.value)
+
+/** When the server ends a session, typed input stays on its page, covered, for the account that typed it. */
+function pauseForInput(router: Router) {
+  if (sessionPause.value) return true
+  if (isPublicRoute(router.currentRoute.value) || !hasUnsavedInput()) return false
+  biometricLogin.suspendAutomaticLogin()
+  setDefaultAuthorization('')
+  pauseSession(currentAccount())
+  return true
+}
+
+let isLeaving = false
+
+/** Every ending begins here: the screens go first, because they would react to whatever is forgotten of the account. */
+async function leaveScreens(router: Router, signInPage: RouteLocationRaw) {
+  if (!isPublicRoute(router.currentRoute.value)) {
+    isLeaving = true
+    releaseInput()
+    await router.replace(signInPage).catch(() => {})
+    isLeaving = false
+  }
+  await nextTick()
+  sessionPause.value?.giveUp()
+}
+
+/** Nobody stays on a screen without a session, whatever became of the sign-in page's files. */
+function leaveForSure(router: Router, to: RouteLocationRaw) {
+  if (!isPublicRoute(router.currentRoute.value)) window.location.replace(router.resolve(to).href)
+}
+
+/** By the server, or by a person in another tab. */
+async function endSession(router: Router, isRefused: boolean) {
+  const { version } = authSession
+  const account = isRefused ? currentAccount() : undefined
+  const signInPage = { path: '/login', query: { next: router.currentRoute.value.fullPath } }
+  await leaveScreens(router, signInPage)
+  if (authSession.version === version) useUserStore().endLocalSession(account)
+  leaveForSure(router, signInPage)
+}
+
+/** Nobody comes back for the input of a covered page. */
+export const giveUpInput = (router: Router) => endSession(router, true)
+
+/** Another tab's session has ended. By the time this tab hears of it, somebody may have signed in again. */
 function followSignOut(router: Router) {
-  if (!authSession.isLoggedOut() || !useUserStore().isLoggedIn) return
-  useUserStore().endLocalSession()
-  leaveForSignIn(router)
+  if (!authSession.isLoggedOut() || !useUserStore().isLoggedIn || sessionPause.value) return
+  const isRefused = authSession.wasRefused()
+  if (!isRefused || !pauseForInput(router)) void endSession(router, isRefused)
 }
 
 /** Another tab keeps its token where this one reads it. */
 function followSignIn(token: string, router: Router) {
   const user = useUserStore()
   if (isOfAnotherAccount(token)) {
+    if (!pauseForInput(router)) startOver(router)
     authSession.abandon()
-    startOver(router)
+  } else if (sessionPause.value) {
+    authSession.rejoin()
+    goOn({ access: token })
   } else if (user.accessToken) user.accessToken = token
 }
 
-/** A new page and a new choice of centre, so that nothing still belongs to the account before. */
-function startOver(router: Router) {
-  window.history.replaceState(null, '', router.resolve('/select-center?auto=true').href)
+/** Another tab keeps its token to itself: only the server knows whose it is. */
+async function followHiddenSignIn() {
+  const { value: pause } = sessionPause
+  const tokens = pause && (await askWhoSignedIn().catch(() => undefined))
+  if (!tokens || sessionPause.value !== pause || readTokenUserId(tokens.access) !== pause.account) return
+  authSession.rejoin()
+  goOn(tokens)
+}
+
+/** The covered page comes back, and everything that waited is sent. */
+function goOn(tokens: AuthTokens) {
+  useUserStore().setTokens(tokens)
+  setDefaultAuthorization(tokens.access)
+  biometricLogin.resumeAutomaticLogin()
+  sessionPause.value?.goOn(tokens)
+}
+
+/** The storage was emptied: another tab has deleted the account. */
+function followDeletion(router: Router) {
+  sessionStorage.clear()
+  startOver(router, '/login')
+}
+
+/** A new page, so that nothing still belongs to the account before. */
+function startOver(router: Router, address = '/select-center?auto=true') {
+  releaseInput()
+  window.history.replaceState(null, '', router.resolve(address).href)
   window.location.reload()
 }
 
 /** Run on every return to the window: a session that ended meanwhile leads to the sign-in page. */
 export async function checkSessionOnFocus(router: Router) {
   const { version } = authSession
-  if ((await restoreSession()) !== 'expired' || authSession.version !== version) return
-  useUserStore().accessToken = ''
-  leaveForSignIn(router)
-}
-
-function leaveForSignIn(router: Router) {
-  const { value: route } = router.currentRoute
-  if (!isPublicRoute(route)) void router.replace({ path: '/login', query: { next: route.fullPath } })
+  if ((await restoreSession()) === 'expired' && authSession.version === version)
+    await endSession(router, true)
 }
 
 let isSigningOut = false
+let farewell: Promise<unknown> | undefined
 
-/**
- * The person signs out on the way to the sign-in page: unsaved input may still hold them back, and then the session that
- * would save it goes on.
- */
-export async function signOut(router: Router) {
+/** For the router's guard: the sign-in page opens although the session still stands. */
+export const isOnTheWayOut = () => isSigningOut
+
+/** Unsaved input may still hold the person back, and then the session that would save it goes on. */
+export async function signOut(router: Router, to: RouteLocationRaw = '/login') {
   if (isSigningOut) return
   isSigningOut = true
-  await router.push('/login').finally(() => (isSigningOut = false))
+  const refusal = await router.push(to).catch(() => undefined)
+  isSigningOut = false
+  if (refusal) return
+  await nextTick()
+  farewell = useUserStore().logout()
+  leaveForSure(router, to)
 }
 
-/** For the router, before its guard: by now the screen has let the person go. */
-export async function endSessionOnTheWay(to: { path: string }) {
-  if (isSigningOut && to.path === '/login') await useUserStore().logout()
+/** A late answer to the sign-out would take the next session's cookie along. */
+export const whenSignedOut = () => farewell
+
+export interface SignInOptions {
+  remembered?: boolean
+  refreshCookie?: boolean
 }
 
 /** A fresh sign-in: nothing of the account before it stays, and loads that began under it are dropped. */
-export function startSession(tokens: AuthTokens, { remembered = false, refreshCookie = true } = {}) {
+export function startSession(
+  tokens: AuthTokens,
+  { remembered = false, refreshCookie = true }: SignInOptions = {},
+) {
   const user = useUserStore()
   authSession.clear()
   authSession.setRemembered(remembered)
   authSession.markLoggedIn()
   user.clearCenterAndRole()
-  user.setUserInfo(null)
+  user.setUserInfo(null, readTokenUserId(tokens.access))
   user.membership = user.centerSetting = null
   user.setTokens(tokens)
   if (refreshCookie) authSession.setRefreshCookie(true)
 }
 
-/** After an account was deleted: nothing of it stays in this browser. */
-export async function forgetAccount() {
+/** A sign-in on a covered page: its own account goes on there, any other one begins anew and sees nothing of it. */
+export async function continueSession(router: Router, tokens: AuthTokens, options: SignInOptions = {}) {
+  if (readTokenUserId(tokens.access) !== sessionPause.value?.account) {
+    await endSession(router, true)
+    startSession(tokens, options)
+    return router.replace('/select-center?auto=true')
+  }
+  authSession.markLoggedIn()
+  authSession.setRemembered(options.remembered ?? false)
+  if (options.refreshCookie ?? true) authSession.setRefreshCookie(true)
+  goOn(tokens)
+}
+
+/** After an account was deleted: nothing of it stays in this browser. Other tabs see the emptied storage and follow. */
+export async function forgetAccount(router: Router) {
+  localStorage.clear()
+  // From now on nothing is asked in its name.
+  authSession.abandon()
+  await leaveScreens(router, '/login')
   const user = useUserStore()
   user.clearTokens()
   user.clearCenterAndRole()
@@ -108,4 +222,5 @@ export async function forgetAccount() {
   await nextTick()
   localStorage.clear()
   sessionStorage.clear()
+  leaveForSure(router, '/login')
 }

@@ -91,23 +91,31 @@ export function createSessionRestore(options: {
   }
 }
 
+type Renewal = Promise<Pick<AxiosResponse<AuthTokens>, 'data'>>
+
 /**
  * The one renewal of the access token: shared inside a tab, one after the other across the tabs of a browser. A refusal
- * ends the session, unless another tab or operation replaced it meanwhile.
+ * ends the session, unless another tab or operation replaced it meanwhile, or the page waits for its account to sign in again.
  */
 export function createRefreshAccess(options: {
   session: AuthSession
-  call: () => Promise<AxiosResponse<AuthTokens>>
+  call: () => Renewal
   ended: (version: number) => void
   lock: <Result>(work: () => Promise<Result>) => Promise<Result>
+  /** Asked before a refused session ends; true when the page rather waits. */
+  pause?: () => boolean
+  /** What the page waits for, while it does. */
+  signedInAgain?: () => Renewal | undefined
 }) {
-  const { session, call, ended, lock } = options
-  let renewal: { version: number; answer: Promise<AxiosResponse<AuthTokens>> } | undefined
+  const { session, call, ended, lock, pause = () => false, signedInAgain = () => undefined } = options
+  let renewal: { version: number; answer: Renewal } | undefined
   let change: Promise<unknown> | undefined
 
   return Object.assign(refreshAccess, { withSessionChange })
 
-  async function refreshAccess(): Promise<AxiosResponse<AuthTokens>> {
+  async function refreshAccess(): Renewal {
+    const newSignIn = signedInAgain()
+    if (newSignIn) return newSignIn
     const { version } = session
     if (change) {
       await settled(change)
@@ -115,9 +123,12 @@ export function createRefreshAccess(options: {
       return refreshAccess()
     }
     if (renewal?.version === version) return renewal.answer
-    const answer = lock(() => renew(version)).finally(() => {
-      if (renewal?.answer === answer) renewal = undefined
-    })
+    const answer = lock(() => renew(version))
+      // Outside the lock: the other tabs go on meanwhile.
+      .catch((error) => signedInAgain() ?? Promise.reject(error))
+      .finally(() => {
+        if (renewal?.answer === answer) renewal = undefined
+      })
     renewal = { version, answer }
     return answer
   }
@@ -134,7 +145,8 @@ export function createRefreshAccess(options: {
       if (statusOf(error) !== 401 || session.version !== version) throw error
       if (replaced() || session.sharedRevision !== revision || session.getAccess() !== token)
         throw sessionChanged()
-      session.markLoggedOut()
+      session.markLoggedOut(true)
+      if (pause()) throw error
       session.clear()
       ended(session.version)
       throw error

@@ -68,19 +68,22 @@ export const useUserStore = defineStore(
       setDefaultAuthorization(tokens.access)
     }
 
-    function clearTokens() {
+    /** The exam answers of one account may stay. */
+    function clearTokens(keepAnswersOf?: string) {
       // Listeners still see who was signed in.
       window.dispatchEvent(new Event('orvena:session-ended'))
       centerMemberView.clear()
-      clearExamAnswerDrafts()
+      clearExamAnswerDrafts(keepAnswersOf)
+      accessToken.value = ''
       authSession.clear()
       setDefaultAuthorization('')
       if (isNativeApp()) void forgetPreference('access_token')
     }
 
-    function setUserInfo(user: CurrentUser | null) {
+    /** Without a record yet, the exam answers of the account that has just signed in may stay. */
+    function setUserInfo(user: CurrentUser | null, keepAnswersOf?: string) {
       window.dispatchEvent(new CustomEvent('orvena:user-context', { detail: user?.id }))
-      clearExamAnswerDrafts(user?.id)
+      clearExamAnswerDrafts(user?.id ?? keepAnswersOf)
       userInfo.value = user
     }
 
@@ -104,11 +107,14 @@ export const useUserStore = defineStore(
       }
     }
 
-    /** Signed out on this device, whatever the server says. */
-    function endLocalSession() {
-      authSession.markLoggedOut()
+    /**
+     * Signed out on this device, whatever the server says. When it was the server that ended the session of an account, the
+     * account finds the answers of a running exam again.
+     */
+    function endLocalSession(refusedAccount?: string) {
+      authSession.markLoggedOut(!!refusedAccount)
       biometricLogin.suspendAutomaticLogin()
-      clearTokens()
+      clearTokens(refusedAccount)
       clearCenterAndRole()
       userInfo.value = membership.value = centerSetting.value = null
       localStorage.removeItem('autoLogin')

@@ -1,0 +1,34 @@
+import { CanceledError } from 'axios'
+import { shallowRef } from 'vue'
+import type { AuthTokens } from './authSession'
+
+/**
+ * The session has ended while the page holds unsaved input. Until the same account signs in again the page lies covered and
+ * its requests wait, as they do while a token is renewed.
+ */
+export interface SessionPause {
+  account: string
+  signedInAgain: Promise<{ data: AuthTokens }>
+  goOn: (tokens: AuthTokens) => void
+  /** Nobody comes back for the input: what waits is dropped without a message. */
+  giveUp: () => void
+}
+
+export const sessionPause = shallowRef<SessionPause>()
+
+export function pauseSession(account: string) {
+  let goOn!: SessionPause['goOn']
+  let giveUp!: SessionPause['giveUp']
+  const signedInAgain = new Promise<{ data: AuthTokens }>((resolve, reject) => {
+    goOn = (tokens) => finish(() => resolve({ data: tokens }))
+    giveUp = () => finish(() => reject(new CanceledError('로그인이 끝났습니다.')))
+  })
+  // Perhaps nobody waits.
+  signedInAgain.catch(() => {})
+  sessionPause.value = { account, signedInAgain, goOn, giveUp }
+
+  function finish(settle: () => void) {
+    sessionPause.value = undefined
+    settle()
+  }
+}
