@@ -27,7 +27,9 @@ export function isTimeout(error: unknown) {
 }
 
 export function failureKind(error: unknown): FailureKind {
-  if (error instanceof ClientError) return 'refused'
+  // The server refused the token, and there was no session left to ask again in.
+  const lostItsSession = asRequestFailure(error).code === 'SESSION_CHANGED'
+  if (error instanceof ClientError || lostItsSession) return 'refused'
   const status = statusOf(error)
   if (status === 409) return 'conflict'
   if (status === 410) return 'expired'
