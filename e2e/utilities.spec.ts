@@ -14,7 +14,7 @@ test('the audience follows a match in a window of its own', async ({ page }) => 
   await expect(display.getByText('시작 대기')).toBeVisible()
 
   await page.getByRole('button', { name: '시작', exact: true }).click()
-  await page.getByRole('button', { name: '청 김하은 2점 추가' }).click()
+  await page.getByRole('button', { name: '청 김하은 점수 +2' }).click()
   await expect(display.getByLabel('청 점수 2')).toBeVisible()
   await expect(display.getByText('경기 중')).toBeVisible()
 
@@ -48,4 +48,23 @@ test('two documents become one, without a network', async ({ page, context }) =>
   await page.getByRole('button', { name: 'PDF 다운로드' }).click()
   const merged = await PDFDocument.load(await readFile(await (await download).path()))
   expect(merged.getPages().map((one) => one.getWidth())).toEqual([203, 202])
+})
+
+test('a file with a long name keeps the page as wide as the phone', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  const name = '이름이긴파일'.repeat(7)
+  const photo = Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
+    'base64',
+  )
+  for (const [address, file] of [
+    ['pdf-organizer', await pdf(`${name}.pdf`, [200])],
+    ['photo-editor', { name: `${name}.png`, mimeType: 'image/png', buffer: photo }],
+  ] as const) {
+    await page.goto(`/utilities/${address}`)
+    await page.locator('input[type=file]').setInputFiles(file)
+    await expect(page.getByText(file.name, { exact: true }).first()).toBeVisible()
+    const main = page.getByRole('main')
+    expect(await main.evaluate((area) => area.scrollWidth - area.clientWidth)).toBe(0)
+  }
 })
