@@ -82,7 +82,7 @@ const resources = (granted: Grants, scope: StaffAccessResource['scope'] = 'all')
     scope,
   }))
 
-/** One row an employee: the office knows everything but the staff, the instructor teaches, the driver drives. */
+/** One row an employee: the office knows everything but the staff and their contracts, the instructor teaches, the driver drives. */
 export const staffAccess = table('staff access', () => [
   {
     id: 2,
@@ -91,6 +91,7 @@ export const staffAccess = table('staff access', () => [
       members: ['view', 'manage', 'write', 'prospects'],
       staff: ['view'],
       billing: [],
+      'employment-contracts': [],
     }),
   },
   {

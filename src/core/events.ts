@@ -3,7 +3,14 @@ export interface AppEvents {
   'staff-access-updated': { code?: string }
   'member-navigation-changed': { code?: string } | undefined
   'notification-inbox-changed': { reason: 'push' } | undefined
-  'tools-usage-changed': { code: string; toolId: string; enabled: boolean }
+  /** A centre's extension was switched on or off; what is known of it by now. */
+  'tools-usage-changed': {
+    code: string
+    toolId: string
+    enabled: boolean
+    is_admin?: boolean
+    active_attempts?: number
+  }
   'tool-favorites-changed': { key: string }
   'theme-changed': { theme: 'dark' | 'light' }
   active_role_updated: undefined
