@@ -1,5 +1,6 @@
 import { ClientError } from './clientError'
 import { UNREADABLE_IMAGE } from './imageFile'
+import { drawPicture, encodeCanvas } from './pictureDrawing'
 
 export const PHOTO_TYPES = ['image/jpeg', 'image/png', 'image/webp']
 const LARGEST_FILE = 25 * 1024 * 1024
@@ -7,7 +8,6 @@ const LARGEST_RESULT = 5 * 1024 * 1024
 const MOST_PIXELS = 60_000_000
 const LONGEST_EDITED_SIDE = 4096
 const LONGEST_RESULT_SIDE = 1024
-const CONVERSION_FAILED = '사진을 변환하지 못했습니다. 다시 시도해 주세요.'
 
 export interface DecodedPhoto {
   image: CanvasImageSource
@@ -69,21 +69,16 @@ export function fitPhotoDimensions(width: number, height: number, longestSide = 
 export async function preparePhotoForEditing(file: File): Promise<PreparedPhoto> {
   validatePhotoFile(file)
   const photo = await decodePhoto(file)
-  const canvas = document.createElement('canvas')
   try {
     if (photo.width * photo.height > MOST_PIXELS)
       throw new ClientError('사진 해상도가 너무 큽니다. 크기를 줄인 뒤 다시 선택해 주세요.')
     const size = fitPhotoDimensions(photo.width, photo.height, LONGEST_EDITED_SIDE)
-    Object.assign(canvas, size)
-    const context = canvas.getContext('2d')
-    if (!context) throw new ClientError('이 브라우저에서는 사진을 편집할 수 없습니다.')
-    context.imageSmoothingEnabled = true
-    context.imageSmoothingQuality = 'high'
-    context.drawImage(photo.image, 0, 0, size.width, size.height)
-    return { url: URL.createObjectURL(await encodeCanvas(canvas, 'image/png')), ...size }
+    const copy = await drawPicture({ ...size, type: 'image/png' }, (context) =>
+      context.drawImage(photo.image, 0, 0, size.width, size.height),
+    )
+    return { url: URL.createObjectURL(copy), ...size }
   } finally {
     photo.release()
-    releaseCanvas(canvas)
   }
 }
 
@@ -99,15 +94,4 @@ export async function exportCroppedPhoto(canvas: HTMLCanvasElement, chosenName: 
 export function formatFileSize(bytes: number) {
   if (bytes < 1024 ** 2) return `${Math.max(1, Math.round(bytes / 1024))}KB`
   return bytes < 1024 ** 3 ? `${(bytes / 1024 ** 2).toFixed(1)}MB` : `${(bytes / 1024 ** 3).toFixed(1)}GB`
-}
-
-/** Frees the pixels at once instead of at the next garbage collection. */
-export function releaseCanvas(canvas: HTMLCanvasElement) {
-  canvas.width = canvas.height = 0
-}
-
-async function encodeCanvas(canvas: HTMLCanvasElement, type: string, quality?: number) {
-  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality))
-  if (!blob) throw new ClientError(CONVERSION_FAILED)
-  return blob
 }

@@ -1,4 +1,4 @@
-import { ClientError } from '@/utils/clientError'
+import { encodeCanvas, releaseCanvas } from '@/utils/pictureDrawing'
 import { drawQrCode } from '@/utils/qrCode'
 import { normalizeQrUrl } from './link'
 
@@ -10,11 +10,14 @@ export async function renderQrPng(address: string) {
   const { canvas, modules, scale } = drawQrCode(href, SMALLEST_SIDE)
   const { width } = canvas
   try {
-    const blob = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/png'))
-    if (blob?.type !== 'image/png')
-      throw new ClientError('QR 이미지를 만들지 못했습니다. 다시 시도해 주세요.')
+    const blob = await encodeCanvas(
+      canvas,
+      'image/png',
+      undefined,
+      'QR 이미지를 만들지 못했습니다. 다시 시도해 주세요.',
+    )
     return { href, blob, width, modules, scale }
   } finally {
-    canvas.width = canvas.height = 0
+    releaseCanvas(canvas)
   }
 }

@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy, PDFPageProxy, RenderTask } from 'pdfjs-dist'
-import { releaseCanvas } from '@/utils/profilePhoto'
+import { releaseCanvas } from '@/utils/pictureDrawing'
 import { keepScript, scriptAddress } from './keptScripts'
 
 export interface OpenedPdf {

@@ -1,6 +1,7 @@
 import { ClientError } from '@/utils/clientError'
 import { readRasterImageHeader, UNREADABLE_IMAGE } from '@/utils/imageFile'
-import { decodePhoto, fitPhotoDimensions, releaseCanvas, type DecodedPhoto } from '@/utils/profilePhoto'
+import { drawPicture } from '@/utils/pictureDrawing'
+import { decodePhoto, fitPhotoDimensions, type DecodedPhoto } from '@/utils/profilePhoto'
 import { safeFileName } from '../fileName'
 
 export type PhotoType = 'image/jpeg' | 'image/png' | 'image/webp'
@@ -130,25 +131,17 @@ export async function renderEditedPhoto(
   if (!(type in EXTENSIONS) || !QUALITIES.includes(Number(quality)))
     throw new ClientError('저장 형식과 화질을 확인해 주세요.')
   const plan = planPhotoOutput(photo, turns, crop, longSide)
-  const canvas = Object.assign(document.createElement('canvas'), { width: plan.width, height: plan.height })
-  try {
-    const context = canvas.getContext('2d')
-    if (!context) throw new ClientError('이 브라우저에서는 사진을 편집할 수 없습니다.')
-    if (type === 'image/jpeg') {
-      context.fillStyle = '#fff'
-      context.fillRect(0, 0, plan.width, plan.height)
-    }
-    context.imageSmoothingEnabled = true
-    context.imageSmoothingQuality = 'high'
-    context.scale(plan.width / plan.crop.width, plan.height / plan.crop.height)
+  const { width, height } = plan
+  const failure = '사진을 변환하지 못했습니다. 크기를 줄이거나 다시 시도해 주세요.'
+  const blob = await drawPicture({ width, height, type, quality: Number(quality), failure }, (context) => {
+    context.scale(width / plan.crop.width, height / plan.crop.height)
     context.translate(-plan.crop.x, -plan.crop.y)
     turn(context, photo, turns)
     context.drawImage(photo.image, 0, 0)
-    const blob = await encode(canvas, type, Number(quality))
-    return { blob, width: plan.width, height: plan.height }
-  } finally {
-    releaseCanvas(canvas)
-  }
+  })
+  if (blob.type !== type)
+    throw new ClientError('이 브라우저에서는 선택한 형식으로 저장할 수 없습니다. JPG나 PNG를 선택해 주세요.')
+  return { blob, width, height }
 }
 
 function turn(context: CanvasRenderingContext2D, { width, height }: Size, turns: number) {
@@ -160,14 +153,6 @@ function turn(context: CanvasRenderingContext2D, { width, height }: Size, turns:
   ][turns] as [number, number]
   context.translate(x, y)
   context.rotate((turns * Math.PI) / 2)
-}
-
-async function encode(canvas: HTMLCanvasElement, type: string, quality: number) {
-  const blob = await new Promise<Blob | null>((done) => canvas.toBlob(done, type, quality))
-  if (!blob) throw new ClientError('사진을 변환하지 못했습니다. 크기를 줄이거나 다시 시도해 주세요.')
-  if (blob.type !== type)
-    throw new ClientError('이 브라우저에서는 선택한 형식으로 저장할 수 없습니다. JPG나 PNG를 선택해 주세요.')
-  return blob
 }
 
 /** An object address of the whole turned picture, for the crop area; the caller revokes it. */
