@@ -1,0 +1,163 @@
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h, reactive, ref, toRefs } from 'vue'
+import { RouterView, useRoute, useRouter } from 'vue-router'
+import { useListScrollRestoration } from '@/composables/useListViewState'
+import { useToolRecords } from '@/composables/useToolRecords'
+import { useToolTable } from '@/composables/useToolTable'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { press, says } from '../../../../tests/page'
+import { filterChips } from './toolListFilters'
+import ToolListToolbar from './ToolListToolbar.vue'
+import ToolRecordTable from './ToolRecordTable.vue'
+
+const server = useLocalServer()
+const asked: Record<string, any>[] = []
+let total = 120
+let table: ReturnType<typeof useToolTable>
+let answer: (params: Record<string, any>) => unknown
+const recordsOf = ({ page, page_size: size }: Record<string, any>) => {
+  const length = Math.max(0, Math.min(size, total - (page - 1) * size))
+  const results = Array.from({ length }, (_, i) => ({
+    id: (page - 1) * size + i + 1,
+    date: `기록 ${(page - 1) * size + i + 1}`,
+    score: i % 2 ? null : 0,
+  }))
+  return { results, count: total }
+}
+
+/** A list as the extensions build theirs. */
+const Screen = defineComponent({
+  setup() {
+    const filters = reactive({ search: '', state: '' })
+    const page = ref(1)
+    const columns = [{ accessorKey: 'date', header: '시험일' }, { accessorKey: 'score' }]
+    const source = {
+      fetchPage: async (params: object) => (asked.push(params), answer(params)),
+      query: () => ({ ...filters }),
+    }
+    table = useToolTable(columns, { page, key: 'exams', sortKeys: ['date'], export: source })
+    table.remember(toRefs(filters))
+    const records = useToolRecords<Record<string, any>>(table, { page, ...source })
+    return () => [
+      h(
+        ToolListToolbar,
+        {
+          table,
+          lessonScope: true,
+          search: filters.search,
+          'onUpdate:search': (text: string) => (filters.search = text),
+        },
+        () => h('button', { onClick: () => (filters.state = 'done') }, '완료만'),
+      ),
+      h(ToolRecordTable, { table, columns, records, label: '시험' }),
+    ]
+  },
+})
+const Layout = defineComponent({
+  setup() {
+    const route = useRoute()
+    useListScrollRestoration(useRouter(), route, null, () => '')
+    return () => (route.path.endsWith('/member') ? h(Screen, { key: route.path }) : h(RouterView))
+  },
+})
+
+async function open(query = '') {
+  asked.length = 0
+  total = 120
+  answer = recordsOf
+  await server.signIn()
+  const { router } = await mountApp(Layout, {}, `/center/A1/member${query}`)
+  await says('기록 1')
+  await settled()
+  return router
+}
+const first = () => document.querySelector('tbody tr')?.textContent
+
+test('asks once for whatever changes together, and brings a list back as it was left', async () => {
+  const router = await open()
+  table.controls.localRowsPerPage = 50
+  await settled()
+  await press('다음 페이지')
+  await says('기록 51')
+  table.controls.selectSort('date|desc')
+  await settled()
+  await press('마지막 페이지')
+  await says('기록 101')
+  const last = { search: '', state: '', page_size: 50, ordering: '-date', page: 3 }
+  expect(asked.map(({ page_size, ordering, page }) => [page_size, ordering, page])).toEqual([
+    [20, '', 1],
+    [50, '', 1],
+    [50, '', 2],
+    [50, '-date', 1],
+    [50, '-date', 3],
+  ])
+
+  await router.push('/center/A1/member/101')
+  asked.length = 0
+  await router.push('/center/A1/member')
+  await says('기록 101')
+  await settled()
+  expect(asked).toEqual([last])
+
+  total = 100
+  await press('첫 페이지')
+  await press('마지막 페이지')
+  await settled()
+  expect(first()).toContain('기록 51')
+})
+
+test('shows nothing as a dash, zero as zero, and names a column without a header', async () => {
+  await open()
+  const cells = [...document.querySelectorAll('tbody tr')].slice(0, 2).map((row) => row.textContent)
+  expect(cells).toEqual(['기록 10', '기록 2—'])
+  expect([...document.querySelectorAll('th')].map((head) => head.textContent.trim())).toEqual([
+    '시험일',
+    '관리',
+  ])
+})
+
+test('an export ends when the list changes under it, and goes on below a help article', async () => {
+  const router = await open()
+  table.openExcel()
+  const run = async (change: () => unknown) => {
+    answer = async (params) => {
+      if (params.page === 2) await change()
+      return recordsOf(params)
+    }
+    await table.downloadExcel()
+    return [table.exportError, table.controls.showExcelModal]
+  }
+  const stopped = ['조회 조건이 변경되어 다운로드를 중단했습니다. 다시 실행해 주세요.', true]
+  expect(await run(() => router.push('?lesson_context=3'))).toEqual(stopped)
+  expect(await run(() => table.controls.selectSort('date|asc'))).toEqual(stopped)
+  expect(
+    await run(() => Promise.reject(Object.assign(new Error('timeout of 1ms'), { code: 'ECONNABORTED' }))),
+  ).toEqual(['다운로드하지 못했습니다. 다시 시도해 주세요.', true])
+  expect(
+    await run(() => router.push({ query: { ...router.currentRoute.value.query, help: 'lists' } })),
+  ).toEqual(['', false])
+})
+
+test('stays within a lesson until one press leads to all of them', async () => {
+  const router = await open('?lesson_context=999')
+  await press(/^필터/)
+  await says('확인할 수 없는 수업')
+  await press('수업: 선택한 수업 해제')
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({ lesson_context: '' }))
+  await says('전체 수업')
+})
+
+test.each([
+  ['its default', { value: 'all', defaultValue: 'all' }, undefined],
+  ['nothing', { value: null }, undefined],
+  ['no', { value: false }, undefined],
+  ['no where yes is usual', { value: false, defaultValue: true }, '보관: false'],
+  ['a hidden choice', { value: 'a', visible: false }, undefined],
+  ['a choice', { value: 1, options: [{ value: '1', label: '예' }] }, '보관: 예'],
+  ['a choice that is gone', { value: 2, options: [{ value: '1', label: '예' }] }, '보관: 2'],
+  ['a text of its own', { value: 2, text: '보관한 시험' }, '보관한 시험'],
+])('the chip of a filter set to %s', (_case, filter, text) => {
+  const [chip] = filterChips([{ id: 'kept', label: '보관', clear: () => {}, ...filter }])
+  expect(chip?.label).toBe(text)
+})
