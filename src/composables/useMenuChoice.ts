@@ -1,4 +1,4 @@
-import { nextTick } from 'vue'
+import { nextTick, onScopeDispose } from 'vue'
 
 /**
  * What was chosen in a menu runs once the menu has gone and the focus is back at its button: a dialog that it opens
@@ -6,6 +6,7 @@ import { nextTick } from 'vue'
  */
 export function useMenuChoice(button: () => HTMLElement | null | undefined) {
   let chosen: (() => unknown) | undefined
+  onScopeDispose(forget)
   return { choose, forget, runChosen }
 
   /** The first choice counts: a second click on a closing menu does nothing. */
@@ -20,9 +21,9 @@ export function useMenuChoice(button: () => HTMLElement | null | undefined) {
   async function runChosen(event: Event) {
     event.preventDefault()
     button()?.focus({ preventScroll: true })
+    await nextTick()
     const action = chosen
     forget()
-    await nextTick()
     await action?.()
   }
 }

@@ -12,7 +12,13 @@ export function useWrite(
   {
     owner = () => undefined,
     uncertain = UNCERTAIN_SAVE,
-  }: { owner?: () => unknown; uncertain?: MaybeRefOrGetter<string> } = {},
+    textOf,
+  }: {
+    owner?: () => unknown
+    uncertain?: MaybeRefOrGetter<string>
+    /** How an area reads the server's reason, where it has a way of its own. */
+    textOf?: (cause: unknown, failure: string) => string
+  } = {},
 ) {
   const busy = ref(false)
   const error = ref('')
@@ -46,7 +52,8 @@ export function useWrite(
         const refusal = await readRefusal(cause, toValue(failure))
         if (isCurrent()) {
           problem.value = kind
-          error.value = kind === 'uncertain' ? toValue(uncertain) : refusal.text
+          const reason = textOf?.(cause, toValue(failure)) ?? refusal.text
+          error.value = kind === 'uncertain' ? toValue(uncertain) : reason
           fields.value = refusal.fields
         }
       }

@@ -16,7 +16,8 @@ export interface TableColumn<Row = any> {
   sortOnly?: boolean
   /** False hides the column until the user shows it. */
   defaultVisible?: boolean
-  cellType?: 'name' | 'amount' | 'status' | 'photo' | 'phone' | 'address' | 'tags' | 'actions'
+  /** What the cells hold, where the key doesn't say it; "plain" when it says something else. */
+  cellType?: 'plain' | 'name' | 'amount' | 'status' | 'photo' | 'phone' | 'address' | 'tags' | 'actions'
   /** Field of the photo drawn at the start of this column's cells. */
   identityPhotoKey?: string
   /** Phone cards show the field only with details on, or while the rows are sorted by it. */

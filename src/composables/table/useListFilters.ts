@@ -11,6 +11,10 @@ export interface FilterChoice {
 export interface ListFilter {
   /** Heading in the filter menu and first word of the chip. */
   label: string
+  /** The chip's own first word. */
+  chipLabel?: string
+  /** In place of the choices when there are none. */
+  emptyText?: string
   choices: MaybeRefOrGetter<FilterChoice[]>
   /** More than one can be chosen; a record needs one of them. */
   several?: boolean
@@ -56,9 +60,9 @@ export function useListFilters<const Declared extends Fields>(memory: string, fi
   }
 
   function chipsOf(name: string): TableFilterChip[] {
-    const { label, usual = '', several, choices } = fields[name]!
+    const { label, chipLabel = label, usual = '', several, choices } = fields[name]!
     const textOf = (value: string) =>
-      `${label}: ${toValue(choices).find((choice) => choice.value === value)?.label ?? value}`
+      `${chipLabel}: ${toValue(choices).find((choice) => choice.value === value)?.label ?? value}`
     const chosen = values[name]!
     if (several)
       return [chosen].flat().map((value) => ({

@@ -72,6 +72,7 @@ SlotContent.props = ['content', 'data']
 type CellKind = 'name' | 'photo' | 'status' | 'phone' | 'address' | 'tags' | 'actions' | 'plain'
 
 export function cellKind({ accessorKey: key, cellType }: TableColumn): CellKind {
+  if (cellType === 'plain') return 'plain'
   if (cellType === 'actions' || key === 'actions') return 'actions'
   if (cellType === 'name' || key === 'name') return 'name'
   if (cellType === 'photo' || key === 'photo_url') return 'photo'

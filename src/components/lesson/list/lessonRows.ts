@@ -1,0 +1,71 @@
+import { timeSlotLabel } from '@/api/lessonApplicationHelpers'
+import { timesOfLesson, type Lesson } from '@/api/lessons'
+import type { Tag } from '@/api/tags'
+import { WEEKDAYS } from '@/utils/dates'
+
+/** A lesson with the texts by which the list shows, sorts and finds it. */
+export interface LessonRow extends Lesson {
+  tags: Tag[]
+  /** With their ends where there are any. */
+  lesson_times: string[]
+  /** As the record names them, also what is no weekday. */
+  days: string[]
+  instructor_names: string[]
+  display_instructor_detail: string
+  display_day_summary: string
+  display_day_detail: string
+  display_time_summary: string
+  display_tag_detail: string
+  display_period: string
+  info: string
+}
+
+export function lessonRow(lesson: Lesson): LessonRow {
+  const { lesson_days, timeslots, instructors, start_day: first, end_day: last } = lesson
+  const tags = lesson.tags ?? []
+  const times = timeslots?.length ? timeslots.map(timeSlotLabel) : timesOfLesson(lesson)
+  const parts = typeof lesson_days === 'string' ? lesson_days.split(',') : (lesson_days ?? [])
+  const days = parts.map((day) => day.trim()).filter(Boolean)
+  const names = (instructors ?? []).map(({ name }) => name?.trim() ?? '').filter(Boolean)
+  return {
+    ...lesson,
+    tags,
+    lesson_times: times,
+    days,
+    instructor_names: names,
+    display_instructor_detail: listed('담당자', names),
+    display_day_summary: days.join('·'),
+    display_day_detail: listed('수업 요일', days),
+    display_time_summary: times.join(' / '),
+    display_tag_detail: listed(
+      '태그',
+      tags.map(({ name }) => name),
+    ),
+    display_period: first || last ? `${first ?? ''} ~ ${last ?? ''}`.trim() : '',
+    info: [lesson.title, lesson.memo].filter(Boolean).join(' '),
+  }
+}
+
+const listed = (label: string, names: string[]) => (names.length ? `${label}: ${names.join(', ')}` : '')
+
+/** Weekdays on which any of the lessons is held. */
+export function heldDays(lessons: LessonRow[]) {
+  const held = new Set(lessons.flatMap(({ days }) => days))
+  return WEEKDAYS.filter((day) => held.has(day))
+}
+
+/** Records that name the same tag or person more than once in a list. */
+const distinct = <Item extends { id: number | string }>(items: Item[]) => [
+  ...new Map(items.map((item) => [String(item.id), item])).values(),
+]
+export const tagsOfLessons = (lessons: LessonRow[]) => distinct(lessons.flatMap(({ tags }) => tags))
+
+const korean = new Intl.Collator('ko')
+/** Who teaches any of the lessons, by name; the first name met for a person counts. */
+export function instructorsOfLessons(lessons: LessonRow[]) {
+  const named = lessons
+    .flatMap(({ instructors }) => instructors ?? [])
+    .map(({ id, name }) => ({ id, name: name?.trim() ?? '' }))
+    .filter(({ id, name }) => String(id ?? '') && name)
+  return distinct(named.toReversed()).sort((a, b) => korean.compare(a.name, b.name))
+}

@@ -1,0 +1,77 @@
+import type { MenuTask } from '@/components/common/actionMenu'
+import type { LessonRow } from './lessonRows'
+
+/** What the account may do with lessons and their attendance. */
+export interface LessonRights {
+  isMember: boolean
+  canManage: boolean
+  /** Sets which features a lesson has. */
+  canConfigure: boolean
+  canSeeAttendance: boolean
+  canTakeAttendance: boolean
+}
+
+export type ClosingState = 'completed' | 'cancelled'
+const OPEN_STATES = ['draft', 'published', 'closed']
+
+/** Whether a lesson can be ended this way: only what takes sign-ups has a course that ends. */
+export function canClose(lesson: LessonRow, state: ClosingState) {
+  const { state: now = '', registration_enabled: takesSignUps, has_registrations: hasSignUps } = lesson
+  const isOpen = (takesSignUps || hasSignUps) && OPEN_STATES.includes(now)
+  return Boolean(isOpen) && (state === 'cancelled' || now !== 'draft')
+}
+
+const page = (code: string, id: LessonRow['id']) => (name: string) => ({ name, params: { code, id } })
+
+export function attendanceTasks(code: string, { id }: LessonRow, canTake: boolean): MenuTask[] {
+  const to = page(code, id)
+  const history = { label: '출결 내역', icon: 'i-lucide-calendar-days', to: to('LessonAttendanceList') }
+  if (!canTake) return [history]
+  return [
+    { label: '출석 처리', icon: 'i-lucide-circle-check', to: to('LessonAdminAttendance') },
+    { label: '하원 처리', icon: 'i-lucide-log-out', to: to('LessonLeaveProcess') },
+    history,
+  ]
+}
+
+export function rosterTasks(
+  code: string,
+  { id }: LessonRow,
+  memberTitle: string,
+  canManage: boolean,
+): MenuTask[] {
+  const to = page(code, id)
+  const roster = {
+    label: `수강 ${memberTitle} 목록`,
+    icon: 'i-lucide-users',
+    to: to('LessonMemberList'),
+  }
+  const schedule = {
+    label: '개별 스케줄 설정',
+    icon: 'i-lucide-calendar-cog',
+    to: to('LessonMemberSchedule'),
+  }
+  return canManage ? [roster, schedule] : [roster]
+}
+
+/** Where members and the centre go on with a lesson's sign-ups and reservations. */
+export function lessonLinks(code: string, lesson: LessonRow, isMember: boolean) {
+  const to = page(code, lesson.id)
+  const { registration_enabled: takesSignUps, reservation_enabled: takesReservations } = lesson
+  const links = []
+  if (takesSignUps || lesson.has_registrations)
+    links.push({
+      label: !isMember ? '신청 관리' : takesSignUps ? '신청하기' : '신청 내역',
+      icon: 'i-lucide-clipboard-list',
+      isOffer: isMember && Boolean(lesson.counts?.registration_open ?? lesson.registration_open),
+      to: to('LessonApplications'),
+    })
+  if (lesson.reservation_available && (takesReservations || lesson.has_reservation_history))
+    links.push({
+      label: !isMember ? '예약 관리' : takesReservations ? '예약하기' : '예약 내역',
+      icon: 'i-lucide-calendar-clock',
+      isOffer: isMember && Boolean(takesReservations),
+      to: to('LessonReservations'),
+    })
+  return links
+}

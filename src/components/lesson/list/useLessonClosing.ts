@@ -1,0 +1,58 @@
+import { ref, shallowRef } from 'vue'
+import { lessonApplications, lessonErrorMessage } from '@/api/lessonApplications'
+import { useWrite } from '@/composables/useWrite'
+import { useNotifications } from '@/core/overlay/notifications'
+import { canClose, type ClosingState } from './lessonTasks'
+import type { LessonRow } from './lessonRows'
+import type { LessonList } from './useLessonList'
+
+const QUESTIONS = {
+  completed: {
+    label: '수업 종료',
+    type: 'primary',
+    question: '수업을 종료할까요? 종료 후에는 수업 정보를 수정할 수 없습니다.',
+  },
+  cancelled: {
+    label: '수업 취소',
+    type: 'warning',
+    question:
+      '수업을 취소할까요? 기존 신청자 출석 대상이 해제됩니다. 기존 수납·환불은 수납 메뉴에서 확인해 주세요.',
+  },
+} as const
+
+/** Ends or cancels a lesson from the list, after the question about it. */
+export function useLessonClosing(center: string, { lessons, reload }: LessonList) {
+  const notify = useNotifications()
+  const { busy, error, run } = useWrite('수업 상태를 변경하지 못했습니다.', {
+    uncertain: '수업 상태가 바뀌었는지 확인하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.',
+    textOf: lessonErrorMessage,
+  })
+  const isAsking = ref(false)
+  const asked = shallowRef<{
+    lesson: LessonRow
+    state: ClosingState
+    label: string
+    message: string
+    type: 'primary' | 'warning'
+  }>()
+  return { busy, isAsking, asked, ask, confirm }
+
+  function ask(lesson: LessonRow, state: ClosingState) {
+    if (busy.value || !canClose(lesson, state)) return
+    const { question, ...words } = QUESTIONS[state]
+    asked.value = { lesson, state, ...words, message: `${lesson.title}\n${question}` }
+    isAsking.value = true
+  }
+
+  async function confirm() {
+    const { lesson, state, label } = asked.value!
+    // The list has been read again since: the question was about a lesson that may be another one by now.
+    if (!lessons.value.includes(lesson)) return
+    await run(
+      () => lessonApplications.state(center, lesson.id, state),
+      () => notify.success(`${label} 처리했습니다.`),
+    )
+    if (error.value) notify.error(error.value)
+    await reload()
+  }
+}

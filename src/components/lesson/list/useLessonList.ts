@@ -1,0 +1,57 @@
+import { computed, ref } from 'vue'
+import { listLessons, readLessonTools } from '@/api/lessons'
+import type { Tag } from '@/api/tags'
+import { useListFilters, type ListFilter } from '@/composables/table/useListFilters'
+import { useLoad } from '@/composables/useLoad'
+import { useTagFilter } from '@/composables/useTagFilter'
+import { listOf } from '@/utils/listOf'
+import { heldDays, instructorsOfLessons, lessonRow, tagsOfLessons, type LessonRow } from './lessonRows'
+
+/** The lessons of a centre with their filters, and the learning tools of each. Members ask for nothing but lessons. */
+export function useLessonList(center: string, isMember: boolean) {
+  const own = isMember ? '' : center
+  const { data, loading, error, reload } = useLoad({
+    key: center,
+    read: async (code, signal) => listOf(await listLessons(code, signal)).map(lessonRow),
+    failure: '수업 목록을 불러오지 못했습니다.',
+    tellsReason: true,
+  })
+  const lessons = computed(() => data.value ?? [])
+  const tools = useLoad({ key: own, read: readLessonTools, failure: '학습 기능을 불러오지 못했습니다.' })
+
+  const search = ref('')
+  const { filter: tagFilter } = useTagFilter('lesson', own, '수업 태그를 불러오지 못했습니다.')
+  const tagChoice = ({ id, name, color }: Tag) => ({ value: String(id), label: name, color })
+  const filters = useListFilters('lesson-filters', {
+    tags: {
+      ...tagFilter,
+      emptyText: '등록된 태그 없음',
+      ...(isMember && { choices: () => tagsOfLessons(lessons.value).map(tagChoice) }),
+      matches: ({ tags }: LessonRow, chosen) => tags.some(({ id }) => String(id) === chosen),
+    },
+    days: {
+      label: '수업 요일',
+      several: true,
+      choices: () => heldDays(lessons.value).map((day) => ({ label: day, value: day })),
+      matches: ({ days }: LessonRow, chosen) => days.includes(chosen),
+    },
+    instructors: {
+      label: '담당자',
+      chipLabel: '강사',
+      several: true,
+      choices: () =>
+        instructorsOfLessons(lessons.value).map(({ id, name }) => ({ label: name, value: String(id) })),
+      matches: ({ instructors }: LessonRow, chosen) =>
+        instructors?.some(({ id }) => String(id) === chosen) ?? false,
+    },
+  } satisfies Record<string, ListFilter>)
+  const found = computed(() => lessons.value.filter(filters.matches))
+
+  return { lessons, found, loading, error, reload, remove, tools, search, filters }
+
+  /** Takes a deleted lesson off the list at once. */
+  function remove(id: LessonRow['id']) {
+    data.value = lessons.value.filter((lesson) => lesson.id !== id)
+  }
+}
+export type LessonList = ReturnType<typeof useLessonList>
