@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeEach, vi } from 'vitest'
 import { signIn as requestTokens } from '@/api/accounts'
-import { myCenters } from '@/api/centers'
+import { listMyCenters } from '@/api/centers'
 import { apiClient, setDefaultAuthorization, setDefaultCenter } from '@/core/apiClient'
 import { accessTokenCopy, authSession } from '@/core/session/authSession'
 import { centerMemberView } from '@/core/center/centerMemberView'
@@ -64,7 +64,7 @@ async function signIn(username = 'owner', center = 'A1') {
   const user = useUserStore()
   user.setUserInfo(await fetchUserProfile())
   if (!center) return user
-  const membership = (await myCenters()).find(({ center_code }) => center_code === center)
+  const membership = (await listMyCenters()).find(({ center_code }) => center_code === center)
   if (!membership) throw new Error(`${username} does not belong to ${center}`)
   user.setCenterAndRole(center, membership.role)
   return user

@@ -1,4 +1,4 @@
-import { apiClient } from '@/core/apiClient'
+import { request } from './request'
 
 export interface AddressRecord {
   road_address?: string
@@ -20,12 +20,12 @@ const TIMEOUT = 10_000
 
 /** One page of the postal addresses that fit a keyword. */
 export async function searchAddresses(keyword: string, page: number, signal: AbortSignal) {
-  const { data } = await apiClient.get<AddressAnswer | ''>('/common/address/search/', {
+  const found = await request.get<AddressAnswer | ''>('', '/common/address/search/', {
     params: { keyword, page, size: PAGE_SIZE },
     signal,
     timeout: TIMEOUT,
   })
-  const answer = data || {}
+  const answer = found || {}
   return {
     addresses: Array.isArray(answer.items) ? answer.items : [],
     page: Number(answer.page) || page,

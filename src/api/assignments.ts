@@ -1,8 +1,7 @@
-import { apiClient } from '@/core/apiClient'
 import { ClientError } from '@/utils/clientError'
 import { answerFields, fieldMessage } from '@/utils/answerFields'
 import { bodySentence } from '@/utils/errorMessage'
-import { inCenter } from './center'
+import { request } from './request'
 
 type Id = string | number
 type Text = string | null
@@ -56,27 +55,27 @@ const assignment = ({ lessonId = 0, assignmentId = '' }: SubmissionTarget) =>
   `/lesson/${encodeURIComponent(lessonId)}/assignment/${encodeURIComponent(assignmentId)}/`
 
 /** The assignments of all lessons that a member attends. */
-export async function memberAssignments(center: string, memberId: string, signal?: AbortSignal) {
+export async function listMemberAssignments(center: string, memberId: string, signal?: AbortSignal) {
   const path = `/lesson/enrolled/with-assignments/${encodeURIComponent(memberId)}/`
-  const { data } = await apiClient.get<LessonAssignments[]>(path, inCenter(center, signal))
-  if (!Array.isArray(data)) throw new Error('No list of lessons')
-  return data
+  const lessons = await request.get<LessonAssignments[]>(center, path, { signal })
+  if (!Array.isArray(lessons)) throw new Error('No list of lessons')
+  return lessons
 }
 
-export async function assignmentTargets(center: string, assignmentId: Id, signal?: AbortSignal) {
+export async function listAssignmentTargets(center: string, assignmentId: Id, signal?: AbortSignal) {
   const path = `/tools/assignments/${encodeURIComponent(assignmentId)}/`
-  const { data } = await apiClient.get<{ members: AssignmentTarget[] }>(path, inCenter(center, signal))
-  if (!Array.isArray(data.members)) throw new Error('No list of members')
-  return data.members
+  const { members } = await request.get<{ members: AssignmentTarget[] }>(center, path, { signal })
+  if (!Array.isArray(members)) throw new Error('No list of members')
+  return members
 }
 
-export const deleteSubmission = (center: string, id: Id) => apiClient.delete(submission(id), inCenter(center))
+export const deleteSubmission = (center: string, id: Id) => request.delete(center, submission(id))
 
 export function submitText(target: SubmissionTarget, comment: Text) {
   const { centerCode, submissionId, memberId } = target
   return submissionId
-    ? apiClient.post(`${submission(submissionId)}submit/`, { comment }, inCenter(centerCode))
-    : apiClient.post(`${assignment(target)}submit/`, { comment, member_id: memberId }, inCenter(centerCode))
+    ? request.post(centerCode, `${submission(submissionId)}submit/`, { comment })
+    : request.post(centerCode, `${assignment(target)}submit/`, { comment, member_id: memberId })
 }
 
 /** The submission that a file can be uploaded for. */
@@ -84,22 +83,24 @@ export async function prepareSubmission(target: SubmissionTarget, signal: AbortS
   const { centerCode, assignmentId, submissionId, memberId } = target
   if (submissionId) return submissionId
   if (!assignmentId) throw new ClientError('lessonId / assignmentId 정보가 필요합니다.')
-  const { data } = await apiClient.post<{ submission_id?: Id; id?: Id }>(
+  const prepared = await request.post<{ submission_id?: Id; id?: Id }>(
+    centerCode,
     `${assignment(target)}submission/prepare/`,
     memberId ? { member_id: memberId } : {},
-    inCenter(centerCode, signal),
+    { signal },
   )
-  const id = data.submission_id ?? data.id
+  const id = prepared.submission_id ?? prepared.id
   if (!id) throw new ClientError('submission_id를 생성할 수 없습니다.')
   return id
 }
 
 /** Hands in an uploaded file. Asked again for the same upload, the server does nothing twice. */
 export const completeUpload = (center: string, uploadId: string, comment: Text, signal: AbortSignal) =>
-  apiClient.post(
+  request.post(
+    center,
     `${submissions}direct-upload/${encodeURIComponent(uploadId)}/complete/`,
     { comment },
-    { ...inCenter(center, signal), timeout: COMPLETION_TIMEOUT },
+    { signal, timeout: COMPLETION_TIMEOUT },
   )
 
 /** What the server says about a refused submission; empty without a sentence that can be shown. */

@@ -1,6 +1,6 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { listOf } from '@/utils/listOf'
 import type { MemberKey } from './members'
+import { request } from './request'
 
 /** Sent and kept as its Korean label. 미선택 is a day without an entry, not an absence. */
 export type AttendanceStatus = '출석' | '지각' | '조퇴' | '결석' | '미선택'
@@ -25,14 +25,7 @@ export interface MemberLessonAttendance {
 }
 
 /** Every lesson in which the member has attendance, from the first day on. */
-export async function memberAttendance(
-  center: string,
-  member: MemberKey,
-  signal?: AbortSignal,
-): Promise<MemberLessonAttendance[]> {
-  const { data } = await apiClient.get(`/lesson/attendance/member/${encodeURIComponent(member)}/`, {
-    ...inCenter(center, signal),
-    params: { range: 'all' },
-  })
-  return Array.isArray(data) ? data : []
+export async function listMemberAttendance(center: string, member: MemberKey, signal?: AbortSignal) {
+  const path = `/lesson/attendance/member/${encodeURIComponent(member)}/`
+  return listOf<MemberLessonAttendance>(await request.get(center, path, { params: { range: 'all' }, signal }))
 }

@@ -1,5 +1,5 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { listOf } from '@/utils/listOf'
+import { request } from './request'
 
 /** A message that the service for KakaoTalk messages has approved for this centre. */
 export interface AlimTalkTemplate {
@@ -12,13 +12,11 @@ export interface AlimTalkTemplate {
 /** Texts and template codes of the automatic messages, by the server's field names. */
 export type AutomaticMessageSetting = Record<string, string | null | undefined>
 
-export const readAutomaticMessages = async (center: string, signal: AbortSignal) =>
-  (await apiClient.get<AutomaticMessageSetting>('/center/setting/', inCenter(center, signal))).data
+export const readAutomaticMessages = (center: string, signal: AbortSignal) =>
+  request.get<AutomaticMessageSetting>(center, '/center/setting/', { signal })
 
-export async function readAlimTalkTemplates(center: string, signal: AbortSignal) {
-  const { data } = await apiClient.get<unknown>('/notification/templates/', inCenter(center, signal))
-  return Array.isArray(data) ? (data as AlimTalkTemplate[]) : []
-}
+export const listAlimTalkTemplates = async (center: string, signal: AbortSignal) =>
+  listOf<AlimTalkTemplate>(await request.get(center, '/notification/templates/', { signal }))
 
 export const changeAutomaticMessages = (center: string, fields: Record<string, string>) =>
-  apiClient.patch('/center/setting/', fields, inCenter(center))
+  request.patch(center, '/center/setting/', fields)

@@ -1,5 +1,4 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { request } from './request'
 
 /** What the settings page edits, in the server's names; every field is a text. */
 export interface CenterSettingRecord {
@@ -31,9 +30,9 @@ export type CenterSettingAnswer = { [Field in keyof CenterSettingRecord]?: strin
   is_popbill_linked?: boolean
 }
 
-export const readCenterSetting = async (center: string) =>
-  (await apiClient.get<CenterSettingAnswer>('/center/setting/', inCenter(center))).data
+export const readCenterSetting = (center: string) =>
+  request.get<CenterSettingAnswer>(center, '/center/setting/')
 
 /** Writes the given fields and leaves the others alone. */
-export const changeCenterSetting = async (center: string, fields: Partial<CenterSettingRecord>) =>
-  (await apiClient.patch<CenterSettingAnswer>('/center/setting/', fields, inCenter(center))).data
+export const changeCenterSetting = (center: string, fields: Partial<CenterSettingRecord>) =>
+  request.patch<CenterSettingAnswer>(center, '/center/setting/', fields)

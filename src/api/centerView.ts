@@ -1,5 +1,4 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { request } from './request'
 
 /** Whether the account may also look at the centre as a member, through the children it is linked to. */
 export interface CenterViewContext {
@@ -9,7 +8,5 @@ export interface CenterViewContext {
   can_member_view: boolean
 }
 
-export async function centerViewContext(center: string, signal?: AbortSignal) {
-  const options = { ...inCenter(center, signal), skipMemberView: true }
-  return (await apiClient.get<CenterViewContext>('/center/view-context/', options)).data
-}
+export const readCenterViewContext = (center: string, signal?: AbortSignal) =>
+  request.get<CenterViewContext>(center, '/center/view-context/', { signal, skipMemberView: true })

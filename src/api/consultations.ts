@@ -1,6 +1,5 @@
-import { apiClient } from '@/core/apiClient'
 import { listOf, withLists } from '@/utils/listOf'
-import { inCenter } from './center'
+import { request } from './request'
 import type { Tag } from './tags'
 
 export const CONSULTATION_STATUSES = { reserved: '상담 예정', done: '상담 완료', cancelled: '취소' } as const
@@ -100,37 +99,29 @@ const path = (id: Id) => `/consultation/${encodeURIComponent(id)}/`
 export const consultationContent = ({ content, description, body, memo }: Partial<Consultation>): string =>
   content ?? description ?? body ?? memo ?? ''
 
-export const readConsultation = async (center: string, id: Id, signal?: AbortSignal) =>
-  (await apiClient.get<Consultation>(path(id), inCenter(center, signal))).data
-export const memberConsultations = async (center: string, memberId: Id, signal?: AbortSignal) =>
-  listOf<Consultation>(
-    (
-      await apiClient.get(
-        `/consultation/by-member/${encodeURIComponent(memberId)}/`,
-        inCenter(center, signal),
-      )
-    ).data,
-  )
-/** Without `id` a new one; answers its key. */
-export const saveConsultation = async (center: string, values: ConsultationValues, id?: Id) =>
-  (id === undefined
-    ? await apiClient.post<{ id?: number }>('/consultation/', values, inCenter(center))
-    : await apiClient.put<{ id?: number }>(path(id), values, inCenter(center))
-  ).data.id
-export const deleteConsultation = (center: string, id: Id) => apiClient.delete(path(id), inCenter(center))
+export const readConsultation = (center: string, id: Id, signal?: AbortSignal) =>
+  request.get<Consultation>(center, path(id), { signal })
+export const listMemberConsultations = async (center: string, memberId: Id, signal?: AbortSignal) => {
+  const address = `/consultation/by-member/${encodeURIComponent(memberId)}/`
+  return listOf<Consultation>(await request.get(center, address, { signal }))
+}
+/** Both answer the consultation's key. */
+export const createConsultation = async (center: string, values: ConsultationValues) =>
+  (await request.post<{ id?: number }>(center, '/consultation/', values)).id
+export const changeConsultation = async (center: string, id: Id, values: ConsultationValues) =>
+  (await request.put<{ id?: number }>(center, path(id), values)).id
+export const deleteConsultation = (center: string, id: Id) => request.delete(center, path(id))
 /** Answers how many consultations were changed or deleted. */
-export const changeConsultations = async (center: string, request: ConsultationBulkRequest) =>
-  (await apiClient.post<{ count: number }>('/consultation/bulk/', request, inCenter(center))).data.count
-export const consultationTargets = async (center: string, search: string, signal?: AbortSignal) =>
-  (
-    await apiClient.get<Partial<ConsultationTargets>>('/consultation/targets/', {
-      params: search ? { q: search } : {},
-      ...inCenter(center, signal),
-    })
-  ).data
-export const consultationStatistics = async (center?: string) =>
+export const changeConsultations = async (center: string, change: ConsultationBulkRequest) =>
+  (await request.post<{ count: number }>(center, '/consultation/bulk/', change)).count
+export const listConsultationTargets = (center: string, search: string, signal?: AbortSignal) =>
+  request.get<Partial<ConsultationTargets>>(center, '/consultation/targets/', {
+    params: search ? { q: search } : {},
+    signal,
+  })
+export const readConsultationStatistics = async (center?: string) =>
   withLists(
-    (await apiClient.get<Partial<ConsultationStatistics>>('/consultation/stats/', inCenter(center))).data,
+    await request.get<Partial<ConsultationStatistics>>(center, '/consultation/stats/'),
     'monthly',
     'tag_distribution',
   )

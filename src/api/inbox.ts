@@ -1,11 +1,8 @@
-import { apiClient } from '@/core/apiClient'
+import { request } from './request'
 
-export async function unreadInboxCount(signal: AbortSignal): Promise<number> {
+export async function readUnreadInboxCount(signal: AbortSignal): Promise<number> {
   const params = { unread: 1, count_only: 1 }
-  const { data } = await apiClient.get<{ count?: number }>('/notification/inbox/', {
-    params,
-    signal,
-    skipProgress: true,
-  })
-  return Number(data.count) || 0
+  const options = { params, signal, skipProgress: true }
+  const { count } = await request.get<{ count?: number }>('', '/notification/inbox/', options)
+  return Number(count) || 0
 }

@@ -1,6 +1,6 @@
-import { apiClient } from '@/core/apiClient'
 import type { CenterMembership } from '@/core/center/centerEntry'
 import { EMPLOYEE_ROLES } from '@/core/session/roles'
+import { request } from './request'
 
 /** What an invite connects an account to, in the server's words. */
 export interface InvitePreview {
@@ -13,13 +13,13 @@ export interface InvitePreview {
 /** The centre that the account now belongs to, and its role there. */
 export type InviteAcceptance = CenterMembership
 
-export const previewInvite = async (slug: string) =>
-  (await apiClient.get<InvitePreview>('/invites/preview/', { params: { slug } })).data
+export const previewInvite = (slug: string) =>
+  request.get<InvitePreview>('', '/invites/preview/', { params: { slug } })
 
 const ROLES = ['admin', ...EMPLOYEE_ROLES, 'member']
 
 export async function acceptInvite(slug: string) {
-  const { data } = await apiClient.post<InviteAcceptance>('/invites/accept/', { slug })
-  if (!data?.center_code || !ROLES.includes(data.role)) throw new Error('No connected centre')
-  return data
+  const center = await request.post<InviteAcceptance>('', '/invites/accept/', { slug })
+  if (!center?.center_code || !ROLES.includes(center.role)) throw new Error('No connected centre')
+  return center
 }

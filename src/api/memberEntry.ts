@@ -1,7 +1,6 @@
 import type { LocationQueryRaw } from 'vue-router'
-import { apiClient } from '@/core/apiClient'
 import { EXTENSION_ROLES } from '@/core/session/roles'
-import { inCenter } from './center'
+import { request } from './request'
 
 const FLAGS = ['view', 'request', 'review', 'templates'] as const
 type Flag = (typeof FLAGS)[number]
@@ -20,8 +19,7 @@ export async function loadMemberEntryAccess(
 ): Promise<MemberEntryAccess> {
   if (!center || !EXTENSION_ROLES.includes(role ?? '')) return access({})
   try {
-    const { data } = await apiClient.get<FormSettings>('/documents/forms/settings/', inCenter(center))
-    return access(data ?? {})
+    return access((await request.get<FormSettings>(center, '/documents/forms/settings/')) ?? {})
   } catch {
     return access({})
   }
@@ -45,10 +43,9 @@ export interface FormRegistration {
   /** The server refuses a registration when the form has changed since. */
   revision: number
 }
-export const readFormRegistration = async (center: string, requestId: string, signal?: AbortSignal) =>
-  (
-    await apiClient.get<FormRegistration>(
-      `/documents/forms/requests/${encodeURIComponent(requestId)}/registration/`,
-      inCenter(center, signal),
-    )
-  ).data
+export const readFormRegistration = (center: string, requestId: string, signal?: AbortSignal) =>
+  request.get<FormRegistration>(
+    center,
+    `/documents/forms/requests/${encodeURIComponent(requestId)}/registration/`,
+    { signal },
+  )

@@ -1,7 +1,6 @@
 import type { LocationQueryRaw } from 'vue-router'
-import { apiClient } from '@/core/apiClient'
 import { EXTENSION_ROLES } from '@/core/session/roles'
-import { inCenter } from './center'
+import { request } from './request'
 
 /** The extensions that keep records of single members. */
 export const MEMBER_TOOL_IDS = [
@@ -36,8 +35,8 @@ export interface MemberMenuAnswer {
   tools?: Record<string, { enabled?: unknown; view?: unknown; create?: unknown }>
 }
 
-export const readMemberMenu = async (center: string, signal?: AbortSignal) =>
-  (await apiClient.get<MemberMenuAnswer>('/tools/member-menu/', inCenter(center, signal))).data
+export const readMemberMenu = (center: string, signal?: AbortSignal) =>
+  request.get<MemberMenuAnswer>(center, '/tools/member-menu/', { signal })
 
 /** Members see what is published for them; the centre's people what the server grants, nothing without its answer. */
 export function buildMemberToolMenu(role: string, answer?: MemberMenuAnswer): MemberToolMenu {

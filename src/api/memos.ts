@@ -1,5 +1,5 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { listOf } from '@/utils/listOf'
+import { request } from './request'
 
 export type MemoTargetType = 'member' | 'staff'
 /** The record that the memos are about. */
@@ -40,27 +40,14 @@ const SAVE_TIMEOUT = 60_000
 const path = ({ type, id }: MemoTarget, memoId?: Memo['id']) =>
   `/${type}/memo/${memoId === undefined ? '' : `${encodeURIComponent(memoId)}/`}?${type}_id=${encodeURIComponent(id)}`
 
-export async function listMemos(target: MemoTarget, signal?: AbortSignal): Promise<Memo[]> {
-  const { data } = await apiClient.get<unknown>(path(target), inCenter(target.center, signal))
-  return Array.isArray(data) ? data : []
-}
-export const memoAttachmentOptions = async ({ center, type }: MemoTarget, signal?: AbortSignal) =>
-  (await apiClient.get<MemoAttachmentOptions>(`/${type}/memo/attachment-options/`, inCenter(center, signal)))
-    .data
+export const listMemos = async (target: MemoTarget, signal?: AbortSignal) =>
+  listOf<Memo>(await request.get(target.center, path(target), { signal }))
+export const readMemoAttachmentOptions = ({ center, type }: MemoTarget, signal?: AbortSignal) =>
+  request.get<MemoAttachmentOptions>(center, `/${type}/memo/attachment-options/`, { signal })
 
-/** Without `memoId` a new memo. */
-export const saveMemo = (
-  target: MemoTarget,
-  memoId: Memo['id'] | undefined,
-  values: MemoValues,
-  signal: AbortSignal,
-) =>
-  apiClient.request({
-    method: memoId === undefined ? 'POST' : 'PUT',
-    url: path(target, memoId),
-    data: values,
-    timeout: SAVE_TIMEOUT,
-    ...inCenter(target.center, signal),
-  })
-export const deleteMemo = (target: MemoTarget, memoId: Memo['id']) =>
-  apiClient.delete(path(target, memoId), inCenter(target.center))
+export const createMemo = (target: MemoTarget, values: MemoValues, signal: AbortSignal) =>
+  request.post(target.center, path(target), values, { signal, timeout: SAVE_TIMEOUT })
+export const changeMemo = (target: MemoTarget, id: Memo['id'], values: MemoValues, signal: AbortSignal) =>
+  request.put(target.center, path(target, id), values, { signal, timeout: SAVE_TIMEOUT })
+export const deleteMemo = (target: MemoTarget, id: Memo['id']) =>
+  request.delete(target.center, path(target, id))

@@ -1,8 +1,7 @@
-import { apiClient } from '@/core/apiClient'
 import { logFailure } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
-import { inCenter } from './center'
 import { readCenterSetting } from './centerSettings'
+import { request } from './request'
 
 type Answer = Record<string, unknown>
 export interface MessageReadiness {
@@ -29,13 +28,13 @@ export function readSenderNumber(record: Answer) {
 
 /** Whether a centre can send text messages, and has a number to send them from. */
 export async function readMessageReadiness(center: string): Promise<MessageReadiness> {
-  const { data } = await apiClient.get<Answer>('/notification/balance/', inCenter(center))
+  const balance = await request.get<Answer>(center, '/notification/balance/')
   const canSend =
-    isTrue(data.can_send) ||
-    isTrue(data.is_popbill_linked) ||
-    Boolean(data.popbill_id && data.popbill_corp_num)
+    isTrue(balance.can_send) ||
+    isTrue(balance.is_popbill_linked) ||
+    Boolean(balance.popbill_id && balance.popbill_corp_num)
   const hasSender =
-    Boolean(readSenderNumber(data)) ||
+    Boolean(readSenderNumber(balance)) ||
     // Without the settings there is simply no number.
     (await readCenterSetting(center).then(
       (setting) => Boolean(readSenderNumber({ ...setting })),
@@ -52,12 +51,12 @@ export const UNCERTAIN_MESSAGE =
 
 /** One text message to one number, sent once. Throws unless the service has taken it. */
 export async function sendTextMessage(center: string, phone: string, message: string) {
-  const { data } = await apiClient.post<{ sent_success?: unknown; sent_failed?: unknown }>(
+  const outcome = await request.post<{ sent_success?: unknown; sent_failed?: unknown }>(
+    center,
     '/notification/send/',
     { send_type: 'sms', alert_type: 'manual', phone_number: [phone], message },
-    inCenter(center),
   )
-  if (Number(data.sent_failed) > 0)
+  if (Number(outcome.sent_failed) > 0)
     throw new ClientError('문자 발송을 완료하지 못했습니다. 발송 내역과 연락처를 확인해 주세요.')
-  if (Number(data.sent_success) !== 1) throw new ClientError(UNCERTAIN_MESSAGE)
+  if (Number(outcome.sent_success) !== 1) throw new ClientError(UNCERTAIN_MESSAGE)
 }

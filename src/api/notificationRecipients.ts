@@ -1,5 +1,4 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { request } from './request'
 
 export interface RecipientRecord {
   id: number | string
@@ -8,11 +7,9 @@ export interface RecipientRecord {
 }
 
 /** Names and numbers of members, as the centre may write to them. */
-export async function notificationRecipients(center: string, memberIds: string[], signal?: AbortSignal) {
-  const { data } = await apiClient.post<{ results: RecipientRecord[] }>(
-    '/notification/recipients/',
-    { member_ids: memberIds },
-    inCenter(center, signal),
-  )
-  return data.results
+export async function listNotificationRecipients(center: string, memberIds: string[], signal?: AbortSignal) {
+  const body = { member_ids: memberIds }
+  const options = { signal }
+  type Answer = { results: RecipientRecord[] }
+  return (await request.post<Answer>(center, '/notification/recipients/', body, options)).results
 }

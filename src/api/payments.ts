@@ -1,10 +1,9 @@
-import { apiClient } from '@/core/apiClient'
 import { failureKind } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { answerFields } from '@/utils/answerFields'
 import { listOf } from '@/utils/listOf'
-import { inCenter } from './center'
 import type { MemberKey } from './members'
+import { request } from './request'
 
 /** What a lesson was paid for: a time, a number of visits, or something once. */
 export const PAYMENT_TYPES = { period: '기간제', count: '횟수제', one_time: '일회성' } as const
@@ -34,20 +33,15 @@ export interface PaymentItem {
 
 const UNKNOWN_DELETION = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
 
-export const memberPayments = async (center: string, memberId: MemberKey, signal?: AbortSignal) =>
-  listOf<PaymentItem>(
-    (
-      await apiClient.get(
-        `/payment/details/by-member/${encodeURIComponent(memberId)}/`,
-        inCenter(center, signal),
-      )
-    ).data,
-  )
+export async function listMemberPayments(center: string, memberId: MemberKey, signal?: AbortSignal) {
+  const path = `/payment/details/by-member/${encodeURIComponent(memberId)}/`
+  return listOf<PaymentItem>(await request.get(center, path, { signal }))
+}
 
 /** Fails with the server's reason; without one nobody knows whether the item is gone. */
 export async function deletePaymentItem(center: string, id: PaymentItem['id']) {
   try {
-    await apiClient.delete(`/payment/details/${encodeURIComponent(id)}/`, inCenter(center))
+    await request.delete(center, `/payment/details/${encodeURIComponent(id)}/`)
   } catch (error) {
     const { detail } = answerFields(error)
     const reason = failureKind(error) !== 'uncertain' && typeof detail === 'string' && detail.trim()

@@ -1,5 +1,4 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { request } from './request'
 
 /** A centre's connection to the bill service. */
 export interface PayssamConnection {
@@ -19,15 +18,14 @@ export interface PayssamConnection {
 }
 const CONNECTION = '/payment/payssam/connection/'
 
-export const readPayssamConnection = async (center: string) =>
-  (await apiClient.get<PayssamConnection>(CONNECTION, inCenter(center))).data
+export const readPayssamConnection = (center: string) => request.get<PayssamConnection>(center, CONNECTION)
 
 /** Answers the address at which the centre signs up or logs in and chooses its business. */
 export async function applyForPayssam(center: string, businessNumber: string) {
   const body = { action: 'apply', ...(businessNumber && { business_number: businessNumber }) }
-  return (await apiClient.post<{ url?: string }>(CONNECTION, body, inCenter(center))).data.url
+  return (await request.post<{ url?: string }>(center, CONNECTION, body)).url
 }
 
 /** "refresh": the server asks the service how the review stands. */
-export const changePayssamConnection = async (center: string, action: 'refresh' | 'disconnect') =>
-  (await apiClient.post<PayssamConnection>(CONNECTION, { action }, inCenter(center))).data
+export const changePayssamConnection = (center: string, action: 'refresh' | 'disconnect') =>
+  request.post<PayssamConnection>(center, CONNECTION, { action })

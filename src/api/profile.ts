@@ -1,9 +1,8 @@
-import { apiClient } from '@/core/apiClient'
 import type { CurrentUser } from '@/core/session/userProfile'
+import { request } from './request'
 
 /** The account as the server has it now. */
-export const readProfile = async (signal?: AbortSignal) =>
-  (await apiClient.get<CurrentUser>('/user/me/', { signal })).data
+export const readProfile = (signal?: AbortSignal) => request.get<CurrentUser>('', '/user/me/', { signal })
 
-export const changeProfile = async (fields: Partial<CurrentUser>) =>
-  (await apiClient.patch<CurrentUser>('/user/me/edit/', fields)).data
+export const changeProfile = (fields: Partial<CurrentUser>) =>
+  request.patch<CurrentUser>('', '/user/me/edit/', fields)

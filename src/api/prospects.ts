@@ -1,6 +1,5 @@
-import { apiClient } from '@/core/apiClient'
 import { listOf } from '@/utils/listOf'
-import { inCenter } from './center'
+import { request } from './request'
 
 /** In the order in which screens offer them. */
 export const PROSPECT_STATUSES = ['신규', '진행중', '보류', '종료'] as const
@@ -29,15 +28,15 @@ export type ProspectBulkRequest =
 
 const path = (id: number | string) => `/member/prospect/${encodeURIComponent(id)}/`
 
-export const listProspects = async (center?: string, signal?: AbortSignal) =>
-  listOf<Prospect>((await apiClient.get('/member/prospect/', inCenter(center, signal))).data)
-export const getProspect = async (id: number | string, center?: string, signal?: AbortSignal) =>
-  (await apiClient.get<Prospect>(path(id), inCenter(center, signal))).data
-export const createProspect = (values: ProspectValues, center?: string) =>
-  apiClient.post('/member/prospect/', values, inCenter(center))
-export const updateProspect = (id: number, values: ProspectValues, center?: string) =>
-  apiClient.put(path(id), values, inCenter(center))
-export const deleteProspect = (id: number, center?: string) => apiClient.delete(path(id), inCenter(center))
+export const listProspects = async (center: string, signal?: AbortSignal) =>
+  listOf<Prospect>(await request.get(center, '/member/prospect/', { signal }))
+export const getProspect = (center: string, id: number | string, signal?: AbortSignal) =>
+  request.get<Prospect>(center, path(id), { signal })
+export const createProspect = (center: string, values: ProspectValues) =>
+  request.post(center, '/member/prospect/', values)
+export const updateProspect = (center: string, id: number, values: ProspectValues) =>
+  request.put(center, path(id), values)
+export const deleteProspect = (center: string, id: number) => request.delete(center, path(id))
 /** Answers how many prospects were changed or deleted. */
-export const changeProspects = async (request: ProspectBulkRequest, center: string) =>
-  (await apiClient.post<{ count: number }>('/member/prospect/bulk/', request, inCenter(center))).data.count
+export const changeProspects = async (center: string, change: ProspectBulkRequest) =>
+  (await request.post<{ count: number }>(center, '/member/prospect/bulk/', change)).count

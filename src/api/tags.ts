@@ -1,5 +1,5 @@
-import { apiClient } from '@/core/apiClient'
-import { inCenter } from './center'
+import { listOf } from '@/utils/listOf'
+import { request } from './request'
 
 /** Every area keeps tags of its own. */
 export type TagArea = 'member' | 'staff' | 'lesson' | 'consultation'
@@ -14,11 +14,11 @@ export type TagValues = Pick<Required<Tag>, 'name' | 'color'>
 const path = (area: TagArea) => `/common/tag/${area}/`
 const tagPath = (area: TagArea, id: Tag['id']) => `${path(area)}${encodeURIComponent(id)}/`
 
-export async function listTags(area: TagArea, center?: string, signal?: AbortSignal): Promise<Tag[]> {
-  const { data } = await apiClient.get<unknown>(path(area), inCenter(center, signal))
-  return Array.isArray(data) ? data : []
-}
-export const createTag = (area: TagArea, values: TagValues) => apiClient.post(path(area), values)
-export const updateTag = (area: TagArea, id: Tag['id'], values: TagValues) =>
-  apiClient.put(tagPath(area, id), values)
-export const deleteTag = (area: TagArea, id: Tag['id']) => apiClient.delete(tagPath(area, id))
+export const listTags = async (center: string, area: TagArea, signal?: AbortSignal) =>
+  listOf<Tag>(await request.get(center, path(area), { signal }))
+export const createTag = (center: string, area: TagArea, values: TagValues) =>
+  request.post(center, path(area), values)
+export const updateTag = (center: string, area: TagArea, id: Tag['id'], values: TagValues) =>
+  request.put(center, tagPath(area, id), values)
+export const deleteTag = (center: string, area: TagArea, id: Tag['id']) =>
+  request.delete(center, tagPath(area, id))

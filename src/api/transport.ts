@@ -1,7 +1,6 @@
-import { apiClient } from '@/core/apiClient'
 import { listOf } from '@/utils/listOf'
-import { inCenter } from './center'
 import type { MemberKey } from './members'
+import { request } from './request'
 
 export interface Vehicle {
   id: number
@@ -31,9 +30,7 @@ export interface BoardingPlan {
   get_off_place?: string | null
 }
 
-export const memberBoardingPlans = async (center: string, member: MemberKey, signal?: AbortSignal) =>
-  listOf<BoardingPlan>(
-    (await apiClient.get('/transport/plan/', { params: { member }, ...inCenter(center, signal) })).data,
-  )
+export const listMemberBoardingPlans = async (center: string, member: MemberKey, signal?: AbortSignal) =>
+  listOf<BoardingPlan>(await request.get(center, '/transport/plan/', { params: { member }, signal }))
 export const listVehicles = async (center: string, signal?: AbortSignal) =>
-  listOf<Vehicle>((await apiClient.get('/transport/vehicle/', inCenter(center, signal))).data)
+  listOf<Vehicle>(await request.get(center, '/transport/vehicle/', { signal }))

@@ -1,8 +1,7 @@
-import { apiClient } from '@/core/apiClient'
 import { statusOf } from '@/core/errors'
 import { answerFields } from '@/utils/answerFields'
 import type { MemberDraftFields } from '@/utils/memberDraft'
-import { inCenter } from './center'
+import { request } from './request'
 
 /** What the user typed, with the conversation it continues, or the option chosen from the last answer. */
 export type WorkAiRequest = { message: string; context?: string } | { choice: string }
@@ -38,23 +37,21 @@ export interface WorkAiAnswer {
 /** The server asks an outside service, which may think for two minutes. */
 const THINKING_TIME = 130_000
 
-export async function requestWorkAi(center: string, request: WorkAiRequest, signal?: AbortSignal) {
-  const { data } = await apiClient.post<WorkAiAnswer>(
+export const requestWorkAi = (center: string, question: WorkAiRequest, signal?: AbortSignal) =>
+  request.post<WorkAiAnswer>(
+    center,
     '/common/work-ai/',
-    { ...request, member_form: true },
-    { ...inCenter(center, signal), skipProgress: true, timeout: THINKING_TIME },
+    { ...question, member_form: true },
+    { signal, skipProgress: true, timeout: THINKING_TIME },
   )
-  return data
-}
 
-export async function confirmWorkAi(center: string, token: string, acknowledged = false) {
-  const { data } = await apiClient.post<WorkAiAnswer>(
+export const confirmWorkAi = (center: string, token: string, acknowledged = false) =>
+  request.post<WorkAiAnswer>(
+    center,
     '/common/work-ai/confirm/',
     { token, ...(acknowledged && { acknowledged }) },
-    { ...inCenter(center), skipProgress: true },
+    { skipProgress: true },
   )
-  return data
-}
 
 /** The conversation that the request continued is no longer known. */
 export function isWorkAiExpired(error: unknown): boolean {

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { notificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
+import { listNotificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
 import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
@@ -103,7 +103,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     const memberIds = new Set(targets.flatMap((t) => ('memberId' in t ? String(t.memberId) : [])))
     const known = new Map<string, RecipientRecord>()
     if (memberIds.size)
-      for (const record of await notificationRecipients(centerCode, [...memberIds], leaving.signal))
+      for (const record of await listNotificationRecipients(centerCode, [...memberIds], leaving.signal))
         known.set(String(record.id), record)
     return targets.map((t) => ('memberId' in t ? known.get(String(t.memberId)) : t))
   }

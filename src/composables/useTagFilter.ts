@@ -7,7 +7,7 @@ import { useLoad } from './useLoad'
 export function useTagFilter(area: TagArea, center: string, failure: string) {
   const { data, error, reload } = useLoad({
     key: center,
-    read: (code, signal) => listTags(area, code, signal),
+    read: (code, signal) => listTags(code, area, signal),
     failure,
   })
   const tags = computed(() => data.value ?? [])

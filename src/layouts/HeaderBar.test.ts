@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
-import { apiClient } from '@/core/apiClient'
+import { request } from '@/api/request'
 import { sendEvent } from '@/core/events'
 import HeaderBar from './HeaderBar.vue'
 
@@ -11,7 +11,7 @@ it('counts unread notifications of the centre on screen only', async () => {
   await server.signIn('owner')
   const counts: Record<string, number> = { A1: 120, B2: 0 }
   let center = 'A1'
-  vi.spyOn(apiClient, 'get').mockImplementation(async () => ({ data: { count: counts[center] } }))
+  vi.spyOn(request, 'get').mockImplementation(async () => ({ count: counts[center] }))
   const { wrapper, router } = await mountApp(HeaderBar, {}, '/center/A1/dashboard')
   const inbox = () => wrapper.get('a[href$="/notification/inbox"]')
   await expect.poll(() => inbox().text()).toBe('알림99+')

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { useRoute, useRouter, type NavigationFailure, type RouteLocationRaw } from 'vue-router'
-import { myCenters, type CenterMembership } from '@/api/centers'
+import { listMyCenters, type CenterMembership } from '@/api/centers'
 import { authSession, readTokenUserId } from '@/core/session/authSession'
 import {
   pickAutoCenter,
@@ -113,7 +113,7 @@ export function useCenterSelection() {
     isLoaded.value = isFinished.value = false
     error.value = ''
     try {
-      const list = await myCenters(signal)
+      const list = await listMyCenters(signal)
       if (!counts()) return
       centers.value = list
       isLoaded.value = true

@@ -1,8 +1,9 @@
 import { computed, reactive, ref, toRef, watch } from 'vue'
 import {
+  changeConsultation,
   consultationContent,
+  createConsultation,
   readConsultation,
-  saveConsultation,
   type Consultation,
   type ConsultationStatus,
 } from '@/api/consultations'
@@ -38,7 +39,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   })
   const tags = useLoad({
     key: center,
-    read: (_center, signal) => listTags('consultation', center, signal),
+    read: (_center, signal) => listTags(center, 'consultation', signal),
     failure: TAGS_FAILED,
   })
   const targets = useConsultationTargets(center, toRef(form, 'target'))
@@ -75,18 +76,15 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   async function save() {
     const input = { ...form, tags: keptTags() }
     const { target, status, scheduled_at, content, tags: chosen } = id ? await currentInput(id, input) : input
-    const key = await saveConsultation(
-      center,
-      {
-        member: target?.type === 'member' ? target.id : null,
-        prospect: target?.type === 'prospect' ? target.id : null,
-        status,
-        scheduled_at: scheduled_at?.replace('T', ' ') || null,
-        content,
-        tag_ids: chosen.map(Number),
-      },
-      id,
-    )
+    const values = {
+      member: target?.type === 'member' ? target.id : null,
+      prospect: target?.type === 'prospect' ? target.id : null,
+      status,
+      scheduled_at: scheduled_at?.replace('T', ' ') || null,
+      content,
+      tag_ids: chosen.map(Number),
+    }
+    const key = id ? await changeConsultation(center, id, values) : await createConsultation(center, values)
     if (!key) throw new Error('No id')
     return key
   }

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
-import { consultationTargets } from '@/api/consultations'
+import { listConsultationTargets } from '@/api/consultations'
 import { createLatestReads } from '@/utils/latestReads'
 import type { ConsultedPerson } from './consultationRow'
 
@@ -46,7 +46,7 @@ export function useConsultationTargets(center: string, target: Ref<ConsultedPers
     hasFailed.value = false
     isSearching.value = true
     try {
-      const { members = [], prospects = [] } = await consultationTargets(center, search.trim(), signal)
+      const { members = [], prospects = [] } = await listConsultationTargets(center, search.trim(), signal)
       if (signal.aborted) return
       found.value = [
         ...members.map(({ member_id, ...member }) => ({ ...member, detail: String(member_id ?? '').trim() })),

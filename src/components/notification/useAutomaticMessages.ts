@@ -1,7 +1,7 @@
 import { computed, nextTick, onScopeDispose, reactive, ref, watch } from 'vue'
 import {
   changeAutomaticMessages,
-  readAlimTalkTemplates,
+  listAlimTalkTemplates,
   readAutomaticMessages,
   type AlimTalkTemplate,
 } from '@/api/automaticMessages'
@@ -77,7 +77,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: () => string
     loadError.value = templateError.value = saveError.value = ''
     const [record, list] = await Promise.allSettled([
       readAutomaticMessages(center(), signal),
-      readAlimTalkTemplates(center(), signal),
+      listAlimTalkTemplates(center(), signal),
     ])
     if (signal.aborted) return
     loading.value = false
@@ -103,7 +103,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: () => string
     const signal = reading
     reloading.value = true
     try {
-      const list = await readAlimTalkTemplates(center(), signal)
+      const list = await listAlimTalkTemplates(center(), signal)
       if (signal.aborted) return
       isLinked.value = true
       templates.value = list

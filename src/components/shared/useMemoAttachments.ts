@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import { memoAttachmentOptions, type MemoAttachmentOptions, type MemoTarget } from '@/api/memos'
+import { readMemoAttachmentOptions, type MemoAttachmentOptions, type MemoTarget } from '@/api/memos'
 
 const UNKNOWN: MemoAttachmentOptions = {
   enabled: false,
@@ -40,7 +40,7 @@ export function useMemoAttachments(target: MemoTarget) {
     hasFailed.value = false
     options.value = { ...options.value, enabled: false }
     try {
-      options.value = { ...UNKNOWN, ...(await memoAttachmentOptions(target, controller.signal)) }
+      options.value = { ...UNKNOWN, ...(await readMemoAttachmentOptions(target, controller.signal)) }
     } catch {
       if (controller.signal.aborted) return
       hasFailed.value = true

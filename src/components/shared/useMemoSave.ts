@@ -1,5 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
-import { listMemos, saveMemo, type Memo, type MemoTarget } from '@/api/memos'
+import { changeMemo, createMemo, listMemos, type Memo, type MemoTarget } from '@/api/memos'
 import { useCreation } from '@/composables/useCreation'
 import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
@@ -53,8 +53,10 @@ export function useMemoSave(
     const content = input.text.trim()
     const expected_revision = memo?.revision ?? undefined
     const prepare = () => attachmentOf(input, signal)
-    const send = (attachment: object) =>
-      saveMemo(target, memo?.id, { content, expected_revision, ...attachment }, signal)
+    const send = (attachment: object) => {
+      const values = { content, expected_revision, ...attachment }
+      return memo ? changeMemo(target, memo.id, values, signal) : createMemo(target, values, signal)
+    }
     try {
       await (memo ? prepare().then(send) : create({ content, hasFile: !!input.file }, send, prepare))
       if (isGone) return

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { createTag, deleteTag, listTags, updateTag, type Tag, type TagArea, type TagValues } from '@/api/tags'
+import { useCenter } from '@/composables/useCenter'
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -16,6 +17,7 @@ interface Change {
 
 /** The tags of one area and what may be done to them, one change at a time. */
 export function useTagManager(area: () => TagArea, isOpen: () => boolean, refreshed: () => void) {
+  const center = useCenter()
   const notify = useNotifications()
   const { open: confirmDelete } = useDeleteConfirm()
   const tags = shallowRef<Tag[]>([])
@@ -43,7 +45,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
     loading.value = true
     loadError.value = ''
     try {
-      const found = await listTags(area(), undefined, signal)
+      const found = await listTags(center, area(), signal)
       if (!signal.aborted) tags.value = found
     } catch (error) {
       if (signal.aborted) return
@@ -66,7 +68,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
     const reason = refusal(values.name)
     if (reason) return void notify.error(reason)
     await change({
-      write: () => createTag(area(), values),
+      write: () => createTag(center, area(), values),
       area: '태그 등록 실패',
       success: '등록 완료',
       failure: '태그를 등록하지 못했습니다. 태그 목록에서 생성 여부를 확인해 주세요.',
@@ -79,7 +81,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
     const reason = refusal(values.name, id)
     if (reason) return void notify.error(reason)
     await change({
-      write: () => updateTag(area(), id, values),
+      write: () => updateTag(center, area(), id, values),
       area: '태그 수정 실패',
       success: '수정 완료',
       failure: '태그를 수정하지 못했습니다. 태그 목록에서 반영 여부를 확인해 주세요.',
@@ -90,7 +92,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
   async function remove(id: Tag['id'], done: () => void) {
     if (busy.value || !(await confirmDelete())) return
     await change({
-      write: () => deleteTag(area(), id),
+      write: () => deleteTag(center, area(), id),
       area: '태그 삭제 실패',
       success: '삭제 완료',
       failure: '태그를 삭제하지 못했습니다. 태그 목록에서 현재 상태를 확인해 주세요.',

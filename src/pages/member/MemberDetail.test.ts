@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { apiClient } from '@/core/apiClient'
+import { request } from '@/api/request'
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useUserStore } from '@/core/session/userStore'
 import { inviteLink } from '@/components/member/detail/inviteLink'
@@ -12,7 +12,7 @@ import MemberDetail from './MemberDetail.vue'
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
 const account = (id: number) => ({ id, username: `guardian${id}` })
 const openPage = (record: object) => {
-  vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘', ...record } })
+  vi.spyOn(request, 'get').mockResolvedValue({ id: 7, name: '김하늘', ...record })
   return mountApp(MemberDetail, { code: 'A1', id: '7' }, '/center/A1/member/7')
 }
 
@@ -49,7 +49,7 @@ it('offers only reading to members', async () => {
 it('stays on the page and says so when a deletion fails', async () => {
   const { router } = await openPage({})
   await flushPromises()
-  vi.spyOn(apiClient, 'delete').mockRejectedValueOnce({ isAxiosError: true, response: { status: 500 } })
+  vi.spyOn(request, 'delete').mockRejectedValueOnce({ isAxiosError: true, response: { status: 500 } })
   await press('더보기')
   await press('삭제')
   await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
@@ -61,18 +61,18 @@ it('stays on the page and says so when a deletion fails', async () => {
 it('unlinks the only account without a choice', async () => {
   await openPage({ linked_users: [account(4)] })
   await flushPromises()
-  const post = vi.spyOn(apiClient, 'post').mockResolvedValue({ data: {} })
+  const post = vi.spyOn(request, 'post').mockResolvedValue({})
   await press(/^연결 계정 관리/)
   await press('연동 끊기')
   await press('연동 해제')
-  expect(post).toHaveBeenCalledExactlyOnceWith('/member/7/unlink/', { user_id: 4 }, expect.anything())
+  expect(post).toHaveBeenCalledExactlyOnceWith('A1', '/member/7/unlink/', { user_id: 4 })
 })
 
 it('looks again at who is linked when nobody knows whether the unlinking was done', async () => {
   await openPage({ linked_users: [account(4)] })
   await flushPromises()
-  vi.spyOn(apiClient, 'post').mockRejectedValue({ isAxiosError: true })
-  vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘' } })
+  vi.spyOn(request, 'post').mockRejectedValue({ isAxiosError: true })
+  vi.spyOn(request, 'get').mockResolvedValue({ id: 7, name: '김하늘' })
   await press(/^연결 계정 관리/)
   await press('연동 끊기')
   await press('연동 해제')
@@ -82,7 +82,7 @@ it('looks again at who is linked when nobody knows whether the unlinking was don
 })
 
 it('takes an answer that is no member for a failure', async () => {
-  vi.spyOn(apiClient, 'get').mockResolvedValue({ data: [{ id: 1 }] })
+  vi.spyOn(request, 'get').mockResolvedValue([{ id: 1 }])
   await mountApp(MemberDetail, { code: 'A1', id: 'prospect' }, '/center/A1/member/prospect')
   await flushPromises()
   expect(page()).toContain('회원 정보를 불러오지 못했습니다.')
@@ -96,14 +96,14 @@ it.each([
 ])('sends an invite as a message: %o', async (answer, text, isOpen) => {
   await openPage({ tel: '01012345678', can_send: true, sender_number: '023124567' })
   await flushPromises()
-  const post = vi.spyOn(apiClient, 'post').mockResolvedValueOnce({ data: { url: 'https://web.test/i' } })
+  const post = vi.spyOn(request, 'post').mockResolvedValueOnce({ url: 'https://web.test/i' })
   await press('연동 초대 링크')
   await press('문자 보내기')
-  post.mockResolvedValueOnce({ data: answer })
+  post.mockResolvedValueOnce(answer)
   await press('전송')
   await vi.waitFor(() => expect(page()).toContain(text))
   expect(post).toHaveBeenCalledTimes(2)
-  expect(post.mock.lastCall?.[1]).toMatchObject({
+  expect(post.mock.lastCall?.[2]).toMatchObject({
     phone_number: ['01012345678'],
     message: expect.stringContaining('https://web.test/i'),
   })

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { memberConsultations, saveConsultation } from '@/api/consultations'
-import { memberPage, readMember } from '@/api/members'
+import { listMemberConsultations, createConsultation } from '@/api/consultations'
+import { listMembers, readMember } from '@/api/members'
 import { getProspect, listProspects } from '@/api/prospects'
 import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
@@ -18,7 +18,7 @@ async function open(address: string) {
   return router
 }
 const changeInList = (change: object) => apiClient.patch('/member/5/', change)
-const registered = async (name: string) => (await memberPage({ search: name })).results
+const registered = async (name: string) => (await listMembers('A1', { search: name })).results
 
 test('registers a member once, however often the button is pressed', async () => {
   await server.signIn()
@@ -192,8 +192,8 @@ test('what the work assistant understood fills the form and is not lost without 
 
 test('a prospect becomes a member, who keeps the consultations', async () => {
   await server.signIn()
-  const { name } = await getProspect(3)
-  const talk = await saveConsultation('A1', {
+  const { name } = await getProspect('A1', 3)
+  const talk = await createConsultation('A1', {
     member: null,
     prospect: 3,
     status: 'done',
@@ -206,8 +206,8 @@ test('a prospect becomes a member, who keeps the consultations', async () => {
   button('저장').click()
   await says('회원 등록 완료')
   const member = (await registered(name)).at(-1)!
-  expect((await memberConsultations('A1', member.id)).map(({ id }) => id)).toContain(talk)
-  expect((await listProspects()).map(({ id }) => id)).not.toContain(3)
+  expect((await listMemberConsultations('A1', member.id)).map(({ id }) => id)).toContain(talk)
+  expect((await listProspects('A1')).map(({ id }) => id)).not.toContain(3)
 })
 
 test('a changed application form has to be read again before it leads to a member', async () => {

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { disconnectDrive, driveConsentUrl } from '@/api/integrations'
+import { disconnectDrive, readDriveConsentUrl } from '@/api/integrations'
 import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { webAddress } from '@/utils/links'
@@ -36,7 +36,7 @@ export function useDriveLink(setting: CenterSetting) {
     if (fetching.value || leaving.value) return
     fetching.value = true
     try {
-      const address = await driveConsentUrl(setting.center)
+      const address = await readDriveConsentUrl(setting.center)
       if (!setting.isOpen()) return
       consentUrl.value = webAddress(address) ?? ''
       if (!consentUrl.value) return void notify.error('연동 URL을 가져오지 못했습니다.')

@@ -1,6 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { changeCenterSetting } from '@/api/centerSettings'
-import { checkPopbill, readSenderNumbers } from '@/api/integrations'
+import { checkPopbill, listSenderNumbers } from '@/api/integrations'
 import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { formatBusinessNumber } from '@/utils/businessNumber'
@@ -78,7 +78,7 @@ export function usePopbillLink(setting: CenterSetting) {
     if (!form.popbill_id || !form.popbill_corp_num) return
     loadingNumbers.value = true
     try {
-      const numbers = await readSenderNumbers(setting.center)
+      const numbers = await listSenderNumbers(setting.center)
       if (!setting.isOpen()) return
       const isKnown = numbers.some(({ number }) => number === form.sender_number.trim())
       if (!isKnown) form.sender_number = numbers[0]?.number ?? ''

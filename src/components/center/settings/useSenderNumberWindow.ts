@@ -1,5 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
-import { senderNumberPageUrl } from '@/api/integrations'
+import { readSenderNumberPageUrl } from '@/api/integrations'
 import { logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { webAddress } from '@/utils/links'
@@ -30,7 +30,7 @@ export function useSenderNumberWindow(center: string, closed: () => void) {
     if (!opened) return void notify.error('팝업이 차단되었습니다. 브라우저에서 팝업을 허용해 주세요.')
     opening.value = true
     try {
-      const address = webAddress(await senderNumberPageUrl(center))
+      const address = webAddress(await readSenderNumberPageUrl(center))
       if (!address) {
         opened.close()
         return void notify.error(NOT_OPENED)

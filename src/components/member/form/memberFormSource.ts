@@ -68,5 +68,5 @@ export async function readMemberFormStart(
     if (!fields || !Number.isInteger(revision)) throw new Error('No registration data')
     return { values: registrationValues(fields), schedules: [], revision }
   }
-  return { values: prospectValues(await getProspect(prospect!, center, signal)), schedules: [] }
+  return { values: prospectValues(await getProspect(center, prospect!, signal)), schedules: [] }
 }

@@ -45,7 +45,7 @@ export function useMemberForm(source: MemberFormSource) {
 
   const tags = useLoad({
     key: center,
-    read: (_center, signal) => listTags('member', center, signal),
+    read: (_center, signal) => listTags(center, 'member', signal),
     failure: '태그를 불러오지 못했습니다.',
   })
   const start = useLoad({

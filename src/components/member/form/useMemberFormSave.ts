@@ -1,8 +1,9 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import {
-  memberPage,
+  changeMember,
+  createMember,
+  listMembers,
   readMember,
-  saveMember,
   type Member,
   type MemberKey,
   type MemberLessonSchedule,
@@ -119,7 +120,9 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
       : { prospect_id: prospect }
     const body = memberPayload({ form, schedules, isUpdate: !!id, origin, photo })
     try {
-      const answer = await saveMember(center, body, id, leaving.signal)
+      const answer = id
+        ? await changeMember(center, id, body, leaving.signal)
+        : await createMember(center, body, leaving.signal)
       return id ?? answer?.id
     } catch (cause) {
       if (statusOf(cause) === 410) upload.clear()
@@ -134,7 +137,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
 
   async function findNamesakes({ name, tel }: SentMember) {
     if (!seesAllMembers()) return undefined
-    const { results } = await memberPage({ search: name.trim(), page_size: -1 }, leaving.signal)
+    const { results } = await listMembers(center, { search: name.trim(), page_size: -1 }, leaving.signal)
     const alike = results.filter((found) => isSavedAs(found, { name, tel }))
     return Promise.all(alike.map((found) => readMember(center, found.id, leaving.signal)))
   }

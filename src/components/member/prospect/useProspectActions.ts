@@ -57,7 +57,7 @@ export function useProspectActions(options: {
     const code = center()
     if (!(await deletion.open())) return
     try {
-      await deleteProspect(id, code)
+      await deleteProspect(code, id)
       notifications.success(speak('예비 회원 삭제 완료'))
       options.reload()
     } catch (cause) {

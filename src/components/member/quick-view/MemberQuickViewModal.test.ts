@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
-import { apiClient } from '@/core/apiClient'
+import { request } from '@/api/request'
 import { useUserStore } from '@/core/session/userStore'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons } from '../../../../tests/page'
@@ -25,7 +25,7 @@ const openFor = (member: object) =>
 
 it('shows the row at once and lays the record over it', async () => {
   let answer!: (value: unknown) => void
-  vi.spyOn(apiClient, 'get').mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  vi.spyOn(request, 'get').mockReturnValue(new Promise((resolve) => (answer = resolve)))
   await openFor({ id: 7, name: '김하늘', school: '한빛초', status: '이용중', end_day: '2026-01-01' })
   await nextTick()
   expect(page()).toContain('김하늘')
@@ -33,14 +33,12 @@ it('shows the row at once and lays the record over it', async () => {
   expect(document.querySelector('[role=progressbar]')).toBeTruthy()
 
   answer({
-    data: {
-      id: 7,
-      school: '',
-      tel: '0212345678',
-      phone_relation: '어머니',
-      tags: [1, 2],
-      transport_plan_map: { 금: {}, 월: { get_on_place: '정문', boarding_time: '15:10' }, 휴일: {} },
-    },
+    id: 7,
+    school: '',
+    tel: '0212345678',
+    phone_relation: '어머니',
+    tags: [1, 2],
+    transport_plan_map: { 금: {}, 월: { get_on_place: '정문', boarding_time: '15:10' }, 휴일: {} },
   })
   await flushPromises()
   expect(page()).toContain('02-1234-5678 (어머니)')
@@ -52,7 +50,7 @@ it('shows the row at once and lays the record over it', async () => {
 })
 
 it('goes on closing, and asks once, when its list draws the same row anew', async () => {
-  const get = vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘' } })
+  const get = vi.spyOn(request, 'get').mockResolvedValue({ id: 7, name: '김하늘' })
   const props = reactive({ modelValue: true, centerCode: 'A1', member: { id: 7, name: '김하늘' } })
   await mountApp(MemberQuickViewModal, props, '/center/A1/member')
   await flushPromises()
@@ -66,14 +64,14 @@ it.each([
   [403, '상세정보를 조회할 권한이 없습니다.', false],
   [500, '상세정보를 불러오지 못해 목록 정보만 표시 중입니다.', true],
 ])('keeps the row after status %i', async (status, text, canRetry) => {
-  const get = vi.spyOn(apiClient, 'get').mockRejectedValue({ isAxiosError: true, response: { status } })
+  const get = vi.spyOn(request, 'get').mockRejectedValue({ isAxiosError: true, response: { status } })
   await openFor({ id: 7, name: '김하늘' })
   await flushPromises()
   expect(page()).toContain(text)
   expect(page()).toContain('김하늘')
   expect(buttons('다시 시도').length > 0).toBe(canRetry)
   if (!canRetry) return
-  get.mockResolvedValue({ data: { id: 7, name: '김하늘', school: '한빛초' } })
+  get.mockResolvedValue({ id: 7, name: '김하늘', school: '한빛초' })
   button('다시 시도').click()
   await flushPromises()
   expect(page()).toContain('한빛초')
@@ -82,7 +80,7 @@ it.each([
 
 it('asks nothing for staff who may not see members', async () => {
   useUserStore().$patch({ activeRole: 'parent' })
-  const get = vi.spyOn(apiClient, 'get')
+  const get = vi.spyOn(request, 'get')
   await openFor({ id: 7, name: '김하늘' })
   await flushPromises()
   expect(get).not.toHaveBeenCalled()
@@ -91,7 +89,7 @@ it('asks nothing for staff who may not see members', async () => {
 })
 
 it('stays open when the detail page is refused', async () => {
-  vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { id: 7, name: '김하늘' } })
+  vi.spyOn(request, 'get').mockResolvedValue({ id: 7, name: '김하늘' })
   const { router } = await openFor({ id: 7, name: '김하늘' })
   await flushPromises()
   const leave = router.beforeEach(({ path }) => path === '/403' || '/403')

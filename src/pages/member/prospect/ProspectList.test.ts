@@ -74,11 +74,11 @@ test('a registration without an answer is looked for before it is sent again', a
 
 test('changes what was edited, and keeps the rest as somebody else has left it meanwhile', async () => {
   await open()
-  const known = await getProspect(6, 'A1')
+  const known = await getProspect('A1', 6)
   const edit = rowOf(known.name).querySelector<HTMLElement>('[aria-label=수정]')!
   const save = await openForm(edit, '수정')
   const before = { ...known, status: '보류' as const, memo: '다음 주에 다시 전화' }
-  await updateProspect(6, before, 'A1')
+  await updateProspect('A1', 6, before)
   await fill('비고', '쌍둥이 동생과 함께')
   server.world.faults = [{ route: 'GET /member/prospect/{id}/', status: 500 }]
   save()
@@ -86,7 +86,7 @@ test('changes what was edited, and keeps the rest as somebody else has left it m
   await vi.waitFor(() => expect(button('수정').disabled).toBe(false))
   save()
   await says('예비 회원 수정 완료')
-  const { revision: _now, ...after } = (await getProspect(6, 'A1')) as typeof before & { revision?: number }
+  const { revision: _now, ...after } = (await getProspect('A1', 6)) as typeof before & { revision?: number }
   expect(after).toEqual({ ...before, note: '쌍둥이 동생과 함께' })
 })
 
@@ -115,7 +115,7 @@ test('shows what became of a deletion without an answer', async () => {
 
 test('shows who is left after a deletion without an answer', async () => {
   await open()
-  const { name } = await getProspect(6, 'A1')
+  const { name } = await getProspect('A1', 6)
   server.world.faults = [{ route: 'DELETE /member/prospect/{id}/', lost: true }]
   rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
   useDeleteConfirm().confirm()
@@ -125,8 +125,8 @@ test('shows who is left after a deletion without an answer', async () => {
 
 test('shows that somebody else has deleted a prospect first', async () => {
   await open()
-  const { name } = await getProspect(6, 'A1')
-  await deleteProspect(6, 'A1')
+  const { name } = await getProspect('A1', 6)
+  await deleteProspect('A1', 6)
   rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
   useDeleteConfirm().confirm()
   await says('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
