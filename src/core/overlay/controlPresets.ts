@@ -6,23 +6,16 @@ const control = { size: 'xl' } as const
 const tall = 'min-h-10 max-md:min-h-12'
 const wrap = 'text-center whitespace-normal'
 
+/** Form controls look like this by themselves; named by hand only where what surrounds them sets another size. */
 export const FORM_CONTROL_PRESETS = Object.freeze({
-  formField: {
-    ...control,
-    ui: {
-      labelWrapper: 'flex-wrap justify-start gap-x-2',
-      hint: 'text-xs font-normal',
-      description: 'text-sm',
-      help: 'text-sm',
-    },
-  },
-  input: { ...control, class: 'w-full' },
-  inputDate: { ...control, class: 'w-full' },
-  inputTime: { ...control, class: 'w-full' },
-  select: { ...control, class: 'w-full' },
-  textarea: { ...control, class: 'w-full' },
-  selectMenu: { ...control, class: 'w-full' },
-  inputMenu: { ...control, class: 'w-full' },
+  formField: control,
+  input: control,
+  inputDate: control,
+  inputTime: control,
+  select: control,
+  textarea: control,
+  selectMenu: control,
+  inputMenu: control,
   radioGroup: {
     ...control,
     class: 'w-full',
