@@ -6,6 +6,7 @@ import ui from '@nuxt/ui/vue-plugin'
 import lucide from '@iconify-json/lucide/icons.json'
 import { addIcons } from '@/core/icons'
 import { notificationPlugin } from '@/core/overlay/notifications'
+import { routesWithoutPages } from '../tests/routesWithoutPages'
 import Gallery from './Gallery.vue'
 
 addIcons(lucide.icons)
@@ -14,11 +15,5 @@ const icons: Record<string, { body: string }> = lucide.icons
 addIcons(
   Object.fromEntries(Object.entries(lucide.aliases).map(([name, { parent }]) => [name, icons[parent]!])),
 )
-const router = createRouter({
-  history: createMemoryHistory(),
-  routes: [
-    { path: '/center/:code', component: { render: () => null } },
-    { path: '/:all(.*)*', name: 'Any', component: { render: () => null } },
-  ],
-})
+const router = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
 createApp(Gallery).use(createPinia()).use(router).use(ui).use(notificationPlugin).mount('#app')

@@ -1,4 +1,4 @@
-import { computed, onMounted, onScopeDispose, reactive, watch } from 'vue'
+import { computed, onScopeDispose, reactive, watch } from 'vue'
 import {
   applyForPayssam,
   changePayssamConnection,
@@ -6,6 +6,7 @@ import {
   type PayssamConnection,
 } from '@/api/payssam'
 import { isCancelled, logFailure } from '@/core/errors'
+import { onPageReturn } from '@/core/pageReturn'
 import { errorMessage } from '@/utils/errorMessage'
 import { webAddress } from '@/utils/links'
 import { reviewOf, reviewText } from './payssamReview'
@@ -41,15 +42,8 @@ export function usePayssamConnection(center: () => string) {
 
   watch(center, begin, { immediate: true })
   watch(() => card.businessNumber, forgetAddress)
-  const listeners = new AbortController()
-  onMounted(() => {
-    window.addEventListener('focus', comeBack, { signal: listeners.signal })
-    document.addEventListener('visibilitychange', comeBack, { signal: listeners.signal })
-  })
-  onScopeDispose(() => {
-    listeners.abort()
-    leave()
-  })
+  onPageReturn(comeBack)
+  onScopeDispose(leave)
   return reactive({
     card,
     review,
@@ -182,7 +176,7 @@ export function usePayssamConnection(center: () => string) {
       card.windowNote = WINDOW_CLOSED
       opened = null
     }
-    if (isWatching && !document.hidden && !busy.value && review.value.canRefresh) void act('refresh')
+    if (isWatching && !busy.value && review.value.canRefresh) void act('refresh')
   }
 }
 

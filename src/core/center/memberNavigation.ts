@@ -3,6 +3,7 @@ import { apiClient } from '../apiClient'
 import { authSession } from '../session/authSession'
 import { isCancelled } from '../errors'
 import '../events'
+import { onPageReturn } from '../pageReturn'
 import { useUserStore } from '../session/userStore'
 
 const FLAGS = [
@@ -64,13 +65,8 @@ export function useMemberNavigation(center: MaybeRefOrGetter<string | undefined>
     { immediate: true },
   )
   window.addEventListener('member-navigation-changed', changed)
-  window.addEventListener('focus', returned)
-  document.addEventListener('visibilitychange', returned)
-  onScopeDispose(() => {
-    window.removeEventListener('member-navigation-changed', changed)
-    window.removeEventListener('focus', returned)
-    document.removeEventListener('visibilitychange', returned)
-  })
+  onPageReturn(refresh)
+  onScopeDispose(() => window.removeEventListener('member-navigation-changed', changed))
   return { data, showLessons, showAssignments, lessonLabel, refresh }
 
   async function refresh({ force = false } = {}) {
@@ -82,9 +78,6 @@ export function useMemberNavigation(center: MaybeRefOrGetter<string | undefined>
   }
   function changed({ detail }: WindowEventMap['member-navigation-changed']) {
     if (!detail?.code || detail.code === code.value) void refresh({ force: true })
-  }
-  function returned() {
-    if (!document.hidden) void refresh()
   }
 }
 

@@ -4,6 +4,7 @@ import { apiClient } from '../apiClient'
 import { authSession } from '../session/authSession'
 import { statusOf } from '../errors'
 import '../events'
+import { onPageReturn } from '../pageReturn'
 import { STAFF_ACCESS_ROLES } from '../session/roles'
 import { canStaffAccess, hasExtensionAccess, type StaffAccess } from './staffAccessRules'
 import { useUserStore } from '../session/userStore'
@@ -126,13 +127,8 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
     { immediate: true },
   )
   window.addEventListener('staff-access-updated', updated)
-  window.addEventListener('focus', refocused)
-  document.addEventListener('visibilitychange', refocused)
-  onScopeDispose(() => {
-    window.removeEventListener('staff-access-updated', updated)
-    window.removeEventListener('focus', refocused)
-    document.removeEventListener('visibilitychange', refocused)
-  })
+  onPageReturn(refocused)
+  onScopeDispose(() => window.removeEventListener('staff-access-updated', updated))
   return { employee, data, loading, error, ready, can, scope, hasAnyExtension, refresh }
 
   function can(key: string, action = 'view') {
@@ -152,6 +148,6 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   }
 
   function refocused() {
-    if (!document.hidden && Date.now() - (entry.value?.fetchedAt ?? 0) > REFOCUS_MS) void refresh()
+    if (Date.now() - (entry.value?.fetchedAt ?? 0) > REFOCUS_MS) void refresh()
   }
 }

@@ -8,6 +8,7 @@ import {
 import { useLoad } from '@/composables/useLoad'
 import '@/core/events'
 import { failureKind } from '@/core/errors'
+import { onPageReturn } from '@/core/pageReturn'
 import { EXTENSION_ROLES } from '@/core/session/roles'
 
 /** Which extensions offer a member's records to the viewer; asked again whenever that may have changed elsewhere. */
@@ -24,19 +25,15 @@ export function useMemberToolMenu(center: MaybeRefOrGetter<string>, role: MaybeR
   })
   const menu = computed(() => buildMemberToolMenu(toValue(center) && toValue(role), data.value))
 
+  onPageReturn(() => loading.value || reload())
   const listeners = new AbortController()
-  const { signal } = listeners
-  // Whoever comes back to the page sends both events.
-  const comeBack = () => document.hidden || loading.value || void reload()
-  window.addEventListener('focus', comeBack, { signal })
-  document.addEventListener('visibilitychange', comeBack, { signal })
   window.addEventListener(
     'tools-usage-changed',
     ({ detail }) => {
       const isShown = MEMBER_TOOL_IDS.some((id) => id === detail.toolId)
       if (detail.code === toValue(center) && isShown) void reload()
     },
-    { signal },
+    { signal: listeners.signal },
   )
   onScopeDispose(() => listeners.abort())
 

@@ -1,0 +1,42 @@
+import { computed, onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { readDashboardTools } from '@/api/tools'
+import { useLoad } from '@/composables/useLoad'
+import { onPageReturn } from '@/core/pageReturn'
+
+const FRESH_MS = 30_000
+
+/** Which extensions a dashboard leads to: those of the account, or with `memberId` the results published for that member. */
+export function useDashboardTools(
+  code: MaybeRefOrGetter<string>,
+  options: { memberId?: MaybeRefOrGetter<string> } = {},
+) {
+  let startedAt = 0
+  const memberId = () => toValue(options.memberId) ?? ''
+  const isAsked = () => Boolean(toValue(code) && (!('memberId' in options) || memberId()))
+  const {
+    data: tools,
+    loading,
+    error,
+    reload: refresh,
+  } = useLoad({
+    key: () => isAsked() && [toValue(code), memberId()],
+    read([center, member], signal) {
+      startedAt = Date.now()
+      return readDashboardTools(center!, member, signal)
+    },
+    failure: '확장기능을 확인하지 못했습니다.',
+  })
+  // Nobody is led to what may be switched off by now.
+  watch(error, (text) => text && (tools.value = undefined), { flush: 'sync' })
+
+  onPageReturn(() => !loading.value && Date.now() - startedAt > FRESH_MS && refresh())
+  const listeners = new AbortController()
+  window.addEventListener(
+    'tools-usage-changed',
+    ({ detail }) => (!detail.code || detail.code === toValue(code)) && refresh(),
+    { signal: listeners.signal },
+  )
+  onScopeDispose(() => listeners.abort())
+
+  return { data: computed(() => ({ tools: tools.value ?? {} })), loading, error, refresh }
+}

@@ -1,0 +1,29 @@
+import type { MaybeRefOrGetter } from 'vue'
+import type { RouteLocationNormalized } from 'vue-router'
+import { useFormLeaveGuard, type FormLeaveGuardOptions } from '@/composables/useFormLeaveGuard'
+
+/** Another member is another record; another lesson builds the extension's screen anew. */
+const RECORD_QUERIES = ['member', 'lesson_context']
+
+const changesRecord = (to: RouteLocationNormalized, from: RouteLocationNormalized) =>
+  to.path !== from.path || RECORD_QUERIES.some((key) => (to.query[key] ?? '') !== (from.query[key] ?? ''))
+
+/**
+ * Asks before an extension's screen is left with unsaved work, and refuses while work is under way. Show
+ * `ToolDraftLeaveDialog` while `leaving`, and hand its answer to `answer`.
+ */
+export function useToolLeaveGuard(
+  dirty: MaybeRefOrGetter<boolean>,
+  busy: MaybeRefOrGetter<boolean> = false,
+  options: Omit<FormLeaveGuardOptions, 'source' | 'dirty' | 'busy'> = {},
+) {
+  const guard = useFormLeaveGuard({ guardUpdate: changesRecord, ...options, dirty, busy })
+  return {
+    leaving: guard.isOpen,
+    answer: guard.answer,
+    /** For the screen's own close and back buttons. */
+    canLeave: async () => guard.canLeave(),
+    /** The work is saved: from now on nothing is asked. */
+    complete: guard.markSaved,
+  }
+}
