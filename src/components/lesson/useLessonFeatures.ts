@@ -1,0 +1,102 @@
+import { computed, ref, watch } from 'vue'
+import {
+  changeLessonFeatures,
+  readLessonTools,
+  type Lesson,
+  type LessonFeatureChanges,
+  type LessonToolSelection,
+} from '@/api/lessons'
+import { createRecordEdits } from '@/composables/recordEdits'
+import { useWrite } from '@/composables/useWrite'
+import { statusOf } from '@/core/errors'
+import { editedFields } from '@/utils/edits'
+import { lessonTools } from '@/utils/lessonTools'
+import { useLessonOperationSettings } from './useLessonOperationSettings'
+
+interface Options {
+  code: string
+  lesson: Pick<Lesson, 'id'>
+  /** The page's learning tools, when it has them. */
+  state: () => LessonToolSelection | null | undefined
+  canManage: () => boolean
+  isAdmin: () => boolean
+}
+type Ticks = Record<string, boolean>
+
+/** One lesson's learning tools and operation settings, edited apart and saved together. */
+export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: Options) {
+  const operations = useLessonOperationSettings(
+    () => code,
+    () => lesson.id,
+  )
+  void operations.load()
+
+  const ticks = ref<Ticks>({})
+  const before = ref<Ticks>({})
+  const edits = createRecordEdits<Ticks>(
+    '최신 학습 기능을 확인하지 못해 저장하지 않았습니다. 다시 시도해 주세요.',
+  )
+  const areToolsDirty = computed(() => editedFields(ticks.value, before.value).length > 0)
+  // What the user has ticked stays when the page's state comes anew.
+  watch(state, () => areToolsDirty.value || takeTools(), { immediate: true })
+
+  const canChangeTools = computed(() => isAdmin() && state()?.is_admin === true)
+  const canChangeOperations = computed(() => canManage() && operations.state.value?.can_manage === true)
+  const { busy, error, run, reset } = useWrite('수업 기능을 저장하지 못했습니다. 다시 시도해 주세요.')
+  const dirty = computed(() => areToolsDirty.value || operations.dirty.value)
+  const canSave = computed(
+    () =>
+      dirty.value &&
+      !busy.value &&
+      !operations.loading.value &&
+      !operations.conflict.value &&
+      (!operations.dirty.value || canChangeOperations.value) &&
+      (!areToolsDirty.value || canChangeTools.value),
+  )
+  return { operations, ticks, dirty, canSave, canChangeTools, busy, error, reload, save }
+
+  /** A tool that the centre doesn't use shows in no lesson, whatever was chosen before. */
+  function ticksOf({ selected, enabled }: LessonToolSelection): Ticks {
+    return Object.fromEntries(
+      lessonTools.map(({ id }) => [id, enabled[id] === true && Boolean(selected[lesson.id]?.includes(id))]),
+    )
+  }
+
+  function takeTools() {
+    const tools = state()
+    ticks.value = tools ? ticksOf(tools) : {}
+    before.value = { ...ticks.value }
+  }
+
+  function reload() {
+    reset()
+    return operations.load()
+  }
+
+  async function save(done: (answer: Awaited<ReturnType<typeof changeLessonFeatures>>) => unknown) {
+    if (!canSave.value) return
+    operations.error.value = ''
+    const body: LessonFeatureChanges = { lesson_id: lesson.id }
+    try {
+      if (operations.dirty.value) body.operation_settings = operations.buildPayload()
+    } catch {
+      return // Told beside the settings.
+    }
+    await run(() => send(body), done)
+  }
+
+  async function send(body: LessonFeatureChanges) {
+    if (areToolsDirty.value) {
+      // The list of tools goes out whole: what a colleague has ticked meanwhile stays in it.
+      const latest = readLessonTools(code).then(ticksOf)
+      const merged = await edits.layOver(latest, ticks.value, before.value)
+      body.tools = lessonTools.map(({ id }) => id).filter((id) => merged[id])
+    }
+    try {
+      return await changeLessonFeatures(code, body)
+    } catch (cause) {
+      if (body.operation_settings && statusOf(cause) === 409) await operations.markConflict(cause)
+      throw cause
+    }
+  }
+}
