@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import LessonList from '@/pages/lesson/LessonList.vue'
 import { lessons } from '../../../local-server/tables/lessons'
 import { toolUsage } from '../../../local-server/tables/tools'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
+import LessonBoard from './list/LessonBoard.vue'
 
 const server = useLocalServer()
 const lesson = () => server.world.rows(lessons, 'A1').get(1)
@@ -12,8 +12,8 @@ const card = () => document.querySelector('article[aria-label=유아부]')!
 const dialog = () => document.querySelector('[role=dialog]')!
 
 async function open(username = 'owner') {
-  await server.signIn(username)
-  await mountApp(LessonList, {}, '/center/A1/lesson')
+  const { activeRole: role } = await server.signIn(username)
+  await mountApp(LessonBoard, { role }, '/center/A1/lesson')
   await settled()
   await press('수업 기능 설정', card())
   await says('수업 운영')
@@ -64,7 +64,7 @@ test('changed settings of a colleague keep both inputs until the latest are load
   await press('다시 불러오기', dialog())
   await settled()
   await save()
-  expect(lesson().operations.reservation).toMatchObject({ enabled: true, revision: 6 })
+  expect(lesson().operations.reservation).toMatchObject({ enabled: true, cancel_hours: 48, revision: 6 })
   expect(lesson().tools).toEqual(['lesson-notes'])
   await settled()
   expect(buttons('예약 관리', card())).toHaveLength(1)

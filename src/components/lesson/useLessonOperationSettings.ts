@@ -9,6 +9,7 @@ import {
 import { isCancelled, statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
+import { editedFields, mergeEdits } from '@/utils/edits'
 import type { LessonOperationDraft } from './lessonOperations'
 
 const LOAD_FAILED = '수업 운영 설정을 불러오지 못했습니다. 다시 시도해 주세요.'
@@ -54,15 +55,17 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
 
   async function load() {
     const current = ++generation
-    const edits = dirty.value ? { ...draft } : undefined
     loading.value = true
     error.value = ''
     try {
       const answer = await readLessonOperations(center(), lessonId())
       if (current !== generation) return null
+      // Only what was changed here stays: the rest may have been changed by somebody else.
+      const edits = { ...draft }
+      const edited = editedFields(edits, savedDraft(state.value))
       state.value = answer
       reset()
-      if (edits) Object.assign(draft, edits)
+      Object.assign(draft, mergeEdits({ ...draft }, edits, edited))
       return answer
     } catch (cause) {
       const { text } = await readRefusal(cause, LOAD_FAILED)
