@@ -14,7 +14,8 @@ export const isFirstReadAfter = (record: object, earlier: number) =>
 
 export function noteReadings({ config, data }: AxiosResponse) {
   answers++
-  const address = (config.url ?? '').replace(/\?.*/, '')
+  // What is made at "/lesson/create/" is listed at "/lesson/".
+  const address = (config.url ?? '').replace(/\?.*/, '').replace(/\/create\/$/, '/')
   const place = `${config._authVersion} ${config.headers['X-Center-Code']}`
   const rows = listOf(data)
   for (const record of rows.length ? rows : [data]) {
