@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'vue'
-import { useRoute, useRouter } from 'vue-router'
+import { useRouter } from 'vue-router'
 import { listNotificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
 import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -12,6 +12,7 @@ import {
   normalizeNotificationRecipients,
   type NotificationSelection,
 } from '@/utils/notificationRecipients'
+import { useCenter } from './useCenter'
 
 interface BulkNotificationOptions {
   /** The route's centre when empty. */
@@ -23,12 +24,11 @@ interface BulkNotificationOptions {
 
 /** Hands chosen people, and perhaps a prepared text, over to the message composer. */
 export function useBulkNotification(options: BulkNotificationOptions) {
-  const route = useRoute()
   const router = useRouter()
   const user = useUserStore()
   const notify = useNotifications()
-  const routeCenter = () => String(route.params.code ?? '')
-  const center = () => toValue(options.centerCode) || routeCenter()
+  const centerOnScreen = useCenter()
+  const center = () => toValue(options.centerCode) || centerOnScreen
   const userId = () => String(user.userInfo?.id ?? '')
   const access = useStaffAccess(center)
   const canSend = computed(() => access.can('notifications', 'manage'))
@@ -93,7 +93,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   }
 
   function refusalOf(centerCode: string, targets: MessageTarget[]) {
-    if (!centerCode || centerCode !== routeCenter()) return '기관이 변경되었습니다. 목록을 다시 열어 주세요.'
+    if (!centerCode || centerCode !== centerOnScreen) return '기관이 변경되었습니다. 목록을 다시 열어 주세요.'
     if (!targets.length) return '대상을 선택해 주세요.'
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
   }

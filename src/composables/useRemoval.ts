@@ -5,10 +5,10 @@ import { useWrite } from './useWrite'
 
 /**
  * Removes one entry of a list: the question, one removal at a time, the message, and the list read again, also after a
- * failure, since the entry may be gone all the same.
+ * failure, since the entry may be gone all the same. A record's own page has no list, and moves on in `done`.
  */
 export function useRemoval(options: {
-  reload: () => unknown
+  reload?: () => unknown
   success?: MaybeRefOrGetter<string>
   /** Sends people to the list. */
   failure?: MaybeRefOrGetter<string>
@@ -26,11 +26,11 @@ export function useRemoval(options: {
     const asked = owner()
     if (busy.value || !(await confirmation.open()) || owner() !== asked) return false
     const isRemoved = await run(write, async () => {
-      await done?.()
       notify.success(toValue(success))
+      await done?.()
     })
     if (error.value) notify.error(error.value)
-    if (isRemoved || error.value) await reload()
+    if (isRemoved || error.value) await reload?.()
     return isRemoved
   }
 }

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, shallowRef, toValue, type MaybeRefOrGetter } from 'vue'
-import { failureKind, isCancelled, UNCERTAIN_SAVE, type FailureKind } from '@/core/errors'
+import { failureKind, isCancelled, logFailure, UNCERTAIN_SAVE, type FailureKind } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 
 /**
@@ -48,6 +48,7 @@ export function useWrite(
       answer = await write()
     } catch (cause) {
       if (!isCancelled(cause)) {
+        logFailure(toValue(failure), cause)
         const kind = failureKind(cause)
         const refusal = await readRefusal(cause, toValue(failure))
         if (isCurrent()) {

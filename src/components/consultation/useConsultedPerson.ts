@@ -10,7 +10,7 @@ import { consultedPerson, type ConsultationListRow } from './consultationRow'
 export function useConsultedPerson(center: string, showContent: (row: ConsultationListRow) => void) {
   const notifications = useNotifications()
   const access = useStaffAccess(center)
-  const speak = useMemberTitleText(center)
+  const speak = useMemberTitleText()
   const reads = createLatestReads()
   const member = shallowRef<Member>()
   const prospectId = ref<number | string>()

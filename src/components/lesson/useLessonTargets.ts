@@ -1,6 +1,7 @@
 import { nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { listLessonToolMembers, readLessonTools, type LessonMember } from '@/api/lessons'
+import { useCenter } from '@/composables/useCenter'
 import { isCancelled } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
@@ -23,8 +24,8 @@ export interface LessonTargetOptions {
 
 /** The lessons that a record can belong to, and the members of those that it does. */
 export function useLessonTargets(options: LessonTargetOptions) {
+  const center = useCenter()
   const route = useRoute()
-  const center = () => String(route.params.code ?? '')
   /** The tool was opened for one lesson: the record belongs to it. */
   const fixedLesson = () => Number(route.query.lesson_context) || undefined
   const lessons = shallowRef<{ id: number; title: string }[]>([])
@@ -32,13 +33,13 @@ export function useLessonTargets(options: LessonTargetOptions) {
   const error = ref('')
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
-  watch([center, fixedLesson], start, { immediate: true })
+  watch(fixedLesson, start, { immediate: true })
 
   return { lessons, busy, error, fixedLesson, start, apply }
 
   function start() {
     return work(async (signal) => {
-      const answer = await readLessonTools(center(), signal)
+      const answer = await readLessonTools(center, signal)
       if (signal.aborted) return
       lessons.value = answer.lessons ?? []
       const fixed = fixedLesson()
@@ -85,7 +86,7 @@ export function useLessonTargets(options: LessonTargetOptions) {
 
   async function membersOf(lessonIds: number[], signal: AbortSignal) {
     if (!options.wantsMembers() || !lessonIds.length) return null
-    const members = await listLessonToolMembers(center(), lessonIds, signal)
+    const members = await listLessonToolMembers(center, lessonIds, signal)
     if (members.length > options.mostMembers())
       throw new ClientError(`대상은 한 번에 ${options.mostMembers()}명까지 선택해 주세요.`)
     return members

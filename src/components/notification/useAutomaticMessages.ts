@@ -28,7 +28,7 @@ const WRONG_VARIABLES =
   '지원하지 않는 변수가 있습니다. 일반 문자와 카카오 알림톡의 표시된 항목을 확인해 주세요.'
 
 /** The texts of a centre's automatic messages and their approved KakaoTalk templates, while a dialog edits them. */
-export function useAutomaticMessages(isOpen: () => boolean, center: () => string) {
+export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   const values = reactive(messageValues())
   const templates = ref<AlimTalkTemplate[]>([])
   const tab = ref<Channel>('message')
@@ -46,7 +46,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: () => string
   const reads = createLatestReads()
   let reading: AbortSignal
 
-  watch([isOpen, center], load, { immediate: true })
+  watch(isOpen, load, { immediate: true })
   watch(tab, () => (openGroups.value = [GROUPS[0]!.label]), { flush: 'sync' })
   onScopeDispose(reads.dispose)
   return reactive({
@@ -76,8 +76,8 @@ export function useAutomaticMessages(isOpen: () => boolean, center: () => string
     ready.value = saving.value = reloading.value = false
     loadError.value = templateError.value = saveError.value = ''
     const [record, list] = await Promise.allSettled([
-      readAutomaticMessages(center(), signal),
-      listAlimTalkTemplates(center(), signal),
+      readAutomaticMessages(center, signal),
+      listAlimTalkTemplates(center, signal),
     ])
     if (signal.aborted) return
     loading.value = false
@@ -103,7 +103,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: () => string
     const signal = reading
     reloading.value = true
     try {
-      const list = await listAlimTalkTemplates(center(), signal)
+      const list = await listAlimTalkTemplates(center, signal)
       if (signal.aborted) return
       isLinked.value = true
       templates.value = list
@@ -133,7 +133,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: () => string
     saving.value = true
     saveError.value = ''
     try {
-      await changeAutomaticMessages(center(), request())
+      await changeAutomaticMessages(center, request())
       return !signal.aborted
     } catch (error) {
       logFailure('automatic messages', error)

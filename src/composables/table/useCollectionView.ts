@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
-import { useRoute } from 'vue-router'
 import { useUserStore } from '@/core/session/userStore'
+import { useCenter } from '../useCenter'
 import { useNarrowScreen } from '../useNarrowScreen'
 
 export type CollectionView = 'list' | 'gallery'
@@ -8,7 +8,7 @@ const isView = (value: unknown): value is CollectionView => value === 'list' || 
 
 /** The user's choice between list and gallery, kept per list and centre in this browser. Phones always see the gallery. */
 export function useCollectionView(options: { viewPreferenceKey?: string; defaultView?: string }) {
-  const route = useRoute()
+  const center = useCenter()
   const user = useUserStore()
   const isNarrow = useNarrowScreen()
   const chosen = ref<CollectionView>('list')
@@ -20,7 +20,7 @@ export function useCollectionView(options: { viewPreferenceKey?: string; default
   const storageKey = computed(() => {
     const account = user.userInfo?.id
     if (!viewEnabled.value || !account) return ''
-    const parts = [account, route.params.code || '@account', options.viewPreferenceKey]
+    const parts = [account, center || '@account', options.viewPreferenceKey]
     return `collection-view:v1:${parts.map((part) => encodeURIComponent(String(part))).join(':')}`
   })
   const viewMode = computed({

@@ -1,5 +1,6 @@
 import { computed, watch, type Ref } from 'vue'
 import { useRoute } from 'vue-router'
+import { useCenter } from '@/composables/useCenter'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import type { MessageTarget, TableRowKey } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
@@ -18,7 +19,7 @@ interface TableMessagesOptions {
 export function useTableMessages(props: Readonly<TableMessagesOptions>, selected: Ref<TableRowKey[]>) {
   const route = useRoute()
   const user = useUserStore()
-  const access = useStaffAccess(() => props.notificationCenterCode || String(route.params.code ?? ''))
+  const access = useStaffAccess(props.notificationCenterCode || useCenter())
   const active = computed(() => Boolean(props.notificationRecipient) && access.can('notifications', 'manage'))
   const recipients = computed(() => {
     if (!active.value || !selected.value.length) return []

@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, toValue, type MaybeRefOrGetter } from 'vue'
+import { computed, toValue, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import {
   buildMemberToolMenu,
   MEMBER_TOOL_IDS,
@@ -12,30 +13,23 @@ import { onPageReturn } from '@/core/pageReturn'
 import { EXTENSION_ROLES } from '@/core/session/roles'
 
 /** Which extensions offer a member's records to the viewer; asked again whenever that may have changed elsewhere. */
-export function useMemberToolMenu(center: MaybeRefOrGetter<string>, role: MaybeRefOrGetter<string>) {
-  const isAsked = () => Boolean(toValue(center)) && EXTENSION_ROLES.includes(toValue(role))
+export function useMemberToolMenu(center: string, role: MaybeRefOrGetter<string>) {
   const { data, loading, reload } = useLoad({
-    key: () => (isAsked() ? `${toValue(center)}:${toValue(role)}` : null),
+    key: () => EXTENSION_ROLES.includes(toValue(role)) && [center, toValue(role)],
     // What could not be read is not offered; but one lost answer takes nothing away from somebody at work there.
-    read: (_key, signal): Promise<MemberMenuAnswer | undefined> =>
-      readMemberMenu(toValue(center), signal).catch((cause) =>
+    read: ([code], signal): Promise<MemberMenuAnswer | undefined> =>
+      readMemberMenu(code, signal).catch((cause) =>
         failureKind(cause) === 'uncertain' ? data.value : undefined,
       ),
     failure: '',
   })
-  const menu = computed(() => buildMemberToolMenu(toValue(center) && toValue(role), data.value))
+  const menu = computed(() => buildMemberToolMenu(toValue(role), data.value))
 
   onPageReturn(() => loading.value || reload())
-  const listeners = new AbortController()
-  window.addEventListener(
-    'tools-usage-changed',
-    ({ detail }) => {
-      const isShown = MEMBER_TOOL_IDS.some((id) => id === detail.toolId)
-      if (detail.code === toValue(center) && isShown) void reload()
-    },
-    { signal: listeners.signal },
-  )
-  onScopeDispose(() => listeners.abort())
+  useEventListener(window, 'tools-usage-changed', ({ detail }) => {
+    const isShown = MEMBER_TOOL_IDS.some((id) => id === detail.toolId)
+    if (detail.code === center && isShown) void reload()
+  })
 
   return { menu, loading }
 }

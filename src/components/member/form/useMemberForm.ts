@@ -22,7 +22,7 @@ const LESSON_FAILED = '연결할 수업을 불러오지 못했습니다. 수업�
 export function useMemberForm(source: MemberFormSource) {
   const { center, id, formRequest, prospect, lessonId } = source
   const notifications = useNotifications()
-  const speak = useMemberTitleText(() => center)
+  const speak = useMemberTitleText()
   const user = useUserStore()
 
   const form = reactive(blankMember())

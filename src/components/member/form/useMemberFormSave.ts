@@ -38,7 +38,7 @@ interface SaveOptions {
 /** Saves the member form: the photo first, then the record. */
 export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, show }: SaveOptions) {
   const { center, id, formRequest, prospect } = member.source
-  const speak = useMemberTitleText(() => center)
+  const speak = useMemberTitleText()
   const upload = createPhotoDirectUpload(apiClient)
   const { busy, run } = useWrite(FAILED)
   const error = ref('')

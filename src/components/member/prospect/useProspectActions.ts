@@ -23,7 +23,7 @@ export function useProspectActions(options: {
   const notifications = useNotifications()
   const deletion = useDeleteConfirm()
   const center = () => toValue(options.center)
-  const speak = useMemberTitleText(center)
+  const speak = useMemberTitleText()
   const access = useStaffAccess(center)
   const { data: forms } = useLoad({
     key: () => (access.can('document-forms') ? center() : null),
