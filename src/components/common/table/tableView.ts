@@ -100,10 +100,18 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
   })
   /** In the order of `columns`, whatever order the user's choice was stored in. */
   const shownColumns = computed(() => props.columns!.filter((c) => shownKeys.value.has(c.accessorKey)))
-  /** Without the photos that stand beside a name. */
+  const offersActions = computed(() => {
+    const { paginatedItems: rows, rowActions, editAction, deleteAction } = props
+    if (slots.value['cell-actions']) return true
+    return rows!.length
+      ? rows!.some((row) => actions(row).length)
+      : Boolean(rowActions || editAction || deleteAction)
+  })
+  /** Without the photos that stand beside a name, and without actions where nobody has any. */
   const drawnColumns = computed(() => {
-    const besideNames = new Set(identityPhotos.value.values())
-    return shownColumns.value.filter(({ accessorKey }) => !besideNames.has(accessorKey))
+    const left = new Set(identityPhotos.value.values())
+    if (!offersActions.value) left.add('actions')
+    return shownColumns.value.filter(({ accessorKey }) => !left.has(accessorKey))
   })
 
   onBeforeUpdate(takeSlots)
