@@ -119,9 +119,9 @@ it('lists the consultations of the member, newest first', async () => {
   await press('다시 시도')
   await vi.waitFor(() =>
     expect(texts('tbody tr').map((row) => row.replace(/^[\d. :]+/, ''))).toEqual([
-      `${'가'.repeat(30)}...상담 완료`,
-      '미작성상담 완료',
-      '-내용 보기상담 완료',
+      `${'가'.repeat(30)}...상담 완료-`,
+      '미작성상담 완료-',
+      '날짜 미정내용 보기상담 완료-',
     ]),
   )
   expect(links('tbody').filter((link) => link.endsWith('=1'))).toHaveLength(1)
