@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { getActivePinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { defineComponent, h, onUnmounted, watch } from 'vue'
+import { defineComponent, h, onUnmounted, watch, type Component } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { members } from '../../../local-server/tables/members'
@@ -14,11 +14,23 @@ import { guardInput } from './unsavedInput'
 
 const server = useLocalServer()
 
-/** A screen of a centre that reads its data anew whenever it hears that something about the account changed. */
+let Screen: Component
+const nothing = { render: () => null }
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [
+    { path: '/center/A1/member', component: { render: () => h(Screen) } },
+    { path: '/login', component: nothing },
+    { path: '/select-center', component: nothing },
+  ],
+})
+connectSession(router)
+
+/** A screen of a centre that hears of everything that happens to the account. */
 async function openScreen({ isUnsaved = false } = {}) {
   const user = await server.signIn()
   const events: string[] = []
-  const Screen = defineComponent(() => {
+  Screen = defineComponent(() => {
     const stop = guardInput({ isUnsaved: () => isUnsaved, release: () => events.push('released') })
     watch(
       () => [user.accessToken, user.activeCenter, user.userInfo],
@@ -31,19 +43,10 @@ async function openScreen({ isUnsaved = false } = {}) {
     })
     return () => h('p')
   })
-  const router = createRouter({
-    history: createMemoryHistory(),
-    routes: [
-      { path: '/center/A1/member', component: Screen },
-      { path: '/login', component: { render: () => null } },
-      { path: '/select-center', component: { render: () => null } },
-    ],
-  })
   await router.push('/center/A1/member')
-  connectSession(router)
   const app = mount({ render: () => h(RouterView) }, { global: { plugins: [getActivePinia()!, router] } })
   onTestFinished(() => app.unmount())
-  return { user, router, events }
+  return { user, events }
 }
 
 async function requestTokens(username: string) {
@@ -72,7 +75,7 @@ it.each([
   ['a sign-out here', signOut, '/login'],
   ['the end of the account', forgetAccount, '/login'],
 ])('%s takes the screens away before they could react to it', async (_, end, address) => {
-  const { user, router, events } = await openScreen()
+  const { user, events } = await openScreen()
   refuseRenewal()
   await end(router)
   await vi.waitFor(() => expect(user.isLoggedIn).toBe(false))
@@ -82,19 +85,33 @@ it.each([
 })
 
 it('has screens without a session ask for nothing', async () => {
-  const { router } = await openScreen()
+  await openScreen()
   refuseRenewal()
   const leaving = vi.fn()
-  router.beforeEach(async () => {
+  const removeHook = router.beforeEach(async () => {
     await expect(apiClient.get('/member/')).rejects.toMatchObject({ code: 'ERR_CANCELED' })
     leaving()
   })
   await apiClient.get('/member/').catch(() => {})
   await vi.waitFor(() => expect(leaving).toHaveBeenCalled())
+  removeHook()
+})
+
+it.each([
+  ['the server ended the session', true, '/center/A1/member'],
+  ['the person signed out', false, '/login'],
+])('keeps unsaved input or lets it go when in another tab %s', async (_, isRefused, address) => {
+  await openScreen({ isUnsaved: true })
+  if (isRefused) localStorage.setItem('orvena:auth:refused', '1')
+  localStorage.setItem('orvena:auth:signed-out', '1')
+  elsewhere('orvena:auth:signed-out', '1')
+  await settled()
+  expect([!!sessionPause.value, router.currentRoute.value.path]).toEqual([isRefused, address])
+  sessionPause.value?.giveUp()
 })
 
 it('holds what a page with unsaved input asks for until its account has signed in again', async () => {
-  const { router, events } = await openScreen({ isUnsaved: true })
+  const { events } = await openScreen({ isUnsaved: true })
   refuseRenewal()
   const { version } = authSession
   const saved = apiClient.post('/member/', { name: '윤새별' })
@@ -119,7 +136,7 @@ it.each([
 ] as [string, typeof giveUpInput, string | undefined][])(
   'drops unsaved input when %s',
   async (_, end, account) => {
-    const { user, router, events } = await openScreen({ isUnsaved: true })
+    const { user, events } = await openScreen({ isUnsaved: true })
     refuseRenewal()
     const saved = apiClient.post('/member/', { name: '윤새별' }).catch((error) => error.code)
     await vi.waitFor(() => expect(sessionPause.value).toBeTruthy())
@@ -138,7 +155,7 @@ it.each([
   ['the server ended the session and somebody else comes', lose, 'staff', null],
   ['the person signed out', signOut, 'owner', null],
 ])('keeps the answers of a running exam or not: %s', async (_, end, next, kept) => {
-  const { user, router } = await openScreen()
+  const { user } = await openScreen()
   const key = examAnswerDraftKey('A1', 1, 9)
   localStorage.setItem(key, 'answers')
   refuseRenewal()
