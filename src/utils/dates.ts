@@ -41,3 +41,9 @@ export const weekdayOrder = (day: unknown) => {
   const at = WEEKDAYS.indexOf(day as (typeof WEEKDAYS)[number])
   return at < 0 ? WEEKDAYS.length : at
 }
+
+/** The weekday letter of a calendar day, "YYYY-MM-DD". */
+export const weekdayOf = (day: string) => WEEKDAYS[(new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7]!
+
+/** The moment of "YYYY-MM-DDTHH:mm" on the clock in Korea, as servers read it; null for an empty text. */
+export const seoulInstant = (minute: string) => (minute ? new Date(`${minute}+09:00`).toISOString() : null)

@@ -1,0 +1,118 @@
+import { describe, expect, it } from 'vitest'
+import {
+  blankLesson,
+  lessonBody,
+  lessonProblem,
+  lessonValues,
+  scheduleOfDates,
+  type LessonForm,
+} from './lessonForm'
+
+const form = (values: Partial<LessonForm> = {}): LessonForm => ({ ...blankLesson(), days: ['월'], ...values })
+const time = (start: string, end = '', capacity: string | number = '') => ({ start, end, capacity })
+const send = (values: Partial<LessonForm>, hasReservations = false) =>
+  lessonBody(form(values), { center: 'A1', hasReservations, publishes: false })
+
+it('takes weekdays and period of a dated lesson from its dates', () => {
+  const dates = ['2026-03-06', '2026-03-02', '2026-03-06', '']
+  expect(scheduleOfDates(dates)).toEqual({
+    days: ['월', '금'],
+    start_day: '2026-03-02',
+    end_day: '2026-03-06',
+  })
+  expect(send({ schedule_mode: 'dates', dates }).dates).toEqual(['2026-03-02', '2026-03-06'])
+})
+
+it.each<[string, Partial<LessonForm>, boolean, string | undefined]>([
+  [
+    'a date left empty',
+    { schedule_mode: 'dates', dates: ['2026-03-02', ''] },
+    false,
+    '진행 날짜를 입력해 주세요.',
+  ],
+  ['no weekday', { days: [] }, false, '수업 요일 또는 진행 날짜를 선택해 주세요.'],
+  ['no weekday, but reservations', { days: [] }, true, undefined],
+  [
+    'no weekday for a sign-up',
+    { days: [], registration_enabled: true },
+    true,
+    '수업 요일 또는 진행 날짜를 선택해 주세요.',
+  ],
+  ['midnight twice', { times: [time('24:00'), time('23:59')] }, false, '중복된 수업 시간이 있습니다.'],
+  [
+    'no target lesson',
+    { registration_enabled: true, audience: 'lessons' },
+    false,
+    '신청 대상 수업을 선택해 주세요.',
+  ],
+  [
+    'a sign-up that closes as it opens',
+    { opens_at: '2026-03-01T09:00', closes_at: '2026-03-01T09:00' },
+    false,
+    '신청 마감은 시작 이후로 설정해 주세요.',
+  ],
+  [
+    'an end without a start',
+    { times: [time('', '10:00')] },
+    false,
+    '종료 시간은 시작 시간 이후로 입력해 주세요.',
+  ],
+  [
+    'an end at the start',
+    { times: [time('10:00', '10:00')] },
+    false,
+    '종료 시간은 시작 시간 이후로 입력해 주세요.',
+  ],
+  ['nothing', { times: [time('10:00', '10:50'), time('')] }, false, undefined],
+])('finds %s', (_name, values, hasReservations, text) =>
+  expect(lessonProblem(form(values), hasReservations)?.text).toBe(text),
+)
+
+describe('the body', () => {
+  it.each<[Partial<LessonForm>, boolean, string[]]>([
+    [{}, false, ['00:00', '23:59']],
+    [{}, true, []],
+    [{ registration_enabled: true }, false, []],
+    [{ times: [time('15:00'), time(''), time('24:00')] }, false, ['15:00', '23:59']],
+  ])('tells the start times of %j', (values, hasReservations, times) =>
+    expect(send(values, hasReservations).time_slots).toEqual(times),
+  )
+
+  it('counts places by start time, also for the one that is sent as another', () => {
+    const times = [time('15:00', '15:50', 8), time('24:00', '', '3')]
+    expect(send({ capacity_mode: 'time_slot', times })).toMatchObject({
+      slot_capacities: { '15:00': 8, '23:59': 3 },
+      slot_end_times: { '15:00': '15:50', '24:00': null },
+    })
+    expect(send({ capacity_mode: 'time_slot' })).toMatchObject({
+      capacity_mode: 'lesson',
+      slot_capacities: {},
+    })
+  })
+
+  it('holds a stored lesson unchanged, with times by the clock in Korea', () => {
+    const stored = {
+      id: 3,
+      title: '초급',
+      lesson_days: '수,월',
+      time_slots: ['15:00', '16:00'],
+      slot_end_times: { '15:00': '15:50:00' },
+      end_time: '17:00:00',
+      opens_at: '2026-03-01T00:00:00Z',
+      audience: 'lessons' as const,
+      target_lesson_ids: [1, 2],
+    }
+    const values = lessonValues(stored)
+    expect(values).toMatchObject({
+      opens_at: '2026-03-01T09:00',
+      times: [{ end: '15:50' }, { end: '17:00' }],
+    })
+    expect(send(values)).toMatchObject({
+      lesson_days: '수,월',
+      time_slots: stored.time_slots,
+      slot_end_times: { '15:00': '15:50', '16:00': '17:00' },
+      opens_at: '2026-03-01T00:00:00.000Z',
+      target_lesson_ids: ['1', '2'],
+    })
+  })
+})

@@ -1,0 +1,201 @@
+import { timesOfLesson, type Lesson, type LessonBody } from '@/api/lessons'
+import { seoulInstant, seoulMinute, weekdayOf, weekdayOrder } from '@/utils/dates'
+
+export const MOST_DATES = 90
+/** How a weekly lesson without start times is told to the server. */
+const OPEN_ALL_DAY = ['00:00', '23:59']
+
+/** One line of the schedule: a start time with what belongs to it. Empty: nothing entered. */
+export interface LessonTimeRow {
+  start: string
+  end: string
+  capacity: string | number
+}
+/** The input of a lesson. Everything empty is an empty text, so that clearing a field counts as no change. */
+export interface LessonForm {
+  title: string
+  memo: string
+  tags: string[]
+  instructors: string[]
+  schedule_mode: 'weekly' | 'dates'
+  days: string[]
+  dates: string[]
+  start_day: string
+  end_day: string
+  times: LessonTimeRow[]
+  registration_enabled: boolean
+  approval_mode: 'auto' | 'manual'
+  capacity_mode: 'lesson' | 'time_slot'
+  capacity: string | number
+  allow_waitlist: boolean
+  audience: 'all' | 'lessons'
+  targets: string[]
+  /** By the clock in Korea, "YYYY-MM-DDTHH:mm". */
+  opens_at: string
+  closes_at: string
+  cancel_until: string
+}
+
+export const blankLesson = (): LessonForm => ({
+  title: '',
+  memo: '',
+  tags: [],
+  instructors: [],
+  schedule_mode: 'weekly',
+  days: [],
+  dates: [''],
+  start_day: '',
+  end_day: '',
+  times: [],
+  registration_enabled: false,
+  approval_mode: 'auto',
+  capacity_mode: 'lesson',
+  capacity: '',
+  allow_waitlist: true,
+  audience: 'all',
+  targets: [],
+  opens_at: '',
+  closes_at: '',
+  cancel_until: '',
+})
+
+/** The input as a stored lesson fills it. */
+export function lessonValues(lesson: Lesson): LessonForm {
+  const blank = blankLesson()
+  const endOf = (start: string) => {
+    const ends = lesson.slot_end_times ?? {}
+    return ((start in ends ? ends[start] : lesson.end_time) ?? '').slice(0, 5)
+  }
+  return {
+    title: lesson.title || '',
+    memo: lesson.memo || '',
+    tags: (lesson.tags ?? []).map(({ id }) => String(id)),
+    instructors: (lesson.instructors ?? []).map(({ id }) => String(id)),
+    schedule_mode: lesson.schedule_mode ?? blank.schedule_mode,
+    // In their stored order: another one would count as another schedule.
+    days: String(lesson.lesson_days ?? '')
+      .split(',')
+      .filter(Boolean),
+    dates: lesson.dates?.length ? [...lesson.dates] : blank.dates,
+    start_day: lesson.start_day ?? '',
+    end_day: lesson.end_day ?? '',
+    times: timesOfLesson(lesson).map((start) => ({
+      start,
+      end: endOf(start),
+      capacity: lesson.slot_capacities?.[start] ?? '',
+    })),
+    registration_enabled: lesson.registration_enabled ?? blank.registration_enabled,
+    approval_mode: lesson.approval_mode ?? blank.approval_mode,
+    capacity_mode: lesson.capacity_mode ?? blank.capacity_mode,
+    capacity: lesson.capacity ?? '',
+    allow_waitlist: lesson.allow_waitlist ?? blank.allow_waitlist,
+    audience: lesson.audience ?? blank.audience,
+    targets: (lesson.target_lesson_ids ?? []).map(String),
+    opens_at: seoulMinute(lesson.opens_at),
+    closes_at: seoulMinute(lesson.closes_at),
+    cancel_until: seoulMinute(lesson.cancel_until),
+  }
+}
+
+/** The rows with a start time of their own, in their order. */
+export function distinctTimes({ times }: Pick<LessonForm, 'times'>): LessonTimeRow[] {
+  const starts = new Set<string>()
+  return times.filter(({ start }) => start && !starts.has(start) && starts.add(start))
+}
+
+const DAY = /^\d{4}-\d\d-\d\d$/
+export const sortedDates = (dates: readonly string[]) =>
+  [...new Set(dates.filter((date) => DAY.test(date)))].sort()
+
+/** A lesson on listed dates has their weekdays, and lasts from the first to the last of them. */
+export function scheduleOfDates(
+  dates: readonly string[],
+): Pick<LessonForm, 'days' | 'start_day' | 'end_day'> {
+  const sorted = sortedDates(dates)
+  const days = [...new Set(sorted.map(weekdayOf))].sort((a, b) => weekdayOrder(a) - weekdayOrder(b))
+  return { days, start_day: sorted[0] ?? '', end_day: sorted.at(-1) ?? '' }
+}
+
+/** Empty: as many as come. */
+export const isCapacity = (value: string | number) => value === '' || /^[1-9]\d*$/.test(String(value))
+
+/** What stands at single fields, by their names. */
+export function lessonFieldErrors(form: LessonForm) {
+  const { title, start_day, end_day, registration_enabled: takesSignUps } = form
+  const isBackwards = start_day && end_day && end_day < start_day
+  const capacities =
+    form.capacity_mode === 'lesson' ? [form.capacity] : form.times.map(({ capacity }) => capacity)
+  return {
+    ...(!title.trim() && { title: '수업명을 입력해 주세요' }),
+    ...(isBackwards && { end_day: '시작일 이후로 설정' }),
+    ...(takesSignUps && !capacities.every(isCapacity) && { capacity: '1 이상의 정수로 입력해 주세요.' }),
+  }
+}
+
+/** `inOperation`: the field stands in the section that may be folded. */
+export interface LessonProblem {
+  text: string
+  inOperation?: boolean
+}
+const sentTime = (start: string) => (start === '24:00' ? '23:59' : start)
+
+/** The first reason why the lesson can't be saved, in the order in which people fill the form. */
+export function lessonProblem(form: LessonForm, hasReservations: boolean): LessonProblem | undefined {
+  const { registration_enabled: takesSignUps, opens_at, closes_at, times } = form
+  if (form.schedule_mode === 'dates' && !(form.dates.length && form.dates.every((date) => DAY.test(date))))
+    return { text: '진행 날짜를 입력해 주세요.' }
+  if (!form.days.length && (!hasReservations || takesSignUps))
+    return { text: '수업 요일 또는 진행 날짜를 선택해 주세요.' }
+  const starts = times.flatMap(({ start }) => (start ? [sentTime(start)] : []))
+  if (new Set(starts).size < starts.length) return { text: '중복된 수업 시간이 있습니다.' }
+  if (takesSignUps && form.audience === 'lessons' && !form.targets.length)
+    return { text: '신청 대상 수업을 선택해 주세요.', inOperation: true }
+  if (opens_at && closes_at && opens_at >= closes_at)
+    return { text: '신청 마감은 시작 이후로 설정해 주세요.', inOperation: true }
+  if (times.some(({ start, end }) => end && (!start || end <= start)))
+    return { text: '종료 시간은 시작 시간 이후로 입력해 주세요.' }
+  return undefined
+}
+
+const places = (capacity: string | number) => (capacity === '' ? null : Number(capacity))
+
+/** The lesson as it is sent. */
+export function lessonBody(
+  form: LessonForm,
+  { center, hasReservations, publishes }: { center: string; hasReservations: boolean; publishes: boolean },
+): LessonBody {
+  const rows = form.times.filter(({ start }) => start)
+  const isDated = form.schedule_mode === 'dates'
+  const isOpenAllDay = !rows.length && !isDated && !form.registration_enabled && !hasReservations
+  const capacityMode = rows.length ? form.capacity_mode : 'lesson'
+  return {
+    title: form.title,
+    memo: form.memo,
+    tag_ids: form.tags,
+    instructor_ids: form.instructors,
+    schedule_mode: form.schedule_mode,
+    lesson_days: form.days.join(),
+    dates: isDated ? sortedDates(form.dates) : [],
+    start_day: form.start_day || null,
+    end_day: form.end_day || null,
+    time_slots: isOpenAllDay ? OPEN_ALL_DAY : rows.map(({ start }) => sentTime(start)),
+    slot_end_times: Object.fromEntries(rows.map(({ start, end }) => [start, end || null])),
+    end_time: null,
+    registration_enabled: form.registration_enabled,
+    approval_mode: form.approval_mode,
+    capacity_mode: capacityMode,
+    capacity: places(form.capacity),
+    slot_capacities:
+      capacityMode === 'time_slot'
+        ? Object.fromEntries(rows.map(({ start, capacity }) => [sentTime(start), places(capacity)]))
+        : {},
+    allow_waitlist: form.allow_waitlist,
+    audience: form.audience,
+    target_lesson_ids: form.audience === 'lessons' ? form.targets : [],
+    opens_at: seoulInstant(form.opens_at),
+    closes_at: seoulInstant(form.closes_at),
+    cancel_until: seoulInstant(form.cancel_until),
+    publish_registration: publishes,
+    center_code: center,
+  }
+}

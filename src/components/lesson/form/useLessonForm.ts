@@ -1,0 +1,148 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { lessonApplications, lessonErrorMessage } from '@/api/lessonApplications'
+import { readLesson, type Lesson, type LessonKey } from '@/api/lessons'
+import { listTags } from '@/api/tags'
+import { useLoad } from '@/composables/useLoad'
+import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
+import { useLessonOperationSettings } from '../useLessonOperationSettings'
+import { blankLesson, isCapacity, lessonFieldErrors, lessonValues, scheduleOfDates } from './lessonForm'
+
+export type LessonEditor = ReturnType<typeof useLessonForm>
+
+const LOAD_FAILED = '수업 정보를 불러오지 못했습니다.'
+const TAGS_FAILED = '수업 태그를 불러오지 못했습니다.'
+const LEFT = '퇴사'
+
+/** The input of one lesson's form, and all that can be chosen in it. */
+export function useLessonForm(center: string, id?: LessonKey) {
+  const notifications = useNotifications()
+  const form = reactive(blankLesson())
+  /** As the form was before anybody edited it. */
+  const filled = ref(blankLesson())
+  const hasTriedToSave = ref(false)
+  const errors = computed<Partial<Record<string, string>>>(() =>
+    hasTriedToSave.value ? lessonFieldErrors(form) : {},
+  )
+
+  const start = useLoad({
+    key: `${center}:${id ?? 'new'}`,
+    read: readStart,
+    failure: LOAD_FAILED,
+    tellsReason: true,
+  })
+  const lesson = computed(() => start.data.value?.lesson)
+  const options = computed(() => start.data.value?.options ?? {})
+  const ready = computed(() => !!start.data.value)
+  watch(lesson, (record) => record && fill(record), { flush: 'sync' })
+
+  const centerTags = useLoad({
+    key: center,
+    read: (code, signal) => listTags(code, 'lesson', signal),
+    failure: TAGS_FAILED,
+  })
+  watch(centerTags.error, (text) => text && notifications.error(TAGS_FAILED))
+  /** A tag that the centre has deleted stays with the lesson until somebody takes it off. */
+  const tags = computed(() => {
+    const known = centerTags.data.value ?? []
+    const missing = (lesson.value?.tags ?? []).filter((tag) =>
+      known.every(({ id }) => `${id}` !== `${tag.id}`),
+    )
+    return [
+      ...known,
+      ...missing.map((tag) =>
+        centerTags.data.value
+          ? { ...tag, name: `[삭제됨] 태그 ${tag.name || tag.id}`, color: '#ccc' }
+          : { ...tag, name: tag.name || String(tag.id) },
+      ),
+    ]
+  })
+  watch(tags, dropUnknownTags)
+
+  const instructors = computed(() => {
+    const own = new Set((lesson.value?.instructors ?? []).map(({ id }) => String(id)))
+    return (options.value.instructors ?? [])
+      .filter(({ id, status }) => status !== LEFT || own.has(String(id)))
+      .map(({ id, name }) => ({ value: String(id), label: name }))
+  })
+  const targets = computed(() =>
+    (options.value.lessons ?? [])
+      .filter((one) => String(one.id) !== String(id ?? ''))
+      .map((one) => ({ value: String(one.id), label: one.title })),
+  )
+
+  const operations = useLessonOperationSettings(
+    () => center,
+    () => id,
+  )
+  const isOperationOpen = ref(false)
+  watch(isOperationOpen, (isOpen) => {
+    if (isOpen && !operations.state.value && !operations.loading.value) void operations.load()
+  })
+  const hasReservations = computed(() =>
+    operations.state.value ? operations.draft.reservationEnabled : !!lesson.value?.reservation_enabled,
+  )
+  /** Members can't see the sign-up yet: it can be prepared in private. */
+  const canSavePrivately = computed(
+    () =>
+      form.registration_enabled && (!lesson.value?.registration_enabled || lesson.value.state === 'draft'),
+  )
+
+  watch(
+    () => form.schedule_mode === 'dates' && [...form.dates],
+    (dates) => dates && Object.assign(form, scheduleOfDates(dates)),
+  )
+  watch(
+    () => form.times.some(({ start }) => start),
+    (hasTimes) => hasTimes || (form.capacity_mode = 'lesson'),
+  )
+
+  return reactive({
+    center,
+    id,
+    form,
+    filled,
+    errors,
+    hasTriedToSave,
+    start,
+    lesson,
+    options,
+    ready,
+    centerTags,
+    tags,
+    instructors,
+    targets,
+    operations,
+    isOperationOpen,
+    hasReservations,
+    canSavePrivately,
+    capacityError,
+  })
+
+  function capacityError(capacity: string | number) {
+    return hasTriedToSave.value && !isCapacity(capacity) ? '1 이상의 정수로 입력해 주세요.' : undefined
+  }
+
+  async function readStart(_key: string, signal: AbortSignal) {
+    try {
+      const [choices, record] = await Promise.all([
+        lessonApplications.options(center, signal),
+        id === undefined ? undefined : readLesson(center, id, signal),
+      ])
+      return { options: choices, lesson: record }
+    } catch (cause) {
+      if (signal.aborted) throw cause
+      throw new ClientError(lessonErrorMessage(cause, LOAD_FAILED))
+    }
+  }
+
+  function fill(record: Lesson) {
+    filled.value = lessonValues(record)
+    Object.assign(form, lessonValues(record))
+  }
+
+  function dropUnknownTags() {
+    if (!centerTags.data.value || !ready.value) return
+    form.tags = form.tags.filter((key) => tags.value.some((tag) => String(tag.id) === key))
+  }
+}

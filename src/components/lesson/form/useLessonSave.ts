@@ -1,0 +1,167 @@
+import { computed, reactive, ref } from 'vue'
+import { lessonErrorMessage } from '@/api/lessonApplications'
+import {
+  changeLesson,
+  createLesson,
+  listLessons,
+  readLesson,
+  type Lesson,
+  type LessonBody,
+  type LessonKey,
+} from '@/api/lessons'
+import { createRecordEdits } from '@/composables/recordEdits'
+import { useCreation } from '@/composables/useCreation'
+import { useWrite } from '@/composables/useWrite'
+import { failureKind, statusOf } from '@/core/errors'
+import { useNotifications } from '@/core/overlay/notifications'
+import { answerFields } from '@/utils/answerFields'
+import { lessonBody, lessonFieldErrors, lessonProblem, lessonValues, type LessonForm } from './lessonForm'
+import type { LessonEditor } from './useLessonForm'
+
+export type SaveKind = 'save' | 'draft'
+
+const FAILED = '수업을 저장하지 못했습니다. 수업 목록에서 반영 여부를 확인해 주세요.'
+const NOT_READ = '최신 수업 정보를 불러오지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
+const WRONG_OPERATIONS = '수업 운영 설정을 확인해 주세요.'
+
+interface SaveOptions {
+  saved: (id: LessonKey, body: LessonBody, kind: SaveKind) => void
+  /** Leads to a lesson that an earlier attempt made. */
+  show: (lesson: Lesson, isComplete: boolean) => void
+}
+
+/** Checks and saves a lesson; what colleagues have changed meanwhile stays. */
+export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions) {
+  const { center, id } = editor
+  const notifications = useNotifications()
+  const problem = ref('')
+  const edits = createRecordEdits<LessonForm>(NOT_READ)
+  const write = useWrite(FAILED, { uncertain: FAILED, textOf: lessonErrorMessage })
+  /** The server asks before it moves the schedule of people who have signed up. */
+  const pending = ref<{ body: LessonBody; kind: SaveKind; question: string }>()
+  let lastKind: SaveKind = 'save'
+
+  const creation = useCreation<ReturnType<typeof comparable>, Lesson>({
+    find: () => listLessons(center),
+    valuesOf: (lesson) => comparable(bodyOf(lessonValues(lesson), 'draft')),
+    show,
+    repeat: () => submit(lastKind),
+  })
+
+  return reactive({
+    busy: write.busy,
+    error: computed(() => problem.value || write.error.value),
+    question: computed(() => pending.value?.question ?? ''),
+    CreationDialog: creation.CreationDialog,
+    submit,
+    confirmSchedule,
+    keepSchedule: () => (pending.value = undefined),
+  })
+
+  async function submit(kind: SaveKind) {
+    if (write.busy.value || !editor.ready || editor.operations.loading) return
+    if (kind === 'draft' && !editor.canSavePrivately) return
+    lastKind = kind
+    problem.value = ''
+    write.reset()
+    editor.hasTriedToSave = true
+    const wrongFields = lessonFieldErrors(editor.form)
+    if (wrongFields.capacity) editor.isOperationOpen = true
+    if (Object.keys(wrongFields).length) return
+
+    let operations: LessonBody['operation_settings']
+    try {
+      operations = editor.operations.buildPayload()
+    } catch (refusal) {
+      editor.isOperationOpen = true
+      if (!editor.operations.error) problem.value = (refusal as Error).message || WRONG_OPERATIONS
+      return
+    }
+    const wrong = lessonProblem(editor.form, editor.hasReservations)
+    if (wrong) {
+      if (wrong.inOperation) editor.isOperationOpen = true
+      problem.value = wrong.text
+      return
+    }
+    const isChanged = Object.keys(operations).length > 0
+    const complete = (form: LessonForm) => ({
+      ...bodyOf(form, kind),
+      ...(isChanged && { operation_settings: operations }),
+    })
+    await send(kind, async () => {
+      const now = structuredCloneOf(editor.form)
+      if (id === undefined) return complete(now)
+      const fresh = readLesson(center, id).then(lessonValues)
+      return complete(await edits.layOver(fresh, now, editor.filled))
+    })
+  }
+
+  /** The same body again: it is what the user has agreed to. */
+  async function confirmSchedule() {
+    const agreed = pending.value
+    pending.value = undefined
+    if (agreed) await send(agreed.kind, async () => ({ ...agreed.body, confirm_schedule_change: true }))
+  }
+
+  async function send(kind: SaveKind, prepare: () => Promise<LessonBody>) {
+    let body: LessonBody | undefined
+    const isSaved = await write.run(
+      async () => {
+        body = await prepare()
+        return await (id === undefined ? create(body) : changeLesson(center, id, body)).catch((cause) =>
+          ask(cause, body!, kind),
+        )
+      },
+      (answer) => {
+        if (!answer) return
+        const key = answer.id ?? id
+        notifications.success(successText(body!, kind))
+        if (key !== undefined) saved(key, body!, kind)
+      },
+    )
+    if (!isSaved && write.error.value) notifications.error(write.error.value)
+  }
+
+  function create(body: LessonBody) {
+    return creation.create(comparable(body), () => createLesson(center, body))
+  }
+
+  /** Nothing was saved where the server has a question; else the failure goes on its way. */
+  async function ask(cause: unknown, body: LessonBody, kind: SaveKind) {
+    const question = answerFields(cause).confirm_schedule_change
+    if (statusOf(cause) === 400 && question && !body.confirm_schedule_change) {
+      pending.value = { body, kind, question: [question].flat().join(' ') }
+      return undefined
+    }
+    if (failureKind(cause) === 'conflict' && body.operation_settings) {
+      await editor.operations.markConflict(cause)
+      editor.isOperationOpen = true
+    }
+    throw cause
+  }
+
+  function bodyOf(form: LessonForm, kind: SaveKind) {
+    const publishes = editor.canSavePrivately && kind === 'save'
+    return lessonBody(form, { center, hasReservations: editor.hasReservations, publishes })
+  }
+
+  function successText(body: LessonBody, kind: SaveKind) {
+    if (body.publish_registration) return '수업을 저장했습니다. 신청 기간에 맞춰 접수합니다.'
+    if (kind === 'draft') return '수업을 임시 저장했습니다.'
+    return id === undefined ? '수업을 등록했습니다.' : '수업을 수정했습니다.'
+  }
+}
+
+const structuredCloneOf = (form: LessonForm): LessonForm => JSON.parse(JSON.stringify(form))
+
+/** What a stored lesson holds of its body. */
+function comparable({
+  publish_registration: _publishes,
+  center_code: _center,
+  operation_settings: _operations,
+  slot_end_times: ends,
+  slot_capacities: capacities,
+  ...body
+}: LessonBody) {
+  return { ...body, slot_end_times: JSON.stringify(ends), slot_capacities: JSON.stringify(capacities) }
+}

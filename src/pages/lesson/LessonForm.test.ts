@@ -1,0 +1,83 @@
+import { expect, it, vi } from 'vitest'
+import { lessons } from '../../../local-server/tables/lessons'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, fill, says } from '../../../tests/page'
+import LessonForm from './LessonForm.vue'
+
+const server = useLocalServer()
+const table = () => server.world.rows(lessons, 'A1')
+const titled = (title: string) => table().rows.filter((row) => row.title === title)
+
+async function open(address: string) {
+  await server.signIn()
+  const { router } = await mountApp(LessonForm, {}, `/center/A1/lesson/${address}`)
+  await says('기본 정보')
+  await settled()
+  return router
+}
+const day = (letter: string) =>
+  document.querySelector<HTMLElement>(`[role=checkbox][aria-label="${letter}"]`)!
+
+it('makes a lesson and leads the guided start on to its members', async () => {
+  const router = await open('create?getting_started=1')
+  button('저장').click()
+  await says('수업명을 입력해 주세요')
+  await fill('수업명', '새벽 검도')
+  button('저장').click()
+  await says('수업 요일 또는 진행 날짜를 선택해 주세요.')
+  day('월').click()
+  await settled()
+  button('저장').click()
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonMemberSchedule'))
+  const [made, ...others] = titled('새벽 검도')
+  expect(others).toEqual([])
+  expect(made).toMatchObject({ lesson_days: '월', lesson_times: [], state: 'published' })
+  expect(router.currentRoute.value).toMatchObject({
+    params: { id: `${made!.id}` },
+    query: { getting_started: '1' },
+  })
+})
+
+it('makes no second lesson after a lost answer', async () => {
+  await open('create')
+  await fill('수업명', '저녁 검도')
+  day('화').click()
+  await settled()
+  server.world.faults.push({ route: 'POST /lesson/create/', lost: true })
+  button('저장').click()
+  await says('수업을 저장하지 못했습니다. 수업 목록에서 반영 여부를 확인해 주세요.')
+  button('저장').click()
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog], [role=alertdialog]')).toBeTruthy())
+  expect(titled('저녁 검도')).toHaveLength(1)
+})
+
+it('asks before it moves people who have signed up, and keeps what a colleague changed', async () => {
+  const row = table().rows.find((one) => one.has_registrations && one.schedule_mode === 'weekly')!
+  const router = await open(`${row.id}/edit`)
+  row.memo = '동료가 쓴 메모'
+  const letter = String(row.lesson_days).includes('일') ? '토' : '일'
+  day(letter).click()
+  await settled()
+  button('저장').click()
+  await says('일정 변경을 적용할까요?')
+  expect(String(table().get(row.id).lesson_days)).not.toContain(letter)
+  button('일정 변경 적용').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).not.toBe('LessonEdit'))
+  const saved = table().get(row.id)
+  expect([String(saved.lesson_days).includes(letter), saved.memo]).toEqual([true, '동료가 쓴 메모'])
+})
+
+it('locks the operation settings after somebody else has changed them', async () => {
+  const row = table().get(1)
+  await open('1/edit')
+  button(/^수업 운영 설정/).click()
+  await says('결석한')
+  row.operations.reservation.revision = 99
+  document.querySelector<HTMLElement>('[role=switch][aria-label="수업 예약"]')!.click()
+  await settled()
+  button('저장').click()
+  await says('설정 다시 불러오기')
+  expect(row.operations.reservation.enabled).toBe(false)
+})
