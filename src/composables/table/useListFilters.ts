@@ -15,7 +15,8 @@ export interface ListFilter {
   chipLabel?: string
   /** In place of the choices when there are none. */
   emptyText?: string
-  choices: MaybeRefOrGetter<FilterChoice[]>
+  /** Without them the screen draws the control itself, in the slot `filters`. */
+  choices?: MaybeRefOrGetter<FilterChoice[]>
   /** More than one can be chosen; a record needs one of them. */
   several?: boolean
   /** The choice that stands while nobody has chosen; no chip tells of it. */
@@ -62,7 +63,7 @@ export function useListFilters<const Declared extends Fields>(memory: string, fi
   function chipsOf(name: string): TableFilterChip[] {
     const { label, chipLabel = label, usual = '', several, choices } = fields[name]!
     const textOf = (value: string) =>
-      `${chipLabel}: ${toValue(choices).find((choice) => choice.value === value)?.label ?? value}`
+      `${chipLabel}: ${toValue(choices)?.find((choice) => choice.value === value)?.label ?? value}`
     const chosen = values[name]!
     if (several)
       return [chosen].flat().map((value) => ({

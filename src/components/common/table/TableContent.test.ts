@@ -1,6 +1,6 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
-import { defineComponent, h, nextTick, ref } from 'vue'
+import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import type { TableColumn } from '@/core/tableTypes'
 import { formatTablePhone, formatTableValue, tableTags } from '@/utils/tableRows'
 import { mountApp } from '../../../../tests/mountApp'
@@ -58,9 +58,13 @@ async function show(props: Record<string, unknown>, slots: Record<string, unknow
 }
 const heads = () => page.findAll('th').map((th) => th.text())
 
-it('draws photos inside the names while both columns show', async () => {
-  await show({})
+it('draws photos inside the names while both columns show, and actions for those who have some', async () => {
+  const offered = ref<(() => void) | null>(() => {})
+  await show(reactive({ editAction: offered }))
   expect(heads()).toEqual(['이름', '전화번호', '상태', '학교', '태그', '관리'])
+  offered.value = null
+  await nextTick()
+  expect(heads()).not.toContain('관리')
   expect(page.get('td[data-cell=name] img').attributes('alt')).toBe('김하늘 사진')
 })
 
