@@ -1,4 +1,6 @@
+import { failureKind, isCancelled } from '@/core/errors'
 import { sendEvent } from '@/core/events'
+import { ClientError } from '@/utils/clientError'
 import { request } from './request'
 
 /** A centre's switch of one extension, as lists of extensions know it. */
@@ -36,6 +38,26 @@ export async function setToolUsage(center: string, toolId: string, enabled: bool
   const record = await request.patch<ToolUsageRecord>(center, usagePath(toolId), body)
   sendEvent('tools-usage-changed', { code: center, toolId, ...record })
   return record
+}
+
+/**
+ * The same for a person's choice. After a conflict or a lost answer it looks how the tool stands now, and every open
+ * screen hears of it; a lost answer is no failure when the tool stands as it was wanted.
+ */
+export async function switchTool(center: string, toolId: string, enabled: boolean) {
+  try {
+    return await setToolUsage(center, toolId, enabled, !enabled)
+  } catch (error) {
+    const kind = failureKind(error)
+    if (isCancelled(error) || (kind !== 'conflict' && kind !== 'uncertain')) throw error
+    const record = await fetchToolUsage(center, toolId).catch(() => undefined)
+    if (!record) throw error
+    sendEvent('tools-usage-changed', { code: center, toolId, ...record })
+    if (kind === 'conflict') throw error
+    // Known not to have happened: the screen says so in its own words.
+    if (record.enabled !== enabled) throw new ClientError()
+    return record
+  }
 }
 
 /** Which extensions, or results published for a member, a dashboard leads to; by tool id. */

@@ -1,5 +1,5 @@
 import type { RouteLocationNormalizedLoaded, RouteRecordRaw } from 'vue-router'
-import { frame } from '../page'
+import { page } from '../page'
 import { LESSON_ROLES } from '../record'
 
 interface Tool {
@@ -24,8 +24,9 @@ export const toolFrame = (
   requireRoles = LESSON_ROLES,
 ): RouteRecordRaw => ({
   path: `extensions/${path}`,
-  component: frame('extensions/shared/ToolAccessGate'),
-  props: tool,
+  component: page('extensions/shared/ToolAccessGate'),
+  // Each tool has a gate of its own, also for whoever comes from another tool.
+  props: { ...tool, key: tool.toolId },
   meta: { requireRoles },
   children,
 })

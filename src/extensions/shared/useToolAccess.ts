@@ -1,0 +1,59 @@
+import { computed, onScopeDispose, watch } from 'vue'
+import { fetchToolUsage, switchTool } from '@/api/tools'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { onPageReturn } from '@/core/pageReturn'
+import { createLatestReads } from '@/utils/latestReads'
+
+/** Whether a centre uses an extension right now, and how its administrator starts it. */
+export function useToolAccess(center: string, toolId: string) {
+  const {
+    data: record,
+    loading,
+    error,
+    reload,
+  } = useLoad({
+    key: toolId,
+    read: () => fetchToolUsage(center, toolId),
+    failure: '도구 이용 정보를 확인하지 못했습니다. 다시 시도해 주세요.',
+  })
+  const starting = useWrite('사용을 시작하지 못했습니다. 다시 시도해 주세요.', {
+    uncertain: '사용을 시작했는지 확인하지 못했습니다. 다시 시도해 주세요.',
+  })
+  const isStartable = computed(
+    () => !loading.value && record.value?.is_admin === true && !record.value.enabled,
+  )
+
+  watch(() => record.value?.enabled, starting.reset)
+
+  // What is heard of a change is newer than every look that began before it.
+  const looks = createLatestReads()
+  const listeners = new AbortController()
+  window.addEventListener('tools-usage-changed', follow, { signal: listeners.signal })
+  onPageReturn(look)
+  onScopeDispose(() => {
+    listeners.abort()
+    looks.dispose()
+  })
+
+  return { record, loading, error, reload, starting, isStartable, start }
+
+  function follow({ detail }: WindowEventMap['tools-usage-changed']) {
+    if (detail.code !== center || detail.toolId !== toolId) return
+    looks.cancelAll()
+    record.value = detail
+  }
+
+  async function look() {
+    if (loading.value || starting.busy.value) return
+    const signal = looks.start()
+    const found = await fetchToolUsage(center, toolId).catch(() => undefined)
+    if (found && !signal.aborted) record.value = found
+  }
+
+  async function start() {
+    if (!isStartable.value) return
+    looks.cancelAll()
+    await starting.run(() => switchTool(center, toolId, true))
+  }
+}
