@@ -30,8 +30,8 @@ export type CenterSettingAnswer = { [Field in keyof CenterSettingRecord]?: strin
   is_popbill_linked?: boolean
 }
 
-export const readCenterSetting = (center: string) =>
-  request.get<CenterSettingAnswer>(center, '/center/setting/')
+export const readCenterSetting = (center: string, signal?: AbortSignal) =>
+  request.get<CenterSettingAnswer>(center, '/center/setting/', { signal })
 
 /** Writes the given fields and leaves the others alone. */
 export const changeCenterSetting = (center: string, fields: Partial<CenterSettingRecord>) =>

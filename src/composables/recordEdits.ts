@@ -11,12 +11,13 @@ export function createRecordEdits<Input extends object>(readFailure: string) {
   /** `before` is what the form began with. */
   async function layOver(record: Promise<Input>, form: Input, before: Input) {
     for (const field of editedFields(form, before)) edited.add(field)
-    return mergeEdits(await record.catch(tell), form, edited)
-  }
-
-  /** Nothing has been sent yet: nobody has to doubt the outcome. */
-  function tell(cause: unknown): never {
-    const isUnclear = !isCancelled(cause) && failureKind(cause) === 'uncertain'
-    throw isUnclear ? new ClientError(readFailure) : cause
+    return mergeEdits(await readBeforeWrite(record, readFailure), form, edited)
   }
 }
+
+/** Nothing has been sent yet when this fails: nobody has to doubt the outcome of the write. */
+export const readBeforeWrite = <Answer>(read: Promise<Answer>, failure: string) =>
+  read.catch((cause): never => {
+    const isUnclear = !isCancelled(cause) && failureKind(cause) === 'uncertain'
+    throw isUnclear ? new ClientError(failure) : cause
+  })

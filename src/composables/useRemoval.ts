@@ -18,7 +18,11 @@ export function useRemoval(options: {
   const { reload, success = '삭제 완료', failure = NOT_DELETED, owner = () => undefined } = options
   const notify = useNotifications()
   const confirmation = useDeleteConfirm()
-  const { busy, error, run } = useWrite(failure, { uncertain: failure, owner })
+  const { busy, error, run } = useWrite(failure, {
+    uncertain: failure,
+    owner,
+    tell: (text) => notify.error(text),
+  })
   return { busy, remove }
 
   /** `done` comes before the list is read again. Answers whether the entry was removed. */
@@ -29,7 +33,6 @@ export function useRemoval(options: {
       notify.success(toValue(success))
       await done?.()
     })
-    if (error.value) notify.error(error.value)
     if (isRemoved || error.value) await reload?.()
     return isRemoved
   }

@@ -1,25 +1,23 @@
 import { onScopeDispose, ref, shallowRef, toValue, type MaybeRefOrGetter } from 'vue'
 import { failureKind, isCancelled, logFailure, UNCERTAIN_SAVE, type FailureKind } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
+import { ClientError } from '@/utils/clientError'
+
+export interface WriteOptions {
+  /** Names what the write belongs to (a record's id): when it has changed, or the screen is gone, the outcome is dropped. */
+  owner?: () => unknown
+  /** What people read when nobody knows whether the write was carried out: where they can look, or that they may repeat it. */
+  uncertain?: MaybeRefOrGetter<string>
+  /** For a failure that is no part of the screen, such as a toast; also the place to look how things stand now. */
+  tell?: (text: string, problem: FailureKind) => unknown
+}
 
 /**
  * The one gate of a screen's writes: one at a time, never repeated by itself, never aborted.
- * `failure` is told when the server refuses without a reason, `uncertain` when nobody knows whether the write was carried out.
- * `owner` names what the write belongs to (a record's id): when it has changed, or the screen is gone, the outcome is dropped.
+ * `failure` is what people read when the server refuses without a reason of its own.
  */
-export function useWrite(
-  failure: MaybeRefOrGetter<string>,
-  {
-    owner = () => undefined,
-    uncertain = UNCERTAIN_SAVE,
-    textOf,
-  }: {
-    owner?: () => unknown
-    uncertain?: MaybeRefOrGetter<string>
-    /** How an area reads the server's reason, where it has a way of its own. */
-    textOf?: (cause: unknown, failure: string) => string
-  } = {},
-) {
+export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOptions = {}) {
+  const { owner = () => undefined, uncertain = UNCERTAIN_SAVE, tell } = options
   const busy = ref(false)
   const error = ref('')
   /** What the server objects to, by field. */
@@ -47,17 +45,7 @@ export function useWrite(
     try {
       answer = await write()
     } catch (cause) {
-      if (!isCancelled(cause)) {
-        logFailure(toValue(failure), cause)
-        const kind = failureKind(cause)
-        const refusal = await readRefusal(cause, toValue(failure))
-        if (isCurrent()) {
-          problem.value = kind
-          const reason = textOf?.(cause, toValue(failure)) ?? refusal.text
-          error.value = kind === 'uncertain' ? toValue(uncertain) : reason
-          fields.value = refusal.fields
-        }
-      }
+      if (!isCancelled(cause)) await take(cause, isCurrent)
       return false
     } finally {
       busy.value = false
@@ -65,5 +53,17 @@ export function useWrite(
     if (!isCurrent()) return false
     await done?.(answer)
     return true
+  }
+
+  async function take(cause: unknown, isCurrent: () => boolean) {
+    const sentence = toValue(failure)
+    if (!(cause instanceof ClientError)) logFailure(sentence, cause)
+    const refusal = await readRefusal(cause, sentence)
+    if (!isCurrent()) return
+    const kind = failureKind(cause)
+    problem.value = kind
+    error.value = kind === 'uncertain' ? toValue(uncertain) : refusal.text
+    fields.value = refusal.fields
+    await tell?.(error.value, kind)
   }
 }

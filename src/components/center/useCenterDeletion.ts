@@ -1,9 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { deleteCenter, type CenterMembership } from '@/api/centers'
+import { useWrite } from '@/composables/useWrite'
 import { NOT_DELETED } from '@/core/overlay/deleteConfirm'
-import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
-import { answerFields } from '@/utils/answerFields'
 import type { CenterSelection } from './useCenterSelection'
 
 /** Deletes a centre after its administrator has typed the account's password. */
@@ -13,8 +12,17 @@ export function useCenterDeletion(selection: CenterSelection) {
   const target = shallowRef<CenterMembership>()
   /** Kept no longer than the dialog is in use. */
   const password = ref('')
-  const isDeleting = ref(false)
-  const error = ref('')
+  const {
+    busy: isDeleting,
+    error,
+    run,
+    reset,
+  } = useWrite(NOT_DELETED, {
+    owner: selection.isCurrent,
+    uncertain: NOT_DELETED,
+    // The sentence sends people to the list, which then has to be true.
+    tell: (_text, problem) => void (problem === 'uncertain' && selection.loadCenters()),
+  })
   return { isOpen, target, password, isDeleting, error, ask, submit, close, dialogGone }
 
   function ask(center: CenterMembership) {
@@ -26,24 +34,15 @@ export function useCenterDeletion(selection: CenterSelection) {
 
   async function submit() {
     const code = target.value?.center_code
-    if (!code || !password.value || isDeleting.value || !selection.isCurrent()) return
-    isDeleting.value = true
-    error.value = ''
-    try {
-      await deleteCenter(code, password.value)
-      if (!selection.isCurrent()) return
-      notify.success('삭제 완료')
-      await selection.loadCenters()
-      if (selection.isCurrent()) isOpen.value = false
-    } catch (cause) {
-      if (!selection.isCurrent()) return
-      const { detail, error: reason } = answerFields(cause)
-      error.value = [detail, reason, NOT_DELETED].find((text) => text && typeof text === 'string') as string
-      // The sentence sends people to the list, which then has to be true.
-      if (failureKind(cause) === 'uncertain') void selection.loadCenters()
-    } finally {
-      isDeleting.value = false
-    }
+    if (!code || !password.value || !selection.isCurrent()) return
+    await run(
+      () => deleteCenter(code, password.value),
+      async () => {
+        notify.success('삭제 완료')
+        await selection.loadCenters()
+        if (selection.isCurrent()) isOpen.value = false
+      },
+    )
   }
 
   function close() {
@@ -56,6 +55,7 @@ export function useCenterDeletion(selection: CenterSelection) {
 
   function forget() {
     target.value = undefined
-    password.value = error.value = ''
+    password.value = ''
+    reset()
   }
 }

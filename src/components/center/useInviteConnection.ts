@@ -1,16 +1,20 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { acceptInvite, previewInvite, type InviteAcceptance, type InvitePreview } from '@/api/invites'
-import { statusOf } from '@/core/errors'
+import { useWrite } from '@/composables/useWrite'
+import { failureKind } from '@/core/errors'
 import { extractInviteSlug } from '@/core/navigation/navigation'
 import { useNotifications } from '@/core/overlay/notifications'
 import { EMPLOYEE_ROLES } from '@/core/session/roles'
 import { invalidateStaffAccess } from '@/core/center/staffAccess'
 import { signOut } from '@/core/session/session'
-import { answerFields } from '@/utils/answerFields'
+import { readRefusal } from '@/core/refusal'
 import { createLatestReads } from '@/utils/latestReads'
 import type { CenterSelection } from './useCenterSelection'
 
+const UNCHECKED = '초대 정보와 로그인 계정을 확인하지 못했습니다. 다시 시도해 주세요.'
+const NOT_CONNECTED = '기관에 연결하지 못했습니다. 잠시 후 다시 시도해 주세요.'
+const UNCERTAIN = '연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.'
 const NOTHING: InvitePreview = { center_label: '', member_label: '', role_label: '' }
 
 /**
@@ -26,15 +30,22 @@ export function useInviteConnection(selection: CenterSelection) {
   const slug = ref('')
   const info = shallowRef(NOTHING)
   const accepted = shallowRef<{ slug: string; center: InviteAcceptance }>()
-  const error = ref('')
   const canRetry = ref(false)
   const isChecking = ref(false)
-  const isConnecting = ref(false)
   const isSwitching = ref(false)
   const code = ref('')
   const isCodeOpen = ref(false)
   const isConfirmOpen = ref(false)
 
+  const {
+    busy: isConnecting,
+    error,
+    run,
+  } = useWrite(NOT_CONNECTED, {
+    owner: () => isCurrent() && slug.value,
+    uncertain: UNCERTAIN,
+    tell: showFailure,
+  })
   const isAddressed = computed(() => 'invite' in route.query || 'slug' in route.query)
   const isConnected = computed(() => !!slug.value && accepted.value?.slug === slug.value)
   const isBusy = computed(() => isConnecting.value || isSwitching.value)
@@ -98,9 +109,10 @@ export function useInviteConnection(selection: CenterSelection) {
       const preview = await loadPreview(asked)
       if (!signal.aborted && isCurrent()) [slug.value, info.value] = [asked, preview]
     } catch (cause) {
+      const { text } = await readRefusal(cause, UNCHECKED)
       if (signal.aborted || !isCurrent()) return
-      error.value = detailOf(cause) || '초대 정보와 로그인 계정을 확인하지 못했습니다. 다시 시도해 주세요.'
-      canRetry.value = statusOf(cause) === 0 || statusOf(cause) >= 500
+      error.value = text
+      canRetry.value = failureKind(cause) === 'uncertain'
     } finally {
       if (!signal.aborted) isChecking.value = false
     }
@@ -128,8 +140,8 @@ export function useInviteConnection(selection: CenterSelection) {
       confirmsNext = true
       isCodeOpen.value = false
     } catch (cause) {
-      if (!signal.aborted && isCurrent())
-        notify.error(detailOf(cause) || '초대 링크를 확인하지 못했습니다. 다시 시도해 주세요.')
+      const { text } = await readRefusal(cause, '초대 링크를 확인하지 못했습니다. 다시 시도해 주세요.')
+      if (!signal.aborted && isCurrent()) notify.error(text)
     } finally {
       if (!signal.aborted) isChecking.value = false
     }
@@ -149,29 +161,29 @@ export function useInviteConnection(selection: CenterSelection) {
   async function connect() {
     const { value: wanted } = slug
     if (isBusy.value || !isCurrent() || !account.value?.id || !wanted) return
-    const signal = reads.start('acceptance')
-    const counts = () => !signal.aborted && isCurrent()
-    isConnecting.value = true
-    error.value = ''
     canRetry.value = false
-    try {
+    await run(
       // What the server has accepted once is not sent again; then only the way into the centre is left.
-      const center = isConnected.value ? accepted.value!.center : await acceptInvite(wanted)
-      if (!counts()) return
-      accepted.value = { slug: wanted, center }
-      invalidateStaffAccess(center.center_code)
-      isCodeOpen.value = false
-      await closeConfirmation()
-      if (!counts()) return
-      await enter(center)
-      notify.success(`${center.center_name || '교육기관'}에 연결되었습니다.`)
-    } catch (cause) {
-      if (!counts()) return
-      error.value = detailOf(cause) || failureOf(cause)
-      if (!isAddressed.value) isConfirmOpen.value = true
-    } finally {
-      if (!signal.aborted) isConnecting.value = false
-    }
+      async () => (isConnected.value ? accepted.value!.center : acceptInvite(wanted)),
+      async (center) => {
+        accepted.value = { slug: wanted, center }
+        invalidateStaffAccess(center.center_code)
+        isCodeOpen.value = false
+        await closeConfirmation()
+        if (!isCurrent() || slug.value !== wanted) return
+        try {
+          await enter(center)
+          notify.success(`${center.center_name || '교육기관'}에 연결되었습니다.`)
+        } catch {
+          showFailure('기관에 연결되었습니다. 다시 시도하면 기관으로 이동합니다.')
+        }
+      },
+    )
+  }
+
+  function showFailure(text: string) {
+    error.value = text
+    if (!isAddressed.value) isConfirmOpen.value = true
   }
 
   async function enter(center: InviteAcceptance) {
@@ -179,12 +191,6 @@ export function useInviteConnection(selection: CenterSelection) {
     const memberView = info.value.role === 'member' && EMPLOYEE_ROLES.includes(center.role)
     const failure = await selection.openCenter(center, { replace: true, continueTool: false, memberView })
     if (failure) throw failure
-  }
-
-  function failureOf(cause: unknown) {
-    if (isConnected.value) return '기관에 연결되었습니다. 다시 시도하면 기관으로 이동합니다.'
-    if (statusOf(cause)) return '기관에 연결하지 못했습니다. 잠시 후 다시 시도해 주세요.'
-    return '연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.'
   }
 
   /** The invite waits in the address of the sign-in page for the other account. */
@@ -206,7 +212,7 @@ export function useInviteConnection(selection: CenterSelection) {
     // The address also changes when the page is left.
     if (!route.matched.some(({ name }) => name === 'SelectCenter')) return
     reads.cancelAll()
-    confirmsNext = isConnecting.value = isCodeOpen.value = isConfirmOpen.value = false
+    confirmsNext = isCodeOpen.value = isConfirmOpen.value = false
     if (isAddressed.value) return void checkAddress()
     forgetInvite()
     void selection.loadAccount()
@@ -231,9 +237,4 @@ export function useInviteConnection(selection: CenterSelection) {
     isConfirmOpen.value = false
     return new Promise<void>((resolve) => (confirmationGone = resolve))
   }
-}
-
-function detailOf(cause: unknown) {
-  const { detail } = answerFields(cause)
-  return typeof detail === 'string' ? detail : ''
 }

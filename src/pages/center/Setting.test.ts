@@ -81,7 +81,12 @@ test.each([
     FAILED,
     0,
   ],
-  ['the answer is lost', { route: 'PATCH /center/setting/', lost: true }, FAILED, 1],
+  [
+    'the answer is lost',
+    { route: 'PATCH /center/setting/', lost: true },
+    '저장 결과를 확인하지 못했습니다. 입력한 내용은 그대로이니 다시 저장해 주세요.',
+    1,
+  ],
   [
     'the server refuses the colour',
     { route: 'PATCH /center/setting/', status: 400, body: { color_skin: ['사용할 수 없는 색상입니다.'] } },

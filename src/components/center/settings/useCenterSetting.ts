@@ -1,17 +1,18 @@
-import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { changeCenterSetting, readCenterSetting, type CenterSettingRecord } from '@/api/centerSettings'
 import type { SenderNumber } from '@/api/integrations'
+import { readBeforeWrite } from '@/composables/recordEdits'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
 import { useCenterSettingStore } from '@/core/center/centerAppearance'
 import { renameActiveCenter } from '@/core/center/centerEntry'
-import { isCancelled, logFailure } from '@/core/errors'
-import { ClientError } from '@/utils/clientError'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useUserStore } from '@/core/session/userStore'
-import { answerFields, fieldMessage } from '@/utils/answerFields'
-import { failureDetail } from './settingFailure'
 import { LIMITS, settingForm, settingRequest } from './settingForm'
 
 const SAVE_FAILED = '저장하지 못했습니다. 입력한 내용을 확인하고 다시 시도해 주세요.'
+// Nothing is lost or doubled by it: a save reads first what the server has by now.
+const SAVE_UNCERTAIN = '저장 결과를 확인하지 못했습니다. 입력한 내용은 그대로이니 다시 저장해 주세요.'
 export const SENDER_NUMBER_FIELD = 'sender-number'
 
 export type CenterSetting = ReturnType<typeof useCenterSetting>
@@ -23,19 +24,21 @@ export function useCenterSetting(center: string) {
   const form = reactive(settingForm())
   /** The form as it was last loaded or saved. */
   const saved = ref(settingForm())
-  const loading = ref(true)
-  const loaded = ref(false)
-  const loadFailed = ref(false)
-  const saving = ref(false)
-  const saveError = ref('')
   const isDriveLinked = ref(false)
   const isPopbillLinked = ref(false)
   const senderNumbers = ref<SenderNumber[]>([])
+  const record = useLoad({
+    key: center,
+    read: readCenterSetting,
+    failure: '교육기관 설정을 불러오지 못했습니다.',
+    area: 'center settings',
+  })
+  const write = useWrite(SAVE_FAILED, { uncertain: SAVE_UNCERTAIN })
+  const loaded = computed(() => !!record.data.value)
   const dirty = computed(() => loaded.value && JSON.stringify(form) !== JSON.stringify(saved.value))
-  const locked = computed(() => !loaded.value || saving.value)
-  let isOpen = true
-  onScopeDispose(() => (isOpen = false))
+  const locked = computed(() => !loaded.value || write.busy.value)
 
+  watch(record.data, fill, { flush: 'sync' })
   for (const [field, limit] of Object.entries(LIMITS) as [keyof typeof LIMITS, number][])
     watch(
       () => form[field],
@@ -45,80 +48,61 @@ export function useCenterSetting(center: string) {
   return reactive({
     center,
     form,
-    loading,
+    loading: record.loading,
     loaded,
-    loadFailed,
-    saving,
-    saveError,
+    loadError: record.error,
+    saving: write.busy,
+    saveError: write.error,
     dirty,
     locked,
     isDriveLinked,
     isPopbillLinked,
     senderNumbers,
-    isOpen: () => isOpen,
-    concerns,
-    load,
+    load: record.reload,
     submit,
     save,
     keep,
     readAgain,
   })
 
-  /** Notes a failure and answers whether to tell it: not on a page that has gone, nor of a request ended on purpose. */
-  function concerns(area: string, error: unknown) {
-    if (isCancelled(error)) return false
-    logFailure(area, error)
-    return isOpen
+  function fill(answer = record.data.value) {
+    if (!answer) return
+    saved.value = settingForm(answer)
+    Object.assign(form, saved.value)
+    takeLinks(answer)
+    store.setAppearance(center, answer)
   }
 
-  /** Answers whether the record is on screen. */
-  async function load() {
-    loading.value = true
-    loadFailed.value = false
-    try {
-      const record = await readCenterSetting(center)
-      if (!isOpen) return false
-      saved.value = settingForm(record)
-      Object.assign(form, saved.value)
-      isDriveLinked.value = !!record.is_drive_linked
-      isPopbillLinked.value = !!record.is_popbill_linked
-      store.setAppearance(center, record)
-      return (loaded.value = true)
-    } catch (error) {
-      loadFailed.value = concerns('center settings', error)
-      return false
-    } finally {
-      loading.value = false
-    }
+  function takeLinks(answer: Awaited<ReturnType<typeof readCenterSetting>>) {
+    isDriveLinked.value = !!answer.is_drive_linked
+    isPopbillLinked.value = !!answer.is_popbill_linked
   }
 
   async function submit() {
-    saveError.value = ''
-    try {
-      if (await save()) notify.success('저장 완료')
-    } catch (error) {
-      const [skinMessage] = [answerFields(error).color_skin].map(fieldMessage)
-      saveError.value = skinMessage || failureDetail(error, SAVE_FAILED)
-    }
+    if (await save()) notify.success('저장 완료')
   }
 
-  /** Saves without a word: true when saved, nothing when it did not run; a failure goes to the caller. */
-  async function save(): Promise<true | undefined> {
-    if (saving.value || !loaded.value || lacksSenderNumber()) return
-    saving.value = true
-    try {
-      const sent = { ...form }
-      const request = settingRequest(sent, saved.value, await readCurrent())
-      const answer = await changeCenterSetting(center, request)
-      if (!isOpen) return
-      saved.value = settingForm({ ...request, color_skin: answer.color_skin ?? request.color_skin })
-      takeSaved(sent)
-      store.setAppearance(center, saved.value)
-      const { center_name } = saved.value
-      if (center_name && useUserStore().activeCenter === center) renameActiveCenter(center_name)
-      return true
-    } finally {
-      saving.value = false
+  /** Saves without a word, and answers whether everything is stored. */
+  async function save() {
+    if (locked.value) return false
+    write.reset()
+    if (lacksSenderNumber()) return false
+    const sent = { ...form }
+    return write.run(async () => {
+      // Without the record as it stands now, a save could overwrite somebody else's changes.
+      const current = await readBeforeWrite(readCenterSetting(center), SAVE_FAILED)
+      const request = settingRequest(sent, saved.value, current)
+      const { color_skin } = await changeCenterSetting(center, request)
+      return settingForm({ ...request, color_skin: color_skin ?? request.color_skin })
+    }, take)
+
+    function take(answer: CenterSettingRecord) {
+      saved.value = answer
+      // Sender numbers may have arrived while the request was under way: what changed since then stays a change.
+      for (const field of Object.keys(sent) as (keyof CenterSettingRecord)[])
+        if (form[field] === sent[field]) form[field] = answer[field]
+      store.setAppearance(center, answer)
+      if (answer.center_name && useUserStore().activeCenter === center) renameActiveCenter(answer.center_name)
     }
   }
 
@@ -129,22 +113,6 @@ export function useCenterSetting(center: string) {
     return true
   }
 
-  /** Without the record as it stands now, a save could overwrite somebody else's changes. */
-  async function readCurrent() {
-    try {
-      return await readCenterSetting(center)
-    } catch (error) {
-      logFailure('center settings', error)
-      throw new ClientError(SAVE_FAILED)
-    }
-  }
-
-  /** Sender numbers may have arrived while the request was under way: what changed since then stays a change. */
-  function takeSaved(sent: CenterSettingRecord) {
-    for (const field of Object.keys(sent) as (keyof CenterSettingRecord)[])
-      if (form[field] === sent[field]) form[field] = saved.value[field]
-  }
-
   /** Fields that the server holds already; every other edit stays unsaved. */
   function keep(fields: Partial<CenterSettingRecord>) {
     Object.assign(form, fields)
@@ -153,11 +121,10 @@ export function useCenterSetting(center: string) {
 
   /** After a request whose outcome nobody knows: shows how these fields and the connections really stand. */
   async function readAgain(...fields: (keyof CenterSettingRecord)[]) {
-    const record = await readCenterSetting(center).catch(() => undefined)
-    if (!record || !isOpen) return
-    const current = settingForm(record)
+    const answer = await readCenterSetting(center).catch(() => undefined)
+    if (!answer) return
+    const current = settingForm(answer)
     keep(Object.fromEntries(fields.map((field) => [field, current[field]])))
-    isDriveLinked.value = !!record.is_drive_linked
-    isPopbillLinked.value = !!record.is_popbill_linked
+    takeLinks(answer)
   }
 }

@@ -1,21 +1,23 @@
-import { reactive, ref } from 'vue'
+import { effectScope, reactive, ref } from 'vue'
 import { changeDriveFolder, readPickerConfig, readPickerToken, type FolderAnswer } from '@/api/integrations'
-import { failureKind, isCancelled, logFailure } from '@/core/errors'
+import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
 import { loadPicker, showFolderPicker, type PickedFolder } from './googlePicker'
-import { failureDetail } from './settingFailure'
 import type { CenterSetting } from './useCenterSetting'
 
 export type DriveFolder = ReturnType<typeof useDriveFolder>
 
+const NOT_OPENED = '폴더 선택을 열 수 없습니다.'
 const NOT_SET = '저장 폴더를 설정하지 못했습니다. 드라이브 연결과 폴더 접근 권한을 확인해 주세요.'
 
 /** The Drive folder that holds the centre's files: picked with Google's dialog, confirmed, and set by the server. */
 export function useDriveFolder(setting: CenterSetting) {
   const notify = useNotifications()
   const access = { apiKey: '', appId: '' }
-  const preparing = ref(false)
-  const busy = ref(false)
+  const opening = useWrite(NOT_OPENED, { uncertain: NOT_OPENED, tell: (text) => notify.error(text) })
+  // Files go on moving after the page has been left, and so does the news of them.
+  const write = effectScope(true).run(() => useWrite(NOT_SET, { uncertain: NOT_SET, tell: tellFailure }))!
   const picked = ref<PickedFolder>()
   /** "change": there was a folder before, and its files may move. */
   const mode = ref<'select' | 'change'>('select')
@@ -24,8 +26,8 @@ export function useDriveFolder(setting: CenterSetting) {
   const isProgressOpen = ref(false)
   let isConfirmed = false
   return reactive({
-    preparing,
-    busy,
+    preparing: opening.busy,
+    busy: write.busy,
     picked,
     mode,
     isConfirmOpen,
@@ -37,25 +39,21 @@ export function useDriveFolder(setting: CenterSetting) {
     set,
   })
 
-  async function openPicker() {
+  function openPicker() {
     if (!setting.isDriveLinked) return void notify.error('먼저 구글 드라이브 연동을 완료해 주세요.')
-    if (preparing.value) return
-    preparing.value = true
-    try {
-      if (!(await readAccess()))
-        return void notify.error('Google API Key가 설정되지 않았습니다. 백엔드 설정을 확인해 주세요.')
-      await loadPicker()
-      const token = await readPickerToken(setting.center)
-      if (!token) return void notify.error('드라이브 토큰을 가져오지 못했습니다. 다시 연동해 주세요.')
-      if (!setting.isOpen()) return
+    return opening.run(preparePicker, (token) => {
       mode.value = setting.form.gdrive_folder_id ? 'change' : 'select'
       showFolderPicker({ ...access, token }, take)
-    } catch (error) {
-      if (!setting.concerns('drive folder', error)) return
-      notify.error(failureDetail(error, '폴더 선택을 열 수 없습니다.'))
-    } finally {
-      preparing.value = false
-    }
+    })
+  }
+
+  async function preparePicker() {
+    if (!(await readAccess()))
+      throw new ClientError('Google API Key가 설정되지 않았습니다. 백엔드 설정을 확인해 주세요.')
+    await loadPicker()
+    const token = await readPickerToken(setting.center)
+    if (!token) throw new ClientError('드라이브 토큰을 가져오지 못했습니다. 다시 연동해 주세요.')
+    return token
   }
 
   /** The key stays the same for as long as the page is open. */
@@ -91,31 +89,28 @@ export function useDriveFolder(setting: CenterSetting) {
       notify.error('선택한 폴더 정보가 없습니다.')
       return forget()
     }
-    if (busy.value) return
-    busy.value = true
+    if (write.busy.value) return
     isMoveOpen.value = false
     isProgressOpen.value = moves
     const { id } = picked.value
-    try {
-      const answer = await changeDriveFolder(setting.center, id, moves)
-      const gdrive_folder_id = answer.gdrive_folder_id ?? ''
-      setting.keep({ gdrive_folder_id, gdrive_folder_name: answer.gdrive_folder_name ?? '' })
-      // After a failed move the server keeps the old folder.
-      if (gdrive_folder_id === id)
-        notify.success(mode.value === 'change' ? '저장 폴더 변경 완료' : '저장 폴더 선택 완료')
-      tellMove(answer.move_result)
-    } catch (error) {
-      // Files go on moving after the page has been left, and so does the news of them.
-      if (isCancelled(error)) return
-      logFailure('drive folder', error)
-      notify.error(failureDetail(error, NOT_SET))
-      if (failureKind(error) === 'uncertain')
-        await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
-    } finally {
-      isProgressOpen.value = false
-      busy.value = false
-      forget()
-    }
+    await write.run(
+      () => changeDriveFolder(setting.center, id, moves),
+      (answer) => {
+        const gdrive_folder_id = answer.gdrive_folder_id ?? ''
+        setting.keep({ gdrive_folder_id, gdrive_folder_name: answer.gdrive_folder_name ?? '' })
+        // After a failed move the server keeps the old folder.
+        if (gdrive_folder_id === id)
+          notify.success(mode.value === 'change' ? '저장 폴더 변경 완료' : '저장 폴더 선택 완료')
+        tellMove(answer.move_result)
+      },
+    )
+    isProgressOpen.value = false
+    forget()
+  }
+
+  async function tellFailure(text: string, problem: string) {
+    notify.error(text)
+    if (problem === 'uncertain') await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
   }
 
   function tellMove(result: FolderAnswer['move_result']) {

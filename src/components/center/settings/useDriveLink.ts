@@ -1,13 +1,15 @@
 import { reactive, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { disconnectDrive, readDriveConsentUrl } from '@/api/integrations'
-import { failureKind } from '@/core/errors'
+import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import { webAddress } from '@/utils/links'
-import { failureDetail } from './settingFailure'
 import type { CenterSetting } from './useCenterSetting'
 
 export type DriveLink = ReturnType<typeof useDriveLink>
+
+const NO_ADDRESS = '연동 페이지 주소를 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.'
+const NOT_UNLINKED = '연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.'
 
 /** Links the centre's Google account: out to Google's consent page, and back to the settings page. */
 export function useDriveLink(setting: CenterSetting) {
@@ -17,53 +19,35 @@ export function useDriveLink(setting: CenterSetting) {
   const notice = ref<{ tone: 'neutral' | 'error'; text: string }>()
   const consentUrl = ref('')
   const isConsentOpen = ref(false)
-  const fetching = ref(false)
-  const leaving = ref(false)
-  const unlinking = ref(false)
+  const asking = useWrite(NO_ADDRESS, { uncertain: NO_ADDRESS, tell: (text) => notify.error(text) })
+  const unlinking = useWrite(NOT_UNLINKED, { uncertain: NOT_UNLINKED, tell: tellUnlinking })
   return reactive({
     notice,
     isConsentOpen,
-    fetching,
-    leaving,
-    unlinking,
+    fetching: asking.busy,
+    unlinking: unlinking.busy,
     start,
     leaveForConsent,
     takeReturn,
     unlink,
   })
 
-  async function start() {
-    if (fetching.value || leaving.value) return
-    fetching.value = true
-    try {
-      const address = await readDriveConsentUrl(setting.center)
-      if (!setting.isOpen()) return
-      consentUrl.value = webAddress(address) ?? ''
-      if (!consentUrl.value) return void notify.error('연동 URL을 가져오지 못했습니다.')
-      isConsentOpen.value = true
-      notice.value = undefined
-    } catch (error) {
-      if (setting.concerns('drive link', error))
-        notify.error('연동 페이지 주소를 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.')
-    } finally {
-      fetching.value = false
-    }
+  function start() {
+    return asking.run(
+      () => readDriveConsentUrl(setting.center),
+      (address) => {
+        consentUrl.value = webAddress(address) ?? ''
+        if (!consentUrl.value) return void notify.error('연동 URL을 가져오지 못했습니다.')
+        isConsentOpen.value = true
+        notice.value = undefined
+      },
+    )
   }
 
   /** The page is about to be replaced, so everything typed is saved first. */
   async function leaveForConsent() {
-    if (leaving.value) return
-    leaving.value = true
     isConsentOpen.value = false
-    try {
-      if (await setting.save()) location.assign(consentUrl.value)
-    } catch (error) {
-      if (!setting.concerns('drive link', error)) return
-      notify.error(failureDetail(error, '설정을 저장하지 못했습니다. 입력한 내용을 확인해 주세요.'))
-    } finally {
-      consentUrl.value = ''
-      leaving.value = false
-    }
+    if (await setting.save()) location.assign(consentUrl.value)
   }
 
   /** Answers whether the page was opened by the way back from Google. */
@@ -86,22 +70,19 @@ export function useDriveLink(setting: CenterSetting) {
     return true
   }
 
-  async function unlink() {
-    if (unlinking.value) return
-    unlinking.value = true
-    try {
-      await disconnectDrive(setting.center)
-      if (!setting.isOpen()) return
-      setting.keep({ gdrive_folder_id: '', gdrive_folder_name: '' })
-      setting.isDriveLinked = false
-      notify.success('연동 해제 완료')
-    } catch (error) {
-      if (!setting.concerns('drive unlink', error)) return
-      notify.error('연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.')
-      if (failureKind(error) === 'uncertain')
-        await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
-    } finally {
-      unlinking.value = false
-    }
+  function unlink() {
+    return unlinking.run(
+      () => disconnectDrive(setting.center),
+      () => {
+        setting.keep({ gdrive_folder_id: '', gdrive_folder_name: '' })
+        setting.isDriveLinked = false
+        notify.success('연동 해제 완료')
+      },
+    )
+  }
+
+  async function tellUnlinking(text: string, problem: string) {
+    notify.error(text)
+    if (problem === 'uncertain') await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
   }
 }

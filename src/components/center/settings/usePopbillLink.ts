@@ -1,32 +1,36 @@
-import { reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { changeCenterSetting } from '@/api/centerSettings'
 import { checkPopbill, listSenderNumbers } from '@/api/integrations'
-import { failureKind } from '@/core/errors'
+import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import { formatBusinessNumber } from '@/utils/businessNumber'
+import { ClientError } from '@/utils/clientError'
 import { digitsOnly } from '@/utils/digits'
-import { failureDetail } from './settingFailure'
 import type { CenterSetting } from './useCenterSetting'
 
 export type PopbillLink = ReturnType<typeof usePopbillLink>
+
+const NOT_CONNECTED = '팝빌 연동을 시작할 수 없습니다. 입력값을 확인해 주세요.'
+const NO_NUMBERS = '발신번호 목록을 불러오지 못했습니다.'
+const NOT_UNLINKED = '팝빌 연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.'
 
 /** The centre's account with Popbill, through which its text messages go, and the number that they come from. */
 export function usePopbillLink(setting: CenterSetting) {
   const { form } = setting
   const notify = useNotifications()
   const isConnectOpen = ref(false)
-  const connecting = ref(false)
-  const connectError = ref('')
-  const loadingNumbers = ref(false)
-  const unlinking = ref(false)
+  const inputError = ref('')
+  const connecting = useWrite(NOT_CONNECTED, { uncertain: NOT_CONNECTED })
+  const reading = useWrite(NO_NUMBERS, { uncertain: NO_NUMBERS, tell: (text) => notify.error(text) })
+  const unlinking = useWrite(NOT_UNLINKED, { uncertain: NOT_UNLINKED, tell: tellUnlinking })
 
   watch(() => [setting.isPopbillLinked, setting.senderNumbers], chooseNumber)
   return reactive({
     isConnectOpen,
-    connecting,
-    connectError,
-    loadingNumbers,
-    unlinking,
+    connecting: connecting.busy,
+    connectError: computed(() => inputError.value || connecting.error.value),
+    loadingNumbers: reading.busy,
+    unlinking: unlinking.busy,
     connect,
     loadNumbers,
     unlink,
@@ -38,23 +42,21 @@ export function usePopbillLink(setting: CenterSetting) {
   }
 
   async function connect() {
-    if (connecting.value || setting.locked) return
+    if (setting.locked) return
     const id = form.popbill_id.trim()
     const number = digitsOnly(form.popbill_corp_num)
-    connectError.value = problemOf(id, number)
-    if (connectError.value) return
-    connecting.value = true
+    inputError.value = problemOf(id, number)
+    if (inputError.value) return connecting.reset()
     const account = { popbill_id: id, popbill_corp_num: formatBusinessNumber(number) }
     Object.assign(form, account)
-    try {
-      connectError.value = await link(account)
-    } catch (error) {
-      if (!setting.concerns('popbill', error)) return
-      setting.isPopbillLinked = false
-      connectError.value = failureDetail(error, '팝빌 연동을 시작할 수 없습니다. 입력값을 확인해 주세요.')
-    } finally {
-      connecting.value = false
-    }
+    await connecting.run(
+      () => link(account),
+      async () => {
+        await loadNumbers()
+        notify.success('연동 완료')
+        isConnectOpen.value = false
+      },
+    )
   }
 
   function problemOf(id: string, number: string) {
@@ -62,54 +64,44 @@ export function usePopbillLink(setting: CenterSetting) {
     return number.length === 10 ? '' : '사업자등록번호 10자리를 입력해 주세요.'
   }
 
-  /** Answers what went wrong; nothing when the account is linked. */
   async function link(account: { popbill_id: string; popbill_corp_num: string }) {
-    if (!(await setting.save())) return setting.saveError || '설정을 저장하지 못했습니다. 다시 시도해 주세요.'
+    if (!(await setting.save()))
+      throw new ClientError(setting.saveError || '설정을 저장하지 못했습니다. 다시 시도해 주세요.')
+    setting.isPopbillLinked = false
     setting.isPopbillLinked = await checkPopbill(setting.center, account)
     if (!setting.isPopbillLinked)
-      return '팝빌 연동을 확인하지 못했습니다. 입력값을 확인한 뒤 다시 시도해 주세요.'
-    await loadNumbers()
-    notify.success('연동 완료')
-    isConnectOpen.value = false
-    return ''
+      throw new ClientError('팝빌 연동을 확인하지 못했습니다. 입력값을 확인한 뒤 다시 시도해 주세요.')
   }
 
   async function loadNumbers() {
     if (!form.popbill_id || !form.popbill_corp_num) return
-    loadingNumbers.value = true
-    try {
-      const numbers = await listSenderNumbers(setting.center)
-      if (!setting.isOpen()) return
-      const isKnown = numbers.some(({ number }) => number === form.sender_number.trim())
-      if (!isKnown) form.sender_number = numbers[0]?.number ?? ''
-      setting.senderNumbers = numbers
-      if (!numbers.length) notify.info('사용 가능한 발신번호가 없습니다. 팝빌에서 발신번호를 등록해 주세요.')
-    } catch (error) {
-      if (setting.concerns('sender numbers', error))
-        notify.error(failureDetail(error, '발신번호 목록을 불러오지 못했습니다.'))
-    } finally {
-      loadingNumbers.value = false
-    }
+    await reading.run(
+      () => listSenderNumbers(setting.center),
+      (numbers) => {
+        const isKnown = numbers.some(({ number }) => number === form.sender_number.trim())
+        if (!isKnown) form.sender_number = numbers[0]?.number ?? ''
+        setting.senderNumbers = numbers
+        if (!numbers.length)
+          notify.info('사용 가능한 발신번호가 없습니다. 팝빌에서 발신번호를 등록해 주세요.')
+      },
+    )
   }
 
-  async function unlink() {
-    if (unlinking.value) return
-    unlinking.value = true
+  function unlink() {
     const nothing = { popbill_id: '', popbill_corp_num: '', sender_number: '' }
-    try {
-      await changeCenterSetting(setting.center, nothing)
-      if (!setting.isOpen()) return
-      setting.keep(nothing)
-      setting.senderNumbers = []
-      setting.isPopbillLinked = false
-      notify.success('연동 해제 완료')
-    } catch (error) {
-      if (!setting.concerns('popbill', error)) return
-      notify.error('팝빌 연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.')
-      if (failureKind(error) === 'uncertain')
-        await setting.readAgain('popbill_id', 'popbill_corp_num', 'sender_number')
-    } finally {
-      unlinking.value = false
-    }
+    return unlinking.run(
+      () => changeCenterSetting(setting.center, nothing),
+      () => {
+        setting.keep(nothing)
+        setting.senderNumbers = []
+        setting.isPopbillLinked = false
+        notify.success('연동 해제 완료')
+      },
+    )
+  }
+
+  async function tellUnlinking(text: string, problem: string) {
+    notify.error(text)
+    if (problem === 'uncertain') await setting.readAgain('popbill_id', 'popbill_corp_num', 'sender_number')
   }
 }

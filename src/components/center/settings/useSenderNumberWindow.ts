@@ -1,9 +1,8 @@
-import { onScopeDispose, ref } from 'vue'
+import { onScopeDispose } from 'vue'
 import { readSenderNumberPageUrl } from '@/api/integrations'
-import { logFailure } from '@/core/errors'
+import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import { webAddress } from '@/utils/links'
-import { failureDetail } from './settingFailure'
 
 const NOT_OPENED = '발신번호 관리 페이지를 열 수 없습니다.'
 const [WIDTH, HEIGHT] = [1200, 800]
@@ -11,14 +10,13 @@ const [WIDTH, HEIGHT] = [1200, 800]
 /** Popbill's own page for sender numbers in a window beside this one; `closed` is told when the user is done there. */
 export function useSenderNumberWindow(center: string, closed: () => void) {
   const notify = useNotifications()
-  const opening = ref(false)
+  const { busy: opening, run } = useWrite(NOT_OPENED, {
+    uncertain: NOT_OPENED,
+    tell: (text) => notify.error(text),
+  })
   let watching: ReturnType<typeof setInterval> | undefined
   let shown: Window | undefined
-  let isOnScreen = true
-  onScopeDispose(() => {
-    isOnScreen = false
-    clearInterval(watching)
-  })
+  onScopeDispose(() => clearInterval(watching))
   return { opening, open }
 
   async function open() {
@@ -28,30 +26,25 @@ export function useSenderNumberWindow(center: string, closed: () => void) {
     // At once: a browser blocks windows that open later than the click.
     const opened = window.open('', 'popbillSenderNumberManagement', features())
     if (!opened) return void notify.error('팝업이 차단되었습니다. 브라우저에서 팝업을 허용해 주세요.')
-    opening.value = true
-    try {
-      const address = webAddress(await readSenderNumberPageUrl(center))
-      if (!address) {
-        opened.close()
-        return void notify.error(NOT_OPENED)
-      }
-      // Watched from here, but without a way back to this page.
-      opened.opener = null
-      opened.location.href = address
-      opened.focus()
-      watch(opened)
-    } catch (error) {
-      logFailure('sender numbers', error)
-      opened.close()
-      notify.error(failureDetail(error, NOT_OPENED))
-    } finally {
-      opening.value = false
-    }
+    const isOpened = await run(
+      async () => webAddress(await readSenderNumberPageUrl(center)),
+      (address) => {
+        if (!address) {
+          opened.close()
+          return void notify.error(NOT_OPENED)
+        }
+        // Watched from here, but without a way back to this page.
+        opened.opener = null
+        opened.location.href = address
+        opened.focus()
+        watch(opened)
+      },
+    )
+    if (!isOpened) opened.close()
   }
 
   function watch(opened: Window) {
     clearInterval(watching)
-    if (!isOnScreen) return
     shown = opened
     watching = setInterval(() => {
       if (!opened.closed) return

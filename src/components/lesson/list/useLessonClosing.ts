@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { lessonApplications, lessonErrorMessage } from '@/api/lessonApplications'
+import { lessonApplications } from '@/api/lessonApplications'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import { canClose, type ClosingState } from './lessonTasks'
@@ -23,9 +23,9 @@ const QUESTIONS = {
 /** Ends or cancels a lesson from the list, after the question about it. */
 export function useLessonClosing(center: string, { lessons, reload }: LessonList) {
   const notify = useNotifications()
-  const { busy, error, run } = useWrite('수업 상태를 변경하지 못했습니다.', {
+  const { busy, run } = useWrite('수업 상태를 변경하지 못했습니다.', {
     uncertain: '수업 상태가 바뀌었는지 확인하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.',
-    textOf: lessonErrorMessage,
+    tell: (text) => notify.error(text),
   })
   const isAsking = ref(false)
   const asked = shallowRef<{
@@ -52,7 +52,6 @@ export function useLessonClosing(center: string, { lessons, reload }: LessonList
       () => lessonApplications.state(center, lesson.id, state),
       () => notify.success(`${label} 처리했습니다.`),
     )
-    if (error.value) notify.error(error.value)
     await reload()
   }
 }
