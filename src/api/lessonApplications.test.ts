@@ -1,22 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useLocalServer } from '../../tests/localServer'
 import { registrationStateLabel } from './lessonApplicationHelpers'
-import { lessonApplications, lessonErrorMessage } from './lessonApplications'
+import { lessonApplications } from './lessonApplications'
 import type { Lesson } from './lessons'
 
 const server = useLocalServer()
 beforeEach(() => server.signIn())
-
-test.each<[string, unknown, string]>([
-  ['the first message of a field', { title: ['수업명을 확인해 주세요.', '더'] }, '수업명을 확인해 주세요.'],
-  ['what comes after an empty text', { detail: '', code: 7, more: [{ text: '안 됩니다.' }] }, '안 됩니다.'],
-  ['a list', [null, '', '첫 문장'], '첫 문장'],
-  ['nothing to say', { code: 3, ok: false }, '다시 시도해 주세요.'],
-  ['a page', '<html>Bad gateway</html>', '다시 시도해 주세요.'],
-  ['a file', new Blob(['{"detail":"x"}']), '다시 시도해 주세요.'],
-])('a refusal with %s', (_name, data, text) => {
-  expect(lessonErrorMessage({ response: { data } }, '다시 시도해 주세요.')).toBe(text)
-})
 
 const DAY = 86_400_000
 test.each<[Partial<Lesson>, string]>([

@@ -106,23 +106,3 @@ async function write(center: string, address: string, body: object) {
   sendEvent('member-navigation-changed', { code: center })
   return answer
 }
-
-/** The first text of the server's answer, searched in depth, else the screen's sentence. */
-export function lessonErrorMessage(
-  error: unknown,
-  fallback = '요청을 처리하지 못했습니다. 다시 시도해 주세요.',
-): string {
-  const body = (error as { response?: { data?: unknown } } | null | undefined)?.response?.data
-  const isReadable = typeof body === 'object' && !(body instanceof Blob)
-  return (isReadable && firstText(body)) || fallback
-}
-
-function firstText(value: unknown): string {
-  if (typeof value === 'string') return value
-  if (typeof value !== 'object' || !value) return ''
-  for (const inner of Object.values(value)) {
-    const text = firstText(inner)
-    if (text) return text
-  }
-  return ''
-}

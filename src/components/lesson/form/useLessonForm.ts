@@ -1,16 +1,14 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { lessonApplications, lessonErrorMessage } from '@/api/lessonApplications'
+import { lessonApplications } from '@/api/lessonApplications'
 import { readLesson, type Lesson, type LessonKey } from '@/api/lessons'
 import { listTags } from '@/api/tags'
 import { useLoad } from '@/composables/useLoad'
 import { useNotifications } from '@/core/overlay/notifications'
-import { ClientError } from '@/utils/clientError'
 import { useLessonOperationSettings } from '../useLessonOperationSettings'
 import { blankLesson, isCapacity, lessonFieldErrors, lessonValues, scheduleOfDates } from './lessonForm'
 
 export type LessonEditor = ReturnType<typeof useLessonForm>
 
-const LOAD_FAILED = '수업 정보를 불러오지 못했습니다.'
 const TAGS_FAILED = '수업 태그를 불러오지 못했습니다.'
 const LEFT = '퇴사'
 
@@ -28,7 +26,7 @@ export function useLessonForm(center: string, id?: LessonKey) {
   const start = useLoad({
     key: `${center}:${id ?? 'new'}`,
     read: readStart,
-    failure: LOAD_FAILED,
+    failure: '수업 정보를 불러오지 못했습니다.',
     tellsReason: true,
   })
   const lesson = computed(() => start.data.value?.lesson)
@@ -124,16 +122,11 @@ export function useLessonForm(center: string, id?: LessonKey) {
   }
 
   async function readStart(_key: string, signal: AbortSignal) {
-    try {
-      const [choices, record] = await Promise.all([
-        lessonApplications.options(center, signal),
-        id === undefined ? undefined : readLesson(center, id, signal),
-      ])
-      return { options: choices, lesson: record }
-    } catch (cause) {
-      if (signal.aborted) throw cause
-      throw new ClientError(lessonErrorMessage(cause, LOAD_FAILED))
-    }
+    const [choices, record] = await Promise.all([
+      lessonApplications.options(center, signal),
+      id === undefined ? undefined : readLesson(center, id, signal),
+    ])
+    return { options: choices, lesson: record }
   }
 
   function fill(record: Lesson) {

@@ -1,5 +1,4 @@
 import { computed, reactive, ref } from 'vue'
-import { lessonErrorMessage } from '@/api/lessonApplications'
 import {
   changeLesson,
   createLesson,
@@ -36,7 +35,7 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
   const notifications = useNotifications()
   const problem = ref('')
   const edits = createRecordEdits<LessonForm>(NOT_READ)
-  const write = useWrite(FAILED, { uncertain: FAILED, textOf: lessonErrorMessage })
+  const write = useWrite(FAILED, { uncertain: FAILED, tell: (text) => notifications.error(text) })
   /** The server asks before it moves the schedule of people who have signed up. */
   const pending = ref<{ body: LessonBody; kind: SaveKind; question: string }>()
   let lastKind: SaveKind = 'save'
@@ -105,7 +104,7 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
 
   async function send(kind: SaveKind, prepare: () => Promise<LessonBody>) {
     let body: LessonBody | undefined
-    const isSaved = await write.run(
+    await write.run(
       async () => {
         body = await prepare()
         return await (id === undefined ? create(body) : changeLesson(center, id, body)).catch((cause) =>
@@ -119,7 +118,6 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
         if (key !== undefined) saved(key, body!, kind)
       },
     )
-    if (!isSaved && write.error.value) notifications.error(write.error.value)
   }
 
   function create(body: LessonBody) {
