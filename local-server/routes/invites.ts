@@ -1,6 +1,8 @@
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
-import { memberships, membershipOf } from '../tables/centers'
+import { accounts } from '../tables/accounts'
+import { memberships, membershipOf, staffAccess } from '../tables/centers'
+import { employees } from '../tables/employees'
 import { invites } from '../tables/invites'
 import { members } from '../tables/members'
 
@@ -17,6 +19,17 @@ function openInvite({ world, user }: Call, slug: unknown) {
   if (invite.is_expired) fail(410, '초대 기간이 지났습니다. 교육기관에 새 초대를 요청해 주세요.')
   if (invite.user && invite.user !== user) fail(409, '이미 다른 계정이 연결된 초대입니다.')
   return invite
+}
+
+/** The account belongs to the employee from now on; the first one brings the permissions that waited for it. */
+function linkEmployee({ world, user }: Call, center: string, id: number, role: string) {
+  const employee = world.rows(employees, center).get(id)
+  const { username, user_name, email } = world.rows(accounts).get(user)
+  employee.linked_users.push({ id: user, username, user_name, email, role, role_label: ROLE_LABELS[role] })
+  const granted = world.rows(staffAccess, center).rows
+  if (employee.grant && granted.every((row) => row.id !== user))
+    granted.push({ id: user, resources: employee.grant })
+  employee.grant = undefined
 }
 
 const routes: Subsystem = (on) => {
@@ -39,13 +52,17 @@ const routes: Subsystem = (on) => {
       membershipOf(call, center_code) ??
       world.rows(memberships).add({ user, center_code, center_name, role: invite.role, is_guardian: false })
     if (invite.role === 'member' && membership.role !== 'member') membership.is_guardian = true
+    if (invite.staff) linkEmployee(call, center_code, invite.staff, membership.role)
     return { center_code, center_name, role: membership.role }
   })
   on('POST /invites/create/', (call) => {
-    const { member_id, membership_role = 'member' } = call.body
+    const { member_id, target_type, target_id, membership_role: role = 'member' } = call.body
+    const employee = target_type === 'staff' ? call.rows(employees).get(target_id) : undefined
+    if (employee && !employee.linked_users.length && !employee.grant)
+      fail(400, { code: 'staff_permissions_required', detail: '계정에 줄 권한을 먼저 저장해 주세요.' })
     const slug = call.world.uuid().replaceAll('-', '').slice(-12)
-    const member_label = member_id ? call.rows(members).get(member_id).name : '직원'
-    call.world.rows(invites).add({ slug, center_code: call.center, member_label, role: membership_role })
+    const member_label = employee?.name ?? (member_id ? call.rows(members).get(member_id).name : '직원')
+    call.world.rows(invites).add({ slug, center_code: call.center, member_label, role, staff: employee?.id })
     return { path: `/invite/${slug}` }
   })
 }

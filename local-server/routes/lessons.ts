@@ -11,7 +11,7 @@ import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { canAccess, isAdmin, isBound, seesAsMember } from '../tables/centers'
-import { employees } from '../tables/employees'
+import { employeeOf, employees } from '../tables/employees'
 import { changeOperations, lessons, newOperations, shownLesson, type LessonRow } from '../tables/lessons'
 import { attends, members, membersOf, shownMember } from '../tables/members'
 import { toolUsage } from '../tables/tools'
@@ -91,7 +91,7 @@ function toolSelection(call: Call): LessonToolSelection {
 
 /** The lessons that an employee teaches; all of them for who isn't bound to some. */
 function lessonsFor(call: Call, resource: string) {
-  const own = call.rows(employees).rows.find(({ user }) => user === call.user)
+  const own = employeeOf(call)
   const isTaught = ({ instructor_ids }: LessonRow) => own && instructor_ids.includes(own.id)
   return call
     .rows(lessons)

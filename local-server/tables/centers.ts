@@ -1,6 +1,7 @@
 import { canStaffAccess, type StaffAccessResource } from '../../src/core/center/staffAccessRules'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
+import { PERMISSIONS } from './permissions'
 
 const CENTER_NAMES = { A1: '한빛 태권도', B2: '소리샘 음악학원' }
 export interface Membership {
@@ -36,50 +37,28 @@ export const membershipOf = ({ world, user }: Call, center: string) =>
   world.rows(memberships).rows.find((row) => row.user === user && row.center_code === center)
 
 type Grants = Record<string, string[]>
-const CORE = [
-  'members',
-  'lessons',
-  'attendance',
-  'consultation',
-  'transport',
-  'payments',
-  'notifications',
-  'schedule',
-  'staff',
-  'utilities',
-  'billing',
-]
-export const EXTENSIONS = [
-  'certificates',
-  'rank-exam',
-  'tournament-bracket',
-  'document-forms',
-  'document-certificates',
-  'employment-contracts',
-  'inventory',
-  'seat-lockers',
-  'space-booking',
-  'evaluation-sheets',
-  'event-participation',
-  'grade-management',
-  'exam-builder',
-  'member-reports',
-  'homepage',
-  'portfolios',
-  'lesson-notes',
-  'assignments',
-]
+const CORE = PERMISSIONS.filter(({ group }) => group === 'core').map(({ key }) => key)
+export const EXTENSIONS = PERMISSIONS.filter(({ group }) => group === 'extensions').map(({ key }) => key)
 const everything = (keys: string[]): Grants =>
-  Object.fromEntries(keys.map((key) => [key, ['view', 'manage', 'write']]))
-const resources = (granted: Grants, scope: StaffAccessResource['scope'] = 'all'): StaffAccessResource[] =>
-  [...CORE, ...EXTENSIONS].map((key) => ({
+  Object.fromEntries(
+    PERMISSIONS.filter(({ key }) => keys.includes(key)).map(({ key, permission_labels }) => [
+      key,
+      Object.keys(permission_labels),
+    ]),
+  )
+/** Areas and their actions, each with whether it is granted. */
+export const resources = (
+  granted: Grants,
+  scope: StaffAccessResource['scope'] = 'all',
+): StaffAccessResource[] =>
+  PERMISSIONS.map(({ key, group, permission_labels, scope_options }) => ({
     key,
-    group: CORE.includes(key) ? 'core' : 'extensions',
+    group,
     enabled: true,
     permissions: Object.fromEntries(
-      ['view', 'manage', 'write'].concat(granted[key] ?? []).map((a) => [a, !!granted[key]?.includes(a)]),
+      Object.keys(permission_labels).map((action) => [action, !!granted[key]?.includes(action)]),
     ),
-    scope,
+    scope: scope_options ? scope : 'all',
   }))
 
 /** One row an employee: the office knows everything but the staff and their contracts, the instructor teaches, the driver drives. */
@@ -88,7 +67,6 @@ export const staffAccess = table('staff access', () => [
     id: 2,
     resources: resources({
       ...everything([...CORE, ...EXTENSIONS]),
-      members: ['view', 'manage', 'write', 'prospects'],
       staff: ['view'],
       billing: [],
       'employment-contracts': [],

@@ -7,6 +7,8 @@ interface Invite {
   /** Whose record the account will be connected to. */
   member_label: string
   role: string
+  /** The employee's record that the account will belong to. */
+  staff?: number
   is_expired?: boolean
   /** The account that has taken it up. */
   user?: number

@@ -1,0 +1,191 @@
+import type { StaffPermissionChanges, StaffPermissionGrant } from '../../src/api/staff'
+import { readTable } from '../../src/utils/workbook/readTable'
+import { check, fail } from '../core/errors'
+import type { Call, Subsystem } from '../core/server'
+import { isAdmin, memberships, resources, staffAccess } from '../tables/centers'
+import { employees, shownEmployee, type Employee } from '../tables/employees'
+import { PERMISSIONS } from '../tables/permissions'
+import { changedTags } from '../tables/tags'
+import { toolUsage } from '../tables/tools'
+import { uploaded } from './files'
+
+const RULES = { name: { required: true, max: 20 }, gender: { one: ['남자', '여자', ''] } }
+const SPREADSHEET: Record<string, keyof Employee> = {
+  이름: 'name',
+  성별: 'gender',
+  생년월일: 'birth',
+  전화번호: 'tel',
+  이메일: 'email',
+  상태: 'status',
+  입사일: 'start_day',
+}
+
+/** A multipart save: the tags come as one JSON text, and a finished upload becomes the photo. */
+const kept = (
+  { position_tags, photo_upload_id, delete_photo, staff_id: _number, ...body }: Record<string, any>,
+  call: Call,
+) => ({
+  ...body,
+  ...(position_tags && { tags: JSON.parse(position_tags).map(Number) }),
+  ...(photo_upload_id && { photo_url: uploaded(call, photo_upload_id).file_url }),
+  ...(delete_photo && { photo_url: '' }),
+})
+const nextNumber = (rows: Employee[]) =>
+  String(Math.max(1000, ...rows.map((row) => Number(row.staff_id))) + 1)
+const newEmployee = { status: '재직', tags: [], linked_users: [], photo_url: '' }
+
+/** The grant of one linked account; without accounts the one that waits for the invite. */
+function grantOf(call: Call, asked: unknown): StaffPermissionGrant {
+  const employee = call.rows(employees).get(call.id)
+  const linked = employee.linked_users.flatMap(({ id }) => {
+    const membership = call.world
+      .rows(memberships)
+      .rows.find((row) => row.user === id && row.center_code === call.center)
+    return membership ? [membership] : []
+  })
+  const accounts = linked.map(({ id, user, role }) => {
+    const { user_name: name, username } = employee.linked_users.find((one) => one.id === user)!
+    return {
+      membership_id: id,
+      name,
+      username,
+      role,
+      editable: !['admin', 'member'].includes(role),
+      access_suspended: employee.status === '퇴사',
+    }
+  })
+  const membership = linked.find(({ id }) => String(id) === String(asked)) ?? linked[0]
+  const row = call.rows(staffAccess).rows.find(({ id }) => id === membership?.user)
+  const granted = (membership ? row?.resources : employee.grant) ?? resources({})
+  const usage = call.rows(toolUsage).rows
+  return {
+    mode: accounts.length ? 'account' : 'prelink',
+    configured: !!employee.grant,
+    employment_status: employee.status,
+    accounts,
+    membership_id: membership?.id ?? null,
+    revision: JSON.stringify(granted).length + ':' + accounts.map(({ membership_id: id }) => id).join(),
+    resources: PERMISSIONS.map((definition) => {
+      const { permissions, scope } = granted.find(({ key }) => key === definition.key)!
+      return {
+        ...definition,
+        enabled: usage.find(({ tool }) => tool === definition.key)?.enabled ?? true,
+        permissions: { ...permissions },
+        ...(definition.scope_options && { scope }),
+      }
+    }),
+  }
+}
+
+function saveGrant(call: Call) {
+  const { membership_id, revision, resources: changes } = call.body as StaffPermissionChanges
+  const before = grantOf(call, membership_id)
+  if (revision !== before.revision) fail(409, '권한이 변경되었습니다.')
+  const employee = call.rows(employees).get(call.id)
+  const user = call.world.rows(memberships).rows.find(({ id }) => id === membership_id)?.user
+  const rows = call.rows(staffAccess)
+  let row = rows.rows.find(({ id }) => id === user)
+  if (user && !row) rows.rows.push((row = { id: user, resources: resources({}) }))
+  const granted = row ? row.resources : (employee.grant ??= resources({}))
+  for (const { key, permissions, scope } of changes)
+    Object.assign(
+      granted.find((one) => one.key === key)!,
+      { permissions, ...(scope && { scope }) },
+    )
+  return grantOf(call, membership_id)
+}
+
+const routes: Subsystem = (on) => {
+  const change = (call: Call) => {
+    check(call.body, RULES, false)
+    return shownEmployee(call)(call.rows(employees).change(call.id, kept(call.body, call)))
+  }
+  on('GET /staff/', (call) => call.rows(employees).rows.map(shownEmployee(call)))
+  on('GET /staff/{id}/', (call) => shownEmployee(call)(call.rows(employees).get(call.id)))
+  on('POST /staff/', (call) => {
+    check(call.body, RULES, true)
+    const rows = call.rows(employees)
+    const staff_id = call.body.staff_id || nextNumber(rows.rows)
+    if (rows.rows.some((row) => row.staff_id === staff_id))
+      fail(400, { staff_id: ['이미 사용 중인 직원번호입니다.'] })
+    return shownEmployee(call)(rows.add({ ...newEmployee, ...kept(call.body, call), staff_id } as never))
+  })
+  on('PATCH /staff/{id}/', change)
+  on('POST /staff/{id}/update-with-photo/', change)
+  on('DELETE /staff/{id}/', (call) => call.rows(employees).remove(call.id))
+
+  on('POST /staff/bulk-update/', (call) => {
+    const rows = call.rows(employees)
+    for (const id of call.body.staff_ids) rows.change(id, { tags: changedTags(rows.get(id).tags, call.body) })
+    return { detail: `직원 ${call.body.staff_ids.length}명의 직급/직책을 변경했습니다.` }
+  })
+  /** Whoever still has an account is kept. */
+  on('POST /staff/bulk-delete/', (call) => {
+    const rows = call.rows(employees)
+    const [linked, free] = [[] as Employee[], [] as Employee[]]
+    for (const id of call.body.staff_ids) {
+      const row = rows.get(id)
+      ;(row.linked_users.length ? linked : free).push(row)
+    }
+    for (const { id } of free) rows.remove(id)
+    return {
+      deleted: free.length,
+      errors: linked.map(({ name }) => `${name}: 연결된 계정을 먼저 해제해 주세요.`),
+    }
+  })
+  on('POST /staff/bulk-upload/', async (call) => {
+    const [head = [], ...lines] =
+      readTable(new Uint8Array(await (call.body.file as File).arrayBuffer())) ?? []
+    const headers = head.map((cell) => cell?.text.trim() ?? '')
+    const answer = { created: [] as number[], updated: [] as number[], errors: [] as object[] }
+    const rows = call.rows(employees)
+    for (const [index, line] of lines.entries()) {
+      const text = (header: string) => line[headers.indexOf(header)]?.text.trim() ?? ''
+      const staff_id = text('직원번호')
+      if (!/^\d{4,5}$/.test(staff_id) || !text('이름')) {
+        answer.errors.push({ row: index + 2, reason: '직원번호와 이름을 확인해 주세요.' })
+        continue
+      }
+      const values = Object.fromEntries(
+        Object.entries(SPREADSHEET).flatMap(([header, field]) =>
+          text(header) ? [[field, text(header)]] : [],
+        ),
+      )
+      const known = rows.rows.find((row) => row.staff_id === staff_id)
+      if (known) answer.updated.push(rows.change(known.id, values).id)
+      else answer.created.push(rows.add({ ...newEmployee, ...values, staff_id } as never).id)
+    }
+    return answer
+  })
+
+  on('POST /staff/{id}/unlink/', (call) => {
+    const rows = call.rows(employees)
+    const { all, user_id } = call.body
+    const linked_users = all ? [] : rows.get(call.id).linked_users.filter(({ id }) => id !== user_id)
+    rows.change(call.id, { linked_users })
+  })
+  on('GET /staff/{id}/permissions/', (call) => grantOf(call, call.query.get('membership_id')))
+  on('PATCH /staff/{id}/permissions/', saveGrant)
+  on('GET /staff/access/', (call) => {
+    const granted = call.rows(staffAccess).rows.find((row) => row.id === call.user)?.resources ?? []
+    return { revision: JSON.stringify(granted), resources: granted }
+  })
+
+  on('GET /documents/contracts/settings/', (call) => ({
+    enabled: call.rows(toolUsage).rows.find(({ tool }) => tool === 'employment-contracts')?.enabled ?? false,
+    permissions: { view: isAdmin(call), manage: isAdmin(call) },
+  }))
+  on('GET /documents/certificates/settings/', (call) => {
+    const granted = call
+      .rows(staffAccess)
+      .rows.find((row) => row.id === call.user)
+      ?.resources.find(({ key }) => key === 'document-certificates')?.permissions
+    const rights = ['staff_view', 'staff_issue', 'member_view', 'member_issue']
+    return {
+      enabled:
+        call.rows(toolUsage).rows.find(({ tool }) => tool === 'document-certificates')?.enabled ?? false,
+      permissions: Object.fromEntries(rights.map((right) => [right, isAdmin(call) || !!granted?.[right]])),
+    }
+  })
+}
+export default routes

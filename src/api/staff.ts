@@ -1,0 +1,163 @@
+import type { StaffAccessResource } from '@/core/center/staffAccessRules'
+import { listOf } from '@/utils/listOf'
+import type { LinkedAccount } from './members'
+import { request } from './request'
+import type { Tag } from './tags'
+
+export type StaffKey = number | string
+
+/** As the form offers them; older records hold others that mean the same. */
+export const STAFF_STATUSES = ['재직', '휴직', '퇴사'] as const
+export type StaffStatus = (typeof STAFF_STATUSES)[number]
+/** Whoever has one of these has left. */
+export const RETIRED_STATUSES: readonly string[] = ['퇴사', '퇴사처리', '근무종료']
+
+/** One employee of a centre. Dates are "YYYY-MM-DD". */
+export interface Staff {
+  id: number
+  /** The number shown to people, four or five digits; not the key. */
+  staff_id?: string
+  name: string
+  gender?: '남자' | '여자' | ''
+  birth?: string | null
+  /** Whole in the form only: every other screen masks it. */
+  resident_number?: string
+  tel?: string
+  sub_tel?: string
+  sub_tel_relation?: string
+  email?: string
+  address?: string
+  address_detail?: string
+  additional_info?: string
+  status?: string
+  start_day?: string | null
+  end_day?: string | null
+  end_reason?: string
+  bank?: string
+  /** The account's holder. */
+  bank_name?: string
+  bank_number?: string
+  salary_form?: '월급' | '주급' | '일급' | '시급' | ''
+  /** Won */
+  salary?: number | string | null
+  insurances?: '가입' | '미가입' | '' | boolean | null
+  photo_url?: string
+  tags?: (number | string | Tag)[]
+  tags_detail?: Tag[]
+  linked_users?: LinkedAccount[]
+  /** Names that older records use. */
+  photo?: string
+  tel_relation?: string
+  phone_relation?: string
+  relation?: string
+  sub_phone_relation?: string
+  emergency_relation?: string
+}
+
+export interface StaffPermissionAccount {
+  membership_id: number | string
+  name?: string
+  username?: string
+  role?: string
+  /** Its permissions may be set here. */
+  editable?: boolean
+  /** It lost its access when the employee left. */
+  access_suspended?: boolean
+}
+/** One area or extension with its actions, as the editor shows them. */
+export interface StaffPermissionResource extends Omit<StaffAccessResource, 'scope'> {
+  label: string
+  /** Action to its label, in the order of the boxes. */
+  permission_labels: Record<string, string>
+  scope?: StaffAccessResource['scope'] | null
+  scope_options?: { value: string; label: string }[]
+}
+/** What one account may do in the centre; before there is an account ("prelink"), what it will be given. */
+export interface StaffPermissionGrant {
+  mode?: 'account' | 'prelink'
+  /** Whether a grant before the account was ever saved. */
+  configured?: boolean
+  employment_status?: string
+  accounts?: StaffPermissionAccount[]
+  membership_id?: number | string | null
+  /** Goes back unchanged with the next save. */
+  revision?: unknown
+  resources: StaffPermissionResource[]
+}
+export interface StaffPermissionChanges extends Pick<
+  StaffPermissionGrant,
+  'mode' | 'membership_id' | 'revision'
+> {
+  resources: Pick<StaffPermissionResource, 'key' | 'permissions' | 'scope'>[]
+}
+
+export interface StaffUploadError {
+  row: number
+  reason: string
+}
+export interface StaffUploadResult {
+  created?: unknown[]
+  updated?: unknown[]
+  errors?: StaffUploadError[]
+  global_error?: string
+}
+
+const SAVE_TIMEOUT = 120_000
+const path = (id: StaffKey) => `/staff/${encodeURIComponent(id)}/`
+const MULTIPART = { headers: { 'Content-Type': 'multipart/form-data' } }
+
+export const listStaff = async (center: string, signal?: AbortSignal) =>
+  listOf<Staff>(await request.get(center, '/staff/', { signal }))
+export async function readStaff(center: string, id: StaffKey, signal?: AbortSignal) {
+  const staff = await request.get<Staff | undefined>(center, path(id), { signal })
+  // A mistyped address may name one of the server's lists instead of an employee.
+  if (!staff?.id) throw new Error('No staff record')
+  return staff
+}
+/** A multipart body; nothing of the answer is needed. */
+export const createStaff = (center: string, body: FormData, signal: AbortSignal) =>
+  request.post(center, '/staff/', body, { ...MULTIPART, timeout: SAVE_TIMEOUT, signal })
+export const changeStaff = (center: string, id: StaffKey, body: FormData, signal: AbortSignal) =>
+  request.post(center, `${path(id)}update-with-photo/`, body, { ...MULTIPART, timeout: SAVE_TIMEOUT, signal })
+export const deleteStaff = (center: string, id: StaffKey) => request.delete(center, path(id))
+
+export const changeStaffTags = (
+  center: string,
+  change: { staff_ids: StaffKey[]; add_tag_ids: Tag['id'][]; remove_tag_ids: Tag['id'][] },
+) => request.post<{ detail?: string }>(center, '/staff/bulk-update/', change)
+/** `errors`: one text for every employee who was kept. */
+export const deleteStaffMembers = (center: string, staffIds: StaffKey[]) =>
+  request.post<{ deleted?: number; errors?: string[] }>(center, '/staff/bulk-delete/', {
+    staff_ids: staffIds,
+  })
+export function uploadStaff(center: string, workbook: File) {
+  const body = new FormData()
+  body.append('file', workbook)
+  return request.post<StaffUploadResult>(center, '/staff/bulk-upload/', body, MULTIPART)
+}
+
+/** Without an account all of them are unlinked. */
+export const unlinkStaffAccounts = (center: string, id: StaffKey, userId?: number) =>
+  request.post(center, `${path(id)}unlink/`, userId === undefined ? { all: true } : { user_id: userId })
+/** A refusal may carry the code "staff_permissions_required". */
+export const createStaffInvite = (center: string, staffId: string, hours: number) =>
+  request.post<{ url?: string; path?: string }>(center, '/invites/create/', {
+    target_type: 'staff',
+    target_id: staffId,
+    ttl_hours: hours,
+    membership_role: 'staff',
+  })
+
+/** Without a membership the server chooses the account. */
+export const readStaffPermissions = (
+  center: string,
+  id: StaffKey,
+  membership?: number | string,
+  signal?: AbortSignal,
+) =>
+  request.get<StaffPermissionGrant>(center, `${path(id)}permissions/`, {
+    params: membership === undefined || membership === '' ? {} : { membership_id: membership },
+    signal,
+  })
+export const changeStaffPermissions = (center: string, id: StaffKey, changes: StaffPermissionChanges) =>
+  request.patch<StaffPermissionGrant>(center, `${path(id)}permissions/`, changes)
