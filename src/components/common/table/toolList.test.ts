@@ -148,6 +148,12 @@ test('stays within a lesson until one press leads to all of them', async () => {
   await says('전체 수업')
 })
 
+test('offers search and buttons without a list', async () => {
+  await mountApp(ToolListToolbar, { search: '가' }, '/center/A1/member')
+  expect(document.querySelector('input')!.value).toBe('가')
+  expect(document.body.textContent.trim()).toBe('')
+})
+
 test.each([
   ['its default', { value: 'all', defaultValue: 'all' }, undefined],
   ['nothing', { value: null }, undefined],
