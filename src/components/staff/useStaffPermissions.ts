@@ -1,0 +1,117 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import {
+  changeStaffPermissions,
+  readStaffPermissions,
+  type StaffKey,
+  type StaffPermissionGrant,
+  type StaffPermissionResource,
+} from '@/api/staff'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { sendEvent } from '@/core/events'
+import { isEditable, isShown, needsWhole, savedForm, selectedAccount } from './permissionRules'
+
+const LOAD_FAILED = '권한을 불러오지 못했습니다. 다시 시도해 주세요.'
+const SAVE_FAILED = '권한을 저장하지 못했습니다. 입력한 내용은 유지했습니다.'
+const UNCLEAR = '저장 결과를 확인하지 못했습니다. 최신 권한을 불러와 확인해 주세요.'
+const CONFLICT =
+  '권한 또는 계정 연결 상태가 변경되었습니다. 입력한 내용은 유지했습니다. 최신 권한을 불러와 확인해 주세요.'
+
+/** What one employee's account may do, as the server has it and as it is being changed. */
+export function useStaffPermissions(center: string, staffId: StaffKey) {
+  /** The account that was asked for; empty: the server's choice. */
+  const membership = ref<string | number>('')
+  const grant = shallowRef<StaffPermissionGrant>()
+  const resources = ref<StaffPermissionResource[]>([])
+  const baseline = shallowRef(new Map<string, string>())
+  const message = ref('')
+
+  const reading = useLoad({
+    key: `${center}:${staffId}`,
+    read: async (_key, signal) =>
+      apply(await readStaffPermissions(center, staffId, membership.value, signal), signal),
+    failure: LOAD_FAILED,
+    tellsReason: true,
+  })
+  const saving = useWrite(SAVE_FAILED, { uncertain: UNCLEAR })
+  const hasConflict = computed(
+    () => saving.problem.value === 'conflict' || saving.problem.value === 'uncertain',
+  )
+  const error = computed(() => (saving.problem.value === 'conflict' ? CONFLICT : saving.error.value))
+
+  const shown = computed(() => resources.value.filter(isShown))
+  const changed = computed(() =>
+    shown.value.filter((one) => JSON.stringify(savedForm(one)) !== baseline.value.get(one.key)),
+  )
+  const hasUnsavedChanges = computed(() => !!grant.value && changed.value.length > 0)
+  const editable = computed(() => !!grant.value && isEditable(grant.value))
+  const account = computed(() => grant.value && selectedAccount(grant.value))
+  const canSave = computed(
+    () =>
+      editable.value &&
+      !saving.busy.value &&
+      !hasConflict.value &&
+      (hasUnsavedChanges.value || needsWhole(grant.value!)),
+  )
+
+  return reactive({
+    membership,
+    grant,
+    account,
+    resources: shown,
+    loading: reading.loading,
+    loadError: reading.error,
+    saving: saving.busy,
+    error,
+    message,
+    hasConflict,
+    hasUnsavedChanges,
+    editable,
+    canSave,
+    reload,
+    choose,
+    save,
+  })
+
+  /** Asks for the same account again; what was ticked is gone. */
+  function reload() {
+    message.value = ''
+    return reading.reload()
+  }
+
+  function choose(id: string | number) {
+    membership.value = id
+    grant.value = undefined
+    resources.value = []
+    saving.reset()
+    return reload()
+  }
+
+  function apply(answer: StaffPermissionGrant, signal?: AbortSignal) {
+    if (signal?.aborted) return answer
+    grant.value = { ...answer, mode: answer.mode ?? 'account' }
+    membership.value = answer.membership_id ?? ''
+    resources.value = structuredClone(answer.resources)
+    baseline.value = new Map(answer.resources.map((one) => [one.key, JSON.stringify(savedForm(one))]))
+    saving.reset()
+    return answer
+  }
+
+  async function save() {
+    if (!canSave.value) return
+    message.value = ''
+    const { mode, membership_id, revision } = grant.value!
+    const sent = (needsWhole(grant.value!) ? shown.value : changed.value).map(savedForm)
+    await saving.run(
+      () => changeStaffPermissions(center, staffId, { mode, membership_id, revision, resources: sent }),
+      (answer) => {
+        apply(answer)
+        message.value =
+          answer.mode === 'prelink'
+            ? '권한을 저장했습니다. 계정을 연동하면 적용됩니다.'
+            : '권한을 저장했습니다.'
+        sendEvent('staff-access-updated', { code: center })
+      },
+    )
+  }
+}
