@@ -1,6 +1,6 @@
 import type { StaffAccessResource } from '@/core/center/staffAccessRules'
 import { listOf } from '@/utils/listOf'
-import type { LinkedAccount } from './members'
+import type { LinkedAccount, UploadAnswer } from './members'
 import { request } from './request'
 import type { Tag } from './tags'
 
@@ -91,17 +91,6 @@ export interface StaffPermissionChanges extends Pick<
   resources: Pick<StaffPermissionResource, 'key' | 'permissions' | 'scope'>[]
 }
 
-export interface StaffUploadError {
-  row: number
-  reason: string
-}
-export interface StaffUploadResult {
-  created?: unknown[]
-  updated?: unknown[]
-  errors?: StaffUploadError[]
-  global_error?: string
-}
-
 const SAVE_TIMEOUT = 120_000
 const path = (id: StaffKey) => `/staff/${encodeURIComponent(id)}/`
 const MULTIPART = { headers: { 'Content-Type': 'multipart/form-data' } }
@@ -133,7 +122,7 @@ export const deleteStaffMembers = (center: string, staffIds: StaffKey[]) =>
 export function uploadStaff(center: string, workbook: File) {
   const body = new FormData()
   body.append('file', workbook)
-  return request.post<StaffUploadResult>(center, '/staff/bulk-upload/', body, MULTIPART)
+  return request.post<UploadAnswer>(center, '/staff/bulk-upload/', body, MULTIPART)
 }
 
 /** Without an account all of them are unlinked. */

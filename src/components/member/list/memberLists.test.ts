@@ -1,7 +1,13 @@
 import { describe, expect, it } from 'vitest'
+import {
+  failureFileName,
+  normalizedWorkbook,
+  readUpload,
+  uploadTemplate,
+} from '@/components/shared/upload/peopleUpload'
 import { readWorkbook, type SheetRow } from '@/utils/workbook/read'
+import { memberSheet } from '../upload/memberSheet'
 import { birthdayBadge, birthdayLine, daysUntilBirthday, sortByBirthday } from './birthday'
-import { failureFileName, normalizedWorkbook, readUpload, uploadTemplate } from '../upload/memberUpload'
 
 describe('birthdays', () => {
   it.each([
@@ -45,7 +51,7 @@ describe('member upload', () => {
         ['', '', ''],
         ['7', '필수영', ''],
       ),
-      '원생',
+      memberSheet('원생'),
     )
     expect([preview.numberHeader, preview.rows.map((row) => row.map(({ text }) => text))]).toEqual([
       '원생번호',
@@ -64,7 +70,7 @@ describe('member upload', () => {
     ['전화번호', '010-1234-5678', undefined],
   ])('checks %s "%s"', (header, value, error) => {
     const row = { 회원번호: '1', 이름: '하은', [header]: value }
-    const preview = readUpload(sheet(Object.keys(row), Object.values(row)), '회원')
+    const preview = readUpload(sheet(Object.keys(row), Object.values(row)), memberSheet('회원'))
     expect(preview.rows[0]![preview.headers.indexOf(header)]!.error).toBe(error)
   })
 
@@ -75,7 +81,7 @@ describe('member upload', () => {
       ['7', '하은'],
       ['7', '서준'],
     ]
-    const preview = readUpload(sheet(['원생번호', '이름'], ...rows), '원생')
+    const preview = readUpload(sheet(['원생번호', '이름'], ...rows), memberSheet('원생'))
     expect(preview.rows.map(([number]) => number!.error)).toEqual([
       undefined,
       undefined,
@@ -96,7 +102,7 @@ describe('member upload', () => {
     const [heads, first] = sheet(['회원번호', '이름', header], ['1', '하은'])
     const preview = readUpload(
       [heads!, header === '회원번호' ? [cell, first![1]] : [...first!, cell]],
-      '회원',
+      memberSheet('회원'),
     )
     expect(preview.rows[0]![header === '회원번호' ? 0 : 2]).toMatchObject({ text, error: undefined })
   })
@@ -107,12 +113,17 @@ describe('member upload', () => {
     [sheet(['번호', '이름'], ['1', '하은']), /필수 헤더 누락/],
     [sheet(['회원번호', '이름'], ['', '']), /업로드할 데이터/],
     [sheet(['회원번호', '이름'], ...Array(1001).fill(['1', '하은'])), /1,000명까지/],
-  ])('refuses what is no list', (rows, message) => expect(() => readUpload(rows, '회원')).toThrow(message))
+  ])('refuses what is no list', (rows, message) =>
+    expect(() => readUpload(rows, memberSheet('회원'))).toThrow(message),
+  )
 
   it('sends a clean workbook that keeps leading zeros', async () => {
     const file = new File([], 'Members.XLSX')
-    const preview = readUpload(sheet(['회원 번호', '이름', '연락처'], ['007', '하은', '01012345678']), '회원')
-    const sent = await normalizedWorkbook(file, preview, '회원')
+    const preview = readUpload(
+      sheet(['회원 번호', '이름', '연락처'], ['007', '하은', '01012345678']),
+      memberSheet('회원'),
+    )
+    const sent = await normalizedWorkbook(file, preview, memberSheet('회원'))
     const rows = readWorkbook(new Uint8Array(await sent.arrayBuffer()))!
     expect([sent.name, rows.map((row) => row.map((cell) => cell?.value))]).toEqual([
       'Members_normalized.xlsx',
@@ -124,9 +135,11 @@ describe('member upload', () => {
   })
 
   it('accepts its own template', async () => {
-    const rows = readWorkbook(new Uint8Array(await (await uploadTemplate()).arrayBuffer()))!
+    const rows = readWorkbook(
+      new Uint8Array(await (await uploadTemplate(memberSheet('회원'))).arrayBuffer()),
+    )!
     const filled = [...rows.slice(0, 2), ...sheet(['1', '하은', '010-1234-5678'])]
-    expect(readUpload(filled, '회원')).toMatchObject({ hasErrors: false, rows: { length: 1 } })
+    expect(readUpload(filled, memberSheet('회원'))).toMatchObject({ hasErrors: false, rows: { length: 1 } })
     expect(failureFileName('원/생', new Date(2026, 2, 4, 9, 5, 7))).toBe(
       '원_생_업로드_실패목록_20260304_090507.xlsx',
     )

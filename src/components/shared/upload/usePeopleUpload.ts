@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
-import { uploadMembers, type MemberUploadAnswer } from '@/api/members'
+import type { UploadAnswer } from '@/api/members'
 import { failureKind, failureText, logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
@@ -11,17 +11,21 @@ import {
   normalizedWorkbook,
   readUpload,
   uploadTemplate,
+  type PeopleSheet,
   type UploadPreview,
-} from './memberUpload'
+} from './peopleUpload'
 
 const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 양식을 확인해 주세요.'
 const UNCERTAIN = '업로드를 완료하지 못했습니다. 등록 목록에서 반영 여부를 확인해 주세요.'
 
+export type SendWorkbook = (center: string, workbook: File) => Promise<UploadAnswer>
+
 /** A workbook on its way to the server: chosen, checked, sent once, with the rows that were refused. */
-export function useMemberUpload(owner: {
+export function usePeopleUpload(owner: {
   isOpen: () => boolean
   centerCode: () => string
-  memberTitle: () => string
+  people: () => PeopleSheet
+  send: SendWorkbook
   uploaded: () => void
   close: () => void
 }) {
@@ -77,7 +81,7 @@ export function useMemberUpload(owner: {
       const rows = await readTableFile(chosen).catch(() => {
         throw new ClientError(UNREADABLE)
       })
-      if (mine === reading) preview.value = readUpload(rows, owner.memberTitle())
+      if (mine === reading) preview.value = readUpload(rows, owner.people())
     } catch (cause) {
       if (mine === reading) notifications.error(cause instanceof ClientError ? cause.message : UNREADABLE)
     } finally {
@@ -96,7 +100,7 @@ export function useMemberUpload(owner: {
       const { places } = preview.value
       const workbook = await normalized(file.value, preview.value)
       if (!isCurrent()) return
-      const answer = await uploadMembers(center, workbook)
+      const answer = await owner.send(center, workbook)
       if (isCurrent()) await apply(answer, workbook === file.value ? undefined : places)
     } catch (cause) {
       const text = await failureText(cause, UNCERTAIN)
@@ -111,16 +115,16 @@ export function useMemberUpload(owner: {
 
   async function normalized(chosen: File, checked: UploadPreview) {
     try {
-      return await normalizedWorkbook(chosen, checked, owner.memberTitle())
+      return await normalizedWorkbook(chosen, checked, owner.people())
     } catch (cause) {
-      logFailure('member-upload', cause)
+      logFailure('people-upload', cause)
       return chosen
     }
   }
 
   /** The server counts the rows of the workbook it got; the user looks for them in the chosen file. */
   async function apply(
-    { created = [], updated = [], errors: refused = [], global_error }: MemberUploadAnswer,
+    { created = [], updated = [], errors: refused = [], global_error }: UploadAnswer,
     places?: number[],
   ) {
     const errors = refused.map((failure) => ({ ...failure, row: places?.[failure.row - 2] ?? failure.row }))
@@ -134,7 +138,7 @@ export function useMemberUpload(owner: {
     ]
       .filter(Boolean)
       .join(', ')
-    if (wasApplied.value) notifications.success(`${owner.memberTitle()} 업로드 완료: ${summary}`)
+    if (wasApplied.value) notifications.success(`${owner.people().person} 업로드 완료: ${summary}`)
     owner.uploaded()
     const [first] = errors
     if (!first) {
@@ -148,7 +152,7 @@ export function useMemberUpload(owner: {
 
   async function saveFailures() {
     try {
-      saveBlob(await failureWorkbook(failures.value), failureFileName(owner.memberTitle()))
+      saveBlob(await failureWorkbook(failures.value), failureFileName(owner.people().person))
     } catch {
       if (owner.isOpen()) notifications.error('실패 목록을 다운로드하지 못했습니다. 다시 시도해 주세요.')
     }
@@ -156,9 +160,9 @@ export function useMemberUpload(owner: {
 
   async function saveTemplate() {
     try {
-      saveBlob(await uploadTemplate(), 'member-upload-template.xlsx')
+      saveBlob(await uploadTemplate(owner.people()), owner.people().template.fileName)
     } catch {
-      notifications.error('샘플 파일을 다운로드하지 못했습니다. 다시 시도해 주세요.')
+      notifications.error(owner.people().template.failure)
     }
   }
 }

@@ -1,0 +1,34 @@
+import type { PeopleSheet } from '@/components/shared/upload/peopleUpload'
+
+const COLUMNS = [
+  ['회원번호', '필수 · 1~5자리'],
+  ['이름', '필수 · 최대 20자'],
+  ['전화번호', '선택 · 010-0000-0000'],
+  ['추가 전화번호', '선택 · 보호자 등'],
+  ['성별', '선택 · 남자 또는 여자'],
+  ['생년월일', '선택 · YYYY-MM-DD'],
+  ['이메일', '선택'],
+  ['학교/직장', '선택 · 최대 10자'],
+  ['주소', '선택'],
+  ['상세 주소', '선택'],
+  ['가입일', '선택 · YYYY-MM-DD'],
+  ['이용종료일', '선택 · YYYY-MM-DD'],
+] as const
+
+/** A centre's members in a workbook, under the centre's own word for them. */
+export const memberSheet = (title: string): PeopleSheet => ({
+  person: title,
+  numberHeaders: ['회원번호', `${title}번호`, '회원 번호', `${title} 번호`],
+  isNumber: (text) => text.length > 0 && text.length <= 5,
+  numberError: `${title}번호는 1~5자리여야 합니다.`,
+  dateHeaders: ['생년월일', '가입일', '이용종료일', '퇴원일'],
+  template: {
+    fileName: 'member-upload-template.xlsx',
+    failure: '샘플 파일을 다운로드하지 못했습니다. 다시 시도해 주세요.',
+    sheetName: '회원',
+    columns: COLUMNS,
+    textHeaders: COLUMNS.map(([header]) => header),
+    rows: 200,
+    width: 20,
+  },
+})
