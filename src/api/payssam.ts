@@ -18,7 +18,8 @@ export interface PayssamConnection {
 }
 const CONNECTION = '/payment/payssam/connection/'
 
-export const readPayssamConnection = (center: string) => request.get<PayssamConnection>(center, CONNECTION)
+export const readPayssamConnection = (center: string, signal?: AbortSignal) =>
+  request.get<PayssamConnection>(center, CONNECTION, { signal })
 
 /** Answers the address at which the centre signs up or logs in and chooses its business. */
 export async function applyForPayssam(center: string, businessNumber: string) {

@@ -1,4 +1,4 @@
-import { toValue, type MaybeRefOrGetter } from 'vue'
+import { toValue, type MaybeRefOrGetter, type Ref } from 'vue'
 import { useNotifications } from '@/core/overlay/notifications'
 import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useWrite } from './useWrite'
@@ -12,6 +12,8 @@ export function useRemoval(options: {
   success?: MaybeRefOrGetter<string>
   /** Sends people to the list. */
   failure?: MaybeRefOrGetter<string>
+  /** One flag for several writes of which only one may run at a time. */
+  busy?: Ref<boolean>
   /** Names what the list belongs to: when that has changed meanwhile, nothing is removed or told any more. */
   owner?: () => unknown
 }) {

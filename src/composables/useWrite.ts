@@ -1,9 +1,11 @@
-import { onScopeDispose, ref, shallowRef, toValue, type MaybeRefOrGetter } from 'vue'
+import { onScopeDispose, ref, shallowRef, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
 import { failureKind, isCancelled, logFailure, UNCERTAIN_SAVE, type FailureKind } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 
 export interface WriteOptions {
+  /** One flag for several writes of which only one may run at a time. */
+  busy?: Ref<boolean>
   /** Names what the write belongs to (a record's id): when it has changed, or the screen is gone, the outcome is dropped. */
   owner?: () => unknown
   /** What people read when nobody knows whether the write was carried out: where they can look, or that they may repeat it. */
@@ -17,8 +19,7 @@ export interface WriteOptions {
  * `failure` is what people read when the server refuses without a reason of its own.
  */
 export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOptions = {}) {
-  const { owner = () => undefined, uncertain = UNCERTAIN_SAVE, tell } = options
-  const busy = ref(false)
+  const { busy = ref(false), owner = () => undefined, uncertain = UNCERTAIN_SAVE, tell } = options
   const error = ref('')
   /** What the server objects to, by field. */
   const fields = shallowRef<Record<string, string>>({})

@@ -93,6 +93,24 @@ it('hands several values over as they are, and reads again only for other ones',
   ])
 })
 
+it('reads for a dialog at every opening, and keeps what a closing one shows', async () => {
+  const [open, id] = [ref(false), ref(1)]
+  let answers = 0
+  const { data } = effectScope().run(() =>
+    useLoad({ open, key: id, read: async (key) => `${key}:${++answers}`, failure: 'x' }),
+  )!
+  const shown = []
+  for (const change of [() => (open.value = true), () => (open.value = false), () => (open.value = true)]) {
+    change()
+    await flushPromises()
+    shown.push(data.value)
+  }
+  open.value = false
+  id.value = 2
+  await flushPromises()
+  expect([...shown, data.value]).toEqual(['1:1', '1:1', '1:2', undefined])
+})
+
 describe('useWrite', () => {
   it.each([
     ['the client itself refuses', new ClientError('사진이 너무 큽니다.'), 'refused', '사진이 너무 큽니다.'],

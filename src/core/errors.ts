@@ -5,7 +5,12 @@ import { errorMessage } from '@/utils/errorMessage'
 /** `uncertain`: the request may have been carried out, nobody knows. */
 export type FailureKind = 'conflict' | 'expired' | 'forbidden' | 'refused' | 'uncertain'
 
-export const UNCERTAIN_SAVE = '저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.'
+const UNCERTAIN = '저장 결과를 확인하지 못했습니다.'
+/** What people read when nobody knows whether a save was carried out. */
+export const UNCERTAIN_SAVE = `${UNCERTAIN} 반영 여부를 확인한 뒤 다시 시도해 주세요.`
+export const UNCERTAIN_IN_LIST = `${UNCERTAIN} 목록에서 반영 여부를 확인해 주세요.`
+/** Where the same input may be saved once more without harm. */
+export const UNCERTAIN_BUT_REPEATABLE = `${UNCERTAIN} 입력한 내용은 그대로이니 다시 저장해 주세요.`
 
 interface RequestFailure {
   response?: { status?: number }

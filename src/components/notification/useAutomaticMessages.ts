@@ -5,8 +5,8 @@ import {
   readAutomaticMessages,
   type AlimTalkTemplate,
 } from '@/api/automaticMessages'
-import { logFailure } from '@/core/errors'
-import { answerDetail, answerFields } from '@/utils/answerFields'
+import { useWrite } from '@/composables/useWrite'
+import { logFailure, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { createLatestReads } from '@/utils/latestReads'
 import {
   EVENTS,
@@ -36,15 +36,19 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   const openGroups = ref([GROUPS[0]!.label])
   const loading = ref(false)
   const ready = ref(false)
-  const saving = ref(false)
   const reloading = ref(false)
   const isLinked = ref(false)
   const loadError = ref('')
   const templateError = ref('')
-  const saveError = ref('')
-  const canSave = computed(() => ready.value && !saving.value && !reloading.value && !loadError.value)
   const reads = createLatestReads()
+  /** Of this opening of the dialog. */
   let reading: AbortSignal
+  const write = useWrite('저장하지 못했습니다. 다시 시도해 주세요.', {
+    owner: () => reading,
+    uncertain: UNCERTAIN_BUT_REPEATABLE,
+  })
+  const { busy: saving, error: saveError } = write
+  const canSave = computed(() => ready.value && !saving.value && !reloading.value && !loadError.value)
 
   watch(isOpen, load, { immediate: true })
   watch(tab, () => (openGroups.value = [GROUPS[0]!.label]), { flush: 'sync' })
@@ -73,8 +77,9 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
     const signal = (reading = reads.start())
     if (!isOpen()) return
     loading.value = true
-    ready.value = saving.value = reloading.value = false
-    loadError.value = templateError.value = saveError.value = ''
+    ready.value = reloading.value = false
+    loadError.value = templateError.value = ''
+    write.reset()
     const [record, list] = await Promise.allSettled([
       readAutomaticMessages(center, signal),
       listAlimTalkTemplates(center, signal),
@@ -128,20 +133,9 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   /** Answers whether everything is stored. */
   async function save() {
     if (!canSave.value) return false
+    write.reset()
     if (await showProblem()) return false
-    const signal = reading
-    saving.value = true
-    saveError.value = ''
-    try {
-      await changeAutomaticMessages(center, request())
-      return !signal.aborted
-    } catch (error) {
-      logFailure('automatic messages', error)
-      if (!signal.aborted) saveError.value = refusal(error)
-      return false
-    } finally {
-      if (!signal.aborted) saving.value = false
-    }
+    return write.run(() => changeAutomaticMessages(center, request()))
   }
 
   async function showProblem() {
@@ -164,10 +158,4 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
     const fields = channels.flatMap((channel) => EVENTS.map((event) => fieldOf(event, channel)))
     return Object.fromEntries(fields.map((field) => [field, values[field] ?? '']))
   }
-}
-
-function refusal(error: unknown) {
-  const lists = Object.values(answerFields(error)).filter(Array.isArray)
-  const first = lists.map(([text]) => text).find((text) => typeof text === 'string')
-  return answerDetail(error) || first || '저장하지 못했습니다. 다시 시도해 주세요.'
 }

@@ -1,100 +1,83 @@
-import { computed, onScopeDispose, reactive, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import {
   applyForPayssam,
   changePayssamConnection,
   readPayssamConnection,
   type PayssamConnection,
 } from '@/api/payssam'
-import { isCancelled, logFailure } from '@/core/errors'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
 import { onPageReturn } from '@/core/pageReturn'
-import { errorMessage } from '@/utils/errorMessage'
+import { ClientError } from '@/utils/clientError'
 import { webAddress } from '@/utils/links'
 import { reviewOf, reviewText } from './payssamReview'
 
 export type PayssamCard = ReturnType<typeof usePayssamConnection>
 
-const fresh = () => ({
-  connection: undefined as PayssamConnection | undefined,
-  /** A read is under way; `running`: an action is. */
-  loading: false,
-  running: false,
-  statusError: '',
-  actionError: '',
-  /** Where the centre goes on with the service, as the last application answered it. */
-  address: '',
-  /** What became of the window that opened there. */
-  windowNote: '',
-  businessNumber: '',
-  numberError: '',
-  dialog: undefined as 'number' | 'signup' | 'disconnect' | undefined,
-  isHelpOpen: false,
-})
+const NOT_REFRESHED = '연동 상태를 확인하지 못했습니다.'
+const NOT_DONE = '연동 요청을 처리하지 못했습니다.'
 
 /** A centre's connection to the bill service: apply, follow the review, disconnect. The server talks to the service. */
-export function usePayssamConnection(center: () => string) {
-  const card = reactive(fresh())
-  const review = computed(() => reviewOf(card.connection))
+export function usePayssamConnection(center: string) {
+  const status = useLoad({
+    key: center,
+    read: readPayssamConnection,
+    failure: '연동 상태를 불러오지 못했습니다.',
+    tellsReason: true,
+    area: 'payssam',
+  })
+  const running = ref(false)
+  const refreshing = useWrite(NOT_REFRESHED, {
+    busy: running,
+    uncertain: NOT_REFRESHED,
+    tell: (text) => (status.error.value = text),
+  })
+  const requesting = useWrite(NOT_DONE, { busy: running, uncertain: NOT_DONE })
+  const card = reactive({
+    connection: status.data,
+    /** A read is under way; `running`: an action is. */
+    loading: status.loading,
+    running,
+    statusError: status.error,
+    actionError: requesting.error,
+    /** Where the centre goes on with the service, as the last application answered it. */
+    address: '',
+    /** What became of the window that opened there. */
+    windowNote: '',
+    businessNumber: '',
+    numberError: '',
+    dialog: undefined as 'number' | 'signup' | 'disconnect' | undefined,
+    isHelpOpen: false,
+  })
+  const review = computed(() => reviewOf(status.data.value))
   const busy = computed(() => card.loading || card.running)
   let opened: Window | null = null
-  /** The review is asked for again whenever the user comes back to this window. */
-  let isWatching = false
-  let [reads, actions] = [0, 0]
 
-  watch(center, begin, { immediate: true })
+  watch(status.data, finishWhenLinked, { flush: 'sync' })
+  // Our server may be behind the service: the first answer is followed by a question to the service itself.
+  watch(status.data, () => isUnderReview() && refresh(), { once: true })
   watch(() => card.businessNumber, forgetAddress)
   onPageReturn(comeBack)
-  onScopeDispose(leave)
   return reactive({
     card,
     review,
     busy,
-    status: computed(() => reviewText(card.connection, card.loading)),
+    status: computed(() => reviewText(status.data.value, card.loading)),
     check,
     openConnection,
-    disconnect: () => act('disconnect'),
+    disconnect,
   })
 
-  function begin() {
-    leave()
-    Object.assign(card, fresh())
-    void read()
-  }
-
-  function leave() {
-    reads++
-    actions++
-    opened = null
-    isWatching = false
-  }
-
-  /** Asks the service itself where that is possible, else only our server. */
-  async function check() {
-    if (busy.value) return
-    await (review.value.canRefresh ? act('refresh') : read())
-  }
-
-  async function read(asksService = true) {
-    const turn = ++reads
-    card.loading = true
-    try {
-      const connection = await readPayssamConnection(center())
-      if (turn !== reads) return
-      take(connection)
-      if (asksService && review.value.canRefresh && !review.value.isLinked) await act('refresh')
-    } catch (error) {
-      if (isCancelled(error)) return
-      logFailure('payssam', error)
-      const text = await errorMessage(error, '연동 상태를 불러오지 못했습니다.')
-      if (turn === reads) card.statusError = text
-    } finally {
-      if (turn === reads) card.loading = false
-    }
+  function isUnderReview() {
+    return review.value.canRefresh && !review.value.isLinked
   }
 
   function take(connection: PayssamConnection) {
-    card.connection = connection
-    card.statusError = ''
-    isWatching = review.value.canRefresh && !review.value.isLinked
+    status.data.value = connection
+    status.error.value = ''
+  }
+
+  function finishWhenLinked() {
     if (!review.value.isLinked) return
     if (card.dialog !== 'disconnect') card.dialog = undefined
     card.isHelpOpen = false
@@ -107,6 +90,27 @@ export function usePayssamConnection(center: () => string) {
     opened = null
   }
 
+  /** Asks the service itself where that is possible, else only our server. */
+  async function check() {
+    if (!busy.value) await (review.value.canRefresh ? refresh() : status.reload())
+  }
+
+  function refresh() {
+    return refreshing.run(() => changePayssamConnection(center, 'refresh'), take)
+  }
+
+  async function disconnect() {
+    if (!review.value.canDisconnect) return
+    await requesting.run(
+      () => changePayssamConnection(center, 'disconnect'),
+      (connection) => {
+        take(connection)
+        card.businessNumber = ''
+        card.dialog = undefined
+      },
+    )
+  }
+
   async function openConnection(signsUp: boolean) {
     if (busy.value || !review.value.canStart) return
     const number = signsUp ? '' : card.businessNumber.replace(/[-\s]/g, '')
@@ -116,67 +120,39 @@ export function usePayssamConnection(center: () => string) {
     }
     card.numberError = card.windowNote = ''
     opened = null
-    await act('apply', openBlankWindow(), number)
+    const target = openBlankWindow()
+    const hasAddress = await requesting.run(
+      () => apply(number),
+      (address) => showAddress(address, target),
+    )
+    if (!hasAddress) target?.close()
   }
 
-  async function act(action: 'apply' | 'refresh' | 'disconnect', target?: Window | null, number = '') {
-    const isAllowed = {
-      apply: true,
-      refresh: review.value.canRefresh,
-      disconnect: review.value.canDisconnect,
-    }
-    if (card.running || !isAllowed[action]) return target?.close()
-    const turn = ++actions
-    const isCurrent = () => turn === actions
-    card.running = true
-    if (action !== 'refresh') card.actionError = ''
-    try {
-      if (action === 'apply') await apply(number, target, isCurrent)
-      else {
-        const connection = await changePayssamConnection(center(), action)
-        if (!isCurrent()) return
-        take(connection)
-        if (action === 'disconnect') card.businessNumber = ''
-      }
-      if (isCurrent() && card.dialog === 'disconnect') card.dialog = undefined
-    } catch (error) {
-      target?.close()
-      if (isCurrent()) await tellFailure(action, error, isCurrent)
-    } finally {
-      if (isCurrent()) card.running = false
-    }
+  async function apply(number: string) {
+    const address = webAddress(await applyForPayssam(center, number))
+    if (!address) throw new ClientError(NOT_DONE)
+    return address
   }
 
-  async function apply(number: string, target: Window | null | undefined, isCurrent: () => boolean) {
-    const address = webAddress(await applyForPayssam(center(), number))
-    if (!isCurrent()) return target?.close()
-    if (!address) throw new Error('No web address')
+  async function showAddress(address: string, target: Window | null) {
     card.address = address
     card.dialog = undefined
-    isWatching = true
     if (!target) card.windowNote = '새 창이 열리지 않았습니다. 아래에서 다시 열어 주세요.'
     else if (target.closed) card.windowNote = WINDOW_CLOSED
     else {
       target.location.replace(address)
       opened = target
     }
-    await read(false)
+    await status.reload()
   }
 
-  async function tellFailure(action: string, error: unknown, isCurrent: () => boolean) {
-    logFailure('payssam', error)
-    const isRefresh = action === 'refresh'
-    const fallback = isRefresh ? '연동 상태를 확인하지 못했습니다.' : '연동 요청을 처리하지 못했습니다.'
-    const text = await errorMessage(error, fallback)
-    if (isCurrent()) card[isRefresh ? 'statusError' : 'actionError'] = text
-  }
-
+  /** The review may have moved on while the user was away. */
   function comeBack() {
     if (opened?.closed && card.address) {
       card.windowNote = WINDOW_CLOSED
       opened = null
     }
-    if (isWatching && !busy.value && review.value.canRefresh) void act('refresh')
+    if (!busy.value && isUnderReview()) void refresh()
   }
 }
 

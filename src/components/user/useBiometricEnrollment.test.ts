@@ -39,6 +39,6 @@ test.each([
   [{ response: { status: 400, data: {} } }, '현재 비밀번호를 확인해 주세요.'],
   [{ code: 'LOCKED_OUT' }, '휴대폰 잠금을 해제한 뒤 다시 설정해 주세요.'],
   [new Error('Network Error'), '생체인증을 설정하지 못했습니다. 앱 설정에서 다시 시도해 주세요.'],
-])('the failure %j reads "%s"', (failure, text) => {
-  expect(biometricEnrollmentErrorText(failure)).toBe(text)
+])('the failure %j reads "%s"', async (failure, text) => {
+  expect(await biometricEnrollmentErrorText(failure)).toBe(text)
 })

@@ -9,9 +9,9 @@ import { statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { isNativeApp } from '@/core/device/platform'
 import { resolvePostLoginTarget } from '@/core/navigation/routeRules'
+import { readRefusal } from '@/core/refusal'
 import { startSession, whenSignedOut, type SignInOptions } from '@/core/session/session'
 import { SessionError } from '@/core/session/sessionRestore'
-import { answerDetail } from '@/utils/answerFields'
 import { biometricEnrollmentErrorText, useBiometricEnrollment } from './useBiometricEnrollment'
 import { useSessionWatch } from './useSessionWatch'
 
@@ -101,7 +101,8 @@ export function useSignIn({
       form.password = ''
       if (isCurrent()) await enter()
     } catch (cause) {
-      if (isCurrent()) error.value = signInErrorText(cause)
+      const text = await signInErrorText(cause)
+      if (isCurrent()) error.value = text
     } finally {
       busy.value = false
       if (authSession.getAccess()) form.password = ''
@@ -117,7 +118,7 @@ export function useSignIn({
       await enroll(form.password)
       notify.success('생체인증 로그인을 설정했습니다.')
     } catch (cause) {
-      const text = biometricEnrollmentErrorText(cause)
+      const text = await biometricEnrollmentErrorText(cause)
       if (text) notify.warning(text)
     }
   }
@@ -141,14 +142,14 @@ async function claimPhone() {
   await applyNativeAccessToken(authSession.getAccess())
 }
 
-function signInErrorText(error: unknown): string {
+async function signInErrorText(error: unknown): Promise<string> {
   switch (statusOf(error)) {
     case 400:
-      return answerDetail(error) || '아이디 또는 비밀번호가 올바르지 않습니다.'
+      return (await readRefusal(error, '아이디 또는 비밀번호가 올바르지 않습니다.')).text
     case 401:
       return '아이디 또는 비밀번호가 일치하지 않습니다.'
     case 429:
-      return answerDetail(error) || '요청이 많습니다. 잠시 후 다시 시도해 주세요.'
+      return (await readRefusal(error, '요청이 많습니다. 잠시 후 다시 시도해 주세요.')).text
     case 503:
       return '로그인 요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'
     default:

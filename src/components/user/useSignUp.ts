@@ -1,13 +1,13 @@
-import { nextTick, onScopeDispose, reactive, ref } from 'vue'
+import { computed, nextTick, onScopeDispose, reactive, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { signIn, signUp } from '@/api/accounts'
+import { useWrite } from '@/composables/useWrite'
 import { biometricLogin } from '@/core/session/biometricLogin'
 import { enterTargetCenter } from '@/core/center/centerEntry'
 import { extractInviteSlug } from '@/core/navigation/navigation'
 import { useNotifications } from '@/core/overlay/notifications'
 import { resolvePostLoginTarget } from '@/core/navigation/routeRules'
 import { startSession } from '@/core/session/session'
-import { answerFields, fieldMessage } from '@/utils/answerFields'
 import { digitsOnly } from '@/utils/digits'
 import { formatSignupPhone } from '@/utils/phone'
 import { useSessionWatch } from './useSessionWatch'
@@ -35,9 +35,12 @@ export function useSignUp(showProblem: () => void) {
   const form = reactive(emptyForm())
   const errors = ref<SignUpErrors>({})
   const generalError = ref('')
-  const submitting = ref(false)
+  const write = useWrite('회원가입을 완료하지 못했습니다. 잠시 후 다시 시도해 주세요.', {
+    uncertain: '회원가입이 완료되었는지 확인하지 못했습니다. 로그인해 보거나 다시 시도해 주세요.',
+  })
   /** The account exists: nothing on this page can be sent again. */
   const done = ref(false)
+  const submitting = computed(() => write.busy.value || done.value)
   const invite = () => extractInviteSlug(resolvePostLoginTarget(route.query))
   onScopeDispose(forgetPasswords)
 
@@ -50,24 +53,16 @@ export function useSignUp(showProblem: () => void) {
   }
 
   async function submit() {
-    if (submitting.value || done.value) return
+    if (submitting.value) return
     errors.value = {}
     generalError.value = ''
     if (findProblem()) return tellProblem()
-    submitting.value = true
     const isCurrent = watchSession()
-    try {
-      await signUp(newAccount(), invite())
-    } catch (cause) {
-      if (!isCurrent()) return
-      readRefusal(cause)
-      submitting.value = false
-      return tellProblem()
-    }
+    const isCreated = await write.run(() => signUp(newAccount(), invite()))
     if (!isCurrent()) return
+    if (!isCreated) return tellRefusal()
     done.value = true
     await enter(isCurrent)
-    submitting.value = false
   }
 
   /** What the page can tell without the server. */
@@ -123,18 +118,16 @@ export function useSignUp(showProblem: () => void) {
   }
 
   /** Messages go to the fields they name, all others above the button. */
-  function readRefusal(cause: unknown) {
+  function tellRefusal() {
     const { marketing_agree, ...fields } = emptyForm()
-    const others: string[] = []
-    for (const [field, value] of Object.entries(answerFields(cause))) {
-      const message = fieldMessage(value)
-      if (message && Object.hasOwn(fields, field)) errors.value[field as keyof SignUpForm] = message
-      else if (message) others.push(message)
-    }
-    const fallback = Object.keys(errors.value).length
-      ? '표시된 항목을 확인해 주세요.'
-      : '회원가입을 완료하지 못했습니다. 잠시 후 다시 시도해 주세요.'
-    generalError.value = others.join('\n') || fallback
+    const named = Object.entries(write.fields.value)
+    const ownFields = named.filter(([field]) => Object.hasOwn(fields, field))
+    errors.value = Object.fromEntries(ownFields)
+    const others = named.filter(([field]) => !Object.hasOwn(fields, field)).map(([, text]) => text)
+    generalError.value = ownFields.length
+      ? others.join('\n') || '표시된 항목을 확인해 주세요.'
+      : write.error.value
+    return tellProblem()
   }
 
   function forgetPasswords() {

@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { answerDetail } from '@/utils/answerFields'
 import { apiClient } from '../apiClient'
 import { authSession } from '../session/authSession'
 import { statusOf } from '../errors'
+import { readRefusal } from '../refusal'
 import '../events'
 import { onPageReturn } from '../pageReturn'
 import { STAFF_ACCESS_ROLES } from '../session/roles'
@@ -91,9 +91,10 @@ async function load(entry: Entry, center: string): Promise<StaffAccess | undefin
     entry.fetchedAt = Date.now()
     return entry.data
   } catch (error) {
+    const text = statusOf(error) === 403 ? (await readRefusal(error, FAILURE)).text : FAILURE
     if (!current()) return undefined
     entry.data = undefined
-    entry.error = (statusOf(error) === 403 && answerDetail(error)) || FAILURE
+    entry.error = text
     return undefined
   } finally {
     if (entry.generation === generation) {

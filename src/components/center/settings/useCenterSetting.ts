@@ -6,13 +6,12 @@ import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useCenterSettingStore } from '@/core/center/centerAppearance'
 import { renameActiveCenter } from '@/core/center/centerEntry'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useUserStore } from '@/core/session/userStore'
 import { LIMITS, settingForm, settingRequest } from './settingForm'
 
 const SAVE_FAILED = '저장하지 못했습니다. 입력한 내용을 확인하고 다시 시도해 주세요.'
-// Nothing is lost or doubled by it: a save reads first what the server has by now.
-const SAVE_UNCERTAIN = '저장 결과를 확인하지 못했습니다. 입력한 내용은 그대로이니 다시 저장해 주세요.'
 export const SENDER_NUMBER_FIELD = 'sender-number'
 
 export type CenterSetting = ReturnType<typeof useCenterSetting>
@@ -33,7 +32,7 @@ export function useCenterSetting(center: string) {
     failure: '교육기관 설정을 불러오지 못했습니다.',
     area: 'center settings',
   })
-  const write = useWrite(SAVE_FAILED, { uncertain: SAVE_UNCERTAIN })
+  const write = useWrite(SAVE_FAILED, { uncertain: UNCERTAIN_BUT_REPEATABLE })
   const loaded = computed(() => !!record.data.value)
   const dirty = computed(() => loaded.value && JSON.stringify(form) !== JSON.stringify(saved.value))
   const locked = computed(() => !loaded.value || write.busy.value)

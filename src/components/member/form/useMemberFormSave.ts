@@ -13,7 +13,7 @@ import { createRecordEdits } from '@/composables/recordEdits'
 import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, failureText, isCancelled, isTimeout, statusOf, UNCERTAIN_SAVE } from '@/core/errors'
+import { failureKind, failureText, isCancelled, isTimeout, statusOf, UNCERTAIN_IN_LIST } from '@/core/errors'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { describeScheduleDays } from '../lessonSchedules'
@@ -152,7 +152,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
       return ''
     }
     member.errors = await memberFieldErrors(cause)
-    if (isUnclear && !(id && isTimeout(cause))) return id ? UNCERTAIN_SAVE : speak(UNCERTAIN)
+    if (isUnclear && !(id && isTimeout(cause))) return id ? UNCERTAIN_IN_LIST : speak(UNCERTAIN)
     if (isTimeout(cause)) return TOO_SLOW
     const text = await memberFormErrorText(cause, FAILED)
     return text === `이름: ${member.errors.name}` ? '' : text
