@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 
 /** With the pause that searches wait for, a list asks at most a second after the last key. */
-const LONGEST_SYLLABLE = 750
+const LONGEST_SYLLABLE = 700
 
 /** What is typed into a search field, told syllable by syllable; one that is left unfinished counts after a moment. */
 export function useSearchText(tell: (text: string) => void) {
