@@ -1,32 +1,18 @@
 import type { Member, MemberAlertType, MemberLessonSchedule, MemberStatus } from '@/api/members'
 import type { Prospect } from '@/api/prospects'
+import { tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
 import { todayInSeoul } from '@/utils/dates'
 import { formatPhoneNumber } from '@/utils/phone'
 
-/** What the member form holds. Dates are "YYYY-MM-DD", tags the keys of tags as text. */
-export interface MemberFormState {
-  name: string
+/** What the member form holds. */
+export interface MemberFormState extends PersonFormState {
   member_id: string
-  gender: string
-  birth: string | null
-  tel: string
   tel_relation: string
-  sub_tel: string
-  sub_tel_relation: string
-  email: string
   school: string
-  address: string
-  address_detail: string
-  tags: string[]
-  start_day: string | null
-  end_day: string | null
-  end_reason: string
   status: MemberStatus
   attendance_alert_type: MemberAlertType
   payment_alert_type: MemberAlertType
   transport_alert_type: MemberAlertType
-  additional_info: string
-  photo_url: string
 }
 
 export const blankMember = (): MemberFormState => ({
@@ -90,15 +76,6 @@ export function memberValues(member: Member): Partial<MemberFormState> {
   const fields = Object.keys(blankMember()) as (keyof MemberFormState)[]
   const values = Object.fromEntries(fields.map((field) => [field, member[field] ?? '']))
   return withPhones({ ...values, member_id: String(member.member_id ?? ''), tags: tagKeys(member.tags) })
-}
-
-/** Records hold numbers, texts or whole tags. */
-function tagKeys(tags: unknown): string[] {
-  if (!Array.isArray(tags)) return []
-  return tags
-    .map((tag) => (typeof tag === 'object' ? tag?.id : tag))
-    .map((id) => (['number', 'string'].includes(typeof id) ? String(id).trim() : ''))
-    .filter(Boolean)
 }
 
 export function prospectValues(prospect: Prospect): Partial<MemberFormState> {

@@ -1,7 +1,7 @@
-import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, reactive, ref, watch } from 'vue'
 import { readLesson } from '@/api/lessons'
 import type { MemberLessonSchedule } from '@/api/members'
-import { listTags } from '@/api/tags'
+import { usePersonForm } from '@/components/shared/person-form/usePersonForm'
 import { useLoad } from '@/composables/useLoad'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -29,25 +29,11 @@ export function useMemberForm(source: MemberFormSource) {
   /** As the form was before anybody edited it. */
   let filled = blankMember()
   const schedules = ref<MemberLessonSchedule[]>([])
-  const photo = shallowRef<File | null>(null)
-  const isPhotoRemoved = ref(false)
-  const isPhotoEdited = ref(false)
-  const isBirthIncomplete = ref(false)
-  let storedPhoto = ''
-  /** What the server objected to; each message leaves with the first change of its field. */
-  const errors = ref<Partial<Record<string, string>>>({})
-  const hasTriedToSave = ref(false)
-  const nameError = computed(() =>
-    hasTriedToSave.value && !form.name.trim() ? '이름을 입력해 주세요.' : errors.value.name,
-  )
+  const person = usePersonForm(form, { center, kind: 'member', isEdit: !!id })
+  const { tags, hasAskedTags } = person
   /** The member that an application form already led to. */
   const registeredMember = ref('')
 
-  const tags = useLoad({
-    key: center,
-    read: (_center, signal) => listTags(center, 'member', signal),
-    failure: '태그를 불러오지 못했습니다.',
-  })
   const start = useLoad({
     key: id || formRequest || prospect || null,
     read: readStart,
@@ -67,7 +53,6 @@ export function useMemberForm(source: MemberFormSource) {
     schedules.value.some((entry) => String(entry.lesson_id) === String(lesson.data.value?.id)),
   )
 
-  const hasAskedTags = ref(false)
   const isMemberMissing = computed(() => !!id && !start.data.value)
   /** From here on every change of the form is the user's. */
   const ready = computed(() => hasAskedTags.value && !start.loading.value && !isMemberMissing.value)
@@ -78,12 +63,10 @@ export function useMemberForm(source: MemberFormSource) {
       tags.loading.value ||
       !!tags.error.value ||
       lesson.loading.value ||
-      isPhotoEdited.value ||
+      person.isPhotoEdited.value ||
       (!!formRequest && !start.data.value),
   )
 
-  watch(tags.loading, (isLoading) => isLoading || (hasAskedTags.value = true))
-  watch(tags.error, (text) => text && notifications.error('태그를 불러오지 못했습니다.'))
   watch(start.data, (data) => data && fill(data.values, data.schedules), { flush: 'sync' })
   watch(start.error, (text) => {
     if (text && id) notifications.error(speak('회원 정보를 불러오지 못했습니다.'))
@@ -93,32 +76,17 @@ export function useMemberForm(source: MemberFormSource) {
     ready,
     (isReady) => {
       if (!isReady) return
-      if (id) dropDeletedTags()
+      if (id) person.dropDeletedTags()
       void applyDraft()
     },
     { flush: 'sync' },
   )
-  watch(
-    () => ({ ...form }),
-    (now, before) => {
-      for (const field of Object.keys(errors.value) as (keyof MemberFormState)[])
-        if (now[field] !== before[field]) delete errors.value[field]
-    },
-  )
 
   return reactive({
+    ...person,
     source,
-    form,
     schedules,
-    photo,
-    isPhotoRemoved,
-    isPhotoEdited,
-    isBirthIncomplete,
-    errors,
-    hasTriedToSave,
-    nameError,
     registeredMember,
-    tags,
     start,
     lesson,
     lessonError,
@@ -126,10 +94,6 @@ export function useMemberForm(source: MemberFormSource) {
     isMemberMissing,
     ready,
     isIncomplete,
-    dropDeletedTags,
-    choosePhoto,
-    removePhoto,
-    restorePhoto,
     keepRegisteredMember,
   })
 
@@ -170,31 +134,5 @@ export function useMemberForm(source: MemberFormSource) {
     await nextTick()
     if (user.userInfo?.id !== account) return
     Object.assign(form, draft, draft.tel && { tel: formatPhoneNumber(draft.tel) })
-  }
-
-  function dropDeletedTags() {
-    const known = tags.error.value ? undefined : tags.data.value?.map((tag) => String(tag.id))
-    if (!known || form.tags.every((tag) => known.includes(tag))) return
-    form.tags = form.tags.filter((tag) => known.includes(tag))
-    notifications.info('삭제된 태그가 포함되어 있어 자동으로 제거했습니다.')
-  }
-
-  function choosePhoto(file: File | null) {
-    photo.value = file
-    if (!file) return
-    restorePhoto()
-    isPhotoRemoved.value = false
-  }
-
-  function removePhoto() {
-    if (!id) return
-    storedPhoto = form.photo_url
-    form.photo_url = ''
-    isPhotoRemoved.value = true
-  }
-
-  /** Until a save has removed it, the photo is still there. */
-  function restorePhoto() {
-    if (isPhotoRemoved.value) form.photo_url = storedPhoto
   }
 }

@@ -1,0 +1,126 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { listTags } from '@/api/tags'
+import { useLoad } from '@/composables/useLoad'
+import { useNotifications } from '@/core/overlay/notifications'
+
+/** What the forms of members and of employees both hold. Dates are "YYYY-MM-DD", tags the keys of tags as text. */
+export interface PersonFormState {
+  name: string
+  gender: string
+  birth: string | null
+  tel: string
+  sub_tel: string
+  sub_tel_relation: string
+  email: string
+  address: string
+  address_detail: string
+  additional_info: string
+  tags: string[]
+  start_day: string | null
+  end_day: string | null
+  end_reason: string
+  status: string
+  photo_url: string
+}
+/** As the shared fields and the save take it. */
+export interface PersonForm {
+  form: PersonFormState
+  photo: File | null
+  isPhotoRemoved: boolean
+  isPhotoEdited: boolean
+  isBirthIncomplete: boolean
+  errors: Partial<Record<string, string>>
+  hasTriedToSave: boolean
+  nameError?: string
+  dropDeletedTags: () => void
+  choosePhoto: (file: File | null) => void
+  removePhoto: () => void
+  restorePhoto: () => void
+}
+
+/** The photo, the tags and the refusals of somebody's form. `form` is the reactive input. */
+export function usePersonForm<Form extends PersonFormState>(
+  form: Form,
+  { center, kind, isEdit }: { center: string; kind: 'member' | 'staff'; isEdit: boolean },
+) {
+  const notifications = useNotifications()
+  const photo = shallowRef<File | null>(null)
+  const isPhotoRemoved = ref(false)
+  const isPhotoEdited = ref(false)
+  const isBirthIncomplete = ref(false)
+  let storedPhoto = ''
+  /** What the server objected to; each message leaves with the first change of its field. */
+  const errors = ref<Partial<Record<string, string>>>({})
+  const hasTriedToSave = ref(false)
+  const nameError = computed(() =>
+    hasTriedToSave.value && !form.name.trim() ? '이름을 입력해 주세요.' : errors.value.name,
+  )
+  const tags = useLoad({
+    key: center,
+    read: (_center, signal) => listTags(center, kind, signal),
+    failure: '태그를 불러오지 못했습니다.',
+  })
+  const hasAskedTags = ref(false)
+
+  watch(tags.loading, (isLoading) => isLoading || (hasAskedTags.value = true))
+  watch(tags.error, (text) => text && notifications.error('태그를 불러오지 못했습니다.'))
+  watch(
+    () => ({ ...form }),
+    (now, before) => {
+      for (const field of Object.keys(errors.value) as (keyof Form)[])
+        if (now[field] !== before[field]) delete errors.value[field as string]
+    },
+  )
+
+  return {
+    form,
+    photo,
+    isPhotoRemoved,
+    isPhotoEdited,
+    isBirthIncomplete,
+    errors,
+    hasTriedToSave,
+    nameError,
+    tags,
+    hasAskedTags,
+    dropDeletedTags,
+    choosePhoto,
+    removePhoto,
+    restorePhoto,
+  }
+
+  function dropDeletedTags() {
+    const known = tags.error.value ? undefined : tags.data.value?.map((tag) => String(tag.id))
+    if (!known || form.tags.every((tag) => known.includes(tag))) return
+    form.tags = form.tags.filter((tag) => known.includes(tag))
+    notifications.info('삭제된 태그가 포함되어 있어 자동으로 제거했습니다.')
+  }
+
+  function choosePhoto(file: File | null) {
+    photo.value = file
+    if (!file) return
+    restorePhoto()
+    isPhotoRemoved.value = false
+  }
+
+  function removePhoto() {
+    if (!isEdit) return
+    storedPhoto = form.photo_url
+    form.photo_url = ''
+    isPhotoRemoved.value = true
+  }
+
+  /** Until a save has removed it, the photo is still there. */
+  function restorePhoto() {
+    if (isPhotoRemoved.value) form.photo_url = storedPhoto
+  }
+}
+
+/** Records hold numbers, texts or whole tags. */
+export function tagKeys(tags: unknown): string[] {
+  if (!Array.isArray(tags)) return []
+  return tags
+    .map((tag) => (typeof tag === 'object' ? tag?.id : tag))
+    .map((id) => (['number', 'string'].includes(typeof id) ? String(id).trim() : ''))
+    .filter(Boolean)
+}

@@ -1,0 +1,153 @@
+import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
+import { useCreation } from '@/composables/useCreation'
+import { useWrite } from '@/composables/useWrite'
+import { apiClient } from '@/core/apiClient'
+import { failureKind, isCancelled, isTimeout, statusOf, UNCERTAIN_IN_LIST } from '@/core/errors'
+import { personErrorText, personFieldErrors } from './personFormErrors'
+import type { PersonForm } from './usePersonForm'
+
+export const SAVE_FAILED = '저장 중 문제가 발생했습니다.'
+const TOO_SLOW = '사진 업로드 처리 시간이 길어져 요청이 종료되었습니다. 다시 시도해 주세요.'
+
+/** Goes with the record, as the server names it. */
+export interface SentPhoto {
+  photo_upload_id?: string
+  delete_photo?: '1'
+}
+type Key = string | number
+
+interface PersonSaveOptions<Sent extends object, Found extends object> {
+  center: string
+  kind: 'member' | 'staff'
+  /** The edited record's key. */
+  id?: string
+  /** What the server's names of the fields are called on screen. */
+  labels: Record<string, string>
+  /** Said of a registration when nobody knows whether it was carried out. */
+  uncertain: () => string
+  /** Objections of the form itself, by field. */
+  check?: () => Record<string, string>
+  send: (photo: SentPhoto, signal: AbortSignal) => Promise<Key | undefined>
+  /** All that a registration says about a person, */
+  sentValues: () => Sent
+  /** and what a record says about one. */
+  storedValues: (found: Found) => Sent
+  findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
+  saved: (key: Key | undefined) => void
+  /** Leads to somebody whom an earlier attempt registered. */
+  show: (found: Found, isComplete: boolean) => void
+  /** Answers true for a refusal that the form shows in a way of its own. */
+  takeRefusal?: (cause: unknown) => Promise<boolean>
+}
+
+export type PersonSave = ReturnType<typeof usePersonSave>
+
+/** Saves the form of a member or an employee: the photo first, then the record. */
+export function usePersonSave<Sent extends object, Found extends object>(
+  person: PersonForm,
+  options: PersonSaveOptions<Sent, Found>,
+) {
+  const { center, kind, id, labels, saved } = options
+  const upload = createPhotoDirectUpload(apiClient)
+  const { busy, run } = useWrite(SAVE_FAILED)
+  const error = ref('')
+  const phase = ref<'idle' | 'preparing' | 'upload' | 'processing'>('idle')
+  const percent = ref(0)
+  const isOverlayOpen = ref(false)
+  /** Until the overlay has gone, nothing has been said about the outcome. */
+  const isBusy = computed(() => busy.value || isOverlayOpen.value || phase.value !== 'idle')
+  /** Stays true: nothing is saved a second time while the next screen opens. */
+  const isSaved = ref(false)
+  let key: Key | undefined
+  /** The record was sent, and nobody knows what became of it. */
+  let isUnclear = false
+  const leaving = new AbortController()
+  onScopeDispose(() => leaving.abort())
+  const { create, CreationDialog } = useCreation<Sent, Found>({
+    find: (sent) => options.findNamesakes(sent, leaving.signal),
+    valuesOf: options.storedValues,
+    show: options.show,
+    repeat: submit,
+  })
+
+  return reactive({
+    busy,
+    error,
+    phase,
+    percent,
+    isOverlayOpen,
+    isBusy,
+    isSaved,
+    CreationDialog,
+    submit,
+    finish,
+  })
+
+  async function submit() {
+    if (busy.value || isSaved.value) return
+    error.value = ''
+    person.errors = options.check?.() ?? {}
+    person.hasTriedToSave = true
+    if (person.nameError || person.isBirthIncomplete || Object.keys(person.errors).length) return
+    person.dropDeletedTags()
+    await run(save, () => {
+      if (isSaved.value && !isOverlayOpen.value) saved(key)
+      isOverlayOpen.value = false
+    })
+  }
+
+  /** The overlay has gone. */
+  function finish() {
+    phase.value = 'idle'
+    if (isSaved.value) saved(key)
+  }
+
+  async function save() {
+    isUnclear = false
+    try {
+      key = id ? await send(await sendPhoto()) : await create(options.sentValues(), send, sendPhoto)
+      isSaved.value = true
+    } catch (cause) {
+      if (!isCancelled(cause)) error.value = await explain(cause)
+    }
+  }
+
+  async function sendPhoto(): Promise<SentPhoto> {
+    if (!person.photo) return person.isPhotoRemoved ? { delete_photo: '1' } : {}
+    percent.value = 0
+    isOverlayOpen.value = true
+    const photo_upload_id = await upload.upload({
+      file: person.photo,
+      centerCode: center,
+      kind,
+      targetId: id ?? '',
+      signal: leaving.signal,
+      onProgress: (sent) => (percent.value = sent),
+      onPhase: (current) => (phase.value = current),
+    })
+    phase.value = 'processing'
+    return { photo_upload_id }
+  }
+
+  async function send(photo: SentPhoto) {
+    try {
+      return await options.send(photo, leaving.signal)
+    } catch (cause) {
+      if (statusOf(cause) === 410) upload.clear()
+      isUnclear = failureKind(cause) === 'uncertain'
+      throw cause
+    }
+  }
+
+  /** Puts the refusal where it belongs in the form and answers its sentence. */
+  async function explain(cause: unknown) {
+    person.restorePhoto()
+    if (await options.takeRefusal?.(cause)) return ''
+    person.errors = await personFieldErrors(cause, labels)
+    if (isUnclear && !(id && isTimeout(cause))) return id ? UNCERTAIN_IN_LIST : options.uncertain()
+    if (isTimeout(cause)) return TOO_SLOW
+    const text = await personErrorText(cause, labels, SAVE_FAILED)
+    return text === `${labels.name}: ${person.errors.name}` ? '' : text
+  }
+}
