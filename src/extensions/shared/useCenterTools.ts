@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, watch, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { fetchToolUsage } from '@/api/tools'
 import { useLoad, type LoadKey } from '@/composables/useLoad'
 import { onPageReturn } from '@/core/pageReturn'
@@ -13,10 +14,8 @@ export function useCenterTools(center: string, viewer: MaybeRefOrGetter<LoadKey>
   // Nothing is opened, started or stopped by what may have changed.
   watch(error, (text) => text && (data.value = undefined), { flush: 'sync' })
 
-  onPageReturn(reload)
-  const listeners = new AbortController()
-  window.addEventListener('tools-usage-changed', follow, { signal: listeners.signal })
-  onScopeDispose(() => listeners.abort())
+  onPageReturn(() => loading.value || reload())
+  useEventListener(window, 'tools-usage-changed', follow)
 
   return {
     usage: computed(() => data.value?.tools ?? {}),

@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { readDashboardTools } from '@/api/tools'
 import { useLoad } from '@/composables/useLoad'
 import { onPageReturn } from '@/core/pageReturn'
@@ -30,13 +31,11 @@ export function useDashboardTools(
   watch(error, (text) => text && (tools.value = undefined), { flush: 'sync' })
 
   onPageReturn(() => !loading.value && Date.now() - startedAt > FRESH_MS && refresh())
-  const listeners = new AbortController()
-  window.addEventListener(
+  useEventListener(
+    window,
     'tools-usage-changed',
     ({ detail }) => (!detail.code || detail.code === toValue(code)) && refresh(),
-    { signal: listeners.signal },
   )
-  onScopeDispose(() => listeners.abort())
 
   return { data: computed(() => ({ tools: tools.value ?? {} })), loading, error, refresh }
 }

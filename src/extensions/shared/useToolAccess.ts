@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { fetchToolUsage, switchTool } from '@/api/tools'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
@@ -28,13 +29,10 @@ export function useToolAccess(center: string, toolId: string) {
 
   // What is heard of a change is newer than every look that began before it.
   const looks = createLatestReads()
-  const listeners = new AbortController()
-  window.addEventListener('tools-usage-changed', follow, { signal: listeners.signal })
-  onPageReturn(look)
-  onScopeDispose(() => {
-    listeners.abort()
-    looks.dispose()
-  })
+  let isLooking = false
+  onScopeDispose(looks.dispose)
+  onPageReturn(() => loading.value || starting.busy.value || isLooking || look())
+  useEventListener(window, 'tools-usage-changed', follow)
 
   return { record, loading, error, reload, starting, isStartable, start }
 
@@ -45,9 +43,10 @@ export function useToolAccess(center: string, toolId: string) {
   }
 
   async function look() {
-    if (loading.value || starting.busy.value) return
+    isLooking = true
     const signal = looks.start()
     const found = await fetchToolUsage(center, toolId).catch(() => undefined)
+    isLooking = false
     if (found && !signal.aborted) record.value = found
   }
 

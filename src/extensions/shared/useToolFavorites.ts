@@ -1,4 +1,5 @@
-import { onScopeDispose, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { sendEvent } from '@/core/events'
 import type { ToolDescriptor } from '../../../shared/productCatalog'
 import { toolCatalog } from './toolCatalog'
@@ -19,12 +20,8 @@ export function useToolFavorites(
   const favorites = ref<string[]>([])
   const error = ref('')
   watch([() => toValue(userId), () => toValue(enabled)], reload, { immediate: true })
-  const listening = new AbortController()
-  window.addEventListener('storage', follow, { signal: listening.signal })
-  window.addEventListener('tool-favorites-changed', ({ detail }) => detail.key === key() && reload(), {
-    signal: listening.signal,
-  })
-  onScopeDispose(() => listening.abort())
+  useEventListener(window, 'storage', follow)
+  useEventListener(window, 'tool-favorites-changed', ({ detail }) => detail.key === key() && reload())
   return { favorites, error, reload, toggle }
 
   function key() {

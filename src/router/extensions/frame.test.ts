@@ -6,6 +6,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import ui from '@nuxt/ui/vue-plugin'
 import { request } from '@/api/request'
 import { apiClient } from '@/core/apiClient'
+import { guardInput } from '@/core/session/unsavedInput'
 import { toolUsage } from '../../../local-server/tables/tools'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { button, buttons, press, says } from '../../../tests/page'
@@ -90,6 +91,17 @@ it('keeps a tool closed that the centre does not use, and says who can start it'
   switchOf('assignments').enabled = false
   await comeBack()
   expect(drawn).toEqual(['+list', '-list'])
+})
+
+it('keeps a half-written form whose tool a colleague stops, until it is left', async () => {
+  const { go } = await open('/center/A1/extensions/assignments/new')
+  onTestFinished(guardInput({ isUnsaved: () => true, release: () => {} }))
+  switchOf('assignments').enabled = false
+  await comeBack()
+  expect(drawn).toEqual(['+form'])
+  expect(text()).toContain('이 도구의 사용이 중단되어')
+  await go('/center/A1/extensions/assignments')
+  expect(text()).toContain('아직 사용을 시작하지 않았습니다.')
 })
 
 it('leads to the list of extensions where starting needs a set-up', async () => {
