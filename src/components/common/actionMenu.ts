@@ -1,13 +1,28 @@
 import type { RouteLocationRaw } from 'vue-router'
+import type { BulkAction } from '@/core/tableTypes'
 
 /** One entry of a menu: it leads somewhere, or does something once the menu has gone. */
 export interface MenuTask {
   label: string
-  icon: string
-  color?: 'error'
+  icon?: string
+  color?: BulkAction['color']
   to?: RouteLocationRaw
   action?: () => unknown
   disabled?: boolean
+}
+
+export interface ActionMenuProps {
+  title: string
+  /** What the tasks are about; phones show it, a drop-down with `described`. */
+  description?: string
+  described?: boolean
+  items: MenuTask[]
+  /** For tasks of every day. */
+  large?: boolean
+  /** At which end of its button the drop-down stands; "start" when absent. */
+  align?: 'start' | 'end'
+  /** What the tasks belong to: when it changes, the menu closes and what was chosen is dropped. */
+  owner?: unknown
 }
 
 /** For the menu's button. */
