@@ -1,4 +1,3 @@
-export { formatCount } from '@/utils/figures'
 import type { RegistrationStatus } from './lessonApplications'
 import type { Lesson, LessonState, LessonTimeSlot } from './lessons'
 
@@ -59,3 +58,5 @@ const momentFormat = new Intl.DateTimeFormat('ko-KR', {
 })
 export const applicationDateTimeLabel = (moment?: string | null) =>
   moment ? momentFormat.format(new Date(moment)) : '제한 없음'
+
+export const formatCount = (value: unknown) => Number(value || 0).toLocaleString('ko-KR')
