@@ -1,15 +1,5 @@
-import { MEMBER_ALERT_TYPES, type BoardingDay, type LinkedAccount, type MemberRow } from '@/api/members'
+import { MEMBER_ALERT_TYPES, type BoardingDay, type MemberRow } from '@/api/members'
 import { weekdayOrder } from '@/utils/dates'
-
-/** One thing known of a person: a text, or a number and who answers it. */
-export interface GlanceLine {
-  label: string
-  text?: string | null
-  phone?: string | null
-  relation?: string
-  /** Takes a whole row where there are two columns. */
-  wide?: boolean
-}
 
 export const joined = (value: unknown): string =>
   (Array.isArray(value) ? value.filter(Boolean).join(', ') : String(value ?? '')) || '-'
@@ -30,8 +20,3 @@ export function boardingDays(plan: MemberRow['transport_plan_map']): (BoardingDa
 
 export const boardingText = ({ get_on_place, boarding_time }: BoardingDay) =>
   [get_on_place || '-', boarding_time === '-' ? '' : boarding_time].filter(Boolean).join(' / ')
-
-export function accountLines({ id, username, user_name, email }: LinkedAccount) {
-  const name = user_name || username || email || `사용자 #${id ?? '-'}`
-  return { name, email, login: username && username !== name ? `계정: ${username}` : '' }
-}
