@@ -5,26 +5,50 @@ import { expect, test } from './server.ts'
 test('the audience follows a match in a window of its own', async ({ page }) => {
   await page.goto('/utilities/match-scoreboard')
   await page.getByRole('textbox', { name: '청 선수' }).fill('김하은')
+  await page.getByRole('radio', { name: '상하형' }).click()
   await page.getByRole('button', { name: '점수판 열기' }).click()
   await page.getByRole('button', { name: '화면 보기' }).click()
   const [display] = await Promise.all([
     page.waitForEvent('popup'),
     page.getByRole('menuitem', { name: /별도 창 전광판/ }).click(),
   ])
+  await display.setViewportSize({ width: 844, height: 390 })
   await expect(display.getByText('시작 대기')).toBeVisible()
 
   await page.getByRole('button', { name: '시작', exact: true }).click()
   await page.getByRole('button', { name: '청 김하은 점수 +2' }).click()
   await expect(display.getByLabel('청 점수 2')).toBeVisible()
+  await expect(display.getByLabel('홍 점수 0')).toBeInViewport({ ratio: 1 })
   await expect(display.getByText('경기 중')).toBeVisible()
+  await page.keyboard.press('Space')
+  await expect(display.getByText('일시 정지')).toBeVisible()
+  await expect(display.getByLabel('청 점수 2')).toBeVisible()
 
   await page.getByRole('button', { name: '경기 종료' }).click()
   await page.getByRole('button', { name: '종료', exact: true }).click()
-  await expect(display.getByText('김하은 승')).toBeVisible()
+  await expect(display.getByText('김하은 승')).toBeInViewport({ ratio: 1 })
   await page.getByRole('button', { name: '새 경기' }).click()
   const closed = display.waitForEvent('close')
   await page.getByRole('dialog').getByRole('button', { name: '새 경기' }).click()
   await closed
+})
+
+test('a phone that serves as the board keeps a way back', async ({ browser, baseURL }) => {
+  const phone = await browser.newContext({
+    baseURL,
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+  })
+  const page = await phone.newPage()
+  await page.goto('/utilities/match-scoreboard')
+  await page.getByRole('button', { name: '점수판 열기' }).tap()
+  await page.getByRole('button', { name: '화면 보기' }).tap()
+  await page.getByRole('menuitem', { name: /현재 화면을 전광판으로/ }).tap()
+  await expect(page.getByRole('button', { name: '단축키 보기' })).toBeHidden()
+  await page.getByRole('button', { name: '전체 화면 닫기' }).tap()
+  await expect(page.getByRole('button', { name: '단축키 보기' })).toBeVisible()
+  await phone.close()
 })
 
 async function pdf(name: string, widths: number[]) {
@@ -66,5 +90,16 @@ test('a file with a long name keeps the page as wide as the phone', async ({ pag
     await expect(page.getByText(file.name, { exact: true }).first()).toBeVisible()
     const main = page.getByRole('main')
     expect(await main.evaluate((area) => area.scrollWidth - area.clientWidth)).toBe(0)
+  }
+})
+
+test('one key is enough to draw again and again', async ({ page }) => {
+  await page.goto('/utilities/random-draw')
+  await page.getByRole('textbox').fill('김하은\n박서준\n이도윤')
+  await page.getByRole('button', { name: '추첨 준비하기' }).click()
+  for (const round of [1, 2]) {
+    await page.keyboard.press('Enter')
+    await expect(page.getByText(`${round}회 추첨 결과`)).toBeVisible()
+    await expect(page.getByRole('button', { name: '다음 추첨하기' })).toBeEnabled()
   }
 })

@@ -7,13 +7,16 @@ export type Pair = [number, number]
 export const SIDE_LABELS = ['청', '홍'] as const
 
 export const SCOREBOARD_DESIGNS = [
-  { value: 'classic', label: '기본' },
-  { value: 'arena', label: '경기장' },
-  { value: 'minimal', label: '간결하게' },
-  { value: 'broadcast', label: '중앙형' },
-  { value: 'stacked', label: '상하형' },
+  { value: 'classic', label: '기본', theme: 'light' },
+  { value: 'arena', label: '경기장', theme: 'dark' },
+  { value: 'minimal', label: '간결하게', theme: 'light' },
+  { value: 'broadcast', label: '중앙형', theme: 'dark' },
+  { value: 'stacked', label: '상하형', theme: 'dark' },
 ] as const
 export type ScoreboardDesign = (typeof SCOREBOARD_DESIGNS)[number]['value']
+/** A design looks the same, whatever the page's theme. */
+export const themeOf = (design: ScoreboardDesign) =>
+  SCOREBOARD_DESIGNS.find(({ value }) => value === design)!.theme
 
 /** record: only counted. subtract: taken from the warned side. opponent: given to the other side. */
 export type PenaltyRule = 'record' | 'subtract' | 'opponent'

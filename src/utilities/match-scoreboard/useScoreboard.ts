@@ -121,9 +121,10 @@ export function useScoreboard(centerCode: string) {
     return false
   }
 
+  /** The display counts by itself between two phases. */
   function tick() {
-    if (!match.value) return
-    if (advanceMatchClock(match.value) && sound.value) ring()
+    if (!match.value || !advanceMatchClock(match.value)) return
+    if (sound.value) ring()
     displayLink.sendState()
   }
 
