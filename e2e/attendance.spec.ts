@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 test("prints and saves a member's attendance card, and finds the calendar's month again", async ({
   page,
@@ -8,9 +8,7 @@ test("prints and saves a member's attendance card, and finds the calendar's mont
   await page.addInitScript(() => {
     window.print = () => Object.assign(top!, { printed: [...document.images].map((image) => image.src) })
   })
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/member/2')
+  await openAs(page, 'owner', '/center/A1/member/2')
   await page.getByRole('tab', { name: '출결' }).click()
   const month = page.getByRole('heading', { name: /^\d+년 \d+월$/ }).first()
   const thisMonth = await month.innerText()

@@ -1,11 +1,9 @@
 import { consultations } from '../local-server/tables/consultations'
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 test('records a talk with a prospect, corrects it and marks it as held', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/consultation')
+  await openAs(page, 'owner', '/center/A1/consultation')
   await page.getByRole('link', { name: '상담 등록' }).click()
 
   await page.getByRole('combobox', { name: '회원 선택' }).fill('류도윤')
@@ -58,9 +56,7 @@ test('formatted text of others neither runs nor covers the page', async ({ page,
   server.world.rows(consultations, 'A1').change(1, { content })
   const requests: string[] = []
   page.on('request', (request) => requests.push(request.url()))
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/consultation?consultation=1')
+  await openAs(page, 'owner', '/center/A1/consultation?consultation=1')
   const dialog = page.getByRole('dialog', { name: '상담 내용' })
   const text = dialog.locator('.rich-text')
   await expect(text.locator('mark')).toHaveText('예정')

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
 const register = async (page: Page) => {
@@ -36,23 +36,22 @@ for (const [kind, open, device] of panels)
       page.on('request', (request) => {
         if (/POST|DELETE/.test(request.method()) && request.url().includes('/prospect')) actions++
       })
-      await page.goto('/')
-      await signIn(page)
-      await page.goto('/center/A1/prospect')
-      // Long enough for the second press to come in time on any machine.
-      await page.addStyleTag({ content: '[data-state=closed] { animation-duration: 2s !important }' })
+      await openAs(page, 'owner', '/center/A1/prospect')
       const button = await open(page)
       const closing = page.locator('[role=dialog][data-state=closed]')
       await expect(closing).toBeHidden()
-      // Waits until the panel has come to rest.
-      await button.click({ trial: true })
-      const { x, y, width, height } = (await button.boundingBox())!
-      const press = () => page.mouse.click(x + width / 2, y + height / 2)
+      const element = (await button.elementHandle())!
+      // Nothing finishes closing before the second press has come.
+      const pause = await page.addStyleTag({
+        content: '[data-state=closed] { animation-play-state: paused !important }',
+      })
 
-      await press()
+      await element.click()
       await expect(closing).toBeVisible()
-      await press()
+      const { x, y, width, height } = (await element.boundingBox())!
+      await page.mouse.click(x + width / 2, y + height / 2)
       await page.keyboard.press('Enter')
+      await pause.evaluate((style: HTMLStyleElement) => style.remove())
       await expect(closing).toBeHidden()
       expect(actions).toBe(1)
     })

@@ -1,5 +1,5 @@
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs, signIn } from './signIn'
 
 test('moves the menu into a drawer when the window gets narrow', async ({ page }) => {
   await page.goto('/')
@@ -50,9 +50,7 @@ test.describe('on a phone', () => {
   })
 
   test('sorts a list in a drawer that Back closes first', async ({ page }) => {
-    await page.goto('/')
-    await signIn(page)
-    await page.goto('/center/A1/member')
+    await openAs(page, 'owner', '/center/A1/member')
     const first = page.locator('article').first()
     const name = await first.textContent()
 

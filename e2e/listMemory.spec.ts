@@ -1,10 +1,8 @@
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 test('comes back to a list as it was left', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/member')
+  await openAs(page, 'owner', '/center/A1/member')
   const second = page.locator('button', { hasText: /^\s*2\s*$/ })
   await second.click()
   await expect(second).toHaveAttribute('aria-current', 'page')

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { readTable } from '../src/utils/workbook/readTable'
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 async function exportMembers(page: Page, scope?: RegExp) {
   await page.getByRole('button', { name: '더보기' }).first().click()
@@ -22,9 +22,7 @@ async function exportMembers(page: Page, scope?: RegExp) {
 }
 
 test('exports the members chosen on two pages, and all that were found', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/member')
+  await openAs(page, 'owner', '/center/A1/member')
   const names: (string | null)[] = []
   const choose = async (row: number) => {
     const line = page.locator('tbody tr').nth(row)

@@ -1,12 +1,10 @@
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
 
 test('on a phone Back closes what is open, and only then leaves the page', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/member')
+  await openAs(page, 'owner', '/center/A1/member')
   for (const _ of ['first', 'second']) {
     await page.getByRole('button', { name: '더보기' }).first().tap()
     await expect(page.getByRole('dialog')).toBeVisible()
@@ -19,9 +17,7 @@ test('on a phone Back closes what is open, and only then leaves the page', async
 })
 
 test('the second tap on a button that closed its dialog reaches nothing behind it', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/member')
+  await openAs(page, 'owner', '/center/A1/member')
   await page.getByRole('button', { name: '더보기' }).first().tap()
   await page.getByRole('dialog').getByText('생일자 보기').tap()
   const close = page.getByRole('dialog').getByRole('button', { name: '닫기' })

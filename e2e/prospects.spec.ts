@@ -1,10 +1,8 @@
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 test('a prospect becomes a member', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/member')
+  await openAs(page, 'owner', '/center/A1/member')
   await page.getByRole('link', { name: '예비 회원' }).click()
   await page.getByRole('button', { name: '예비 회원 등록' }).click()
   const dialog = page.getByRole('dialog', { name: '예비 회원 등록' })

@@ -1,10 +1,8 @@
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 test('corrects two members within the list', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/member')
+  await openAs(page, 'owner', '/center/A1/member')
   const more = page.getByRole('button', { name: '더보기' }).first()
   await more.click()
   await page.getByText('빠른 편집').click()

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Cookie, Page } from '@playwright/test'
 
 /** The sign-in screen alone; it leads on to wherever the person was going. */
 export async function enterAccount(page: Page, username: string, { remembered = false } = {}) {
@@ -15,4 +15,31 @@ export async function signIn(page: Page, username = 'owner', options = {}) {
   await card.or(page.locator('[data-page-area]')).first().waitFor()
   if (await card.isVisible()) await card.getByRole('button', { name: '선택' }).click()
   await page.waitForURL(/\/center\//)
+}
+
+type Session = { cookies: Cookie[]; storage: [Record<string, string>, Record<string, string>] }
+const sessions = new Map<string, Session>()
+
+/** An address of the first sample centre, for somebody who is signed in already: only the first journey has to do it. */
+export async function openAs(page: Page, username: string, address: string) {
+  const session = sessions.get(username)
+  if (session) {
+    await page.context().addCookies(session.cookies)
+    // Any answer of this origin will do; the client itself must not run yet.
+    await page.goto('/nothing.txt')
+    await page.evaluate(([local, forTab]) => {
+      Object.assign(localStorage, local)
+      Object.assign(sessionStorage, forTab)
+    }, session.storage)
+  } else {
+    await page.goto('/')
+    await signIn(page, username)
+    const cookies = await page.context().cookies()
+    const storage = await page.evaluate<Session['storage']>(() => [
+      Object.fromEntries(Object.entries(localStorage)),
+      Object.fromEntries(Object.entries(sessionStorage)),
+    ])
+    sessions.set(username, { cookies, storage })
+  }
+  await page.goto(address)
 }

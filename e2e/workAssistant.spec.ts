@@ -1,10 +1,8 @@
 import { expect, test } from './server'
-import { signIn } from './signIn'
+import { openAs } from './signIn'
 
 test('has the assistant record a late member, and sees the result', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page)
-  await page.goto('/center/A1/member')
+  await openAs(page, 'owner', '/center/A1/member')
   const opener = page.getByRole('button', { name: '오르베나 AI' })
   await opener.click()
   const question = page.getByLabel('질문 또는 업무 요청')

@@ -20,9 +20,12 @@ async function openActions(given: Record<string, unknown>) {
   )
   return { props, router }
 }
-async function choose(entry: string) {
+/** What happens `meanwhile` comes before the menu has gone. */
+async function choose(entry: string, meanwhile: () => unknown = () => {}) {
   await press('일괄 처리')
-  await vi.waitFor(() => button(entry).click())
+  const item = await vi.waitFor(() => button(entry))
+  item.click()
+  meanwhile()
 }
 
 it('lists the operations of the screen around the message entry, and none without a selection', async () => {
@@ -50,8 +53,7 @@ it('runs the chosen operation once the menu has gone, unless the selection chang
   const { props } = await openActions({ items: [{ label: '삭제', onSelect: act }] })
   await choose('삭제')
   await vi.waitFor(() => expect(act).toHaveReturnedWith(null))
-  await choose('삭제')
-  props.selectedCount = 3
+  await choose('삭제', () => (props.selectedCount = 3))
   await vi.waitFor(() => expect(document.querySelector('[role=menu]')).toBeNull())
   expect(act).toHaveBeenCalledTimes(1)
 })
