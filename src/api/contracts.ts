@@ -10,3 +10,24 @@ export async function hasOwnContracts(signal?: AbortSignal): Promise<boolean> {
     return false
   }
 }
+
+export interface ContractPermissions {
+  enabled: boolean
+  view: boolean
+  manage: boolean
+}
+interface ContractSettings {
+  enabled?: boolean
+  permissions?: { view?: boolean; manage?: boolean }
+}
+export const emptyContractPermissions: ContractPermissions = { enabled: false, view: false, manage: false }
+
+export const readContractSettings = (center: string, signal?: AbortSignal) =>
+  request.get<ContractSettings>(center, '/documents/contracts/settings/', { signal })
+
+/** Nothing while the extension is off. */
+export function normalizeContractPermissions(settings?: ContractSettings): ContractPermissions {
+  if (settings?.enabled !== true) return emptyContractPermissions
+  const { view, manage } = settings.permissions ?? {}
+  return { enabled: true, view: view === true, manage: manage === true }
+}

@@ -1,0 +1,37 @@
+import { EXTENSION_ROLES } from '@/core/session/roles'
+import { request } from './request'
+
+/** What the signed-in account may do with certificates about members and employees. */
+const RIGHTS = ['member_view', 'member_issue', 'staff_view', 'staff_issue'] as const
+export type AttestationPermissions = Record<'enabled' | (typeof RIGHTS)[number], boolean>
+
+const NONE: AttestationPermissions = {
+  enabled: false,
+  member_view: false,
+  member_issue: false,
+  staff_view: false,
+  staff_issue: false,
+}
+
+/** What could not be read is not offered. An issue right needs its view right. */
+export async function loadAttestationAccess(center: string, role: string): Promise<AttestationPermissions> {
+  if (!center || !EXTENSION_ROLES.includes(role)) return NONE
+  try {
+    const answer = await request.get<{ enabled?: boolean; permissions?: Partial<AttestationPermissions> }>(
+      center,
+      '/documents/certificates/settings/',
+    )
+    const has = (right: (typeof RIGHTS)[number]) =>
+      answer.enabled === true && answer.permissions?.[right] === true
+    const [member_view, staff_view] = [has('member_view'), has('staff_view')]
+    return {
+      enabled: answer.enabled === true,
+      member_view,
+      member_issue: member_view && has('member_issue'),
+      staff_view,
+      staff_issue: staff_view && has('staff_issue'),
+    }
+  } catch {
+    return NONE
+  }
+}

@@ -1,0 +1,70 @@
+import { computed, toValue, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { loadAttestationAccess } from '@/api/attestations'
+import { emptyContractPermissions, normalizeContractPermissions, readContractSettings } from '@/api/contracts'
+import { attestationsExtensionRoute } from '@/api/memberTools'
+import type { StaffKey } from '@/api/staff'
+import { useLoad } from '@/composables/useLoad'
+import '@/core/events'
+import { onPageReturn } from '@/core/pageReturn'
+import { EXTENSION_ROLES } from '@/core/session/roles'
+
+/** The ways from an employee's page to contracts and certificates, for those who may go there. */
+export function useStaffDocuments(
+  center: string,
+  role: MaybeRefOrGetter<string>,
+  staffId: MaybeRefOrGetter<StaffKey | undefined>,
+) {
+  const key = () => [center, toValue(role)]
+  const contracts = useLoad({
+    key: () => EXTENSION_ROLES.includes(toValue(role)) && key(),
+    // What could not be read is not offered.
+    read: ([code], signal) =>
+      readContractSettings(code!, signal).then(normalizeContractPermissions, () => emptyContractPermissions),
+    failure: '',
+  })
+  const attestations = useLoad({
+    key,
+    read: ([code, who]) => loadAttestationAccess(code!, who!),
+    failure: '',
+  })
+
+  onPageReturn(() => contracts.reload())
+  useEventListener(window, 'tools-usage-changed', ({ detail }) => {
+    if (detail.code !== center || detail.toolId !== 'employment-contracts') return
+    if (detail.enabled === false) contracts.data.value = emptyContractPermissions
+    void contracts.reload()
+  })
+
+  const isOffered = computed(() => !!contracts.data.value?.view || !!attestations.data.value?.staff_view)
+  const links = computed(() => {
+    const id = toValue(staffId)
+    if (!id) return []
+    const [contract, attestation] = [contracts.data.value, attestations.data.value]
+    const person = String(id)
+    const path = `/center/${encodeURIComponent(center)}/extensions/contracts`
+    return [
+      contract?.manage && {
+        label: '근로계약 작성',
+        icon: 'i-lucide-file-pen-line',
+        to: { path: `${path}/new`, query: { staff: person } },
+      },
+      contract?.view && {
+        label: '근로계약 내역',
+        icon: 'i-lucide-files',
+        to: { path, query: { staff: person } },
+      },
+      attestation?.staff_issue && {
+        label: '재직증명서 발급',
+        icon: 'i-lucide-file-badge',
+        to: attestationsExtensionRoute(center, { kind: 'employment', person, tab: 'issue' }),
+      },
+      attestation?.staff_view && {
+        label: '증명서 발급 내역',
+        icon: 'i-lucide-history',
+        to: attestationsExtensionRoute(center, { audience: 'staff', person, tab: 'history' }),
+      },
+    ].filter((link) => !!link)
+  })
+  return { isOffered, links }
+}

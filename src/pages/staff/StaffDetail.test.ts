@@ -1,0 +1,76 @@
+import { expect, it, vi } from 'vitest'
+import { employees } from '../../../local-server/tables/employees'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, press, says } from '../../../tests/page'
+import { sendEvent } from '@/core/events'
+import StaffDetail from './StaffDetail.vue'
+
+const server = useLocalServer()
+const row = (id: number) => server.world.rows(employees, 'A1').get(id)
+const text = () => document.body.textContent
+const entries = () => [...document.querySelectorAll('[role=menuitem]')].map((one) => one.textContent!.trim())
+
+async function open(id: number, account = 'owner') {
+  await server.signIn(account)
+  const { router } = await mountApp(StaffDetail, {}, `/center/A1/staff/${id}`)
+  await says('기본 정보')
+  await settled()
+  return router
+}
+async function openMenu(name: string | RegExp) {
+  button(name).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => expect(entries().length).toBeGreaterThan(0))
+}
+
+it('shows who somebody is, never the resident number, and the ways on that the rights allow', async () => {
+  await open(1)
+  expect(text()).toContain('2,850,000원')
+  expect(text()).not.toContain('900311')
+  await openMenu('더보기')
+  expect(entries()).toEqual([
+    '수정',
+    '근로계약 작성',
+    '근로계약 내역',
+    '재직증명서 발급',
+    '증명서 발급 내역',
+    '삭제',
+  ])
+  sendEvent('tools-usage-changed', { code: 'A1', toolId: 'employment-contracts', enabled: false })
+  await vi.waitFor(() => expect(entries()).not.toContain('근로계약 작성'))
+})
+
+it('leads to the rights before it hands out a link for an account without any', async () => {
+  await open(4)
+  button('연동 초대 링크').click()
+  await says('계정에 줄 권한을 먼저 저장해 주세요.')
+  await says('계정 연동 전')
+  expect(document.querySelector('[role=dialog]')).toBeNull()
+  await press('저장')
+  await says('권한을 저장했습니다. 계정을 연동하면 적용됩니다.')
+  button('연동 초대 링크').click()
+  await says('권한 탭에서 저장한 권한으로 연결됩니다.')
+  await vi.waitFor(() =>
+    expect(document.querySelector<HTMLInputElement>('input[readonly]')?.value).toContain('/invite/'),
+  )
+})
+
+it('keeps somebody on the tab whose unsaved rights would be lost', async () => {
+  await open(2)
+  await press('권한')
+  await says('기본 기능')
+  document.querySelector<HTMLElement>('[role=checkbox][aria-label="직원 관리"]')!.click()
+  await settled()
+  await press('메모')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog], [role=alertdialog]')).toBeTruthy())
+  expect(text()).toContain('저장하지 않은 변경이 있습니다.')
+})
+
+it('asks which of several accounts to unlink', async () => {
+  await open(6)
+  await openMenu(/^연결 계정 관리/)
+  buttons('연동 끊기')[0]!.click()
+  await says('해제할 계정')
+  expect(button('연동 해제').disabled).toBe(true)
+  expect(row(6).linked_users).toHaveLength(2)
+})
