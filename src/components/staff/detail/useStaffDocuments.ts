@@ -1,4 +1,4 @@
-import { computed, toValue, type MaybeRefOrGetter } from 'vue'
+import { computed, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { loadAttestationAccess } from '@/api/attestations'
 import { emptyContractPermissions, normalizeContractPermissions, readContractSettings } from '@/api/contracts'
@@ -29,27 +29,35 @@ export function useStaffDocuments(
     failure: '',
   })
 
-  onPageReturn(() => contracts.reload())
+  /** Known to be off, whatever an answer says that was on its way. */
+  const isSwitchedOff = ref(false)
+  const contract = computed(() => (isSwitchedOff.value ? undefined : contracts.data.value))
+
+  onPageReturn(readContracts)
   useEventListener(window, 'tools-usage-changed', ({ detail }) => {
     if (detail.code !== center || detail.toolId !== 'employment-contracts') return
-    if (detail.enabled === false) contracts.data.value = emptyContractPermissions
-    void contracts.reload()
+    if (detail.enabled) readContracts()
+    else isSwitchedOff.value = true
   })
+  function readContracts() {
+    isSwitchedOff.value = false
+    void contracts.reload()
+  }
 
-  const isOffered = computed(() => !!contracts.data.value?.view || !!attestations.data.value?.staff_view)
+  const isOffered = computed(() => !!contract.value?.view || !!attestations.data.value?.staff_view)
   const links = computed(() => {
     const id = toValue(staffId)
     if (!id) return []
-    const [contract, attestation] = [contracts.data.value, attestations.data.value]
+    const attestation = attestations.data.value
     const person = String(id)
     const path = `/center/${encodeURIComponent(center)}/extensions/contracts`
     return [
-      contract?.manage && {
+      contract.value?.manage && {
         label: '근로계약 작성',
         icon: 'i-lucide-file-pen-line',
         to: { path: `${path}/new`, query: { staff: person } },
       },
-      contract?.view && {
+      contract.value?.view && {
         label: '근로계약 내역',
         icon: 'i-lucide-files',
         to: { path, query: { staff: person } },
