@@ -106,6 +106,8 @@ function readCell(header: string, cell: SheetCell | undefined, isNumber: boolean
     const digits = typeof value === 'number' ? digitsOf(value, text, isNumber) : text
     return { text: digits, value: digits }
   }
+  // An account's number, which a spreadsheet shows as a power of ten.
+  if (typeof value === 'number' && /E\+/i.test(text)) return { text: String(value), value: String(value) }
   if (!(value instanceof Date)) return { text, value }
   // A cell that holds nothing but a time of day has no date.
   return value.getUTCFullYear() < 1900

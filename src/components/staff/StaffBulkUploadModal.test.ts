@@ -1,0 +1,58 @@
+import { expect, it, vi } from 'vitest'
+import { listStaff } from '@/api/staff'
+import { readWorkbook } from '@/utils/workbook/read'
+import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
+import { uploadTemplate } from '@/components/shared/upload/peopleUpload'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, says } from '../../../tests/page'
+import StaffBulkUploadModal from './StaffBulkUploadModal.vue'
+import { STAFF_SHEET } from './upload/staffSheet'
+
+const server = useLocalServer()
+
+async function choose(rows: WrittenCell[][]) {
+  await server.signIn()
+  const events = { onUploaded: vi.fn(), 'onUpdate:modelValue': vi.fn() }
+  await mountApp(StaffBulkUploadModal, { modelValue: true, centerCode: 'A1', ...events }, '/center/A1/staff')
+  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const file = new File([writeWorkbook({ name: '명단', rows })], '직원.xlsx')
+  Object.defineProperty(picker, 'files', { value: [file] })
+  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  return events
+}
+
+it('registers and updates employees out of a filled-in template with a title above it', async () => {
+  const template = readWorkbook(new Uint8Array(await (await uploadTemplate(STAFF_SHEET)).arrayBuffer()))!
+  const [headers, hints] = template.map((row) => row.map((cell) => cell?.text))
+  expect(headers).toHaveLength(21)
+  const events = await choose([
+    ['2027년 직원 명단'],
+    headers!.map((header) => (header === '직원번호' ? '직원 번호' : header)),
+    hints!,
+    ['1001', '박강사님'],
+    [9001, '윤새별', '여자', new Date(Date.UTC(1990, 2, 11)), 1055507788],
+  ])
+  await says('총 2건')
+  button('업로드').click()
+  await says('직원 업로드 완료: 신규 1명, 수정 1명')
+  expect(events.onUploaded).toHaveBeenCalledOnce()
+  expect(events['onUpdate:modelValue']).toHaveBeenCalledWith(false)
+  const staff = await listStaff('A1')
+  expect(staff.find(({ staff_id }) => staff_id === '1001')!.name).toBe('박강사님')
+  expect(staff.find(({ staff_id }) => staff_id === '9001')).toMatchObject({
+    name: '윤새별',
+    birth: '1990-03-11',
+    tel: '01055507788',
+  })
+})
+
+it('sends nothing while a cell is wrong', async () => {
+  await choose([
+    ['직원번호', '이름', '계좌번호'],
+    [101, '윤새별', 12345678901234],
+  ])
+  await says('직원번호는 숫자 4~5자리로 입력해 주세요.')
+  await says('12345678901234')
+  expect(button('업로드').disabled).toBe(true)
+})

@@ -1,0 +1,134 @@
+import { RETIRED_STATUSES, type Staff } from '@/api/staff'
+import { tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
+import type { SentPhoto } from '@/components/shared/person-form/usePersonSave'
+import { todayInSeoul } from '@/utils/dates'
+import { formatPhoneNumber } from '@/utils/phone'
+
+/** What the staff form holds. */
+export interface StaffFormState extends PersonFormState {
+  staff_id: string
+  /** Whole: "900311-1234567". */
+  resident_number: string
+  bank: string
+  bank_name: string
+  bank_number: string
+  salary_form: string
+  /** Won */
+  salary: number | string | null
+  insurances: string
+}
+
+export const blankStaff = (): StaffFormState => ({
+  staff_id: '',
+  name: '',
+  gender: '',
+  birth: '',
+  resident_number: '',
+  tel: '',
+  sub_tel: '',
+  sub_tel_relation: '',
+  email: '',
+  address: '',
+  address_detail: '',
+  additional_info: '',
+  status: '재직',
+  start_day: todayInSeoul(),
+  end_day: '',
+  end_reason: '',
+  bank: '',
+  bank_name: '',
+  bank_number: '',
+  salary_form: '',
+  salary: null,
+  insurances: '',
+  photo_url: '',
+  tags: [],
+})
+
+/** The server's names of the fields, as the form names them. */
+export const STAFF_FIELD_LABELS: Record<string, string> = {
+  name: '이름',
+  staff_id: '직원번호',
+  gender: '성별',
+  birth: '생년월일',
+  resident_number: '주민등록번호',
+  tel: '전화번호',
+  sub_tel: '추가 전화번호',
+  sub_tel_relation: '추가 전화번호 관계',
+  email: '이메일',
+  address: '주소',
+  address_detail: '상세 주소',
+  additional_info: '추가 정보',
+  photo_file: '사진',
+  tags: '태그',
+  position_tags: '태그',
+  start_day: '입사일',
+  end_day: '퇴사일',
+  end_reason: '퇴사 사유',
+  status: '상태',
+  bank: '은행',
+  bank_name: '예금주',
+  bank_number: '계좌번호',
+  salary_form: '급여 형태',
+  salary: '급여',
+  insurances: '4대보험 가입 여부',
+}
+
+/** Who answers the second number. */
+export const STAFF_RELATION_OPTIONS = [
+  '배우자',
+  '어머니',
+  '아버지',
+  '자녀',
+  '형제/자매',
+  '조부모',
+  '친척',
+  '친구',
+  '기타',
+]
+
+/** Fields that are folded away on phones. */
+export const OPTIONAL_FIELDS = [
+  'sub_tel',
+  'sub_tel_relation',
+  'email',
+  'address',
+  'address_detail',
+  'additional_info',
+] as const
+
+/** Older records have other words for the same. */
+export function shownStatus(status: string) {
+  if (RETIRED_STATUSES.includes(status)) return '퇴사'
+  return status === '근무중' ? '재직' : status
+}
+
+/** A record as the form holds it: phone inputs hand numbers over with hyphens, and only edits may count as changes. */
+export function staffValues(staff: Staff): StaffFormState {
+  const blank = blankStaff()
+  const fields = Object.keys(blank) as (keyof StaffFormState)[]
+  const { insurances } = staff
+  return {
+    ...blank,
+    ...Object.fromEntries(fields.map((field) => [field, staff[field] ?? ''])),
+    staff_id: String(staff.staff_id ?? ''),
+    tel: formatPhoneNumber(staff.tel),
+    sub_tel: formatPhoneNumber(staff.sub_tel),
+    insurances: typeof insurances === 'boolean' ? (insurances ? '가입' : '미가입') : (insurances ?? ''),
+    salary: staff.salary ?? null,
+    tags: tagKeys(staff.tags),
+  }
+}
+
+/** The body of a save. An update also sends fields that were emptied; the number never changes. */
+export function staffPayload(form: StaffFormState, isUpdate: boolean, photo: SentPhoto) {
+  const { tags, photo_url: _stored, ...fields } = form
+  const body = new FormData()
+  for (const [name, value] of Object.entries(fields)) {
+    const text = String(value ?? '')
+    if (text || (isUpdate && name !== 'staff_id')) body.append(name, text)
+  }
+  body.append('position_tags', JSON.stringify(tags))
+  for (const [name, value] of Object.entries(photo)) body.append(name, value)
+  return body
+}

@@ -1,0 +1,51 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { readStaff } from '@/api/staff'
+import { usePersonForm } from '@/components/shared/person-form/usePersonForm'
+import { useLoad } from '@/composables/useLoad'
+import { useNotifications } from '@/core/overlay/notifications'
+import { blankStaff, staffValues } from './staffFormState'
+
+export type StaffForm = ReturnType<typeof useStaffForm>
+
+/** The input of one employee's form, and everything that has to be read before it can be saved. */
+export function useStaffForm(center: string, id?: string) {
+  const notifications = useNotifications()
+  const form = reactive(blankStaff())
+  /** As the form was before anybody edited it. */
+  const filled = ref(blankStaff())
+  const person = usePersonForm(form, { center, kind: 'staff', isEdit: !!id })
+  const { tags } = person
+  const record = useLoad({
+    key: id,
+    read: (key, signal) => readStaff(center, key, signal),
+    failure: '직원 정보를 불러오지 못했습니다.',
+    tellsReason: true,
+  })
+
+  const isMissing = computed(() => !!id && !record.data.value)
+  /** From here on every change of the form is the user's. */
+  const ready = computed(() => person.hasAskedTags.value && !isMissing.value)
+  /** Something that saving needs is missing or under way. */
+  const isIncomplete = computed(
+    () => !ready.value || tags.loading.value || !!tags.error.value || person.isPhotoEdited.value,
+  )
+
+  watch(record.error, (text) => text && notifications.error(text))
+  watch(
+    record.data,
+    (staff) => {
+      if (!staff) return
+      filled.value = staffValues(staff)
+      Object.assign(form, staffValues(staff))
+    },
+    { flush: 'sync' },
+  )
+  watch(ready, (isReady) => isReady && id && person.dropDeletedTags(), { flush: 'sync' })
+
+  return reactive({ ...person, center, id, filled, record, isMissing, ready, isIncomplete, reload })
+
+  function reload() {
+    if (record.error.value) void record.reload()
+    if (tags.error.value) void tags.reload()
+  }
+}

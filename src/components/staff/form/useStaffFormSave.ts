@@ -1,0 +1,68 @@
+import { changeStaff, createStaff, listStaff, readStaff, type Staff } from '@/api/staff'
+import { SAVE_FAILED, usePersonSave, type SentPhoto } from '@/components/shared/person-form/usePersonSave'
+import { createRecordEdits } from '@/composables/recordEdits'
+import { isSavedAs } from '@/utils/isSavedAs'
+import { validateResidentNumber } from './residentNumber'
+import { STAFF_FIELD_LABELS, staffPayload, staffValues, type StaffFormState } from './staffFormState'
+import type { StaffForm } from './useStaffForm'
+
+const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 직원 목록에서 등록 여부를 확인해 주세요.'
+
+interface SaveOptions {
+  saved: () => void
+  /** Leads to somebody whom an earlier attempt registered. */
+  show: (staff: Staff, isComplete: boolean) => void
+}
+
+/** Saves the staff form. An edit keeps what somebody else has changed in the record meanwhile. */
+export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions) {
+  const { center, id } = staff
+  const edits = createRecordEdits<StaffFormState>(SAVE_FAILED)
+
+  return usePersonSave<SentStaff, Staff>(staff, {
+    center,
+    kind: 'staff',
+    id,
+    labels: STAFF_FIELD_LABELS,
+    uncertain: () => UNCERTAIN,
+    check,
+    send,
+    sentValues: () => sentValues(staff.form, !!staff.photo),
+    storedValues: (found) => sentValues(staffValues(found), !!(found.photo_url || found.photo)),
+    findNamesakes,
+    saved,
+    show,
+  })
+
+  /** A number that nobody touched goes back as it came, whole or not. */
+  function check(): Record<string, string> {
+    const { resident_number } = staff.form
+    const isFine = resident_number === staff.filled.resident_number || validateResidentNumber(resident_number)
+    return isFine ? {} : { resident_number: '주민등록번호를 확인해 주세요.' }
+  }
+
+  async function send(photo: SentPhoto, signal: AbortSignal) {
+    if (!id) {
+      await createStaff(center, staffPayload(staff.form, false, photo), signal)
+      return undefined
+    }
+    const present = readStaff(center, id, signal).then(staffValues)
+    const form = await edits.layOver(present, { ...staff.form }, staff.filled)
+    await changeStaff(center, id, staffPayload(form, true, photo), signal)
+    return id
+  }
+
+  async function findNamesakes({ name, tel }: SentStaff, signal: AbortSignal) {
+    const alike = (await listStaff(center, signal)).filter((found) => isSavedAs(found, { name, tel }))
+    return Promise.all(alike.map((found) => readStaff(center, found.id, signal)))
+  }
+}
+
+/** All that a registration says about a person. */
+const sentValues = ({ staff_id, photo_url: _stored, ...values }: StaffFormState, hasPhoto: boolean) => ({
+  ...values,
+  // Without one the server gives the next number.
+  staff_id: staff_id || undefined,
+  hasPhoto,
+})
+type SentStaff = ReturnType<typeof sentValues>

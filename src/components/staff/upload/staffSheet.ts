@@ -1,0 +1,43 @@
+import type { PeopleSheet } from '@/components/shared/upload/peopleUpload'
+
+export const STAFF_TEMPLATE_COLUMNS = [
+  ['직원번호', '필수 · 숫자 4~5자리 (텍스트 형식)'],
+  ['이름', '필수 · 최대 20자'],
+  ['성별', '선택 · 남자/여자'],
+  ['생년월일', '선택 · YYYY-MM-DD'],
+  ['전화번호', '선택'],
+  ['추가 전화번호', '선택'],
+  ['추가 전화번호 관계', '선택'],
+  ['이메일', '선택'],
+  ['주소', '선택'],
+  ['상세주소', '선택'],
+  ['상태', '선택 · 재직/휴직/퇴사 (기본 재직)'],
+  ['입사일', '선택 · YYYY-MM-DD'],
+  ['퇴사일', '선택 · YYYY-MM-DD'],
+  ['퇴사 사유', '선택'],
+  ['추가 정보', '선택'],
+  ['은행', '선택'],
+  ['예금주', '선택'],
+  ['계좌번호', '선택'],
+  ['급여 형태', '선택 · 월급/주급/일급/시급'],
+  ['급여', '선택'],
+  ['4대보험 가입 여부', '선택 · 미가입/가입'],
+] as const
+
+/** A centre's employees in a workbook. */
+export const STAFF_SHEET: PeopleSheet = {
+  person: '직원',
+  numberHeaders: ['직원번호', '직원 번호'],
+  isNumber: (text) => /^\d{4,5}$/.test(text),
+  numberError: '직원번호는 숫자 4~5자리로 입력해 주세요.',
+  dateHeaders: ['생년월일', '입사일', '퇴사일'],
+  template: {
+    fileName: 'staff-upload-template.xlsx',
+    failure: '샘플 엑셀 파일을 다운로드하지 못했습니다.',
+    sheetName: '직원',
+    columns: STAFF_TEMPLATE_COLUMNS,
+    textHeaders: ['직원번호', '전화번호', '추가 전화번호', '계좌번호'],
+    rows: 1000,
+    width: 24,
+  },
+}

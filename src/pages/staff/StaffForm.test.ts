@@ -1,0 +1,141 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { listStaff, readStaff } from '@/api/staff'
+import { apiClient } from '@/core/apiClient'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import StaffForm from './StaffForm.vue'
+
+const server = useLocalServer()
+
+async function open(address: string) {
+  const { router } = await mountApp(StaffForm, {}, `/center/A1/staff/${address}`)
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+  return router
+}
+const named = async (name: string) => (await listStaff('A1')).filter((one) => one.name === name)
+const half = (label: string) =>
+  document.querySelector<HTMLInputElement>(`[aria-label="주민등록번호 ${label}"]`)!
+async function type(input: HTMLInputElement, text: string) {
+  input.value = text
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+  await flushPromises()
+}
+
+test('registers an employee once and returns to the list', async () => {
+  await server.signIn()
+  const router = await open('create')
+  await fill('이름', '윤새별')
+  await fill('급여', '2500000')
+  await type(half('앞 6자리'), '9003111')
+  expect([half('앞 6자리').value, document.activeElement]).toEqual(['900311', half('뒤 7자리')])
+  await type(half('뒤 7자리'), '1234567')
+  button('저장').click()
+  button('저장').click()
+  await says('직원 등록 완료')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
+  const [staff, ...others] = await named('윤새별')
+  expect(others).toEqual([])
+  expect(staff).toMatchObject({
+    status: '재직',
+    start_day: server.world.today,
+    resident_number: '900311-1234567',
+    salary: '2500000',
+  })
+  expect(staff).not.toHaveProperty('email')
+})
+
+test('a registration without an answer is not repeated: the form leads to the employee', async () => {
+  await server.signIn()
+  const router = await open('create')
+  await fill('이름', '윤새별')
+  server.world.faults = [{ route: 'POST /staff/', lost: true }]
+  button('저장').click()
+  await says('저장 결과를 확인하지 못했습니다. 직원 목록에서 등록 여부를 확인해 주세요.')
+  button('저장').click()
+  await says('앞서 저장한 내용이 등록되어 있어 다시 등록하지 않았습니다.')
+  const [staff, ...others] = await named('윤새별')
+  expect(others).toEqual([])
+  button('등록된 내용 보기').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(`/center/A1/staff/${staff!.id}`))
+})
+
+test('an edit changes what was edited, and nothing that a colleague has changed meanwhile', async () => {
+  await server.signIn()
+  await apiClient.patch('/staff/1/', { resident_number: '900311-1******' })
+  const before = await readStaff('A1', 1)
+  const router = await open('1/edit')
+  await apiClient.patch('/staff/1/', { email: 'new@example.com' })
+  await fill('은행', '')
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
+  const { tags_detail: _tags, ...after } = await readStaff('A1', 1)
+  expect(after).toMatchObject({
+    email: 'new@example.com',
+    bank: '',
+    bank_number: before.bank_number,
+    resident_number: '900311-1******',
+    linked_users: before.linked_users,
+    tags: before.tags,
+  })
+})
+
+test.each([
+  ['900311', ''],
+  ['901311', '1234567'],
+  ['900300', '1234567'],
+  ['900311', '9234567'],
+  ['', '1234567'],
+])('the resident number %s-%s is not sent', async (front, back) => {
+  await server.signIn()
+  await open('create')
+  await fill('이름', '윤새별')
+  await type(half('앞 6자리'), front)
+  await type(half('뒤 7자리'), back)
+  button('저장').click()
+  await says('주민등록번호를 확인해 주세요.')
+  expect(await named('윤새별')).toEqual([])
+  await type(half('앞 6자리'), '')
+  await type(half('뒤 7자리'), '')
+  button('저장').click()
+  await says('직원 등록 완료')
+})
+
+test('a refused field is named and gets the focus', async () => {
+  await server.signIn()
+  await open('create')
+  await fill('이름', '윤새별')
+  await fill('직원번호', '1001')
+  button('저장').click()
+  await says('직원번호: 이미 사용 중인 직원번호입니다.')
+  await vi.waitFor(() => expect(document.activeElement).toBe(field('직원번호')))
+})
+
+test('a deleted tag leaves the record with the next save', async () => {
+  await server.signIn()
+  await apiClient.patch('/staff/1/', { tags: [1, 999] })
+  const router = await open('1/edit')
+  await says('삭제된 태그가 포함되어 있어 자동으로 제거했습니다.')
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
+  expect((await readStaff('A1', 1)).tags).toEqual([1])
+})
+
+test('who may only look finds no form', async () => {
+  await server.signIn('teacher')
+  await mountApp(StaffForm, {}, '/center/A1/staff/create')
+  await says('직원 정보를 등록·수정할 권한이 없습니다.')
+  expect(buttons('저장')).toEqual([])
+})
+
+test('an employee who could not be read is asked for again', async () => {
+  await server.signIn()
+  server.world.faults = [{ route: 'GET /staff/{id}/', status: 500 }]
+  await mountApp(StaffForm, {}, '/center/A1/staff/1/edit')
+  await says('직원 정보나 태그를 불러오지 못했습니다.')
+  expect(button('저장').disabled).toBe(true)
+  await press('다시 불러오기')
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+  expect(field('이름').value).toBe('박강사')
+})
