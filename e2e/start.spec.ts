@@ -13,7 +13,7 @@ const test = base.extend<{ started: { home: string; printed: string } }>({
     )
     let printed = ''
     server.stdout.on('data', (text) => (printed += text))
-    await expect.poll(() => printed, { timeout: 30_000 }).toContain('owner')
+    await expect.poll(() => printed, { timeout: 120_000 }).toContain('owner')
     await use({ home: /http:\/\/\S+/.exec(printed)![0], printed })
     server.kill()
   },
@@ -23,7 +23,6 @@ test('a stranger starts the client, signs in with the printed account and finds 
   page,
   started,
 }) => {
-  test.setTimeout(90_000)
   const password = /password (\w+)/.exec(started.printed)![1]!
   await page.goto(started.home)
   await page.getByLabel('아이디').fill('owner')

@@ -39,9 +39,9 @@ export function field(label: string, within: ParentNode = document) {
   return input as HTMLInputElement
 }
 
-/** Types into a field, named by its label. */
-export async function fill(label: string, text: string, within: ParentNode = document) {
-  const input = field(label, within)
+/** Types into a field: the one below a label, or any other. */
+export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement, text: string) {
+  const input = typeof into === 'string' ? field(into) : into
   input.value = text
   input.dispatchEvent(new Event('input', { bubbles: true }))
   await flushPromises()

@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { submissions, uploads } from '../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button } from '../../../tests/page'
+import { button, fill } from '../../../tests/page'
 import AssignmentSubmitModal from './AssignmentSubmitModal.vue'
 
 const server = useLocalServer()
@@ -15,10 +15,6 @@ const handedIn = (assignment: number, member: number) =>
     .rows(submissions, 'A1')
     .rows.filter((row) => row.assignment === assignment && row.member === member)
 
-function type(input: HTMLInputElement | HTMLTextAreaElement, value: string) {
-  input.value = value
-  input.dispatchEvent(new Event('input', { bubbles: true }))
-}
 async function attach(name: string, bytes = 3) {
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
   const files = [new File([new Uint8Array(bytes)], name)]
@@ -51,7 +47,7 @@ it('tells an answer that never came as uncertain, keeps the text and sends it ag
   server.world.faults = [{ route: 'POST /lesson/{lesson}/assignment/{assignment}/submit/', lost: true }]
   button('제출').click()
   await shows('파일 또는 텍스트 중 하나를 입력해 주세요.')
-  type(comment(), ' 규칙을 다 읽었습니다. ')
+  await fill(comment(), ' 규칙을 다 읽었습니다. ')
   button('제출').click()
   await shows('제출 중 네트워크 오류가 발생했습니다. 인터넷 상태를 확인해 주세요. 이미 제출되었을 수 있으니')
   expect([comment().value, told]).toEqual([' 규칙을 다 읽었습니다. ', []])
@@ -130,7 +126,7 @@ it('lets employees choose for whom they hand in, and waits for the list', async 
   expect(button('제출').disabled).toBe(true)
   button('다시 시도').click()
   await vi.waitFor(() => expect(button('제출').disabled).toBe(false))
-  type(comment(), '신청서를 냈습니다.')
+  await fill(comment(), '신청서를 냈습니다.')
   button('제출').click()
   await shows('제출할 회원 정보를 확인해 주세요.')
 
@@ -149,7 +145,7 @@ it('takes a text alone while no Drive is linked', async () => {
   const told = await open({ editMemberId: 2, isDriveLinked: false, suppressSuccessToast: true }, 'member')
   expect(text()).toContain('파일 첨부 불가')
   expect([text().includes('대리 제출은'), text().includes('연동 설정')]).toEqual([false, false])
-  type(comment(), '글로 냅니다.')
+  await fill(comment(), '글로 냅니다.')
   button('제출').click()
   await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
   expect(text()).not.toContain('제출 완료')
@@ -157,7 +153,7 @@ it('takes a text alone while no Drive is linked', async () => {
 
 it('asks before a changed text is lost', async () => {
   const told = await open({ editMemberId: 2 })
-  type(comment(), '쓰다 만 글')
+  await fill(comment(), '쓰다 만 글')
   button('취소').click()
   await shows('저장하지 않고 나갈까요?')
   button('나가기').click()

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { mountApp } from '../../../tests/mountApp'
+import { buttons, press } from '../../../tests/page'
 import DashboardTodayScheduleWidget from './DashboardTodayScheduleWidget.vue'
 
 const events = (count: number) =>
@@ -13,21 +14,18 @@ it('leafs through the events by four, and opens the pressed one in the calendar 
     render: () => h(DashboardTodayScheduleWidget, { items: items.value, centerCode: 'A1' }),
   })
   const { wrapper, router } = await mountApp(Card)
-  const button = (text: string) => wrapper.findAll('button').find((one) => one.text().includes(text))
   expect(wrapper.text()).toContain('9건')
-  await button('다음')!.trigger('click')
-  await button('다음')!.trigger('click')
+  await press('다음')
+  await press('다음')
   expect(wrapper.findAll('li')).toHaveLength(1)
-  await button('일정 9')!.trigger('click')
-  await flushPromises()
+  await press(/일정 9/)
   expect(router.currentRoute.value).toMatchObject({ path: '/center/A1/schedule', query: { event: '9' } })
 
   items.value = events(4)
   await flushPromises()
-  expect([wrapper.findAll('li').length, button('다음')]).toEqual([4, undefined])
+  expect([wrapper.findAll('li').length, buttons('다음')]).toEqual([4, []])
   items.value = []
   await flushPromises()
-  await wrapper.get('[aria-label="일정 보기"]').trigger('click')
-  await flushPromises()
+  await press('일정 보기')
   expect(router.currentRoute.value.query).toEqual({})
 })

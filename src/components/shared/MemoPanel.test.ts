@@ -4,7 +4,7 @@ import type { MemoTargetType } from '@/api/memos'
 import { memos } from '../../../local-server/tables/memos'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons } from '../../../tests/page'
+import { button, buttons, fill } from '../../../tests/page'
 import MemoPanel from './MemoPanel.vue'
 
 const server = useLocalServer()
@@ -12,10 +12,6 @@ const stored = (id: number) => server.world.rows(memos, 'A1').get(id)
 const editor = () => document.querySelector<HTMLTextAreaElement>('[aria-label="메모 내용"]')
 const shown = () => document.querySelectorAll('article').length
 const text = () => document.body.textContent
-function type(input: HTMLInputElement | HTMLTextAreaElement, value: string) {
-  input.value = value
-  input.dispatchEvent(new Event('input', { bubbles: true }))
-}
 function attach(name: string, bytes = 3) {
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
   const files = [new File([new Uint8Array(bytes)], name)]
@@ -57,7 +53,7 @@ it('replaces a file, and takes it away', async () => {
   button('첨부 제거').click()
   attach('확인서.pdf')
   await vi.waitFor(() => expect(text()).toContain('새 첨부를 저장한 뒤 기존 파일을 삭제합니다.'))
-  type(editor()!, '  고친 메모 ')
+  await fill(editor()!, '  고친 메모 ')
   button('수정').click()
   await vi.waitFor(() => expect(editor()).toBeNull())
   expect(stored(1)).toMatchObject({ content: '고친 메모', file_name: '확인서.pdf', revision: 2 })
@@ -74,7 +70,7 @@ it('keeps the text when the memo was changed elsewhere', async () => {
   await open()
   await edit()
   stored(1).revision = 9
-  type(editor()!, '내 메모')
+  await fill(editor()!, '내 메모')
   button('수정').click()
   await vi.waitFor(() => expect(text()).toContain('다른 곳에서 정보가 변경되었습니다.'))
   expect(editor()!.value).toBe('내 메모')
@@ -85,7 +81,7 @@ it('shows in the list what became of a memo whose answer never came', async () =
   await open()
   await edit()
   server.world.faults = [{ route: 'PUT /member/memo/{id}/', lost: true }]
-  type(editor()!, '답이 없던 메모')
+  await fill(editor()!, '답이 없던 메모')
   button('수정').click()
   await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
   expect(editor()!.value).toBe('답이 없던 메모')
@@ -105,7 +101,7 @@ it.each([
     await vi.waitFor(() => expect(text()).toContain('파일 선택'))
     server.world.faults = [{ route: 'POST /member/memo/', lost: true }]
     attach('확인서.pdf')
-    type(editor()!, '답이 없던 새 메모')
+    await fill(editor()!, '답이 없던 새 메모')
     await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
     button('저장').click()
     await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
@@ -136,7 +132,7 @@ it('says nothing of a save once another member is on screen', async () => {
   const { props } = await open()
   await edit()
   const save = server.hold('PUT /member/memo/{id}/')
-  type(editor()!, '앞 회원의 메모')
+  await fill(editor()!, '앞 회원의 메모')
   button('수정').click()
   await vi.waitFor(() => expect(editor()!.disabled).toBe(true))
   props.targetId = '3'

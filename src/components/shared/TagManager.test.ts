@@ -5,7 +5,7 @@ import BaseDeleteModal from '@/components/common/BaseDeleteModal.vue'
 import { tags } from '../../../local-server/tables/tags'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, field } from '../../../tests/page'
+import { button, field, fill } from '../../../tests/page'
 import TagManager from './TagManager.vue'
 
 const server = useLocalServer()
@@ -24,16 +24,12 @@ async function open(app: TagArea = 'member') {
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')!
 const row = (name: string) =>
   [...dialog().querySelectorAll('li')].find((one) => one.textContent?.includes(name))!
-function type(input: HTMLInputElement, text: string) {
-  input.value = text
-  input.dispatchEvent(new Event('input', { bubbles: true }))
-}
 const typeKey = (input: HTMLElement, key: string, more = {}) =>
   input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }))
 
 it('adds a tag by its trimmed name, of at most eight characters', async () => {
   const onRefresh = await open()
-  type(field('태그 이름'), '  주말 반👍👍👍👍')
+  await fill(field('태그 이름'), '  주말 반👍👍👍👍')
   expect(field('태그 이름').value).toBe('  주말 반👍👍')
   typeKey(field('태그 이름'), 'Enter', { isComposing: true })
   typeKey(field('태그 이름'), 'Enter')
@@ -47,7 +43,7 @@ it('adds a tag by its trimmed name, of at most eight characters', async () => {
 it('shows a tag whose answer never came, so that it is not added twice', async () => {
   await open()
   server.world.faults = [{ route: 'POST /common/tag/member/', lost: true }]
-  type(field('태그 이름'), '주말반')
+  await fill(field('태그 이름'), '주말반')
   typeKey(field('태그 이름'), 'Enter')
   await vi.waitFor(() => expect(document.body.textContent).toContain('태그를 등록하지 못했습니다.'))
   await vi.waitFor(() => expect(row('주말반')).toBeDefined())
@@ -58,11 +54,11 @@ it('shows a tag whose answer never came, so that it is not added twice', async (
 
 it('refuses a name that another tag has, and lets a tag keep its own', async () => {
   await open()
-  type(field('태그 이름'), '초급 ')
+  await fill(field('태그 이름'), '초급 ')
   await vi.waitFor(() => expect(button('추가').disabled).toBe(true))
   button('수정', row('초급')).click()
   await vi.waitFor(() => expect(document.activeElement).toBe(field('태그 이름 수정')))
-  type(field('태그 이름 수정'), '선수반')
+  await fill(field('태그 이름 수정'), '선수반')
   typeKey(field('태그 이름 수정'), 'Enter')
   await vi.waitFor(() => expect(document.body.textContent).toContain('중복 태그'))
   typeKey(field('태그 이름 수정'), 'Escape')

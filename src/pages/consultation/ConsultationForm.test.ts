@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { consultations } from '../../../local-server/tables/consultations'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, says } from '../../../tests/page'
+import { button, fill, says } from '../../../tests/page'
 import ConsultationForm from './ConsultationForm.vue'
 
 const server = useLocalServer()
@@ -26,11 +26,9 @@ async function open(address: string, record?: object) {
   return router
 }
 const person = () => document.querySelector<HTMLInputElement>('input[role=combobox]')!
-async function type(text: string) {
+async function search(text: string) {
   person().focus()
-  person().value = text
-  person().dispatchEvent(new Event('input', { bubbles: true }))
-  await flushPromises()
+  await fill(person(), text)
 }
 
 test('a member’s consultation is recorded once, however often the button is pressed', async () => {
@@ -116,7 +114,7 @@ test('an edit keeps its person and time, also in records of an older form and wh
   server.world.faults = [1, 2].map(() => ({ route: 'GET /consultation/{id}/', status: 200, body: read }))
   const router = await open('1/edit', { prospect: 99 })
   expect(person().value).toBe('선택된 대상')
-  await type('없는 사람')
+  await search('없는 사람')
   await vi.waitFor(() => expect(document.querySelectorAll('[role=option]')).toHaveLength(1))
   button('수정').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
@@ -161,9 +159,9 @@ test('a date that was not taken is shown before the old one is saved', async () 
 test('a failed search for people does not look like one that found nobody', async () => {
   await open('create')
   server.world.faults = [{ route: 'GET /consultation/targets/', status: 500 }]
-  await type('정')
+  await search('정')
   const list = () => document.querySelector('[data-slot="empty"]')?.textContent?.trim()
   await vi.waitFor(() => expect(list()).toBe('상담 대상을 불러오지 못했습니다.'))
-  await type('아무도 아닌')
+  await search('아무도 아닌')
   await vi.waitFor(() => expect(list()).toBe('검색 결과 없음'))
 })
