@@ -1,6 +1,4 @@
 import { ClientError } from '@/utils/clientError'
-import { answerFields, fieldMessage } from '@/utils/answerFields'
-import { bodySentence } from '@/utils/errorMessage'
 import { request } from './request'
 
 type Id = string | number
@@ -102,12 +100,3 @@ export const completeUpload = (center: string, uploadId: string, comment: Text, 
     { comment },
     { signal, timeout: COMPLETION_TIMEOUT },
   )
-
-/** What the server says about a refused submission; empty without a sentence that can be shown. */
-export async function submissionRefusal(error: unknown) {
-  const fields = answerFields(error)
-  const { detail, message, error: problem, google_error: driveProblem } = fields
-  const [first] = Object.values(fields)
-  const texts = [detail, message, problem, driveProblem, Array.isArray(first) && first].map(fieldMessage)
-  return bodySentence({ response: { data: texts.find((text) => text.trim()) } })
-}

@@ -1,6 +1,3 @@
-import { failureKind } from '@/core/errors'
-import { ClientError } from '@/utils/clientError'
-import { answerFields } from '@/utils/answerFields'
 import { listOf } from '@/utils/listOf'
 import type { MemberKey } from './members'
 import { request } from './request'
@@ -31,20 +28,10 @@ export interface PaymentItem {
   payment_record_created_at?: string
 }
 
-const UNKNOWN_DELETION = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
-
 export async function listMemberPayments(center: string, memberId: MemberKey, signal?: AbortSignal) {
   const path = `/payment/details/by-member/${encodeURIComponent(memberId)}/`
   return listOf<PaymentItem>(await request.get(center, path, { signal }))
 }
 
-/** Fails with the server's reason; without one nobody knows whether the item is gone. */
-export async function deletePaymentItem(center: string, id: PaymentItem['id']) {
-  try {
-    await request.delete(center, `/payment/details/${encodeURIComponent(id)}/`)
-  } catch (error) {
-    const { detail } = answerFields(error)
-    const reason = failureKind(error) !== 'uncertain' && typeof detail === 'string' && detail.trim()
-    throw new ClientError(reason || UNKNOWN_DELETION)
-  }
-}
+export const deletePaymentItem = (center: string, id: PaymentItem['id']) =>
+  request.delete(center, `/payment/details/${encodeURIComponent(id)}/`)

@@ -1,5 +1,4 @@
-import { readRefusal } from '@/core/refusal'
-import { answerDetail } from '@/utils/answerFields'
+import { answerFields, readRefusal } from '@/core/refusal'
 import { seoulMinute } from '@/utils/dates'
 import type { ScheduleEvent, ScheduleVisibility } from './schedule'
 
@@ -58,7 +57,9 @@ export const scheduleColors = [
 /** What schedule screens say of a failed request: the server's first words, else their own sentence. */
 export async function scheduleErrorMessage(error: unknown, fallback: string): Promise<string> {
   const { text, fields } = await readRefusal(error, fallback)
-  return answerDetail(error) ? text : (Object.values(fields)[0] ?? text)
+  const { detail, ...about } = answerFields(error)
+  const first = [Object.values(about)[0]].flat()[0]
+  return !detail && typeof first === 'string' && Object.keys(fields).length ? first : text
 }
 
 /** The flag where an event has one; else whole days are what runs from midnight to midnight. */

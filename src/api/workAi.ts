@@ -1,5 +1,5 @@
 import { statusOf } from '@/core/errors'
-import { answerFields } from '@/utils/answerFields'
+import { answerFields } from '@/core/refusal'
 import type { MemberDraftFields } from '@/utils/memberDraft'
 import { request } from './request'
 

@@ -74,8 +74,8 @@ function fakeDrive(size: number, fates: Fate[], prepared: object = {}) {
   }
 }
 
-const UNSTABLE = '연결이 불안정합니다. 제출을 다시 누르면 이어서 올립니다.'
-const NO_ADVANCE = '업로드 진행 상태를 확인할 수 없습니다. 제출을 다시 눌러 주세요.'
+const UNSTABLE = '연결이 불안정합니다. 저장을 다시 누르면 이어서 올립니다.'
+const NO_ADVANCE = '업로드 진행 상태를 확인할 수 없습니다. 저장을 다시 눌러 주세요.'
 it.each<[string, number, Fate[], string, string[]]>([
   ['exactly one chunk', CHUNK, [], 'u1', [`0+${CHUNK}`]],
   ['one byte more', CHUNK + 1, [], 'u1', [`0+${CHUNK}`, `${CHUNK}+1`]],

@@ -37,6 +37,8 @@ export interface DirectUploadOptions {
 interface UploadKind<Target> {
   path: string
   fields: (target: Target) => Record<string, unknown>
+  /** The button that sends the record with its file; without it people hand something in. */
+  button?: string
   /** Even when the server offers to take the file itself. */
   onlyDrive?: boolean
 }
@@ -63,6 +65,7 @@ type Id = string | number
 export const createPhotoDirectUpload = (client: AxiosInstance, sendChunk?: typeof sendDriveChunk) =>
   createDirectUpload<{ kind: PersonKind; targetId: Id }>(client, sendChunk, {
     path: '/common/photo/direct-upload/',
+    button: '저장',
     fields: ({ kind, targetId }) => ({ kind, target_id: String(targetId) }),
   })
 
@@ -72,6 +75,7 @@ export const createMemoDirectUpload = (client: AxiosInstance, sendChunk?: typeof
     sendChunk,
     {
       path: '/common/memo/direct-upload/',
+      button: '저장',
       fields: ({ kind, targetId, memoId, revision }) => ({
         kind,
         target_id: String(targetId),
@@ -98,10 +102,15 @@ export const createPortfolioDirectUpload = (client: AxiosInstance, sendChunk?: t
 export function createDirectUpload<Target extends object>(
   client: AxiosInstance,
   sendChunk: typeof sendDriveChunk = sendDriveChunk,
-  { path, fields, onlyDrive }: UploadKind<Target>,
+  { path, fields, button = '제출', onlyDrive }: UploadKind<Target>,
 ): DirectUpload<Target> {
   let pending: PendingUpload | undefined
-  return { upload, clear }
+  return { upload: (options) => upload(options).catch(nameButton), clear }
+
+  function nameButton(cause: unknown): never {
+    if (cause instanceof ClientError) cause.message = cause.message.replaceAll('제출', button)
+    throw cause
+  }
 
   function clear() {
     pending = undefined

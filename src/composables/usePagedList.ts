@@ -11,7 +11,7 @@ import {
 import { apiClient } from '@/core/apiClient'
 import { authSession } from '@/core/session/authSession'
 import { centerMemberView } from '@/core/center/centerMemberView'
-import { failureText } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
 import type {
   BaseTableQuery,
   LoadExportRows,
@@ -140,7 +140,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       }
     } catch (cause) {
       if (signal.aborted || !isCurrent()) return
-      const error = await failureText(cause, '목록을 불러오지 못했습니다. 다시 시도해 주세요.')
+      const error = (await readRefusal(cause, '목록을 불러오지 못했습니다. 다시 시도해 주세요.')).text
       if (!isCurrent()) return
       forgetApplied()
       pageCache.clear()
@@ -185,7 +185,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     try {
       answer = await request({ ...query, page: 1, page_size: -1, projection }, { signal })
     } catch (cause) {
-      const text = await failureText(cause, '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.')
+      const text = (await readRefusal(cause, '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.')).text
       checkUnchanged()
       throw new ClientError(text)
     }

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { errorMessage } from '@/utils/errorMessage'
+import { readRefusal } from '@/core/refusal'
 import {
   readPersonPage,
   type FetchPersonPage,
@@ -75,7 +75,7 @@ export function usePersonSearch(
   async function load() {
     invalidate()
     empty()
-    const { fetchPage, disabled, readonly, formatError = errorMessage } = options
+    const { fetchPage, disabled, readonly, formatError } = options
     if (!fetchPage || !toValue(active) || disabled || readonly || !isLongEnough()) return
     const { signal } = (running = new AbortController())
     loading.value = true
@@ -87,7 +87,7 @@ export function usePersonSearch(
       page.value = found.page
       notify('loaded', found)
     } catch (failure) {
-      const text = signal.aborted ? '' : await formatError(failure)
+      const text = signal.aborted ? '' : ((await formatError?.(failure)) ?? (await readRefusal(failure)).text)
       if (!signal.aborted) error.value = text
     } finally {
       if (!signal.aborted) loading.value = false

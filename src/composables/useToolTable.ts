@@ -10,9 +10,9 @@ import {
   type Ref,
 } from 'vue'
 import { useRoute } from 'vue-router'
-import { failureText } from '@/core/errors'
 import { routeKeyWithoutHelp } from '@/core/navigation/routeRules'
 import type { TableColumn, TableRowKey, TableSortOption } from '@/core/tableTypes'
+import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { downloadTableWorkbook, exportableColumns } from '@/utils/tableWorkbook'
 import { fetchAllPages, type FetchPage } from './table/fetchAllPages'
@@ -178,7 +178,7 @@ export function useToolTable(given: MaybeRefOrGetter<TableColumn[]>, options: To
       })
       if (isCurrent()) controls.showExcelModal = false
     } catch (cause) {
-      const text = await failureText(cause, EXPORT_FAILED)
+      const text = (await readRefusal(cause, EXPORT_FAILED)).text
       if (!signal.aborted) exportError.value = text
     } finally {
       if (!signal.aborted) exporting.value = false

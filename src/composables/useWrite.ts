@@ -10,6 +10,8 @@ export interface WriteOptions {
   owner?: () => unknown
   /** What people read when nobody knows whether the write was carried out: where they can look, or that they may repeat it. */
   uncertain?: MaybeRefOrGetter<string>
+  /** Names of the fields, where no message is shown at the fields themselves. */
+  labels?: Record<string, string>
   /** For a failure that is no part of the screen, such as a toast; also the place to look how things stand now. */
   tell?: (text: string, problem: FailureKind) => unknown
 }
@@ -19,7 +21,7 @@ export interface WriteOptions {
  * `failure` is what people read when the server refuses without a reason of its own.
  */
 export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOptions = {}) {
-  const { busy = ref(false), owner = () => undefined, uncertain = UNCERTAIN_SAVE, tell } = options
+  const { busy = ref(false), owner = () => undefined, uncertain = UNCERTAIN_SAVE, labels, tell } = options
   const error = ref('')
   /** What the server objects to, by field. */
   const fields = shallowRef<Record<string, string>>({})
@@ -59,7 +61,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
   async function take(cause: unknown, isCurrent: () => boolean) {
     const sentence = toValue(failure)
     if (!(cause instanceof ClientError)) logFailure(sentence, cause)
-    const refusal = await readRefusal(cause, sentence)
+    const refusal = await readRefusal(cause, sentence, labels)
     if (!isCurrent()) return
     const kind = failureKind(cause)
     problem.value = kind

@@ -1,6 +1,5 @@
 import { isCancel } from 'axios'
 import { ClientError } from '@/utils/clientError'
-import { errorMessage } from '@/utils/errorMessage'
 
 /** `uncertain`: the request may have been carried out, nobody knows. */
 export type FailureKind = 'conflict' | 'expired' | 'forbidden' | 'refused' | 'uncertain'
@@ -41,10 +40,6 @@ export function failureKind(error: unknown): FailureKind {
   if (status === 403) return 'forbidden'
   return status >= 400 && status < 500 && status !== 408 ? 'refused' : 'uncertain'
 }
-
-/** The client's own sentence, else the server's words, else the caller's sentence. */
-export const failureText = async (error: unknown, fallback: string) =>
-  error instanceof ClientError && error.message ? error.message : errorMessage(error, fallback)
 
 /** The only way an error reaches the console: a request's error object carries its headers and body. */
 export function logFailure(area: string, error: unknown) {

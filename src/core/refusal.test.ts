@@ -18,7 +18,7 @@ it.each<[string, unknown, string, object?]>([
     'fields alone',
     answer({ tel: ['번호 확인'], name: ['필수', '20자 이하'] }),
     '번호 확인 필수 20자 이하',
-    { tel: '번호 확인', name: '필수' },
+    { tel: '번호 확인', name: '필수 20자 이하' },
   ],
   ['no answer', new Error('Network Error'), '실패'],
   ['a proxy’s words', answer('Bad Gateway', 502), '실패'],
@@ -26,4 +26,11 @@ it.each<[string, unknown, string, object?]>([
   ['markup in a field', answer({ name: ['<b>이름</b>'], tel: ['번호 확인'] }), '실패'],
 ])('tells a refusal with %s', async (_case, error, text, fields = {}) => {
   expect(await readRefusal(error, '실패')).toEqual({ text, fields })
+})
+
+it('names the fields for screens that show no message at them', async () => {
+  const error = answer({ name: ['필수', '20자 이하'], code: ['확인 필요'], age: 7 })
+  expect((await readRefusal(error, '실패', { name: '이름' })).text).toBe(
+    '이름: 필수, 20자 이하 / code: 확인 필요',
+  )
 })

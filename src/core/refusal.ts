@@ -1,27 +1,46 @@
-import { answerFields, fieldMessage } from '@/utils/answerFields'
 import { ClientError } from '@/utils/clientError'
 import { bodySentence, errorMessage } from '@/utils/errorMessage'
 
 /** What a failed request is told with. */
 export interface Refusal {
   text: string
-  /** What the server objects to, by its names of the fields: the first message of each. */
+  /** What the server objects to, by its names of the fields. */
   fields: Record<string, string>
 }
 
 /** Keys that speak of the request as a whole. */
-const WHOLE = ['detail', 'message', 'error', 'non_field_errors']
+const WHOLE = ['detail', 'message', 'error', 'non_field_errors', 'google_error']
 
-/** The client's own sentence, else the server's words where they are fit to be shown, else the caller's sentence. Never fails. */
-export async function readRefusal(error: unknown, fallback: string): Promise<Refusal> {
-  if (error instanceof ClientError) return { text: error.message || fallback, fields: {} }
-  const text = await errorMessage(error, '')
-  if (!text) return { text: (await bodySentence(error)) || fallback, fields: {} }
+/**
+ * The client's own sentence, else the server's words where they are fit to be shown, else the caller's sentence. Never fails.
+ * With `labels` a text about single fields names them, for screens that show no message at the fields themselves.
+ */
+export async function readRefusal(
+  error: unknown,
+  fallback?: string,
+  labels?: Record<string, string>,
+): Promise<Refusal> {
+  if (error instanceof ClientError && error.message) return { text: error.message, fields: {} }
+  const words = await errorMessage(error, '')
+  if (!words)
+    return { text: (await bodySentence(error)) || (await errorMessage(undefined, fallback)), fields: {} }
   const answered = answerFields(error)
-  const about = Object.entries(answered).map(([field, value]) => [field, fieldMessage(value)] as const)
-  const whole = WHOLE.map((name) => fieldMessage(answered[name])).find(Boolean)
+  const whole = WHOLE.map((name) => messagesOf(answered[name])[0]).find(Boolean)
+  const about = Object.entries(answered)
+    .map(([field, value]) => [field, messagesOf(value)] as const)
+    .filter(([field, messages]) => messages.length && !WHOLE.includes(field))
+  const labelled = labels && about.map(([field, texts]) => `${labels[field] ?? field}: ${texts.join(', ')}`)
   return {
-    text: whole ?? text,
-    fields: Object.fromEntries(about.filter(([field, words]) => words && !WHOLE.includes(field))),
+    text: whole || labelled?.join(' / ') || words,
+    fields: Object.fromEntries(about.map(([field, texts]) => [field, texts.join(' ')])),
   }
 }
+
+/** What a refused request's answer holds, also besides words: codes, keys of records. */
+export function answerFields(error: unknown): Record<string, unknown> {
+  const data = (error as { response?: { data?: unknown } } | undefined)?.response?.data
+  return typeof data === 'object' && data && !Array.isArray(data) ? (data as Record<string, unknown>) : {}
+}
+
+const messagesOf = (value: unknown) =>
+  [value].flat().filter((text): text is string => typeof text === 'string' && !!text.trim())

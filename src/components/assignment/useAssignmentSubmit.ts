@@ -1,16 +1,11 @@
 import { nextTick, onScopeDispose, ref } from 'vue'
-import {
-  completeUpload,
-  prepareSubmission,
-  submissionRefusal,
-  submitText,
-  type SubmissionTarget,
-} from '@/api/assignments'
+import { completeUpload, prepareSubmission, submitText, type SubmissionTarget } from '@/api/assignments'
 import { uploadStopped } from '@/api/driveUpload'
 import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
 import { failureKind, isCancelled, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
+import { readRefusal } from '@/core/refusal'
 import { useNotifications } from '@/core/overlay/notifications'
 import { MOST_MEGABYTES } from './submissionFile'
 
@@ -97,7 +92,7 @@ async function reasonOf(error: unknown, work: string) {
   if (error instanceof ClientError) return error.message
   const status = statusOf(error)
   if (status === 413) return `파일 용량이 커서 업로드할 수 없습니다. ${MOST_MEGABYTES}MB 이하로 올려 주세요.`
-  const said = await submissionRefusal(error)
+  const { text: said } = await readRefusal(error, '')
   if (said) return said
   if (!status) return `${work} 중 네트워크 오류가 발생했습니다. 인터넷 상태를 확인해 주세요.`
   return status < 500

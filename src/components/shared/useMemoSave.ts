@@ -4,9 +4,8 @@ import { useCreation } from '@/composables/useCreation'
 import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
 import { isCancelled, statusOf } from '@/core/errors'
-import { ClientError } from '@/utils/clientError'
+import { readRefusal } from '@/core/refusal'
 import { useNotifications } from '@/core/overlay/notifications'
-import { answerFields, fieldMessage } from '@/utils/answerFields'
 
 export type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
 interface MemoInput {
@@ -67,7 +66,8 @@ export function useMemoSave(
       if (signal.aborted) return void notify.info('업로드를 중지했습니다. 저장을 누르면 이어서 올립니다.')
       if (isCancelled(error)) return
       if (statusOf(error) === 410) uploads.clear()
-      notify.error(reasonOf(error))
+      const { text } = await readRefusal(error, FAILURE)
+      if (!isGone) notify.error(text)
     } finally {
       saving.value = false
       phase.value = 'idle'
@@ -94,10 +94,3 @@ export function useMemoSave(
 }
 
 const sentValues = ({ content, file_id }: Memo) => ({ content, hasFile: !!file_id })
-
-/** What the server says about the memo itself, else what the upload says; uploads speak of handing in, a memo is saved. */
-function reasonOf(error: unknown) {
-  if (error instanceof ClientError) return error.message.replaceAll('제출', '저장')
-  const { file_upload_id, file, content, detail } = answerFields(error)
-  return [file_upload_id, file, content, detail].map(fieldMessage).find(Boolean) ?? FAILURE
-}

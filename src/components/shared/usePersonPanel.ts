@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose, reactive, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import type { LoadedPeople } from '@/composables/usePersonSearch'
 import { PERSON_SEARCH_DELAY_MS } from '@/composables/usePersonSearch'
-import { errorMessage } from '@/utils/errorMessage'
+import { readRefusal } from '@/core/refusal'
 import {
   personDetail,
   personKey,
@@ -129,7 +129,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   }
 
   function explain(error: unknown) {
-    return (options.formatError ?? errorMessage)(error)
+    return options.formatError?.(error) ?? readRefusal(error).then(({ text }) => text)
   }
 
   function remember(people: PersonSearchResult[]) {

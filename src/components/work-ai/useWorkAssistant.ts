@@ -8,6 +8,7 @@ import {
   type WorkAiRequest,
 } from '@/api/workAi'
 import { failureKind } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
 import { openHelpArticle } from '@/core/navigation/help'
 import { useUserStore } from '@/core/session/userStore'
 import {
@@ -18,7 +19,6 @@ import {
   workAssistantPendingQuestion,
 } from '@/core/overlay/workAssistant'
 import { findHelpArticle } from '@/help/articles'
-import { errorMessage } from '@/utils/errorMessage'
 import { clearMemberDraft, saveMemberDraft } from '@/utils/memberDraft'
 import { isAssistantLink } from './assistantLink'
 
@@ -137,7 +137,7 @@ export function useWorkAssistant(center: string) {
       context = answer.context ?? ''
       addCurrent({ answer })
     } catch (error) {
-      const reason = await errorMessage(error)
+      const { text: reason } = await readRefusal(error)
       if (mine !== generation) return
       if (isWorkAiExpired(error)) {
         context = ''
@@ -168,7 +168,8 @@ export function useWorkAssistant(center: string) {
       addCurrent({ answer })
       workAssistantActionCount.value++
     } catch (error) {
-      const reason = await errorMessage(error, failureKind(error) === 'uncertain' ? UNCERTAIN : undefined)
+      const isUnclear = failureKind(error) === 'uncertain'
+      const { text: reason } = await readRefusal(error, isUnclear ? UNCERTAIN : undefined)
       if (mine === generation) entry.error = reason
     } finally {
       work.value = undefined

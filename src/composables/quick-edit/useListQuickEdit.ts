@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { apiClient } from '@/core/apiClient'
-import { failureText, statusOf } from '@/core/errors'
-import { answerFields } from '@/utils/answerFields'
+import { statusOf } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
 import { digitsOnly } from '@/utils/digits'
 import {
   hasQuickEditConflict,
@@ -270,20 +270,11 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
 
   async function noteFailure(entry: QuickEditEntry, cause: unknown, run: Run) {
     const status = statusOf(cause)
-    const text = await failureText(cause, UNCERTAIN)
+    const { text, fields } = await readRefusal(cause, UNCERTAIN)
     if (!run.isCurrent()) return 'stop'
-    if (status === 400) entry.errors = fieldErrors(answerFields(cause))
+    if (status === 400) entry.errors = fields
     entry.error = text
     return status === 401 || status === 403 ? 'stop' : 'kept'
-  }
-
-  function fieldErrors(answered: Record<string, unknown>) {
-    const texts = resource.value.keys.map((key) => [key, [answered[key]].flat()] as const)
-    return Object.fromEntries(
-      texts
-        .filter(([, lines]) => lines.every((line) => typeof line === 'string'))
-        .map(([key, lines]) => [key, lines.join(' ')]),
-    )
   }
 
   function tellRemaining(saved: number) {

@@ -1,5 +1,4 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
-import { failureText } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import type {
   LoadExportRows,
@@ -8,6 +7,7 @@ import type {
   TableExportScope,
   TableRowKey,
 } from '@/core/tableTypes'
+import { readRefusal } from '@/core/refusal'
 import { downloadTableWorkbook, exportableColumns } from '@/utils/tableWorkbook'
 import { closeTableMenus } from './useTableMenus'
 
@@ -93,7 +93,7 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
       await downloadTableWorkbook({ filename, columns, rows, canDownload })
       if (onScreen) showExcelModal.value = false
     } catch (error) {
-      const text = await failureText(error, '파일을 만들지 못했습니다. 다시 시도해 주세요.')
+      const text = (await readRefusal(error, '파일을 만들지 못했습니다. 다시 시도해 주세요.')).text
       if (onScreen) excelError.value = text
     } finally {
       excelBusy.value = false

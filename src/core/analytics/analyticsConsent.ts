@@ -1,5 +1,5 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
-import { answerFields } from '@/utils/answerFields'
+import { answerFields } from '@/core/refusal'
 import { campaignQuery, isCampaignId, readAnalyticsCampaign, type Campaign } from './analyticsCampaign'
 import { statusOf } from '../errors'
 import { createGoogleTag } from './googleTag'

@@ -13,7 +13,7 @@ import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
-import { answerFields } from '@/utils/answerFields'
+import { answerFields } from '@/core/refusal'
 import { lessonBody, lessonFieldErrors, lessonProblem, lessonValues, type LessonForm } from './lessonForm'
 import type { LessonEditor } from './useLessonForm'
 

@@ -66,7 +66,7 @@ it('asks about no second payment while one is deleted', async () => {
 const UNKNOWN = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
 it.each([
   [{ status: 403, body: { detail: '이미 사용한 횟수가 있습니다.' } }, '이미 사용한 횟수가 있습니다.', 3],
-  [{ status: 400, body: { detail: ['납부', '오류'] } }, UNKNOWN, 3],
+  [{ status: 400, body: { detail: ['환불한 납부입니다.'] } }, '환불한 납부입니다.', 3],
   [{ status: 408, body: { detail: '시간 초과' } }, UNKNOWN, 3],
   [{ status: 500, body: { detail: '서버 오류' } }, UNKNOWN, 3],
   // Carried out, but the answer never came: the list tells.

@@ -9,7 +9,8 @@ import {
 } from '@/api/members'
 import { SAVE_FAILED, usePersonSave, type SentPhoto } from '@/components/shared/person-form/usePersonSave'
 import { createRecordEdits } from '@/composables/recordEdits'
-import { failureKind, failureText } from '@/core/errors'
+import { failureKind } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { describeScheduleDays } from '../lessonSchedules'
@@ -78,7 +79,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
   async function takeRefusal(cause: unknown) {
     if (!formRequest || failureKind(cause) !== 'conflict') return false
     member.keepRegisteredMember(cause)
-    member.start.error = await failureText(cause, REQUEST_CHANGED)
+    member.start.error = (await readRefusal(cause, REQUEST_CHANGED)).text
     member.start.data = undefined
     return true
   }

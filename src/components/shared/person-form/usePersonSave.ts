@@ -4,7 +4,8 @@ import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
 import { failureKind, isCancelled, isTimeout, statusOf, UNCERTAIN_IN_LIST } from '@/core/errors'
-import { personErrorText, personFieldErrors } from './personFormErrors'
+import { readRefusal } from '@/core/refusal'
+import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import type { PersonForm } from './usePersonForm'
 
 export const SAVE_FAILED = '저장 중 문제가 발생했습니다.'
@@ -144,10 +145,16 @@ export function usePersonSave<Sent extends object, Found extends object>(
   async function explain(cause: unknown) {
     person.restorePhoto()
     if (await options.takeRefusal?.(cause)) return ''
-    person.errors = await personFieldErrors(cause, labels)
+    const { text, fields } = await readRefusal(cause, SAVE_FAILED, labelsNow())
+    person.errors = fields
     if (isUnclear && !(id && isTimeout(cause))) return id ? UNCERTAIN_IN_LIST : options.uncertain()
     if (isTimeout(cause)) return TOO_SLOW
-    const text = await personErrorText(cause, labels, SAVE_FAILED)
-    return text === `${labels.name}: ${person.errors.name}` ? '' : text
+    // The name field says it already.
+    return Object.keys(fields).join() === 'name' ? '' : text
+  }
+
+  function labelsNow() {
+    const entries = Object.entries(labels).map(([field, label]) => [field, applyCurrentMemberTitle(label)])
+    return Object.fromEntries(entries)
   }
 }

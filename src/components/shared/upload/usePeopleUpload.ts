@@ -1,6 +1,7 @@
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
 import type { UploadAnswer } from '@/api/members'
-import { failureKind, failureText, logFailure } from '@/core/errors'
+import { failureKind, logFailure } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { saveBlob } from '@/utils/download'
@@ -103,7 +104,7 @@ export function usePeopleUpload(owner: {
       const answer = await owner.send(center, workbook)
       if (isCurrent()) await apply(answer, workbook === file.value ? undefined : places)
     } catch (cause) {
-      const text = await failureText(cause, UNCERTAIN)
+      const text = (await readRefusal(cause, UNCERTAIN)).text
       if (!isCurrent()) return
       notifications.error(text)
       // The message sends the user to the list: it has to be a fresh one.
