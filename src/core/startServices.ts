@@ -2,12 +2,16 @@ import type { Router } from 'vue-router'
 import { logFailure } from './errors'
 import { isBrowserApp, isNativeApp } from './device/platform'
 import { checkSessionOnFocus } from './session/session'
+import { progressIndicator } from './overlay/progress'
 import { settings } from './settings'
+
+const HAS_FONTS = 'orvena:fonts'
 
 /** What runs beside the screens. Nothing of it is worth waiting for, and each part is fetched only where it works. */
 export function startServices(router: Router) {
   if (isNativeApp()) void start('phone', startPhoneApp)
   else window.addEventListener('focus', () => void checkSessionOnFocus(router))
+  void start('fonts', loadFonts)
   if (isBrowserApp()) void start('pwa', startBrowserApp)
   if (settings.serviceDomain) void start('analytics', startAnalytics)
 
@@ -17,6 +21,7 @@ export function startServices(router: Router) {
   }
 
   async function startBrowserApp() {
+    await progressIndicator.calm()
     const [{ initPwa }, { watchWebPushSession }] = await Promise.all([
       import('./device/pwa'),
       import('./device/webPush'),
@@ -29,6 +34,16 @@ export function startServices(router: Router) {
     const { startAnalytics: run } = await import('./analytics/analyticsStart')
     run(router)
   }
+}
+
+/**
+ * The typeface is larger than a whole screen: on a device's first visit it waits until the data is there. Later it lies in the
+ * browser's cache and comes at once, so that no text changes under the eyes.
+ */
+async function loadFonts() {
+  if (!localStorage.getItem(HAS_FONTS)) await progressIndicator.calm()
+  await import('pretendard/dist/web/variable/pretendardvariable-dynamic-subset.css')
+  localStorage.setItem(HAS_FONTS, '1')
 }
 
 const start = (area: string, run: () => Promise<void>) => run().catch((error) => logFailure(area, error))

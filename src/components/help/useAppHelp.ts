@@ -5,6 +5,7 @@ import { appHelp } from '@/core/navigation/help'
 import { useMemberTitle } from '@/core/center/memberTitle'
 import { desktopBridge } from '@/core/device/platform'
 import { normalizeRole } from '@/core/session/roles'
+import { progressIndicator } from '@/core/overlay/progress'
 import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from '@/core/navigation/shortcuts'
 import { useUserStore } from '@/core/session/userStore'
 
@@ -28,7 +29,7 @@ export function useAppHelp() {
       }) ?? [],
   )
   // The first page comes first.
-  router.isReady().then(loadCommands, loadCommands)
+  void progressIndicator.calm().then(loadCommands)
 
   provide(appHelp, { commands, executeCommand, openExternal })
   useGlobalShortcuts({

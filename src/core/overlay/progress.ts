@@ -4,7 +4,11 @@ import './progress.css'
 export interface ProgressIndicator {
   /** Starts a step and answers the function that ends it. */
   begin: () => () => void
+  /** Resolves when no step runs any more, and none follows at once. */
+  calm: () => Promise<void>
 }
+
+const CALM_MS = 100
 
 /** Steps that overlap share one bar; it appears only once they have lasted longer than `delay`. */
 export function createProgressIndicator<Timer = ReturnType<typeof setTimeout>>(options: {
@@ -24,7 +28,7 @@ export function createProgressIndicator<Timer = ReturnType<typeof setTimeout>>(o
   let steps = 0
   let timer: Timer | undefined
   let shown = false
-  return { begin }
+  return { begin, calm }
 
   function begin() {
     if (++steps === 1)
@@ -44,12 +48,17 @@ export function createProgressIndicator<Timer = ReturnType<typeof setTimeout>>(o
       shown = false
     }
   }
+
+  async function calm() {
+    do await new Promise<void>((resolve) => schedule(resolve, CALM_MS))
+    while (steps)
+  }
 }
 
 /** Shows the bar while a navigation runs, its guard included. Answers the function that takes the hooks off again. */
 export function attachRouteProgress(
   router: Router,
-  indicator: ProgressIndicator,
+  indicator: Pick<ProgressIndicator, 'begin'>,
   skip: (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean,
 ) {
   let finish = () => {}

@@ -1,0 +1,39 @@
+import { createHash } from 'node:crypto'
+import type { Plugin, Rollup } from 'vite'
+
+const FRAME = '/src/layouts/MainLayout.vue'
+
+/**
+ * An address of a centre needs its frame as surely as the entry, which would ask for it only once it runs. A script of one line,
+ * in a file of its own for the sake of a content policy, asks for the frame's files while the entry is on its way.
+ */
+export function frameAhead(): Plugin {
+  let fileName = ''
+  return {
+    name: 'frame ahead',
+    apply: 'build',
+    generateBundle(_, bundle) {
+      if (this.environment.name !== 'client') return
+      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+      const holding = (id: string) =>
+        chunks.find(({ moduleIds }) => moduleIds.some((one) => one.endsWith(id)))
+      const files = new Set<string>()
+      const collect = (chunk?: Rollup.OutputChunk) => {
+        if (!chunk || chunk.isEntry || files.has(chunk.fileName)) return
+        files.add(chunk.fileName)
+        for (const name of chunk.imports) collect(bundle[name] as Rollup.OutputChunk)
+      }
+      collect(holding(FRAME))
+      const source = `/^\\/center\\//.test(location.pathname)&&${JSON.stringify([...files])}.forEach(f=>document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',crossOrigin:'',href:'/'+f})))`
+      const hash = createHash('sha256').update(source).digest('base64url').slice(0, 8)
+      fileName = `assets/frame-ahead-${hash}.js`
+      this.emitFile({ type: 'asset', fileName, source })
+    },
+    transformIndexHtml: {
+      order: 'post',
+      handler: () => [
+        { tag: 'script', attrs: { async: true, src: `/${fileName}` }, injectTo: 'head-prepend' },
+      ],
+    },
+  }
+}

@@ -1,0 +1,28 @@
+import { defineComponent, h, type Component } from 'vue'
+import AsyncContent from '@/components/common/AsyncContent.vue'
+import { progressIndicator } from '@/core/overlay/progress'
+
+type Load = () => Promise<{ default: Component }>
+
+/** A screen that may come after the frame around it. */
+export function lateScreen(load: Load, chunkName: string): Component {
+  let screen: Component | undefined
+  return defineComponent({
+    inheritAttrs: false,
+    setup(_, { attrs }) {
+      const ready = screen
+      return () => (ready ? h(ready, attrs) : h(AsyncContent, { ...attrs, loader, chunkName }))
+    },
+  })
+
+  async function loader() {
+    const arrived = progressIndicator.begin()
+    try {
+      const file = await load()
+      screen = file.default
+      return file
+    } finally {
+      arrived()
+    }
+  }
+}

@@ -1,0 +1,29 @@
+import type { Component } from 'vue'
+import { START_LOCATION, type RouteRecordNormalized, type Router } from 'vue-router'
+
+type Load = () => Promise<{ default: Component }>
+
+/**
+ * The first screen's files are fetched at once, not after the guards, which may have to ask the server. Inside a centre the frame
+ * is drawn while the screen still loads; on later ways a screen is awaited, and the one before stays in sight.
+ */
+export function hastenFirstScreen(router: Router) {
+  for (const record of router.resolve(router.options.history.location).matched)
+    loaderOf(record)?.().catch(() => {})
+
+  router.beforeEach(async (to, from) => {
+    const [frame, ...screens] = to.matched
+    if (from !== START_LOCATION || frame?.path !== '/center/:code') return
+    const { lateScreen } = await import('@/layouts/lateScreen')
+    for (const screen of screens) {
+      const load = loaderOf(screen)
+      if (load) screen.components!.default = lateScreen(load, String(to.name))
+    }
+  })
+}
+
+/** Screens stand in the records as functions that fetch them. */
+function loaderOf({ components }: RouteRecordNormalized) {
+  const screen = components?.default
+  return typeof screen === 'function' ? (screen as Load) : undefined
+}
