@@ -21,6 +21,21 @@ test('moves the menu into a drawer when the window gets narrow', async ({ page }
   await expect(entry).toBeHidden()
 })
 
+test('stands before its first screen, and asks for one again that did not come', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page)
+  const lost = /\/MemberList-[\w-]+\.js$/
+  await page.route(lost, (route) => route.abort())
+  await page.goto('/center/A1/member')
+  await expect(page.getByRole('link', { name: '수업', exact: true })).toBeVisible()
+  await expect(page.getByRole('alert')).toContainText('화면을 불러오지 못했습니다.')
+
+  await page.unroute(lost)
+  await page.getByRole('button', { name: '다시 시도' }).click()
+  await expect(page.locator('tbody tr').first()).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+})
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 800 }, isMobile: true, hasTouch: true })
 

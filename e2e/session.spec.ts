@@ -28,7 +28,7 @@ test('comes back to the same address after the session is lost, in every tab', a
   await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
   const other = await context.newPage()
   await other.goto('/center/A1/member')
-  await expect(other).toHaveURL(/\/center\/A1\/member$/)
+  await expect(other.locator('tbody tr').first()).toBeVisible()
 
   // The access tokens have run out, and the server renews none.
   server.world.now = new Date(Date.now() + 16 * 60_000)
@@ -176,8 +176,10 @@ test('nothing of a deleted account stays, in any tab', async ({ page, context })
   for (const tab of [page, other]) {
     await expect(tab).toHaveURL(/\/login$/)
     await expect(tab.getByLabel('아이디')).toHaveValue('')
-    // The router remembers how far its addresses were scrolled, as the browser's history remembers the addresses.
+    // The router remembers how far its addresses were scrolled, as the browser's history remembers the addresses; and the
+    // device, that it has the typeface.
     const kept = () => tab.evaluate(() => Object.keys({ ...localStorage, ...sessionStorage }))
-    await expect.poll(async () => (await kept()).filter((key) => key !== 'vue-router:scroll')).toEqual([])
+    const ofDevice = ['vue-router:scroll', 'orvena:fonts']
+    await expect.poll(async () => (await kept()).filter((key) => !ofDevice.includes(key))).toEqual([])
   }
 })
