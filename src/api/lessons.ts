@@ -149,6 +149,18 @@ const TOOLS = '/tools/lesson-tools/'
 
 export const listLessons = (center: string, signal?: AbortSignal) =>
   request.get<Lesson[]>(center, '/lesson/', { signal })
+/** Those that the signed-in employee works with. */
+export async function listOwnLessons(center: string, signal?: AbortSignal) {
+  const answer = await request.get<Lesson[] | { items?: Lesson[]; lessons?: Lesson[] }>(
+    center,
+    '/lesson/mine/',
+    { signal },
+  )
+  return Array.isArray(answer) ? answer : (answer?.items ?? answer?.lessons ?? [])
+}
+/** Those whose attendance the signed-in employee may see. */
+export const listAttendanceLessons = async (center: string, signal?: AbortSignal) =>
+  listOf<Lesson>(await request.get(center, '/lesson/attendance-options/', { signal }))
 export const readLesson = (center: string, id: LessonKey, signal?: AbortSignal) =>
   request.get<Lesson>(center, path(id), { signal })
 export const createLesson = (center: string, body: LessonBody) =>

@@ -85,3 +85,10 @@ export function eventTexts(event: Partial<ScheduleEvent>) {
     meta: location || (allDay ? '' : period),
   }
 }
+
+/** The events that touch a day, by the clock in Korea. */
+export const eventsOn = (day: string, events: readonly ScheduleEvent[]) =>
+  events.filter(({ start, end }) => {
+    const [from, to] = [seoulMinute(start), seoulMinute(end || start)]
+    return !!from && from.slice(0, day.length) <= day && (from.startsWith(day) || to > `${day}T00:00`)
+  })

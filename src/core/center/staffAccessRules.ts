@@ -13,6 +13,8 @@ export interface StaffAccessResource {
 
 /** What one employee's account may do in one centre. */
 export interface StaffAccess {
+  /** Another one: something in it has changed. */
+  revision?: unknown
   resources: StaffAccessResource[]
 }
 

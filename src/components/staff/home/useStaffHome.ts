@@ -1,0 +1,62 @@
+import { computed } from 'vue'
+import { listAttendanceLessons, listOwnLessons, type Lesson } from '@/api/lessons'
+import { listEvents } from '@/api/schedule'
+import { eventsOn } from '@/api/schedulePresentation'
+import { useLoad } from '@/composables/useLoad'
+import type { useStaffAccess } from '@/core/center/staffAccess'
+import { todayInSeoul } from '@/utils/dates'
+
+/** One lesson with what the employee may do there. */
+export interface OwnLesson extends Pick<Lesson, 'id' | 'title'> {
+  canLesson: boolean
+  canAttendance: boolean
+}
+
+/** The lessons of both answers, each once, in the order of the first. */
+export function mergeLessons(own: Lesson[], attended: Lesson[]): OwnLesson[] {
+  const merged = new Map<string, OwnLesson>()
+  for (const { id, title } of own)
+    merged.set(String(id), { id, title, canLesson: true, canAttendance: false })
+  for (const { id, title } of attended) {
+    const known = merged.get(String(id))
+    if (known) known.canAttendance = true
+    else merged.set(String(id), { id, title, canLesson: false, canAttendance: true })
+  }
+  return [...merged.values()]
+}
+
+/** What an employee's day consists of, as far as the permissions go; asked again when these change. */
+export function useStaffHome(center: string, access: ReturnType<typeof useStaffAccess>) {
+  const revision = () => String(access.data.value?.revision ?? JSON.stringify(access.data.value))
+  const [sees, takes] = [() => access.can('lessons'), () => access.can('attendance')]
+  const lessons = useLoad({
+    key: () => (sees() || takes()) && ([revision(), sees(), takes()] as const),
+    read: async ([, hasLessons, hasAttendance], signal) =>
+      mergeLessons(
+        ...(await Promise.all([
+          hasLessons ? listOwnLessons(center, signal) : [],
+          hasAttendance ? listAttendanceLessons(center, signal) : [],
+        ])),
+      ),
+    failure: '수업',
+  })
+  const events = useLoad({
+    key: () => access.can('schedule') && revision(),
+    read: async (_revision, signal) => {
+      const today = todayInSeoul()
+      return eventsOn(today, await listEvents(center, today, today, signal))
+    },
+    failure: '오늘 일정',
+  })
+
+  const lessonsTitle = computed(() => {
+    if (!sees()) return '출결'
+    return access.scope('lessons') === 'assigned' ? '담당 수업' : '수업 현황'
+  })
+  const noLessons = computed(() =>
+    access.scope(sees() ? 'lessons' : 'attendance') === 'assigned'
+      ? '담당하는 수업이 없습니다. 관리자에게 수업 담당 배정을 요청해 주세요.'
+      : '수업 없음',
+  )
+  return { lessons, events, lessonsTitle, noLessons }
+}
