@@ -100,10 +100,11 @@ function lessonsFor(call: Call, resource: string) {
 }
 
 const routes: Subsystem = (on) => {
-  on('GET /lesson/', (call) => {
-    const { rows } = call.rows(lessons)
-    return (seesAsMember(call) ? rows.filter(isOffered) : rows).map(shownLesson(call))
-  })
+  on('GET /lesson/', (call) =>
+    seesAsMember(call)
+      ? call.rows(lessons).rows.filter(isOffered).map(shownLesson(call))
+      : lessonsFor(call, 'lessons'),
+  )
   on('GET /lesson/{id}/', (call) => shownLesson(call)(call.rows(lessons).get(call.id)))
   on('POST /lesson/create/', (call) => {
     check(call.body, RULES, true)

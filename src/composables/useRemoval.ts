@@ -1,4 +1,4 @@
-import { toValue, type MaybeRefOrGetter, type Ref } from 'vue'
+import { onScopeDispose, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
 import { useNotifications } from '@/core/overlay/notifications'
 import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useWrite } from './useWrite'
@@ -25,12 +25,14 @@ export function useRemoval(options: {
     owner,
     tell: (text) => notify.error(text),
   })
+  let onScreen = true
+  onScopeDispose(() => (onScreen = false))
   return { busy, remove }
 
   /** `done` comes before the list is read again. Answers whether the entry was removed. */
   async function remove(write: () => Promise<unknown>, done?: () => unknown) {
     const asked = owner()
-    if (busy.value || !(await confirmation.open()) || owner() !== asked) return false
+    if (busy.value || !(await confirmation.open()) || !onScreen || owner() !== asked) return false
     const isRemoved = await run(write, async () => {
       notify.success(toValue(success))
       await done?.()

@@ -129,6 +129,16 @@ test('a deletion without an answer leaves the list as the server has it', async 
   expect(titles()).not.toContain('유아부')
 })
 
+test('a question that outlives its list deletes nothing', async () => {
+  await open()
+  await choose('유아부', '더보기', '삭제')
+  useUserStore().setCenterAndRole('A1', 'member')
+  await settled()
+  useDeleteConfirm().confirm()
+  await settled()
+  expect(server.world.rows(lessons, 'A1').get(1).title).toBe('유아부')
+})
+
 test('another role begins anew: nothing that was on its way arrives', async () => {
   await server.signIn('owner')
   const answer = server.hold('GET /lesson/')
