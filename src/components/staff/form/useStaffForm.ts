@@ -23,6 +23,7 @@ export function useStaffForm(center: string, id?: string) {
   })
 
   const isMissing = computed(() => !!id && !record.data.value)
+  const hasFailed = computed(() => !!record.error.value || !!tags.error.value)
   /** From here on every change of the form is the user's. */
   const ready = computed(() => person.hasAskedTags.value && !isMissing.value)
   /** Something that saving needs is missing or under way. */
@@ -42,7 +43,18 @@ export function useStaffForm(center: string, id?: string) {
   )
   watch(ready, (isReady) => isReady && id && person.dropDeletedTags(), { flush: 'sync' })
 
-  return reactive({ ...person, center, id, filled, record, isMissing, ready, isIncomplete, reload })
+  return reactive({
+    ...person,
+    center,
+    id,
+    filled,
+    record,
+    hasFailed,
+    isMissing,
+    ready,
+    isIncomplete,
+    reload,
+  })
 
   function reload() {
     if (record.error.value) void record.reload()
