@@ -3,17 +3,23 @@ import { listTags, type TagArea } from '@/api/tags'
 import type { ListFilter } from './table/useListFilters'
 import { useLoad } from './useLoad'
 
-/** The tags of an area, and the filter of its list by them. */
-export function useTagFilter(area: TagArea, center: string, failure: string) {
-  const { data, error, reload } = useLoad({
+/** The tags of an area, and the filter of its list by them. An area may have a word of its own for them. */
+export function useTagFilter(
+  area: TagArea,
+  center: string,
+  failure: string,
+  { label, waiting } = { label: '태그', waiting: '태그를 불러오는 중' },
+) {
+  const { data, loading, error, reload } = useLoad({
     key: center,
     read: (code, signal) => listTags(code, area, signal),
     failure,
   })
   const tags = computed(() => data.value ?? [])
   const filter = {
-    label: '태그',
+    label,
     several: true,
+    emptyText: () => (loading.value ? waiting : '태그 없음'),
     choices: () => tags.value.map(({ id, name, color }) => ({ value: String(id), label: name, color })),
     error,
     retry: reload,

@@ -30,6 +30,6 @@ export function payrollFacts(staff: Partial<Staff>) {
     { label: '4대보험', text: insuranceText(staff.insurances) },
     { label: '급여 형태', text: staff.salary_form },
     { label: '급여', text: staff.salary && formatSalaryText(staff.salary) },
-    { label: '급여 계좌', text: account.filter(Boolean).join(' ') },
+    { label: '급여 계좌', text: account.filter(Boolean).join(' · ') },
   ].filter(({ text }) => text)
 }

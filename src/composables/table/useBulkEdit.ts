@@ -13,8 +13,10 @@ export function useBulkEdit<Change extends string>({ unit, done }: { unit: strin
     return { label, icon, onSelect, ...(action === 'delete' && { color: 'error' }) }
   }
 
-  function finish(count: number) {
-    notifications.success(`${count}${unit} ${state.action === 'delete' ? '삭제' : '변경'} 완료`)
+  /** Without a count the dialog has told the outcome itself. */
+  function finish(count?: number) {
+    if (count !== undefined)
+      notifications.success(`${count}${unit} ${state.action === 'delete' ? '삭제' : '변경'} 완료`)
     done()
   }
 }

@@ -14,7 +14,7 @@ export interface ListFilter {
   /** The chip's own first word. */
   chipLabel?: string
   /** In place of the choices when there are none. */
-  emptyText?: string
+  emptyText?: MaybeRefOrGetter<string>
   /** Without them the screen draws the control itself, in the slot `filters`. */
   choices?: MaybeRefOrGetter<FilterChoice[]>
   /** More than one can be chosen; a record needs one of them. */
