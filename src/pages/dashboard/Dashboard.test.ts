@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { says } from '../../../tests/page'
+import Dashboard from './Dashboard.vue'
+
+const server = useLocalServer()
+
+it('follows the role', async () => {
+  const user = await server.signIn('teacher')
+  await mountApp(Dashboard, {}, '/center/A1/dashboard')
+  await says('내 업무')
+  user.setCenterAndRole('A1', 'admin')
+  await says('현황 준비 중')
+})
