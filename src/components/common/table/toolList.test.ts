@@ -14,6 +14,7 @@ import ToolRecordTable from './ToolRecordTable.vue'
 const server = useLocalServer()
 const asked: Record<string, any>[] = []
 let total = 120
+const opened = vi.fn()
 let table: ReturnType<typeof useToolTable>
 let answer: (params: Record<string, any>) => unknown
 const recordsOf = ({ page, page_size: size }: Record<string, any>) => {
@@ -50,7 +51,7 @@ const Screen = defineComponent({
         },
         () => h('button', { onClick: () => (filters.state = 'done') }, '완료만'),
       ),
-      h(ToolRecordTable, { table, columns, records, label: '시험' }),
+      h(ToolRecordTable, { table, columns, records, label: '시험', onOpen: opened }),
     ]
   },
 })
@@ -107,7 +108,7 @@ test('asks once for whatever changes together, and brings a list back as it was 
   expect(first()).toContain('기록 51')
 })
 
-test('shows nothing as a dash, zero as zero, and names a column without a header', async () => {
+test('shows nothing as a dash, zero as zero, names a column without a header, and opens a record by its first', async () => {
   await open()
   const cells = [...document.querySelectorAll('tbody tr')].slice(0, 2).map((row) => row.textContent)
   expect(cells).toEqual(['기록 10', '기록 2—'])
@@ -115,6 +116,8 @@ test('shows nothing as a dash, zero as zero, and names a column without a header
     '시험일',
     '관리',
   ])
+  await press('기록 2')
+  expect(opened.mock.lastCall?.[0].id).toBe(2)
 })
 
 test('an export ends when the list changes under it, and goes on below a help article', async () => {
