@@ -8,7 +8,7 @@ import {
   type MaybeRefOrGetter,
   type Ref,
 } from 'vue'
-import { apiClient } from '@/core/apiClient'
+import { request, type RequestOptions } from '@/api/request'
 import { authSession } from '@/core/session/authSession'
 import { centerMemberView } from '@/core/center/centerMemberView'
 import { readRefusal } from '@/core/refusal'
@@ -125,7 +125,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     try {
       let answer = await ahead?.answer
       if (!isCurrent()) return
-      if (!answer || invalidated !== invalidations) answer = await request(query, { signal })
+      if (!answer || invalidated !== invalidations) answer = await ask(query, { signal })
       if (!isCurrent()) return
       checkAnswer(answer)
       pageCache.put(key, answer, revision)
@@ -183,7 +183,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
 
     let answer: PagedListPage<Answered>
     try {
-      answer = await request({ ...query, page: 1, page_size: -1, projection }, { signal })
+      answer = await ask({ ...query, page: 1, page_size: -1, projection }, { signal })
     } catch (cause) {
       const text = (await readRefusal(cause, '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.')).text
       checkUnchanged()
@@ -201,17 +201,13 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     return selected
   }
 
-  async function request(query: BaseTableQuery & { projection?: string }, options: object) {
-    const { data } = await apiClient.get<PagedListPage<Answered>>(toValue(url), {
-      params: { paged: 1, ...query, ...toValue(filters) },
-      headers: { 'X-Center-Code': toValue(center) },
-      ...options,
-    })
-    return data
+  function ask(query: BaseTableQuery & { projection?: string }, options: RequestOptions) {
+    const params = { paged: 1, ...query, ...toValue(filters) }
+    return request.get<PagedListPage<Answered>>(toValue(center), toValue(url), { params, ...options })
   }
 
   async function requestAhead(query: BaseTableQuery, signal: AbortSignal) {
-    const answer = await request(query, { signal, skipProgress: true, skipAuthRefresh: true })
+    const answer = await ask(query, { signal, skipProgress: true, skipAuthRefresh: true })
     checkAnswer(answer)
     return answer.page === query.page && answer.page_size === query.page_size ? answer : undefined
   }

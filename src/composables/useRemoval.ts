@@ -1,6 +1,8 @@
 import { onScopeDispose, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
+import { statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
+import { ClientError } from '@/utils/clientError'
 import { useWrite } from './useWrite'
 
 /**
@@ -21,6 +23,7 @@ export function useRemoval(options: {
   const notify = useNotifications()
   const confirmation = useDeleteConfirm()
   const { busy, error, run } = useWrite(failure, {
+    busy: options.busy,
     uncertain: failure,
     owner,
     tell: (text) => notify.error(text),
@@ -33,11 +36,19 @@ export function useRemoval(options: {
   async function remove(write: () => Promise<unknown>, done?: () => unknown) {
     const asked = owner()
     if (busy.value || !(await confirmation.open()) || !onScreen || owner() !== asked) return false
-    const isRemoved = await run(write, async () => {
-      notify.success(toValue(success))
-      await done?.()
-    })
+    const isRemoved = await run(
+      () => write().catch(explain),
+      async () => {
+        notify.success(toValue(success))
+        await done?.()
+      },
+    )
     if (isRemoved || error.value) await reload?.()
     return isRemoved
+  }
+
+  /** Somebody else was quicker: only the list says that better than the server's "not found". */
+  function explain(cause: unknown): never {
+    throw statusOf(cause) === 404 ? new ClientError(toValue(failure)) : cause
   }
 }

@@ -187,6 +187,7 @@ describe('useRemoval', () => {
   it.each([
     ['removed', undefined, '삭제 완료'],
     ['refused', answered(400, { detail: '수강 중입니다.' }), '수강 중입니다.'],
+    ['gone already', answered(404, { detail: 'Not found.' }), NOT_DELETED],
     ['lost', new Error('Network Error'), NOT_DELETED],
   ])('asks first, sends once, tells that it was %s and reads the list again', async (_, failure, text) => {
     const answer = deferred<void>()

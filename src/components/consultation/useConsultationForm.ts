@@ -16,7 +16,6 @@ import { consultedPerson } from './consultationRow'
 import { useConsultationTargets } from './useConsultationTargets'
 
 const READ_FAILED = '기존 상담 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
-export const TAGS_FAILED = '태그를 불러오지 못했습니다. 기존 선택은 유지됩니다.'
 
 export interface ConsultationSource {
   center: string
@@ -40,7 +39,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   const tags = useLoad({
     key: center,
     read: (_center, signal) => listTags(center, 'consultation', signal),
-    failure: TAGS_FAILED,
+    failure: '태그를 불러오지 못했습니다. 기존 선택은 유지됩니다.',
   })
   const targets = useConsultationTargets(center, toRef(form, 'target'))
   /** The inquiry on the centre's homepage that the consultation began with; nobody has to be chosen then. */

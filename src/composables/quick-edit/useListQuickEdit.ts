@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { apiClient } from '@/core/apiClient'
+import { request } from '@/api/request'
 import { statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { digitsOnly } from '@/utils/digits'
@@ -89,7 +89,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   /** Grows with every reset: what was started before it no longer counts. */
   let generation = 0
   let saveStarted = false
-  let request: AbortController | undefined
+  let running: AbortController | undefined
   const guard = useFormLeaveGuard({
     dirty: () => changed.value.length > 0,
     busy: saving,
@@ -215,11 +215,12 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
 
     saving.value = saveStarted = true
     message.value = ''
-    request = new AbortController()
+    running = new AbortController()
     const started = generation
     const center = toValue(options.centerCode)
     const run = {
-      options: { headers: { 'X-Center-Code': center }, signal: request.signal },
+      center,
+      options: { headers: { 'X-Center-Code': center }, signal: running.signal },
       isCurrent: () => started === generation,
       mayGoOn: () => started === generation && canManage() && toValue(options.centerCode) === center,
     }
@@ -237,6 +238,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   }
 
   interface Run {
+    center: string
     options: QuickEditRequestOptions
     isCurrent: () => boolean
     mayGoOn: () => boolean
@@ -246,7 +248,8 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     const { method, endpoint, updateSuffix } = resource.value
     const address = `${endpoint}/${encodeURIComponent(entry.id)}/`
     try {
-      const { data: record } = await apiClient.get<QuickEditRow>(address, run.options)
+      const { signal } = run.options
+      const record = await request.get<QuickEditRow>(run.center, address, { signal })
       if (!run.mayGoOn()) return 'stop'
       const server = normalizeQuickEditValues(record)
       if (hasQuickEditConflict(resource.value, { ...entry, server })) {
@@ -260,7 +263,9 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
       if (Object.keys(changes).length && options.write)
         await options.write(entry, record, changes, run.options)
       else if (Object.keys(changes).length)
-        await apiClient[method](address + updateSuffix, quickEditUpdate(changes, server), run.options)
+        await request[method](run.center, address + updateSuffix, quickEditUpdate(changes, server), {
+          signal,
+        })
       if (run.isCurrent()) entry.original = normalizeQuickEditValues(entry.draft)
       return 'saved'
     } catch (cause) {
@@ -287,7 +292,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
 
   function reset() {
     generation++
-    request?.abort()
+    running?.abort()
     enabled.value = saving.value = saveStarted = reviewOpen.value = false
     guard.answer(false)
     closeCells()

@@ -2,33 +2,34 @@ import { toValue, type MaybeRefOrGetter } from 'vue'
 import { useRouter } from 'vue-router'
 import { formsExtensionRoute, loadMemberEntryAccess } from '@/api/memberEntry'
 import { deleteProspect, type Prospect } from '@/api/prospects'
+import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
-import { logFailure } from '@/core/errors'
+import { useRemoval } from '@/composables/useRemoval'
 import { useMemberTitleText } from '@/core/center/memberTitle'
-import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import type { RowAction } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
 
 /** What can be done with one prospect of the list. */
 export function useProspectActions(options: {
-  center: MaybeRefOrGetter<string>
   canManage: MaybeRefOrGetter<boolean>
   edit: (prospect: Prospect) => unknown
   reload: () => unknown
 }) {
   const router = useRouter()
   const user = useUserStore()
-  const notifications = useNotifications()
-  const deletion = useDeleteConfirm()
-  const center = () => toValue(options.center)
+  const center = useCenter()
   const speak = useMemberTitleText()
   const access = useStaffAccess(center)
   const { data: forms } = useLoad({
-    key: () => (access.can('document-forms') ? center() : null),
+    key: () => access.can('document-forms') && center,
     read: (code) => loadMemberEntryAccess(code, user.activeRole),
     failure: '',
+  })
+  const removal = useRemoval({
+    reload: options.reload,
+    success: () => speak('예비 회원 삭제 완료'),
+    failure: () => speak('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'),
   })
 
   return (prospect: Prospect): RowAction[] => [
@@ -39,32 +40,22 @@ export function useProspectActions(options: {
       ? [
           { label: speak('회원 전환'), icon: 'i-lucide-user-round-check', run: () => convert(prospect) },
           { label: '수정', icon: 'i-lucide-pencil', run: () => options.edit(prospect) },
-          { label: '삭제', icon: 'i-lucide-trash-2', color: 'error' as const, run: () => remove(prospect) },
+          {
+            label: '삭제',
+            icon: 'i-lucide-trash-2',
+            color: 'error' as const,
+            run: () => removal.remove(() => deleteProspect(center, prospect.id)),
+          },
         ]
       : []),
   ]
 
   function sendSignUpForm({ id }: Prospect) {
-    void router.push(formsExtensionRoute(center(), { compose: 'signup', prospect: id }))
+    void router.push(formsExtensionRoute(center, { compose: 'signup', prospect: id }))
   }
 
   /** Nothing changes yet: the member form reads the prospect, and its save converts them. */
   function convert({ id }: Prospect) {
-    void router.push({ name: 'MemberCreate', params: { code: center() }, query: { prospect: id } })
-  }
-
-  async function remove({ id }: Prospect) {
-    const code = center()
-    if (!(await deletion.open())) return
-    try {
-      await deleteProspect(code, id)
-      notifications.success(speak('예비 회원 삭제 완료'))
-      options.reload()
-    } catch (cause) {
-      logFailure('prospects', cause)
-      notifications.error(speak('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'))
-      // The message sends the user to the list: it has to be a fresh one.
-      options.reload()
-    }
+    void router.push({ name: 'MemberCreate', params: { code: center }, query: { prospect: id } })
   }
 }
