@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isSelectionInside, keptSelection, wholeSelection } from './cropSelection'
+import { keptSelection, reachedSelection, wholeSelection } from './cropSelection'
 
 const box = (x: number, y: number, width: number, height: number) => ({ x, y, width, height })
 const picture = box(10, 0, 300, 200)
@@ -18,8 +18,13 @@ it.each([
   expect(keptSelection(selection, picture, isSquare)).toEqual(expected)
 })
 
-it('allows a pixel of rounding, but no vanishing selection', () => {
-  expect(isSelectionInside(box(9, -1, 302, 202), picture)).toBe(true)
-  expect(isSelectionInside(box(8.9, 0, 100, 100), picture)).toBe(false)
-  expect(isSelectionInside(box(20, 20, 0.5, 20), picture)).toBe(false)
+it.each([
+  ['moved over a corner', box(290, -30, 50, 50), true, box(260, 0, 50, 50)],
+  ['pulled by a corner, as a square', box(100, 50, 400, 400), true, box(100, 50, 150, 150)],
+  ['pulled by a corner', box(100, 50, 400, 100), false, box(100, 50, 210, 100)],
+  ['pulled by the other corner', box(-50, -100, 200, 200), true, box(50, 0, 100, 100)],
+  ['pulled by a side, as a square', box(100, -25, 200, 200), true, box(100, 0, 200, 200)],
+  ['grown on all sides', box(-100, -150, 450, 450), true, box(25, 0, 200, 200)],
+])('lets a selection that is %s go as far as it can', (_how, wanted, isSquare, expected) => {
+  expect(reachedSelection(wanted, box(100, 50, 50, 50), picture, isSquare)).toEqual(expected)
 })

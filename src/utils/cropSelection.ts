@@ -18,12 +18,13 @@ export function wholeSelection(picture: Box, isSquare: boolean): Box {
   }
 }
 
+const clamp = (at: number, first: number, last: number) => Math.min(Math.max(at, first), last)
+
 /** The same selection, made smaller and moved only as far as the picture under it demands. */
 export function keptSelection(selection: Box, picture: Box, isSquare: boolean): Box {
   let width = Math.min(selection.width, picture.width)
   let height = Math.min(selection.height, picture.height)
   if (isSquare) width = height = Math.min(width, height)
-  const clamp = (at: number, first: number, last: number) => Math.min(Math.max(at, first), last)
   return {
     x: clamp(selection.x, picture.x, picture.x + picture.width - width),
     y: clamp(selection.y, picture.y, picture.y + picture.height - height),
@@ -32,14 +33,28 @@ export function keptSelection(selection: Box, picture: Box, isSquare: boolean): 
   }
 }
 
-/** Whether the user may drag the selection there; a pixel beyond the edge is rounding. */
-export function isSelectionInside({ x, y, width, height }: Box, picture: Box) {
-  return (
-    width >= 1 &&
-    height >= 1 &&
-    x >= picture.x - 1 &&
-    y >= picture.y - 1 &&
-    x + width <= picture.x + picture.width + 1 &&
-    y + height <= picture.y + picture.height + 1
-  )
+/** A dragged selection, as far on its way as the picture reaches. Edges that stood still keep standing. */
+export function reachedSelection(wanted: Box, present: Box, picture: Box, keepsRatio: boolean): Box {
+  const across = reach([wanted.x, wanted.width], [present.x, present.width], [picture.x, picture.width])
+  const down = reach([wanted.y, wanted.height], [present.y, present.height], [picture.y, picture.height])
+  const least = Math.min(across.share, down.share)
+  const width = wanted.width * (keepsRatio ? least : across.share)
+  const height = wanted.height * (keepsRatio ? least : down.share)
+  return { x: across.startOf(width), y: down.startOf(height), width, height }
+}
+
+/** Along one axis, each given as start and length: how much of the wanted length fits, and where it starts. */
+function reach(wanted: [number, number], present: [number, number], picture: [number, number]) {
+  const end = ([start, length]: [number, number]) => start + length
+  const isSame = (one: number, other: number) => Math.abs(one - other) < 0.01
+  const share = (room: number) => Math.min(1, room / wanted[1])
+  if (isSame(wanted[0], present[0]))
+    return { share: share(end(picture) - present[0]), startOf: () => present[0] }
+  if (isSame(end(wanted), end(present)))
+    return { share: share(end(present) - picture[0]), startOf: (length: number) => end(present) - length }
+  return {
+    share: share(picture[1]),
+    startOf: (length: number) =>
+      clamp(wanted[0] + (wanted[1] - length) / 2, picture[0], end(picture) - length),
+  }
 }

@@ -1,19 +1,18 @@
 import 'cropperjs'
 import type { CropperCanvas, CropperImage, CropperSelection } from 'cropperjs'
-import { isSelectionInside, keptSelection, wholeSelection, type Box } from '@/utils/cropSelection'
+import { keptSelection, wholeSelection, type Box } from '@/utils/cropSelection'
 import { fitPhotoDimensions } from '@/utils/profilePhoto'
+import { CROP_HANDLES, CROP_THEME, followHand } from './cropFrame'
 
-const THEME = 'theme-color="var(--orvena-ui-primary-fill)"'
-const EDGES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw']
 const STAGE = `
-  <cropper-canvas background ${THEME} style="height: 100%">
+  <cropper-canvas background ${CROP_THEME} style="height: 100%">
     <cropper-image alt="편집할 사진" scalable translatable></cropper-image>
     <cropper-handle action="move" plain></cropper-handle>
-    <cropper-selection movable resizable outlined precise aspect-ratio="1" ${THEME}>
+    <cropper-selection movable resizable outlined precise aspect-ratio="1" ${CROP_THEME}>
       <cropper-grid covered></cropper-grid>
       <cropper-crosshair centered></cropper-crosshair>
       <cropper-handle action="move" plain></cropper-handle>
-      ${EDGES.map((edge) => `<cropper-handle action="${edge}-resize" ${THEME}></cropper-handle>`).join('')}
+      ${CROP_HANDLES}
     </cropper-selection>
   </cropper-canvas>`
 
@@ -36,8 +35,8 @@ export async function createPhotoCropper(stage: HTMLElement, url: string) {
   picture.src = url
   await picture.$ready()
   picture.$center('contain')
+  const place = followHand(board, selection, pictureBox)
   fitAnew()
-  selection.addEventListener('change', keepInside)
   picture.addEventListener('transform', fitSoon)
   const resizing = new ResizeObserver(() => {
     if (board.disabled) return
@@ -122,11 +121,9 @@ export async function createPhotoCropper(stage: HTMLElement, url: string) {
     }
   }
 
-  function fit(place: (box: Box) => Box) {
+  function fit(choose: (box: Box) => Box) {
     const box = pictureBox()
-    if (box.width < 1 || box.height < 1) return
-    const { x, y, width, height } = place(box)
-    selection.$change(x, y, width, height)
+    if (box.width >= 1 && box.height >= 1) place(choose(box))
   }
 
   function fitAnew() {
@@ -140,14 +137,5 @@ export async function createPhotoCropper(stage: HTMLElement, url: string) {
   function fitSoon() {
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(fitInPlace)
-  }
-
-  /** Dragged over an edge, the selection slides along it: a refused step would hold it still in both directions. */
-  function keepInside(event: Event) {
-    const { detail: wanted } = event as CustomEvent<Box>
-    if (isSelectionInside(wanted, pictureBox())) return
-    event.preventDefault()
-    const isMoved = wanted.width === selection.width && wanted.height === selection.height
-    if (isMoved) fit((box) => keptSelection(wanted, box, isSquare))
   }
 }

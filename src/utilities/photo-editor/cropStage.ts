@@ -1,22 +1,20 @@
 import 'cropperjs'
 import type { CropperCanvas, CropperImage, CropperSelection } from 'cropperjs'
+import { CROP_HANDLES, CROP_THEME, followHand } from '@/components/common/cropFrame'
+import type { Box } from '@/utils/cropSelection'
 import type { CropRect } from './image'
 
-const THEME = 'theme-color="var(--orvena-ui-primary-fill)"'
-const EDGES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw']
 const TEMPLATE = `
-  <cropper-canvas background ${THEME} style="height: 100%">
+  <cropper-canvas background ${CROP_THEME} style="height: 100%">
     <cropper-image alt="편집할 사진"></cropper-image>
     <cropper-shade hidden></cropper-shade>
-    <cropper-selection movable resizable zoomable outlined precise ${THEME}>
+    <cropper-selection movable resizable zoomable outlined precise ${CROP_THEME}>
       <cropper-grid rows="3" columns="3" covered></cropper-grid>
       <cropper-crosshair centered></cropper-crosshair>
       <cropper-handle action="move" theme-color="transparent"></cropper-handle>
-      ${EDGES.map((edge) => `<cropper-handle action="${edge}-resize" ${THEME}></cropper-handle>`).join('')}
+      ${CROP_HANDLES}
     </cropper-selection>
   </cropper-canvas>`
-/** Rounding on the screen, in pixels. */
-const SLACK = 0.01
 
 export type CropStage = Awaited<ReturnType<typeof createCropStage>>
 
@@ -33,11 +31,10 @@ export async function createCropStage(
   const canvas = find<CropperCanvas>('cropper-canvas')
   const picture = find<CropperImage>('cropper-image')
   const selection = find<CropperSelection>('cropper-selection')
-  let isPlacing = false
 
   picture.src = url
   await picture.$ready()
-  selection.addEventListener('change', check)
+  const select = followHand(canvas, selection, pictureBox, report)
 
   return {
     place,
@@ -49,49 +46,34 @@ export async function createCropStage(
 
   function place(crop: CropRect, ratio: number) {
     if (!container.clientWidth || !container.clientHeight) return
-    isPlacing = true
-    try {
-      picture.scalable = picture.translatable = true
-      picture.$center('contain')
-      picture.scalable = picture.translatable = false
-      const box = pictureBox()
-      selection.aspectRatio = ratio || Number.NaN
-      selection.$change(
-        box.left + crop.x * box.width,
-        box.top + crop.y * box.height,
-        crop.width * box.width,
-        crop.height * box.height,
-      )
-    } finally {
-      isPlacing = false
-    }
+    picture.scalable = picture.translatable = true
+    picture.$center('contain')
+    picture.scalable = picture.translatable = false
+    const box = pictureBox()
+    selection.aspectRatio = ratio || Number.NaN
+    select({
+      x: box.x + crop.x * box.width,
+      y: box.y + crop.y * box.height,
+      width: crop.width * box.width,
+      height: crop.height * box.height,
+    })
   }
 
-  function pictureBox() {
+  function pictureBox(): Box {
     const outer = canvas.getBoundingClientRect()
     const { left, top, width, height } = picture.getBoundingClientRect()
-    return { left: left - outer.left, top: top - outer.top, width, height }
+    return { x: left - outer.left, y: top - outer.top, width, height }
   }
 
-  function check(event: Event) {
-    if (isPlacing) return
-    const wanted = (event as CustomEvent<CropRect>).detail
+  function report(selected: Box) {
     const box = pictureBox()
-    const isAllowed =
-      !canvas.disabled &&
-      Math.min(wanted.width, wanted.height) >= 1 &&
-      wanted.x >= box.left - SLACK &&
-      wanted.y >= box.top - SLACK &&
-      wanted.x + wanted.width <= box.left + box.width + SLACK &&
-      wanted.y + wanted.height <= box.top + box.height + SLACK
-    if (!isAllowed) return event.preventDefault()
-    const x = Math.max(0, (wanted.x - box.left) / box.width)
-    const y = Math.max(0, (wanted.y - box.top) / box.height)
+    const x = Math.max(0, (selected.x - box.x) / box.width)
+    const y = Math.max(0, (selected.y - box.y) / box.height)
     onChange({
       x,
       y,
-      width: Math.min(1 - x, wanted.width / box.width),
-      height: Math.min(1 - y, wanted.height / box.height),
+      width: Math.min(1 - x, selected.width / box.width),
+      height: Math.min(1 - y, selected.height / box.height),
     })
   }
 }
