@@ -60,8 +60,13 @@ async function pdf(name: string, widths: number[]) {
 test('two documents become one, without a network', async ({ page, context }) => {
   await page.goto('/utilities/pdf-organizer')
   const chooser = page.waitForEvent('filechooser')
+  const pending = new Set()
+  page.on('request', (request) => pending.add(request))
+  page.on('requestfinished', (request) => pending.delete(request))
+  const lastTools = page.waitForRequest(/\.wasm$/)
   await page.getByRole('button', { name: 'PDF 선택' }).click()
-  await page.waitForLoadState('networkidle')
+  await lastTools
+  await expect.poll(() => pending.size).toBe(0)
   await context.setOffline(true)
   await (await chooser).setFiles([await pdf('a.pdf', [201, 202]), await pdf('b.pdf', [203])])
   await page.getByRole('checkbox', { name: 'a.pdf 1페이지 선택' }).click()

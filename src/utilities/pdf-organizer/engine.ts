@@ -39,13 +39,22 @@ async function load(bytes: Uint8Array) {
   let document: PDFDocument
   try {
     document = await PDFDocument.load(bytes, { updateMetadata: false, throwOnInvalidObject: true })
-  } catch (cause) {
-    const { name = '', message = '' } = cause as Error
-    return refuse(/encrypt|password/i.test(`${name} ${message}`) ? PROTECTED : UNREADABLE)
+  } catch {
+    return refuse((await isProtected(bytes)) ? PROTECTED : UNREADABLE)
   }
   if (document.isEncrypted) refuse(PROTECTED)
   if (!(document.context.lookup(document.context.trailerInfo.Root) instanceof PDFDict)) refuse(UNREADABLE)
   return document
+}
+
+/** Read strictly, encrypted objects look like damage; read leniently, the document tells what it is. */
+async function isProtected(bytes: Uint8Array) {
+  try {
+    const options = { updateMetadata: false, ignoreEncryption: true }
+    return (await PDFDocument.load(bytes, options)).isEncrypted
+  } catch (cause) {
+    return /encrypt|password/i.test(String(cause))
+  }
 }
 
 function refuseSignatures({ context }: PDFDocument) {

@@ -8,12 +8,13 @@ import { runPdfWorker } from './runPdfWorker'
 const MEGABYTE = 1024 * 1024
 type Bytes = Uint8Array<ArrayBuffer>
 
-async function pdf(pageCount: number, change: (document: PDFDocument) => unknown = () => {}) {
+async function pdf(pageCount: number, change: (document: PDFDocument) => unknown = () => {}, options = {}) {
   const document = await PDFDocument.create()
   for (let page = 0; page < pageCount; page++) document.addPage([200 + page, 300])
   await change(document)
-  return (await document.save({ updateFieldAppearances: false })) as Bytes
+  return (await document.save({ updateFieldAppearances: false, ...options })) as Bytes
 }
+const protect = (document: PDFDocument) => document.encrypt({ userPassword: 'a', ownerPassword: 'b' })
 const source = (id: string, bytes: Bytes): PdfSource => ({ id, kind: 'pdf', bytes })
 /** A JPEG of 4 by 2 pixels, as far as the writer reads it. */
 const jpeg = [255, 216, 255, 192, 0, 17, 8, 0, 2, 0, 4, 3, 1, 17, 0, 2, 17, 0, 3, 17, 0, 255, 217]
@@ -37,6 +38,12 @@ describe('inspecting', () => {
     ['no bytes', async () => new Uint8Array(), /20MB 이하/],
     ['another kind of file', async () => new TextEncoder().encode('hello'), /확장자만 바꾼/],
     ['a cut-off file', async () => (await pdf(3)).slice(0, 300), /읽지 못했습니다/],
+    ['a protected file', () => pdf(1, protect, { useObjectStreams: false }), /암호나 보안 설정/],
+    [
+      'a protected file with packed objects',
+      () => pdf(1, protect, { useObjectStreams: true }),
+      /암호나 보안 설정/,
+    ],
     ['101 pages', () => pdf(101), /1~100페이지/],
     ['a form', () => pdf(1, (document) => document.getForm().createTextField('a')), /입력칸이 있는/],
     [

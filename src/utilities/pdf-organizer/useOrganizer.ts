@@ -157,6 +157,8 @@ export function useOrganizer(screen: {
     error.value = ''
     try {
       await run(mine.signal)
+      // What was told meanwhile, such as that the work was still going on.
+      error.value = ''
     } catch (cause) {
       if (!isGone) error.value = mine.signal.aborted ? texts.cancelled : sentence(cause, texts.failed)
     } finally {
