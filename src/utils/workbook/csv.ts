@@ -62,8 +62,14 @@ export function parseTable(text: string, separator = separatorOf(text)): string[
   }
 }
 
-/** Copied cells are separated by tabs. */
+/** Copied cells are separated by tabs: their first line holds some, and beside commas a further line holds as many. */
 function separatorOf(text: string) {
-  const [firstLine] = text.split(/\r|\n/, 1)
-  return firstLine!.includes('\t') && !firstLine!.includes(',') ? '\t' : ','
+  const [first = '', ...further] = text
+    .slice(0, 20_000)
+    .replace(/"[^"]*"/g, '')
+    .split(/[\r\n]+/, 6)
+  const tabs = (line: string) => line.split('\t').length - 1
+  const isCopied =
+    !first.includes(',') || !further.join('') || further.some((line) => tabs(line) === tabs(first))
+  return tabs(first) && isCopied ? '\t' : ','
 }

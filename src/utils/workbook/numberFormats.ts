@@ -61,6 +61,8 @@ export const builtInFormat = (id: number) => BUILT_IN[id] ?? 'General'
 
 /** Quoted and escaped characters, fillers, and brackets other than those of elapsed time say nothing of the kind. */
 const LITERALS = /"[^"]*"?|\\.|_.|\*.|\[(?![hms]+\])[^\]]*\]|general/gi
+/** Hours, minutes or seconds that go on counting past the day. */
+export const isElapsedTime = (format: string) => /\[[hms]+\]/i.test(format.replace(LITERALS, ''))
 const known = new Map<string, boolean>()
 
 export function isDateFormat(format: string) {

@@ -1,5 +1,5 @@
 import { format as formatNumber } from 'numfmt'
-import { builtInFormat, isDateFormat } from './numberFormats'
+import { builtInFormat, isDateFormat, isElapsedTime } from './numberFormats'
 import { refuse } from './refusal'
 import { attribute, walkXml } from './xml'
 import { openZip } from './zip'
@@ -236,7 +236,8 @@ function isoDateCell(stored: string, format: string) {
 function numberCell(number: number, format: string, from1904: boolean): SheetCell {
   if (number < 0 || number >= DAY_AFTER_9999 || !isDateFormat(format))
     return { value: number, text: shownText(number, format) }
-  const serial = from1904 ? number + DAYS_TO_1904 : number
+  // A length of time has no beginning that could lie in 1904.
+  const serial = from1904 && !isElapsedTime(format) ? number + DAYS_TO_1904 : number
   return { value: dateOf(serial), text: shownText(serial, format) }
 }
 

@@ -30,8 +30,12 @@ async function readInWorker(bytes: ArrayBuffer) {
         () => fail('파일을 읽는 데 시간이 너무 오래 걸립니다. 필요한 행만 남겨 다시 선택해 주세요.'),
         LONGEST_READING,
       )
-      worker.onmessage = ({ data }: MessageEvent<ReadAnswer>) =>
-        'error' in data ? fail(data.error) : resolve(data.rows)
+      const rows: SheetRow[] = []
+      worker.onmessage = ({ data }: MessageEvent<ReadAnswer>) => {
+        if ('error' in data) fail(data.error)
+        else if ('rows' in data) for (const row of data.rows) rows.push(row)
+        else resolve(data.hasSheet ? rows : undefined)
+      }
       worker.onerror = worker.onmessageerror = () => fail(UNREADABLE)
       worker.postMessage(bytes, [bytes])
     })

@@ -2,14 +2,31 @@ import { ClientError } from '../clientError'
 import type { SheetRow } from './read'
 import { readTable } from './readTable'
 
-export type ReadAnswer = { rows: SheetRow[] | undefined } | { error: string }
+/** Some of the rows, in order; then the end, which tells whether there was a sheet; or what went wrong. */
+export type ReadAnswer = { rows: SheetRow[] } | { hasSheet: boolean } | { error: string }
+
+/** Unpacking a message blocks the page, so that none holds more than it can take in passing. */
+const MOST_CELLS = 10_000
+const answer = (message: ReadAnswer) => self.postMessage(message)
 
 self.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => {
-  let answer: ReadAnswer
   try {
-    answer = { rows: readTable(new Uint8Array(data)) }
+    const rows = readTable(new Uint8Array(data))
+    for (const part of portions(rows ?? [])) answer({ rows: part })
+    answer({ hasSheet: !!rows })
   } catch (error) {
-    answer = { error: (error as ClientError).message }
+    answer({ error: (error as ClientError).message })
   }
-  self.postMessage(answer)
+}
+
+function* portions(rows: SheetRow[]) {
+  let start = 0
+  let cells = 0
+  for (const [index, row] of rows.entries()) {
+    cells += row.length + 1
+    if (cells < MOST_CELLS && index < rows.length - 1) continue
+    yield rows.slice(start, index + 1)
+    start = index + 1
+    cells = 0
+  }
 }

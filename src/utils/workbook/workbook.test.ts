@@ -11,6 +11,8 @@ const values = (rows: SheetRow[] | undefined) => rows!.map((row) => row.map((cel
 const texts = (rows: SheetRow[] | undefined) => rows!.map((row) => row.map((cell) => cell?.text ?? ''))
 const caseFile = (name: string) => new Uint8Array(readFileSync(`${import.meta.dirname}/cases/${name}.xlsx`))
 const readCase = (name: string) => readTable(caseFile(name))
+const zip = (parts: Record<string, string>) =>
+  zipSync(Object.fromEntries(Object.entries(parts).map(([path, text]) => [path, strToU8(text)])))
 
 describe('reading workbooks', () => {
   it.each<[string, unknown[][]]>([
@@ -81,6 +83,21 @@ describe('reading workbooks', () => {
     expect(values(rows)[3]).toEqual([1012345678])
   })
 
+  it('counts days from 1904 where the workbook does, but not lengths of time', () => {
+    const rows = readTable(
+      zip({
+        'xl/workbook.xml':
+          '<workbook><workbookPr date1904="1"/><sheets><sheet name="a" r:id="s"/></sheets></workbook>',
+        'xl/_rels/workbook.xml.rels':
+          '<Relationships><Relationship Id="s" Type="x/worksheet" Target="a.xml"/><Relationship Id="f" Type="x/styles" Target="b.xml"/></Relationships>',
+        'xl/b.xml': '<styleSheet><cellXfs><xf numFmtId="14"/><xf numFmtId="46"/></cellXfs></styleSheet>',
+        'xl/a.xml':
+          '<worksheet><sheetData><row><c><v>1.5</v></c><c s="1"><v>1.5</v></c></row></sheetData></worksheet>',
+      }),
+    )
+    expect(texts(rows)).toEqual([['1904-01-02', '36:00:00']])
+  })
+
   it('keeps a far corner cheap', () => {
     const rows = readCase('far-corner-cell')!
     expect([rows.length, rows[0]![0]!.text, rows.at(-1)!.at(-1)!.text]).toEqual([1_048_576, '회원번호', '1'])
@@ -89,8 +106,6 @@ describe('reading workbooks', () => {
 
 describe('refusing files', () => {
   const plain = caseFile('plain')
-  const zip = (parts: Record<string, string>) =>
-    zipSync(Object.fromEntries(Object.entries(parts).map(([path, text]) => [path, strToU8(text)])))
   const container = (text: string) =>
     new Uint8Array([0xd0, 0xcf, ...[...text].flatMap((sign) => [sign.charCodeAt(0), 0])])
   const directoryOf = (file: Uint8Array) => new DataView(file.buffer).getUint32(file.length - 6, true)
@@ -153,6 +168,22 @@ describe('reading csv and copied cells', () => {
       [
         ['번호', '이름'],
         ['00123', '김, 하늘'],
+      ],
+    ],
+    [
+      'tabs beside a comma',
+      '이름, 성\t전화\n하늘, 김\t01',
+      [
+        ['이름, 성', '전화'],
+        ['하늘, 김', '01'],
+      ],
+    ],
+    [
+      'commas beside a stray tab',
+      '이름\t,전화\n김하늘,01',
+      [
+        ['이름\t', '전화'],
+        ['김하늘', '01'],
       ],
     ],
     ['empty lines', 'a\n\nb', [['a'], [''], ['b']]],
