@@ -16,4 +16,6 @@ addIcons(
   Object.fromEntries(Object.entries(lucide.aliases).map(([name, { parent }]) => [name, icons[parent]!])),
 )
 const router = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
+// Before the blocks stand: some of them hold unsaved input and ask before the address changes.
+await router.push('/center/A1')
 createApp(Gallery).use(createPinia()).use(router).use(ui).use(notificationPlugin).mount('#app')

@@ -4,8 +4,11 @@ import { startSession } from '@/core/session/session'
 import { fetchUserProfile } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
 
-/** Signs in to the local server, for blocks that are shown on its records. */
-export async function enterSampleCenter(router: Router) {
+let entered: Promise<void> | undefined
+/** Signs in to the local server once, for all blocks that are shown on its records. */
+export const enterSampleCenter = (router: Router) => (entered ??= enter(router))
+
+async function enter(router: Router) {
   startSession(await signIn('owner', 'orvena', false))
   const user = useUserStore()
   user.setUserInfo(await fetchUserProfile())
