@@ -1,0 +1,114 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { employees } from '../../../local-server/tables/employees'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, press, says } from '../../../tests/page'
+import StaffList from './StaffList.vue'
+
+const server = useLocalServer()
+const rows = () => server.world.rows(employees, 'A1')
+const text = () => document.body.textContent.replace(/\s+/g, ' ')
+const names = () =>
+  [...document.querySelectorAll('tbody tr')].map((row) => row.textContent!.replace(/\s+/g, ' '))
+
+async function open(account = 'owner') {
+  await server.signIn(account)
+  await mountApp(StaffList, {}, '/center/A1/staff')
+  await says('총 28명')
+}
+async function choose(...ids: number[]) {
+  for (const id of ids) {
+    const row = [...document.querySelectorAll('tbody tr')].find((one) =>
+      one.textContent!.includes(rows().get(id).staff_id!),
+    )
+    row!.querySelector<HTMLElement>('[type=checkbox]')!.click()
+    await flushPromises()
+  }
+}
+async function openBulk(entry: string) {
+  await press('일괄 처리')
+  await press(entry)
+  await says('선택한 직원')
+}
+async function option(menu: string, name: string) {
+  field(menu).click()
+  const list = await vi.waitFor(() => {
+    const found = document.querySelector('[role=listbox]')
+    if (!found) throw new Error('no choices')
+    return found
+  })
+  await press(name, list)
+  list.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await vi.waitFor(() => expect(document.querySelector('[role=listbox]')).toBeNull())
+}
+
+it('begins with those who work here; older names of a status stand among all', async () => {
+  await open()
+  expect(text()).not.toContain('상태: ')
+  button('휴직').dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+  await says('총 1명')
+  expect(names()).toEqual([expect.stringContaining('김사범')])
+  button('전체').dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+  await says('총 32명')
+})
+
+it('deletes whom it can, tells who was kept, and the list, its count and the selection agree', async () => {
+  await open()
+  await choose(1, 2, 14, 22, 23)
+  await openBulk('삭제')
+  button('삭제').click()
+  button('삭제').click()
+  await says('선택한 직원 3명 삭제 완료')
+  await says('3명 삭제, 2명 삭제하지 못했습니다. 박강사: 연결된 계정을 먼저 해제해 주세요.')
+  await says('총 25명')
+  await says('선택한 직원 0명을 삭제합니다.')
+  expect(button('삭제').disabled).toBe(true)
+  expect(document.querySelectorAll('tbody [aria-checked=true], tbody :checked')).toHaveLength(0)
+  expect(rows().rows).toHaveLength(29)
+})
+
+it('reads the list again when nobody knows whether the chosen ones are gone', async () => {
+  await open()
+  await choose(14)
+  await openBulk('삭제')
+  server.world.faults = [{ route: 'POST /staff/bulk-delete/', lost: true }]
+  button('삭제').click()
+  await says('요청을 완료하지 못했습니다. 목록에서 처리 상태를 확인해 주세요.')
+  await says('총 27명')
+})
+
+it('gives a tag to the chosen ones, but not while it is also to be taken from them', async () => {
+  await open()
+  await choose(1, 13)
+  await openBulk('직급/직책 변경')
+  expect(button('적용').disabled).toBe(true)
+  await option('추가 태그', '팀장')
+  await option('제거 태그', '팀장')
+  await says('같은 태그를 추가와 제거에 동시에 선택할 수 없습니다.')
+  expect(button('적용').disabled).toBe(true)
+  await option('제거 태그', '팀장')
+  await press('적용')
+  await says('직원 2명의 직급/직책을 변경했습니다.')
+  await settled()
+  expect([1, 13].map((id) => rows().get(id).tags)).toEqual([
+    [2, 1],
+    [2, 1],
+  ])
+})
+
+it('shows those who may only look neither changes nor a whole resident number', async () => {
+  await open('staff')
+  for (const name of ['직원 등록', '수정', '삭제']) expect(buttons(name), name).toEqual([])
+  await choose(1)
+  await press('일괄 처리')
+  await vi.waitFor(() =>
+    expect([...document.querySelectorAll('[role=menuitem]')].map((one) => one.textContent!.trim())).toEqual([
+      '문자 보내기',
+    ]),
+  )
+  await press('박강사')
+  await press('인사·급여 정보')
+  await says('900311-*******')
+  expect(document.body.innerHTML).not.toContain('900311-1')
+})
