@@ -2,23 +2,19 @@ import type { MemberMenuAnswer } from '../../src/api/memberTools'
 import type { ToolUsageList, ToolUsageRecord } from '../../src/api/tools'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
-import { membershipOf, staffAccess } from '../tables/centers'
+import { canAccess, isAdmin, seesAsMember } from '../tables/centers'
 import { toolUsage } from '../tables/tools'
 
 const RESULTS = ['grade-management', 'evaluation-sheets', 'member-reports']
 
-const roleOf = (call: Call) => membershipOf(call, call.center)?.role
-/** What the account may do with an extension that is switched on. */
-function rightsOf(call: Call, tool: string) {
-  if (roleOf(call) === 'admin') return { view: true, write: true }
-  const granted = call.rows(staffAccess).rows.find(({ id }) => id === call.user)?.resources
-  return granted?.find(({ key }) => key === tool)?.permissions ?? {}
-}
+/** The rights to make a record, as the extensions call them. */
+const CREATING = ['write', 'manage', 'member_issue']
+
 const usageOf = (call: Call) =>
   call.rows(toolUsage).rows.find(({ tool }) => tool === call.id) ?? fail(404, '도구를 찾을 수 없습니다.')
 const shown = (call: Call, { tool, enabled }: { tool: string; enabled: boolean }): ToolUsageRecord => ({
   enabled,
-  is_admin: roleOf(call) === 'admin',
+  is_admin: isAdmin(call),
   ...(tool === 'exam-builder' && { active_attempts: 3 }),
 })
 /** One entry an extension. */
@@ -27,8 +23,8 @@ const byTool = <Entry>(call: Call, entry: (tool: string, enabled: boolean) => En
 
 const routes: Subsystem = (on) => {
   on('GET /tools/usage/', (call): ToolUsageList => ({
-    tools: byTool(call, (tool, enabled) => ({ enabled, can_access: enabled && !!rightsOf(call, tool).view })),
-    is_admin: roleOf(call) === 'admin',
+    tools: byTool(call, (tool, enabled) => ({ enabled, can_access: enabled && canAccess(call, tool) })),
+    is_admin: isAdmin(call),
   }))
   on('GET /tools/usage/{id}/', (call) => shown(call, usageOf(call)))
   on('PATCH /tools/usage/{id}/', (call) => {
@@ -40,15 +36,16 @@ const routes: Subsystem = (on) => {
   })
   on('GET /tools/dashboard/', (call) => ({
     tools: byTool(call, (tool, enabled) => {
-      const isOpen = roleOf(call) === 'member' ? RESULTS.includes(tool) : !!rightsOf(call, tool).view
+      const isOpen = seesAsMember(call) ? RESULTS.includes(tool) : canAccess(call, tool)
       return enabled && isOpen
     }),
   }))
   on('GET /tools/member-menu/', (call): MemberMenuAnswer => ({
-    tools: byTool(call, (tool, enabled) => {
-      const { view, write } = rightsOf(call, tool)
-      return { enabled, view, create: write }
-    }),
+    tools: byTool(call, (tool, enabled) => ({
+      enabled,
+      view: canAccess(call, tool),
+      create: CREATING.some((action) => canAccess(call, tool, action)),
+    })),
   }))
 }
 export default routes
