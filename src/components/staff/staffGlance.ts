@@ -19,7 +19,7 @@ export function formatSalaryText(salary: Staff['salary']) {
   return /^\d+$/.test(figures) ? `${Number(figures).toLocaleString('ko-KR')}원` : text || '-'
 }
 
-const insuranceText = (value: Staff['insurances']) =>
+export const insuranceText = (value: Staff['insurances']) =>
   typeof value === 'boolean' ? (value ? '가입' : '미가입') : value
 
 /** What the payroll knows of an employee, as far as it is known. */
