@@ -1,3 +1,4 @@
+import { KOREA, momentOf } from '@/utils/dates'
 import type { RegistrationStatus } from './lessonApplications'
 import type { Lesson, LessonState, LessonTimeSlot } from './lessons'
 
@@ -54,9 +55,9 @@ const momentFormat = new Intl.DateTimeFormat('ko-KR', {
   hour: '2-digit',
   minute: '2-digit',
   hourCycle: 'h23',
-  timeZone: 'Asia/Seoul',
+  timeZone: KOREA,
 })
 export const applicationDateTimeLabel = (moment?: string | null) =>
-  moment ? momentFormat.format(new Date(moment)) : '제한 없음'
+  moment ? momentFormat.format(momentOf(moment)) : '제한 없음'
 
 export const formatCount = (value: unknown) => Number(value || 0).toLocaleString('ko-KR')

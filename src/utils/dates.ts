@@ -1,38 +1,52 @@
-const seoul = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Seoul', dateStyle: 'short' })
+/** By whose clock a centre works and the server writes times, whatever the device's zone. */
+export const KOREA = 'Asia/Seoul'
+const seoul = new Intl.DateTimeFormat('en-CA', { timeZone: KOREA, dateStyle: 'short' })
 
-/** The calendar day in Korea, "YYYY-MM-DD", whatever the device's zone: the day on which business is recorded. */
+/** The calendar day in Korea, "YYYY-MM-DD": the day on which business is recorded. */
 export const seoulDate = (time: Date) => seoul.format(time)
 export const todayInSeoul = () => seoulDate(new Date())
 
-/** "2026.03.04": the day that the text begins with, else the device's day of that moment; empty for what is no date. */
+const ZONED = /T.+(Z|[+-]\d\d:?\d\d)$/i
+/** The moment that a text names, in milliseconds; a bare date is its midnight in Korea. NaN for what is none. */
+export function momentOf(value: unknown): number {
+  if (value instanceof Date) return value.getTime()
+  let text = String(value ?? '')
+    .trim()
+    .replace(' ', 'T')
+  if (/^\d{4}-\d\d-\d\d$/.test(text)) text += 'T00:00'
+  return Date.parse(ZONED.test(text) ? text : `${text}+09:00`)
+}
+
+/** "2026-03-04T14:05:37": that moment on the clock in Korea; empty for what is none. */
+export function seoulTime(value: unknown): string {
+  const time = momentOf(value)
+  return Number.isNaN(time) ? '' : new Date(time + 9 * 3_600_000).toISOString().slice(0, 19)
+}
+export const seoulMinute = (value: unknown) => seoulTime(value).slice(0, 'YYYY-MM-DDTHH:mm'.length)
+
+/** "2026.03.04 14:05", the same for reading. */
+export const dottedTime = (value: unknown) => seoulMinute(value).replaceAll('-', '.').replace('T', ' ')
+
+/** "2026.03.04": the day that the text begins with, else the day of that moment; empty for what is no date. */
 export function dottedDate(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
   const day = /^(\d{4})-(\d\d)-(\d\d)/.exec(text)
-  if (day) return day.slice(1).join('.')
-  return dottedTime(text).slice(0, 10)
+  return day ? day.slice(1).join('.') : dottedTime(text).slice(0, 10)
 }
 
-/** "2026-03-04T14:05:37": that moment on the device's clock; empty for what is none. */
-export function localTime(value: unknown): string {
-  const time = new Date(value instanceof Date ? value : String(value ?? '').replace(' ', 'T'))
-  if (Number.isNaN(time.getTime())) return ''
-  return new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().slice(0, 19)
-}
-export const localMinute = (value: unknown) => localTime(value).slice(0, 'YYYY-MM-DDTHH:mm'.length)
-
-/** "2026.03.04 14:05", the same for reading. */
-export const dottedTime = (value: unknown) => localMinute(value).replaceAll('-', '.').replace('T', ' ')
-
-const ZONED = /T.+(Z|[+-]\d\d:?\d\d)$/i
-/**
- * "2026-03-04T14:05": that moment on the clock in Korea, whatever the device's zone; empty for what is none.
- * By that clock the server reads and writes texts without a zone; a bare date is its midnight.
- */
-export function seoulMinute(value: unknown): string {
-  let text = value instanceof Date ? value.toISOString() : String(value ?? '').replace(' ', 'T')
-  if (/^\d{4}-\d\d-\d\d$/.test(text)) text += 'T00:00'
-  const time = Date.parse(ZONED.test(text) ? text : `${text}+09:00`)
-  return Number.isNaN(time) ? '' : new Date(time + 9 * 3_600_000).toISOString().slice(0, 16)
+const written = new Intl.DateTimeFormat('ko-KR', {
+  year: 'numeric',
+  month: '2-digit',
+  day: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+  timeZone: KOREA,
+})
+/** "2026. 03. 04. 14:05": when something was written or takes place; empty for what is no time. */
+export function writtenTime(value: unknown): string {
+  const time = momentOf(value)
+  return Number.isNaN(time) ? '' : written.format(time)
 }
 
 export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const

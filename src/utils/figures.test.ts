@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { dottedDate, dottedTime, localMinute, seoulDate, seoulMinute, weekdayOrder } from './dates'
+import { dottedDate, dottedTime, seoulDate, seoulMinute, weekdayOrder, writtenTime } from './dates'
 import { formatCount, formatMonthLabel, formatRate, formatSignedCount } from './figures'
 import { plainLines, plainText, textPreview } from './plainText'
 import { tagBadgeStyle } from './tagColor'
@@ -21,8 +21,6 @@ it.each<[(value: unknown) => unknown, unknown, unknown]>([
   [dottedDate, '2026-03-04T23:30:00Z', '2026.03.04'],
   [dottedDate, '모름', ''],
   [dottedDate, null, ''],
-  [localMinute, '2026-03-04 14:05:37', '2026-03-04T14:05'],
-  [localMinute, '모름', ''],
   [seoulMinute, '2026-03-04 14:05', '2026-03-04T14:05'],
   [seoulMinute, '2026-03-04T14:05:37+09:00', '2026-03-04T14:05'],
   [seoulMinute, '2026-03-04T20:05:00.123456Z', '2026-03-05T05:05'],
@@ -30,6 +28,8 @@ it.each<[(value: unknown) => unknown, unknown, unknown]>([
   [seoulMinute, '모름', ''],
   [seoulMinute, null, ''],
   [dottedTime, '2026-03-04T09:05:59', '2026.03.04 09:05'],
+  [dottedTime, '2026-03-04T23:30:00Z', '2026.03.05 08:30'],
+  [writtenTime, '2026-03-04', '2026. 03. 04. 00:00'],
   [weekdayOrder, '수', 2],
   [weekdayOrder, '휴일', 7],
 ])('%o reads %j as %j', (format, value, shown) => expect(format(value)).toBe(shown))

@@ -1,12 +1,13 @@
 import {
-  CalendarDate,
-  CalendarDateTime,
+  type CalendarDate,
+  type CalendarDateTime,
   parseDate,
   parseDateTime,
   parseTime,
-  Time,
+  type Time,
   toCalendarDateTime,
 } from '@internationalized/date'
+import { seoulMinute } from './dates'
 
 export type PickerMode = 'date' | 'time' | 'datetime'
 export type PickerValue = CalendarDate | CalendarDateTime | Time
@@ -17,7 +18,7 @@ const DATE = /^(\d{4}-\d\d-\d\d)(?=$|[T ])/
 const DATE_TIME = /^(\d{4}-\d\d-\d\d)[T ](\d\d:\d\d)(?=$|[:Z+-])/
 const TIME = /^\d\d:\d\d$/
 
-/** Reads a value as the mode needs it; whatever is no such value gives none. Times of day keep the wall clock. */
+/** Reads a value as the mode needs it; whatever is no such value gives none. Texts keep their wall clock; a moment is read by Korea's. */
 export function parsePickerValue(input: PickerInput, mode: PickerMode): PickerValue | undefined {
   if (!input) return undefined
   try {
@@ -31,11 +32,8 @@ export function parsePickerValue(input: PickerInput, mode: PickerMode): PickerVa
 }
 
 function parseMoment(moment: Date, mode: PickerMode) {
-  if (Number.isNaN(moment.getTime())) return undefined
-  const time = new Time(moment.getHours(), moment.getMinutes())
-  if (mode === 'time') return time
-  const date = new CalendarDate(moment.getFullYear(), moment.getMonth() + 1, moment.getDate())
-  return mode === 'date' ? date : toCalendarDateTime(date, time)
+  const text = seoulMinute(moment)
+  return parseText(mode === 'time' ? text.slice('YYYY-MM-DDT'.length) : text, mode)
 }
 
 function parseText(text: string, mode: PickerMode) {

@@ -1,3 +1,5 @@
+import { writtenTime } from './dates'
+
 /** Notices that the service's operators post to centres: who they are for, where they open, what may be linked. */
 
 export const PLATFORM_NOTICE_ROLES = [
@@ -63,19 +65,7 @@ export function sanitizeNoticeLink(value: unknown): string {
   return /^https?:$/.test(url.protocol) && !url.username && !url.password ? url.href : ''
 }
 
-const dateTime = new Intl.DateTimeFormat('ko-KR', {
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-})
-
-export function formatNoticeDateTime(value: string | null | undefined): string {
-  const time = new Date(value ?? '')
-  return Number.isNaN(time.getTime()) ? '-' : dateTime.format(time)
-}
+export const formatNoticeDateTime = (value: string | null | undefined) => writtenTime(value) || '-'
 
 /** Inbox entries name a notice "platform-12"; links name it "12". */
 export const parseNoticeId = (value: unknown) =>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { relativeTime } from './relativeTime'
 
-const now = new Date('2026-03-02T12:00:00').getTime()
+const now = new Date('2026-03-02T12:00:00+09:00').getTime()
 test.each([
   [null, '—'],
   ['2026-03-02T12:05:00', '방금'],

@@ -30,7 +30,7 @@ it.each([
 
 it.each([
   ['2025-03-04T09:05:00', '09:05'],
-  [new Date(2025, 2, 4, 21, 30).toISOString(), '21:30'],
+  ['2025-03-04T12:30:00.000Z', '21:30'],
   ['0000-00-00T00:00:00Z', ''],
   [null, ''],
 ])('reads %s as the time "%s"', (value, time) => expect(clockTime(value)).toBe(time))

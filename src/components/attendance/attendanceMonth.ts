@@ -1,5 +1,5 @@
 import type { AttendanceRecord } from '@/api/attendance'
-import { dottedDate, localMinute } from '@/utils/dates'
+import { dottedDate, seoulMinute } from '@/utils/dates'
 
 export interface Month {
   year: number
@@ -32,8 +32,8 @@ export function weeksOf({ year, month }: Month, records: readonly AttendanceReco
   return Array.from({ length: Math.ceil(cells.length / 7) }, (_, week) => cells.slice(week * 7, week * 7 + 7))
 }
 
-/** "HH:mm" on the device's clock; empty for what is no time. */
-export const clockTime = (value: string | null | undefined) => localMinute(value).slice('YYYY-MM-DDT'.length)
+/** "HH:mm" on the clock in Korea; empty for what is no time. */
+export const clockTime = (value: string | null | undefined) => seoulMinute(value).slice('YYYY-MM-DDT'.length)
 
 /** The records of one month as an xlsx file and its name. */
 export async function monthWorkbook(month: Month, records: readonly AttendanceRecord[], showReason: boolean) {

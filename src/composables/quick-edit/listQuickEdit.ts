@@ -1,3 +1,4 @@
+import { momentOf } from '@/utils/dates'
 import {
   ADDRESS,
   ADDRESS_DETAIL_MAX,
@@ -46,7 +47,7 @@ function normalizeValue(key: string, record: Record<string, any>) {
   if (key === 'tag_ids') return tagIds(record).join(',')
   const text = String(record[key] ?? '').trim()
   if (key === 'tel' || key === 'sub_tel') return text.replace(/-/g, '')
-  return key === 'scheduled_at' && isInstant(text) ? new Date(text).toISOString() : text
+  return key === 'scheduled_at' && isInstant(text) ? new Date(momentOf(text)).toISOString() : text
 }
 
 function tagIds({ tag_ids, tags_detail }: Record<string, any>): number[] {
@@ -57,7 +58,7 @@ function tagIds({ tag_ids, tags_detail }: Record<string, any>): number[] {
 }
 
 const isInstant = (text: string) =>
-  /^\d{4}-\d\d-\d\d[T ]\d\d:\d\d/.test(text) && !Number.isNaN(Date.parse(text))
+  /^\d{4}-\d\d-\d\d[T ]\d\d:\d\d/.test(text) && !Number.isNaN(momentOf(text))
 
 /** The members whose draft differs from where the user started, with the values to save. */
 export function quickEditChanges(

@@ -1,5 +1,6 @@
 import type { QuickEditField, QuickEditValues } from '@/composables/quick-edit/listQuickEdit'
 import type { QuickEditOption, QuickEditRow } from '@/composables/quick-edit/useListQuickEdit'
+import { writtenTime } from '@/utils/dates'
 import { formatPhoneNumber } from '@/utils/phone'
 
 export interface QuickEditChoice {
@@ -14,14 +15,6 @@ const GENDERS = [
   { value: '여자', label: '여자' },
 ]
 const NO_DRIVER = { value: '', label: '미지정' }
-const DATE_TIME = new Intl.DateTimeFormat('ko-KR', {
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-})
 
 /** What can be chosen in a cell. A value that is no longer offered stays visible, but cannot be chosen again. */
 export function choicesOf(
@@ -64,10 +57,5 @@ export function displayOf(
       .filter(Boolean)
       .map((id) => labelOf(id) ?? id)
       .join(', ')
-  return type === 'datetime' && value ? displayDateTime(value) : value
-}
-
-function displayDateTime(value: string) {
-  const date = new Date(value)
-  return Number.isNaN(date.getTime()) ? value : DATE_TIME.format(date)
+  return (type === 'datetime' && writtenTime(value)) || value
 }

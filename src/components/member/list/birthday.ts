@@ -1,10 +1,11 @@
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
+import { todayInSeoul } from '@/utils/dates'
 import type { BirthdayPerson } from '@/api/members'
 
 const DAY = 86_400_000
 const korean = new Intl.Collator('ko')
 
-/** A calendar day of the device, from "YYYY-MM-DD". */
+/** A calendar day, from "YYYY-MM-DD". */
 function readDay(text: string | null | undefined) {
   const match = /^(\d{4})-(\d\d)-(\d\d)/.exec(text ?? '')
   if (!match) return
@@ -12,6 +13,7 @@ function readDay(text: string | null | undefined) {
   const date = new Date(year, month - 1, day)
   return date.getMonth() === month - 1 ? date : undefined
 }
+const today = () => readDay(todayInSeoul())!
 const dayCount = (from: Date, to: Date) =>
   Math.round(
     (Date.UTC(to.getFullYear(), to.getMonth(), to.getDate()) -
@@ -20,7 +22,7 @@ const dayCount = (from: Date, to: Date) =>
   )
 
 /** People born on 29 February have theirs on 1 March in common years. Without a birth date: last of all. */
-export function daysUntilBirthday(birth: string | null | undefined, now = new Date()) {
+export function daysUntilBirthday(birth: string | null | undefined, now = today()) {
   const born = readDay(birth)
   if (!born) return Number.MAX_SAFE_INTEGER
   const next = new Date(now.getFullYear(), born.getMonth(), born.getDate())
@@ -39,14 +41,14 @@ export function birthdayBadge(days: number) {
   return days <= 7 ? `D-${days}` : ''
 }
 
-export const sortByBirthday = (people: (BirthdayPerson | null)[] | undefined, now = new Date()) =>
+export const sortByBirthday = (people: (BirthdayPerson | null)[] | undefined, now = today()) =>
   (Array.isArray(people) ? people : [])
     .filter((person) => person !== null)
     .map((person) => ({ person, days: daysUntilBirthday(person.birth, now) }))
     .sort((a, b) => a.days - b.days || korean.compare(a.person.name ?? '', b.person.name ?? ''))
 
 /** "15.03.02 · 10세" */
-export function birthdayLine({ birth, age }: BirthdayPerson, now = new Date()) {
+export function birthdayLine({ birth, age }: BirthdayPerson, now = today()) {
   const born = readDay(birth)
   const date = born ? birth!.slice(2, 10).replaceAll('-', '.') : '-'
   if (age !== undefined && age !== null && age !== '') return `${date} · ${age}세`

@@ -140,7 +140,7 @@ describe('member upload', () => {
     )!
     const filled = [...rows.slice(0, 2), ...sheet(['1', '하은', '010-1234-5678'])]
     expect(readUpload(filled, memberSheet('회원'))).toMatchObject({ hasErrors: false, rows: { length: 1 } })
-    expect(failureFileName('원/생', new Date(2026, 2, 4, 9, 5, 7))).toBe(
+    expect(failureFileName('원/생', new Date('2026-03-04T09:05:07+09:00'))).toBe(
       '원_생_업로드_실패목록_20260304_090507.xlsx',
     )
   })

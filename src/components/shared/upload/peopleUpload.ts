@@ -1,5 +1,5 @@
 import { ClientError } from '@/utils/clientError'
-import { localTime } from '@/utils/dates'
+import { seoulTime } from '@/utils/dates'
 import { fileNamePart } from '@/utils/download'
 import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
 
@@ -193,4 +193,4 @@ export async function failureWorkbook(failures: Record<string, unknown>[]) {
 }
 
 export const failureFileName = (person: string, now = new Date()) =>
-  `${fileNamePart(person)}_업로드_실패목록_${localTime(now).replace(/[-:]/g, '').replace('T', '_')}.xlsx`
+  `${fileNamePart(person)}_업로드_실패목록_${seoulTime(now).replace(/[-:]/g, '').replace('T', '_')}.xlsx`
