@@ -1,4 +1,5 @@
 import { sendEvent } from '@/core/events'
+import { readRefusal } from '@/core/refusal'
 import { listOf } from '@/utils/listOf'
 import type { Lesson, LessonKey, LessonState } from './lessons'
 import type { MemberKey } from './members'
@@ -68,6 +69,12 @@ export interface LessonApplicationLog {
   created_at: string
   actor_name?: string
 }
+
+/** What the screens of lessons say of a failed request. */
+export const lessonErrorMessage = async (
+  error: unknown,
+  fallback = '요청을 처리하지 못했습니다. 다시 시도해 주세요.',
+) => (await readRefusal(error, fallback)).text
 
 const path = (lesson: LessonKey) => `/lesson/${encodeURIComponent(lesson)}/applications/`
 

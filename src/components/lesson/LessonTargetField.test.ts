@@ -62,9 +62,27 @@ it('chooses all lessons, also those a search hides, and keeps the choice when th
   await vi.waitFor(() => expect(text()).toContain('대상은 한 번에 3명까지 선택해 주세요.'))
   expect([chosen.value, told.members.mock.calls]).toEqual([[2], []])
 
+  // Who gives up keeps the lessons of before, and can save.
+  buttons('취소')[0]!.click()
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(told.loading.mock.lastCall).toEqual([true])
+  buttons(titleOf(2))[0]!.click()
+  await vi.waitFor(() => expect(boxes().filter(({ checked }) => checked)).toHaveLength(1))
+  expect(told.loading.mock.lastCall).toEqual([false])
+
   buttons('선택 해제')[0]!.click()
   await settled()
   buttons('적용')[0]!.click()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
   expect([chosen.value, told.members.mock.calls, told.loading.mock.lastCall]).toEqual([[], [], [false]])
+})
+
+it('reads the lessons again before a choice when they had not come', async () => {
+  server.world.faults.push({ route: 'GET /tools/lesson-tools/', status: 500 })
+  const { told } = await open({})
+  expect([told.loading.mock.lastCall, told.initialized.mock.calls]).toEqual([[true], []])
+  server.world.faults = []
+  buttons('수업 선택')[0]!.click()
+  await vi.waitFor(() => expect(boxes().length).toBeGreaterThan(1))
+  expect([told.loading.mock.lastCall, told.initialized.mock.calls]).toEqual([[false], [[null]]])
 })

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { lessonErrorMessage } from '@/api/lessonApplications'
 import {
   changeLessonOperations,
   readLessonOperations,
@@ -7,7 +8,6 @@ import {
   type LessonOperationSettings,
 } from '@/api/lessons'
 import { isCancelled, statusOf } from '@/core/errors'
-import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import type { LessonOperationDraft } from './lessonOperations'
@@ -68,7 +68,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
       Object.assign(draft, mergeEdits({ ...draft }, edits, edited))
       return answer
     } catch (cause) {
-      const { text } = await readRefusal(cause, LOAD_FAILED)
+      const text = await lessonErrorMessage(cause, LOAD_FAILED)
       if (current === generation && !isCancelled(cause)) {
         error.value = text
         conflict.value = !!state.value
@@ -136,7 +136,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   }
 
   async function tell(cause: unknown, current: number) {
-    const { text } = await readRefusal(cause, SAVE_FAILED)
+    const text = await lessonErrorMessage(cause, SAVE_FAILED)
     if (current !== generation) return
     error.value = text
     conflict.value = statusOf(cause) === 409

@@ -1,9 +1,9 @@
 import { nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
+import { lessonErrorMessage } from '@/api/lessonApplications'
 import { listLessonToolMembers, readLessonTools, type LessonMember } from '@/api/lessons'
 import { useCenter } from '@/composables/useCenter'
 import { isCancelled } from '@/core/errors'
-import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 
@@ -29,15 +29,18 @@ export function useLessonTargets(options: LessonTargetOptions) {
   /** The tool was opened for one lesson: the record belongs to it. */
   const fixedLesson = () => Number(route.query.lesson_context) || undefined
   const lessons = shallowRef<{ id: number; title: string }[]>([])
+  /** Whether the lessons that can be chosen are known. */
+  let isRead = false
   const busy = ref(false)
   const error = ref('')
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
   watch(fixedLesson, start, { immediate: true })
 
-  return { lessons, busy, error, fixedLesson, start, apply }
+  return { lessons, busy, error, fixedLesson, start, prepare, apply }
 
   function start() {
+    isRead = false
     return work(async (signal) => {
       const answer = await readLessonTools(center, signal)
       if (signal.aborted) return
@@ -51,9 +54,20 @@ export function useLessonTargets(options: LessonTargetOptions) {
         if (signal.aborted) return
         options.choose(choice.lessonIds, choice.members)
       }
+      isRead = true
       await nextTick()
       if (!signal.aborted) options.tellStarted(choice)
     })
+  }
+
+  /** Before a choice. A refused one before it changed nothing: the record's lessons are settled. */
+  async function prepare() {
+    if (!isRead) await start()
+    else if (error.value) {
+      error.value = ''
+      options.tellUnsettled(false)
+    }
+    return isRead
   }
 
   /** Answers whether the lessons became the record's. */
@@ -76,7 +90,7 @@ export function useLessonTargets(options: LessonTargetOptions) {
     try {
       await task(signal)
     } catch (cause) {
-      const { text } = await readRefusal(cause, FAILED)
+      const text = await lessonErrorMessage(cause, FAILED)
       if (!signal.aborted && !isCancelled(cause)) error.value = text
     }
     if (signal.aborted) return

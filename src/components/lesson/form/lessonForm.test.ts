@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest'
 import {
   blankLesson,
   lessonBody,
+  lessonFieldErrors,
   lessonProblem,
   lessonValues,
   scheduleOfDates,
@@ -67,6 +68,15 @@ it.each<[string, Partial<LessonForm>, boolean, string | undefined]>([
 ])('finds %s', (_name, values, hasReservations, text) =>
   expect(lessonProblem(form(values), hasReservations)?.text).toBe(text),
 )
+
+it('objects only to numbers of places that are on screen', () => {
+  const signUp = { registration_enabled: true, capacity_mode: 'time_slot' } as const
+  const errors = (...times: LessonForm['times']) =>
+    lessonFieldErrors(form({ title: '초급', ...signUp, times }))
+  expect(errors(time('15:00', '', '0'))).toHaveProperty('capacity')
+  expect(errors(time('15:00', '', '8'), time('', '', '0'))).toEqual({})
+  expect(send({ capacity: '0' }).capacity).toBeNull()
+})
 
 describe('the body', () => {
   it.each<[Partial<LessonForm>, boolean, string[]]>([

@@ -116,6 +116,10 @@ export function scheduleOfDates(
   return { days, start_day: sorted[0] ?? '', end_day: sorted.at(-1) ?? '' }
 }
 
+/** Without a start time the places are the lesson's. */
+export const hasPlacesPerTime = (form: Pick<LessonForm, 'times' | 'capacity_mode'>) =>
+  form.capacity_mode === 'time_slot' && form.times.some(({ start }) => start)
+
 /** Empty: as many as come. */
 export const isCapacity = (value: string | number) => value === '' || /^[1-9]\d*$/.test(String(value))
 
@@ -123,8 +127,7 @@ export const isCapacity = (value: string | number) => value === '' || /^[1-9]\d*
 export function lessonFieldErrors(form: LessonForm) {
   const { title, start_day, end_day, registration_enabled: takesSignUps } = form
   const isBackwards = start_day && end_day && end_day < start_day
-  const capacities =
-    form.capacity_mode === 'lesson' ? [form.capacity] : form.times.map(({ capacity }) => capacity)
+  const capacities = (hasPlacesPerTime(form) ? distinctTimes(form) : [form]).map(({ capacity }) => capacity)
   return {
     ...(!title.trim() && { title: '수업명을 입력해 주세요' }),
     ...(isBackwards && { end_day: '시작일 이후로 설정' }),
@@ -157,7 +160,9 @@ export function lessonProblem(form: LessonForm, hasReservations: boolean): Lesso
   return undefined
 }
 
-const places = (capacity: string | number) => (capacity === '' ? null : Number(capacity))
+/** What is no number of places was typed before the sign-up, and with it the field, was switched off. */
+const places = (capacity: string | number) =>
+  capacity === '' || !isCapacity(capacity) ? null : Number(capacity)
 
 /** The lesson as it is sent. */
 export function lessonBody(
@@ -167,7 +172,7 @@ export function lessonBody(
   const rows = form.times.filter(({ start }) => start)
   const isDated = form.schedule_mode === 'dates'
   const isOpenAllDay = !rows.length && !isDated && !form.registration_enabled && !hasReservations
-  const capacityMode = rows.length ? form.capacity_mode : 'lesson'
+  const placesPerTime = hasPlacesPerTime(form)
   return {
     title: form.title,
     memo: form.memo,
@@ -183,12 +188,11 @@ export function lessonBody(
     end_time: null,
     registration_enabled: form.registration_enabled,
     approval_mode: form.approval_mode,
-    capacity_mode: capacityMode,
+    capacity_mode: placesPerTime ? 'time_slot' : 'lesson',
     capacity: places(form.capacity),
-    slot_capacities:
-      capacityMode === 'time_slot'
-        ? Object.fromEntries(rows.map(({ start, capacity }) => [sentTime(start), places(capacity)]))
-        : {},
+    slot_capacities: placesPerTime
+      ? Object.fromEntries(rows.map(({ start, capacity }) => [sentTime(start), places(capacity)]))
+      : {},
     allow_waitlist: form.allow_waitlist,
     audience: form.audience,
     target_lesson_ids: form.audience === 'lessons' ? form.targets : [],

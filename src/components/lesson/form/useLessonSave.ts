@@ -108,7 +108,7 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
       async () => {
         body = await prepare()
         return await (id === undefined ? create(body) : changeLesson(center, id, body)).catch((cause) =>
-          ask(cause, body!, kind),
+          takeUp(cause, body!, kind),
         )
       },
       (answer) => {
@@ -124,8 +124,8 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
     return creation.create(comparable(body), () => createLesson(center, body))
   }
 
-  /** Nothing was saved where the server has a question; else the failure goes on its way. */
-  async function ask(cause: unknown, body: LessonBody, kind: SaveKind) {
+  /** What the page itself takes up, a question or settings that somebody else has changed; other failures go on their way. */
+  async function takeUp(cause: unknown, body: LessonBody, kind: SaveKind) {
     const question = answerFields(cause).confirm_schedule_change
     if (statusOf(cause) === 400 && question && !body.confirm_schedule_change) {
       pending.value = { body, kind, question: [question].flat().join(' ') }
@@ -134,6 +134,8 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
     if (failureKind(cause) === 'conflict' && body.operation_settings) {
       await editor.operations.markConflict(cause)
       editor.isOperationOpen = true
+      notifications.error(editor.operations.error)
+      return undefined
     }
     throw cause
   }
