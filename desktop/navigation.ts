@@ -14,10 +14,10 @@ export function registerWindowOpenHandler(window: BrowserWindow) {
   })
 }
 
-/** The window shows the client and nothing else; frames inside a page load what they like. */
-export function registerNavigationGuard(window: BrowserWindow, source: PageSource) {
+/** The window shows the client and nothing else, or without a source only what it was opened with; frames inside a page load what they like. */
+export function registerNavigationGuard(window: BrowserWindow, source?: PageSource) {
   window.webContents.on('will-navigate', (event) => {
-    if (isInternalUrl(event.url, source)) return
+    if (source && isInternalUrl(event.url, source)) return
     event.preventDefault()
     openOutside(event.url)
   })

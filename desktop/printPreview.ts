@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { PrintPreviewResult } from '../shared/desktopBridge'
 import { APP_ICON } from './files'
-import { registerWindowOpenHandler } from './navigation'
+import { registerNavigationGuard, registerWindowOpenHandler } from './navigation'
 
 const MARGIN_INCHES = 0.4
 
@@ -102,6 +102,8 @@ function createPreviewWindow(source: BrowserWindow, folder: string): BrowserWind
   preview = opened
   window.removeMenu()
   registerWindowOpenHandler(window)
+  // Links of the printed page are links in the PDF, too.
+  registerNavigationGuard(window)
   window.once('ready-to-show', () => {
     if (!window.isDestroyed()) bringToFront(window)
   })

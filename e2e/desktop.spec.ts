@@ -23,6 +23,9 @@ test('stays signed in over a restart, jumps to a list and prints all of it', asy
   const lastName = (await names.last().innerText()).trim()
   await page.keyboard.press('Control+p')
   await expect(async () => expect((await readPdf(desktop)).text).toContain(lastName)).toPass()
+  const { text } = await readPdf(desktop)
+  expect(text).toContain('이용중')
+  expect(text).not.toMatch(/일시중지|회원 등록/)
 })
 
 test('prints Korean on A4 and leaves no file behind', async ({ desktop }) => {
@@ -59,6 +62,13 @@ test('shows the client and nothing else', async ({ desktop }) => {
     ])
   const refused = page.evaluate(() => window.desktopBridge!.openExternal('file:///etc/passwd'))
   await expect(refused).rejects.toThrow('허용되지 않은 주소입니다.')
+
+  const marked = '<img src="x:" onerror="document.title = `foreign`" data-failed>'
+  await page.evaluate(async (html) => {
+    document.body.insertAdjacentHTML('beforeend', html)
+    await new Promise((failed) => document.querySelector('[data-failed]')!.addEventListener('error', failed))
+  }, marked)
+  expect(await page.title()).not.toBe('foreign')
 
   expect(page.url()).toBe(address)
   expect(page.context().pages()).toHaveLength(1)

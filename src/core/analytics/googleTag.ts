@@ -1,3 +1,5 @@
+import { GOOGLE_TAG_SCRIPT } from '../../../shared/outsideScripts'
+
 const DENIED = {
   analytics_storage: 'denied',
   ad_storage: 'denied',
@@ -35,7 +37,7 @@ export function createGoogleTag(view: Window, domain: string) {
     const added = document.createElement('script')
     script = added
     added.async = true
-    added.src = `https://www.googletagmanager.com/gtag/js?id=${id}`
+    added.src = `${GOOGLE_TAG_SCRIPT}?id=${id}`
     added.onload = () => {
       if (script !== added) return
       loaded = true

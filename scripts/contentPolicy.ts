@@ -1,0 +1,39 @@
+import type { Plugin } from 'vite'
+import { outsideScripts } from '../shared/outsideScripts.ts'
+
+/** Scripts come from the client and from the services that its settings name; nothing is embedded, no address moved. */
+function writePolicy(env: Record<string, string>) {
+  const origins = outsideScripts(env).map((address) => new URL(address).origin)
+  return [
+    // Pictures in a PDF are unpacked by WebAssembly.
+    ['script-src', "'self'", "'wasm-unsafe-eval'", ...origins],
+    ['worker-src', "'self'", 'blob:'],
+    ['object-src', "'none'"],
+    ['base-uri', "'self'"],
+  ]
+    .map((directive) => directive.join(' '))
+    .join('; ')
+}
+
+/** Gives the built pages of the web client and the desktop application their content policy. */
+export function contentPolicy(): Plugin {
+  let policy = ''
+  return {
+    name: 'content-policy',
+    apply: 'build',
+    configResolved({ env }) {
+      // In the phone app the system's web view puts scripts of its own into the page.
+      if (!['app', 'mobile'].includes(env.VITE_BUILD_TARGET)) policy = writePolicy(env)
+    },
+    transformIndexHtml: () =>
+      policy
+        ? [
+            {
+              tag: 'meta',
+              attrs: { 'http-equiv': 'Content-Security-Policy', content: policy },
+              injectTo: 'head-prepend',
+            },
+          ]
+        : [],
+  }
+}
