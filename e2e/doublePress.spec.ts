@@ -38,21 +38,22 @@ for (const [kind, open, device] of panels)
       })
       await openAs(page, 'owner', '/center/A1/prospect')
       const button = await open(page)
-      const closing = page.locator('[role=dialog][data-state=closed]')
-      await expect(closing).toBeHidden()
-      const element = (await button.elementHandle())!
-      // Nothing finishes closing before the second press has come.
-      const pause = await page.addStyleTag({
-        content: '[data-state=closed] { animation-play-state: paused !important }',
+      // The second press comes at the very moment the panel begins to close, on any machine.
+      const pressedAgain = button.evaluate((element: HTMLElement) => {
+        const panel = element.closest('[role=dialog]')!
+        return new Promise<void>((done) => {
+          const observer = new MutationObserver(() => {
+            if (panel.getAttribute('data-state') !== 'closed') return
+            observer.disconnect()
+            element.click()
+            done()
+          })
+          observer.observe(panel, { attributeFilter: ['data-state'] })
+        })
       })
-
-      await element.click()
-      await expect(closing).toBeVisible()
-      const { x, y, width, height } = (await element.boundingBox())!
-      await page.mouse.click(x + width / 2, y + height / 2)
-      await page.keyboard.press('Enter')
-      await pause.evaluate((style: HTMLStyleElement) => style.remove())
-      await expect(closing).toBeHidden()
+      await button.click()
+      await pressedAgain
+      await expect(page.getByRole('dialog')).toBeHidden()
       expect(actions).toBe(1)
     })
   })

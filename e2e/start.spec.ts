@@ -19,6 +19,9 @@ const test = base.extend<{ started: { home: string; printed: string } }>({
   },
 })
 
+// The development server builds each page when it is first asked for.
+test.use({ actionTimeout: 0 })
+
 test('a stranger starts the client, signs in with the printed account and finds a member', async ({
   page,
   started,
@@ -27,7 +30,7 @@ test('a stranger starts the client, signs in with the printed account and finds 
   await page.goto(started.home)
   await page.getByLabel('아이디').fill('owner')
   await page.getByLabel('비밀번호', { exact: true }).fill(password)
-  await page.getByRole('button', { name: '로그인', exact: true }).click({ timeout: 60_000 })
+  await page.getByRole('button', { name: '로그인', exact: true }).click()
   await page.getByRole('button', { name: '선택' }).first().click()
   await expect(page).toHaveURL(/\/center\//)
 })

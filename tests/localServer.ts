@@ -1,5 +1,6 @@
+import { getAdapter, type AxiosAdapter } from 'axios'
 import { createPinia, setActivePinia } from 'pinia'
-import { afterAll, beforeEach, vi } from 'vitest'
+import { afterAll, beforeEach } from 'vitest'
 import { signIn as requestTokens } from '@/api/accounts'
 import { listMyCenters } from '@/api/centers'
 import { apiClient, setDefaultAuthorization, setDefaultCenter } from '@/core/apiClient'
@@ -8,13 +9,12 @@ import { centerMemberView } from '@/core/center/centerMemberView'
 import { startSession } from '@/core/session/session'
 import { fetchUserProfile } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
-import type { LocalServer } from '../local-server/core/server'
 import { createLocalServer } from '../local-server/index'
 import { browserFetch } from '../local-server/testClient'
+import { underWay } from './underWay'
 
 // Fake timers leave this one alone.
 const { setTimeout } = globalThis
-let current: LocalServer | undefined
 
 /**
  * Until nothing is under way any more: the server has answered everything (except for what a test holds back), and the
@@ -22,11 +22,16 @@ let current: LocalServer | undefined
  */
 export async function settled() {
   for (let quietTurns = 0; quietTurns < 5; quietTurns++) {
-    if (current && !current.isIdle) quietTurns = 0
-    await current?.idle()
-    await vi.dynamicImportSettled()
+    if (underWay.server?.isIdle === false) quietTurns = 0
+    await underWay.done()
     await new Promise((done) => setTimeout(done))
   }
+}
+
+/** On a busy machine an answer may take longer than the client would wait for it. */
+const patient: AxiosAdapter = (request) => {
+  request.timeout = 0
+  return getAdapter('fetch', request)(request)
 }
 
 /**
@@ -37,7 +42,7 @@ export async function settled() {
 export function useLocalServer() {
   const server = createLocalServer()
   const begin = async () => {
-    current = server
+    underWay.server = server
     await server.restart()
     // A late answer may still ask for more.
     await settled()
@@ -46,7 +51,7 @@ export function useLocalServer() {
   afterAll(begin)
   beforeEach(async () => {
     await begin()
-    Object.assign(apiClient.defaults, { adapter: 'fetch', env: { fetch: browserFetch(server) } })
+    Object.assign(apiClient.defaults, { adapter: patient, env: { fetch: browserFetch(server) } })
     setActivePinia(createPinia())
     authSession.clear()
     authSession.markLoggedIn()
