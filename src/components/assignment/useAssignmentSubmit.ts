@@ -2,8 +2,9 @@ import { nextTick, onScopeDispose, ref } from 'vue'
 import { completeUpload, prepareSubmission, submitText, type SubmissionTarget } from '@/api/assignments'
 import { uploadStopped } from '@/api/driveUpload'
 import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
+import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, isCancelled, statusOf } from '@/core/errors'
+import { failureKind, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { readRefusal } from '@/core/refusal'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -20,29 +21,28 @@ const UNCERTAIN_TIMEOUT = 10_000
 export function useAssignmentSubmit() {
   const notify = useNotifications()
   const uploads = createAssignmentDirectUpload(apiClient)
-  const running = ref(false)
   const succeeded = ref(false)
   const phase = ref<SubmissionPhase>('idle')
   const progress = ref(0)
   let attempt = new AbortController()
+  const { busy: running, run } = useWrite('', {
+    owner: () => attempt,
+    tell: (text) => notify.error(text, text.endsWith(UNCERTAIN) ? { timeout: UNCERTAIN_TIMEOUT } : {}),
+  })
   onScopeDispose(abandon)
   return { running, succeeded, phase, progress, submit, stop: () => attempt.abort(), abandon, reset }
 
   async function submit(target: SubmissionTarget, comment: string | null, file: File | null) {
     const current = (attempt = new AbortController())
-    running.value = true
-    try {
-      if (file) await sendFile(target, comment, file, current.signal)
-      else await submitText(target, comment)
-      if (attempt !== current) return
-      succeeded.value = true
-      if (file) await showDone()
-    } catch (error) {
-      if (attempt === current) await tell(current.signal.aborted ? uploadStopped() : error)
-    }
-    if (attempt !== current) return
-    running.value = false
-    phase.value = 'idle'
+    const send = () => (file ? sendFile(target, comment, file, current.signal) : submitText(target, comment))
+    await run(
+      () => send().catch((cause) => explain(cause, current)),
+      async () => {
+        succeeded.value = true
+        if (file) await showDone()
+      },
+    )
+    if (attempt === current) phase.value = 'idle'
   }
 
   async function sendFile(target: SubmissionTarget, comment: string | null, file: File, signal: AbortSignal) {
@@ -65,13 +65,15 @@ export function useAssignmentSubmit() {
     return nextTick()
   }
 
-  async function tell(error: unknown) {
-    if (statusOf(error) === 410) uploads.clear()
-    const isUncertain = !WORK[phase.value] && failureKind(error) === 'uncertain'
-    const reason = await reasonOf(error, WORK[phase.value] ?? '제출')
-    if (isUncertain) notify.error(`${reason} ${UNCERTAIN}`, { timeout: UNCERTAIN_TIMEOUT })
-    else if (isCancelled(error)) notify.info(reason)
-    else notify.error(reason)
+  async function explain(cause: unknown, current: AbortController): Promise<never> {
+    if (statusOf(cause) === 410) uploads.clear()
+    if (current.signal.aborted) {
+      if (attempt === current) notify.info(uploadStopped().message)
+      throw uploadStopped()
+    }
+    const isUncertain = !WORK[phase.value] && failureKind(cause) === 'uncertain'
+    const reason = await reasonOf(cause, WORK[phase.value] ?? '제출')
+    throw new ClientError(isUncertain ? `${reason} ${UNCERTAIN}` : reason)
   }
 
   /** What is under way no longer concerns this dialog. */
@@ -83,7 +85,7 @@ export function useAssignmentSubmit() {
   function reset() {
     abandon()
     uploads.clear()
-    running.value = succeeded.value = false
+    succeeded.value = false
     phase.value = 'idle'
   }
 }

@@ -3,8 +3,8 @@ import { changeMemo, createMemo, listMemos, type Memo, type MemoTarget } from '@
 import { useCreation } from '@/composables/useCreation'
 import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
-import { isCancelled, statusOf } from '@/core/errors'
-import { readRefusal } from '@/core/refusal'
+import { useWrite } from '@/composables/useWrite'
+import { statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 
 export type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
@@ -27,7 +27,7 @@ export function useMemoSave(
 ) {
   const notify = useNotifications()
   const uploads = createMemoDirectUpload(apiClient)
-  const saving = ref(false)
+  const { busy: saving, run } = useWrite(FAILURE, { uncertain: FAILURE, tell: (text) => notify.error(text) })
   const phase = ref<MemoSavePhase>('idle')
   const progress = ref(0)
   let running = new AbortController()
@@ -45,9 +45,8 @@ export function useMemoSave(
   return { saving, phase, progress, save, stop: () => running.abort(), CreationDialog }
 
   async function save(input: MemoInput, saved: () => void) {
-    if (saving.value) return
+    if (saving.value) return false
     const { signal } = (running = new AbortController())
-    saving.value = true
     progress.value = 0
     const content = input.text.trim()
     const expected_revision = memo?.revision ?? undefined
@@ -56,22 +55,25 @@ export function useMemoSave(
       const values = { content, expected_revision, ...attachment }
       return memo ? changeMemo(target, memo.id, values, signal) : createMemo(target, values, signal)
     }
-    try {
-      await (memo ? prepare().then(send) : create({ content, hasFile: !!input.file }, send, prepare))
-      if (isGone) return
-      notify.success(memo ? '수정 완료' : '등록 완료')
-      saved()
-    } catch (error) {
-      if (isGone) return
-      if (signal.aborted) return void notify.info('업로드를 중지했습니다. 저장을 누르면 이어서 올립니다.')
-      if (isCancelled(error)) return
-      if (statusOf(error) === 410) uploads.clear()
-      const { text } = await readRefusal(error, FAILURE)
-      if (!isGone) notify.error(text)
-    } finally {
-      saving.value = false
-      phase.value = 'idle'
-    }
+    const isSaved = await run(
+      () =>
+        (memo ? prepare().then(send) : create({ content, hasFile: !!input.file }, send, prepare)).catch(
+          takeFailure,
+        ),
+      () => {
+        notify.success(memo ? '수정 완료' : '등록 완료')
+        saved()
+      },
+    )
+    phase.value = 'idle'
+    return isSaved
+  }
+
+  function takeFailure(cause: unknown): never {
+    if (running.signal.aborted && !isGone)
+      notify.info('업로드를 중지했습니다. 저장을 누르면 이어서 올립니다.')
+    if (statusOf(cause) === 410) uploads.clear()
+    throw cause
   }
 
   async function attachmentOf({ file, isFileRemoved }: MemoInput, signal: AbortSignal): Promise<object> {

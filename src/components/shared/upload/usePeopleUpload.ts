@@ -1,7 +1,7 @@
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
 import type { UploadAnswer } from '@/api/members'
-import { failureKind, logFailure } from '@/core/errors'
-import { readRefusal } from '@/core/refusal'
+import { useWrite } from '@/composables/useWrite'
+import { logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { saveBlob } from '@/utils/download'
@@ -35,7 +35,15 @@ export function usePeopleUpload(owner: {
   const preview = shallowRef<UploadPreview>()
   const failures = shallowRef<{ row: number; reason: string }[]>([])
   const isReading = ref(false)
-  const isUploading = ref(false)
+  const { busy: isUploading, run } = useWrite(UNCERTAIN, {
+    owner: () => owner.isOpen() && owner.centerCode(),
+    uncertain: UNCERTAIN,
+    tell(text, problem) {
+      notifications.error(text)
+      // The message sends the user to the list: it has to be a fresh one.
+      if (problem === 'uncertain') owner.uploaded()
+    },
+  })
   /** Something of this file is in the centre's list already: it is not sent again. */
   const wasApplied = ref(false)
   let reading = 0
@@ -94,24 +102,14 @@ export function usePeopleUpload(owner: {
     if (isUploading.value || isReading.value || wasApplied.value || !preview.value) return
     if (!file.value) return void notifications.error('엑셀 파일을 선택해 주세요.')
     if (preview.value.hasErrors) return void notifications.error('오류가 있는 셀을 먼저 수정해 주세요.')
-    const center = owner.centerCode()
-    const isCurrent = () => owner.isOpen() && owner.centerCode() === center
-    isUploading.value = true
-    try {
-      const { places } = preview.value
-      const workbook = await normalized(file.value, preview.value)
-      if (!isCurrent()) return
-      const answer = await owner.send(center, workbook)
-      if (isCurrent()) await apply(answer, workbook === file.value ? undefined : places)
-    } catch (cause) {
-      const text = (await readRefusal(cause, UNCERTAIN)).text
-      if (!isCurrent()) return
-      notifications.error(text)
-      // The message sends the user to the list: it has to be a fresh one.
-      if (failureKind(cause) === 'uncertain') owner.uploaded()
-    } finally {
-      isUploading.value = false
-    }
+    const [chosen, checked, center] = [file.value, preview.value, owner.centerCode()]
+    await run(
+      async () => {
+        const workbook = await normalized(chosen, checked)
+        return { answer: await owner.send(center, workbook), isSame: workbook === chosen }
+      },
+      ({ answer, isSame }) => apply(answer, isSame ? undefined : checked.places),
+    )
   }
 
   async function normalized(chosen: File, checked: UploadPreview) {
