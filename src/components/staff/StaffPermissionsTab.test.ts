@@ -3,7 +3,7 @@ import { staffAccess } from '../../../local-server/tables/centers'
 import { employees } from '../../../local-server/tables/employees'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, says } from '../../../tests/page'
+import { button, press, says } from '../../../tests/page'
 import type { StaffPermissionResource } from '@/api/staff'
 import { resourceState, setPermission, setResource } from './permissionRules'
 import StaffPermissionsTab from './StaffPermissionsTab.vue'
@@ -74,6 +74,19 @@ it('sends what was changed, and keeps the choices when somebody else was quicker
   button('저장').click()
   await says('최신 권한 불러오기')
   expect([isTicked('상담 관리'), button('저장').disabled]).toEqual(['false', true])
+})
+
+it('keeps the choices when no answer comes, to be saved again', async () => {
+  await open(2)
+  box('직원 관리').click()
+  await settled()
+  server.world.faults = [{ route: 'PATCH /staff/{id}/permissions/', status: 500 }]
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  expect(isTicked('직원 관리')).toBe('true')
+  await press('저장')
+  await says('권한을 저장했습니다.')
+  expect(grantsOf(2).find(({ key }) => key === 'staff')!.permissions.manage).toBe(true)
 })
 
 it('grants before there is an account, the whole of it and without a change', async () => {

@@ -13,7 +13,8 @@ import { isEditable, isShown, needsWhole, savedForm, selectedAccount } from './p
 
 const LOAD_FAILED = '권한을 불러오지 못했습니다. 다시 시도해 주세요.'
 const SAVE_FAILED = '권한을 저장하지 못했습니다. 입력한 내용은 유지했습니다.'
-const UNCLEAR = '저장 결과를 확인하지 못했습니다. 최신 권한을 불러와 확인해 주세요.'
+/** Saving again is safe: had the first save got through, the revision would be an old one. */
+const UNCLEAR = '저장 결과를 확인하지 못했습니다. 입력한 내용은 유지했습니다. 다시 저장해 주세요.'
 const CONFLICT =
   '권한 또는 계정 연결 상태가 변경되었습니다. 입력한 내용은 유지했습니다. 최신 권한을 불러와 확인해 주세요.'
 
@@ -34,10 +35,8 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
     tellsReason: true,
   })
   const saving = useWrite(SAVE_FAILED, { uncertain: UNCLEAR })
-  const hasConflict = computed(
-    () => saving.problem.value === 'conflict' || saving.problem.value === 'uncertain',
-  )
-  const error = computed(() => (saving.problem.value === 'conflict' ? CONFLICT : saving.error.value))
+  const hasConflict = computed(() => saving.problem.value === 'conflict')
+  const error = computed(() => (hasConflict.value ? CONFLICT : saving.error.value))
 
   const shown = computed(() => resources.value.filter(isShown))
   const changed = computed(() =>

@@ -4,6 +4,7 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
 import { sendEvent } from '@/core/events'
+import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import StaffDetail from './StaffDetail.vue'
 
 const server = useLocalServer()
@@ -71,6 +72,26 @@ it('asks which of several accounts to unlink', async () => {
   await openMenu(/^연결 계정 관리/)
   buttons('연동 끊기')[0]!.click()
   await says('해제할 계정')
+  expect(text()).toMatch(/연결된 사용자: \S+ · 직원, /)
   expect(button('연동 해제').disabled).toBe(true)
   expect(row(6).linked_users).toHaveLength(2)
+})
+
+it.each([
+  ['shows how things stand when nobody knows whether somebody was deleted', true, 'StaffDetail'],
+  ['leaves a deleted record without asking about its unsaved rights', false, 'StaffList'],
+])('%s', async (_what, lost, page) => {
+  const router = await open(2)
+  await press('권한')
+  await says('기본 기능')
+  document.querySelector<HTMLElement>('[role=checkbox][aria-label="직원 관리"]')!.click()
+  await settled()
+  if (lost) server.world.faults = [{ route: 'DELETE /staff/{id}/', lost }]
+  await openMenu('더보기')
+  button('삭제').click()
+  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
+  useDeleteConfirm().confirm()
+  await settled()
+  if (lost) await says('직원 정보를 불러오지 못했습니다.')
+  expect(router.currentRoute.value.name).toBe(page)
 })
