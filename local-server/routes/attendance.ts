@@ -1,7 +1,14 @@
-import type { MemberLessonAttendance } from '../../src/api/attendance'
-import type { Subsystem } from '../core/server'
+import type {
+  AttendanceChange,
+  AttendanceRoster,
+  AttendanceStatus,
+  MemberLessonAttendance,
+} from '../../src/api/attendance'
+import type { MemberKey } from '../../src/api/members'
+import type { Call, Subsystem } from '../core/server'
 import { attendance } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
+import { members, membersOf } from '../tables/members'
 
 const routes: Subsystem = (on) => {
   on('GET /lesson/attendance/member/{id}/', (call): MemberLessonAttendance[] => {
@@ -15,5 +22,57 @@ const routes: Subsystem = (on) => {
       }))
       .filter((lesson) => lesson.attendance.length)
   })
+
+  /** The lesson's members, each with the entry of that day or without one. */
+  on('GET /lesson/{id}/attendance/', (call): AttendanceRoster => {
+    const date = call.query.get('attendance_date')!
+    return {
+      lesson: call.rows(lessons).get(call.id).title,
+      records: membersOf(call, call.id).map(({ id, name, lesson_schedules }) => {
+        const { attendance_days, time_slot_map } = lesson_schedules.find(
+          (one) => String(one.lesson_id) === call.id,
+        )!
+        const entry = entryOf(call, id, date)
+        return {
+          date,
+          member_id: id,
+          member_name: name,
+          attendance_days,
+          time_slot_map,
+          ...(entry ?? NO_ENTRY),
+        }
+      }),
+    }
+  })
+  on('POST /lesson/{id}/attendance/', (call) => {
+    const { date, records } = call.body as { date: string; records: AttendanceChange[] }
+    const rows = call.rows(attendance)
+    const changed_to_present_ids: MemberKey[] = []
+    for (const { member_id, ...change } of records) {
+      const known = entryOf(call, member_id, date)
+      if (isPresent(change.status) && !isPresent(known?.status)) changed_to_present_ids.push(member_id)
+      const entry = { ...change, status: change.status as AttendanceStatus }
+      if (known) Object.assign(known, entry)
+      else rows.add({ ...NO_ENTRY, ...entry, date, member_id: Number(member_id), lesson_id: Number(call.id) })
+    }
+    return { changed_to_present_ids }
+  })
+  /** One of them can never be reached. */
+  on('POST /lesson/{id}/attendance/notify', (call) => ({
+    results: (call.body.member_ids as MemberKey[]).map((id, index) => ({
+      member: call.rows(members).get(id).name,
+      success: index !== 1,
+      message: index === 1 ? '등록된 연락처가 없습니다.' : '',
+    })),
+  }))
 }
+const NO_ENTRY = { status: '미선택' as AttendanceStatus, reason: '', time: null, leave_time: null }
+const isPresent = (status?: string) => ['출석', '지각', '조퇴'].includes(status ?? '')
+const entryOf = (call: Call, member: unknown, date: string) =>
+  call
+    .rows(attendance)
+    .rows.find(
+      (row) =>
+        row.date === date && String(row.member_id) === String(member) && String(row.lesson_id) === call.id,
+    )
 export default routes

@@ -29,3 +29,68 @@ export async function listMemberAttendance(center: string, member: MemberKey, si
   const path = `/lesson/attendance/member/${encodeURIComponent(member)}/`
   return listOf<MemberLessonAttendance>(await request.get(center, path, { params: { range: 'all' }, signal }))
 }
+
+/** One member in the roster of a lesson's day; without an entry of that day the status is none. */
+export interface AttendanceRosterRow extends Partial<Omit<AttendanceRecord, 'status'>> {
+  member_id: MemberKey
+  member_name?: string
+  status?: string
+  /** Weekday letters on which the member comes. */
+  attendance_days?: string[]
+  /** Weekday letter to start time. */
+  time_slot_map?: Record<string, string>
+}
+export interface AttendanceRoster {
+  lesson?: string
+  records: AttendanceRosterRow[]
+}
+export interface AttendanceChange {
+  member_id: MemberKey
+  status: string
+  reason: string
+}
+/** "LEAVE": that somebody has gone home. */
+export type AttendanceNoticeKind = 'ATTENDANCE' | 'LEAVE'
+export interface AttendanceNoticeResult {
+  success?: boolean
+  member?: string
+  message?: string
+}
+
+const path = (lesson: string | number) => `/lesson/${encodeURIComponent(lesson)}/attendance/`
+
+export async function readAttendanceRoster(
+  center: string,
+  lesson: string | number,
+  date: string,
+  signal?: AbortSignal,
+) {
+  const roster = await request.get<AttendanceRoster>(center, path(lesson), {
+    params: { attendance_date: date },
+    signal,
+  })
+  if (!Array.isArray(roster?.records)) throw new Error('No roster')
+  return roster
+}
+/** Writes these entries and no others; answers whom it newly marked as present. */
+export const saveAttendance = (
+  center: string,
+  lesson: string | number,
+  date: string,
+  records: AttendanceChange[],
+) => request.post<{ changed_to_present_ids?: MemberKey[] }>(center, path(lesson), { date, records })
+
+/** One entry for everybody to whom a notice was requested. */
+export async function notifyGuardians(
+  center: string,
+  lesson: string | number,
+  notice: { date: string; member_ids: MemberKey[]; alert_type: AttendanceNoticeKind },
+) {
+  const answer = await request.post<{ results?: AttendanceNoticeResult[] }>(
+    center,
+    `${path(lesson)}notify`,
+    notice,
+  )
+  if (!Array.isArray(answer?.results)) throw new Error('No results')
+  return answer.results
+}

@@ -1,0 +1,89 @@
+import { expect, it, vi } from 'vitest'
+import { attendance } from '../../../../local-server/tables/attendance'
+import { attends, members } from '../../../../local-server/tables/members'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, press, says } from '../../../../tests/page'
+import { todayInSeoul, weekdayOf } from '@/utils/dates'
+import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
+import AttendanceCreate from './AttendanceCreate.vue'
+
+const server = useLocalServer()
+const text = () => document.body.textContent
+const marks = () => [...document.querySelectorAll<HTMLElement>('[aria-label*="현재 상태"]')]
+const entries = (date: string) =>
+  server.world.rows(attendance, 'A1').rows.filter((row) => row.date === date && row.lesson_id === 1)
+
+/** The day of today's lesson for three children, with nothing entered yet. */
+async function open() {
+  await server.signIn('teacher')
+  const today = todayInSeoul()
+  const { rows } = server.world.rows(members, 'A1')
+  const attending = rows.filter(attends(1))
+  for (const [index, member] of attending.entries())
+    member.lesson_schedules = member.lesson_schedules.map((one) => ({
+      ...one,
+      attendance_days: index < 3 ? [weekdayOf(today)] : [],
+      time_slot_map: {},
+    }))
+  const all = server.world.rows(attendance, 'A1').rows
+  for (const entry of entries(today)) all.splice(all.indexOf(entry), 1)
+  const { router } = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 3명')
+  return { router, today }
+}
+
+it('records what was marked, and tells the guardians of those who have come', async () => {
+  const { router, today } = await open()
+  marks()[0]!.click()
+  marks()[1]!.click()
+  await settled()
+  expect(marks()[0]!.ariaPressed ?? marks()[0]!.getAttribute('aria-pressed')).toBe('true')
+  button('저장').click()
+  button('저장').click()
+  await says('2명에게 출석 알림을 전송합니다.')
+  expect(entries(today).map(({ status }) => status)).toEqual(['출석', '출석'])
+  await press('전송')
+  await says('알림 요청 성공 1건 · 실패 1건')
+  expect(text()).toContain('등록된 연락처가 없습니다.')
+  await press('확인')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonList'))
+})
+
+it('still tells those whom a save without an answer has recorded', async () => {
+  const { today } = await open()
+  marks()[0]!.click()
+  server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', lost: true })
+  await settled()
+  button('저장').click()
+  await says('저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.')
+  expect(entries(today)).toHaveLength(1)
+  button('저장').click()
+  await says('1명에게 출석 알림을 전송합니다.')
+})
+
+it('keeps a memo with a child who is absent, and asks before the input is lost', async () => {
+  const { router } = await open()
+  button('메모').click()
+  await says('출결 메모')
+  const input = document.querySelector<HTMLInputElement>('[role=dialog] input')!
+  input.value = ' 병원 진료 '
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+  await press('저장', document.querySelector('[role=dialog]')!)
+  await says('메모를 입력했습니다. 출석 저장을 눌러 반영해 주세요.')
+  void router.push('/center/A1/lesson')
+  await vi.waitFor(() =>
+    expect(document.querySelectorAll('[role=dialog], [role=alertdialog]').length).toBe(1),
+  )
+  expect(router.currentRoute.value.name).toBe('LessonAdminAttendance')
+})
+
+it.each([
+  ['present', '출석', 'attendance'],
+  ['early-leave', '조퇴', 'early_leave'],
+  ['Late', 'Late', 'late'],
+  ['보강', '보강', 'unselected'],
+  [undefined, '미선택', 'unselected'],
+])('reads the status %s', (value, label, code) =>
+  expect([attendanceStatusLabel(value), attendanceStatusCode(value)]).toEqual([label, code]),
+)
