@@ -10,3 +10,10 @@ test('shows the names of chosen tags, nothing for a deleted one', async () => {
   const { wrapper } = await mountApp(TagField, { app: 'member', tags, modelValue: ['2', '9'] })
   expect(wrapper.get('[aria-haspopup="listbox"]').text()).toBe('선수반')
 })
+
+test('tags that could not be read make nothing wrong that was entered', async () => {
+  const loadError = '태그를 불러오지 못했습니다.'
+  const { wrapper } = await mountApp(TagField, { app: 'member', modelValue: [], loadError })
+  expect(wrapper.text()).toContain(loadError)
+  expect(wrapper.find('[aria-invalid=true]').exists()).toBe(false)
+})
