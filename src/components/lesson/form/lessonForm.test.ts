@@ -21,7 +21,11 @@ it('takes weekdays and period of a dated lesson from its dates', () => {
     start_day: '2026-03-02',
     end_day: '2026-03-06',
   })
-  expect(send({ schedule_mode: 'dates', dates }).dates).toEqual(['2026-03-02', '2026-03-06'])
+  expect(send({ schedule_mode: 'dates', dates, days: ['수'] })).toMatchObject({
+    dates: ['2026-03-02', '2026-03-06'],
+    lesson_days: '월,금',
+    end_day: '2026-03-06',
+  })
 })
 
 it.each<[string, Partial<LessonForm>, boolean, string | undefined]>([

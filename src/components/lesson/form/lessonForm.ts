@@ -171,6 +171,8 @@ export function lessonBody(
 ): LessonBody {
   const rows = form.times.filter(({ start }) => start)
   const isDated = form.schedule_mode === 'dates'
+  // Dates of one person may meet the weekdays of another in a save: the dates decide.
+  const { days, start_day, end_day } = isDated ? scheduleOfDates(form.dates) : form
   const isOpenAllDay = !rows.length && !isDated && !form.registration_enabled && !hasReservations
   const placesPerTime = hasPlacesPerTime(form)
   return {
@@ -179,10 +181,10 @@ export function lessonBody(
     tag_ids: form.tags,
     instructor_ids: form.instructors,
     schedule_mode: form.schedule_mode,
-    lesson_days: form.days.join(),
+    lesson_days: days.join(),
     dates: isDated ? sortedDates(form.dates) : [],
-    start_day: form.start_day || null,
-    end_day: form.end_day || null,
+    start_day: start_day || null,
+    end_day: end_day || null,
     time_slots: isOpenAllDay ? OPEN_ALL_DAY : rows.map(({ start }) => sentTime(start)),
     slot_end_times: Object.fromEntries(rows.map(({ start, end }) => [start, end || null])),
     end_time: null,
