@@ -31,6 +31,14 @@ it('leads a driver to the own vehicle, and says so when nothing is granted', asy
   await says('사용할 수 있는 업무가 없습니다. 관리자에게 권한을 요청해 주세요.')
 })
 
+it('has no empty card for somebody who only sees attendance', async () => {
+  const row = server.world.rows(staffAccess, 'A1').get(3)
+  row.resources = row.resources.filter(({ key }) => key === 'attendance')
+  await open('teacher')
+  await says('출결')
+  expect(document.body.textContent).not.toContain('내 업무')
+})
+
 it('keeps the rest usable while the lessons fail, and asks for them again', async () => {
   server.world.faults.push({ route: 'GET /lesson/mine/', status: 500 })
   await open('teacher')
