@@ -3,6 +3,7 @@ import type { Plugin } from 'vite'
 
 const SHADES = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900, 950] as const
 const COLORS = 'virtual:kit-colors.css'
+const VARIANTS = 'virtual:kit-variants'
 
 const ICON = `<script>
 import { AppIcon } from '@/core/icons'
@@ -18,10 +19,14 @@ export function leanKit(colors: Record<string, string>): Plugin {
   return {
     name: 'lean kit',
     enforce: 'pre',
-    resolveId: (id) => (id === COLORS ? `\0${COLORS}` : null),
+    resolveId(id) {
+      if (id === COLORS) return `\0${COLORS}`
+      if (id === VARIANTS) return this.resolve('@nuxt/ui/runtime/utils/tv.js?kit')
+    },
     load(id) {
       if (id === `\0${COLORS}`) return colorSheet(colors)
       if (id.endsWith('/@nuxt/ui/dist/runtime/vue/components/Icon.vue')) return ICON
+      if (id.endsWith('/@nuxt/ui/dist/runtime/utils/tv.js')) return `export { tv } from '@/theme/variants'`
       // The kit's own texts are there for applications without a language.
       if (/@nuxt\/ui\/dist\/runtime\/locale\/en\.js(?:\?|$)/.test(id))
         return `export { default } from './ko.js'`

@@ -150,9 +150,13 @@ export function useModalLeaveGuard({
 export function useDiscardConfirmation(busy: MaybeRefOrGetter<boolean> = false) {
   const isOpen = ref(false)
   let pending: Promise<boolean> | undefined
+  let wasAsked = false
   let settle = (_leave: boolean) => {}
-  const LeaveDialog = () =>
-    h(UnsavedChangesDialog, { modelValue: isOpen.value, busy: toValue(busy), onAnswer: answer })
+  const LeaveDialog = () => {
+    wasAsked ||= isOpen.value
+    if (!wasAsked) return null
+    return h(UnsavedChangesDialog, { modelValue: isOpen.value, busy: toValue(busy), onAnswer: answer })
+  }
   onScopeDispose(() => answer(false))
   return { request, answer, isOpen, LeaveDialog }
 

@@ -26,7 +26,7 @@ export function usePageMotion(
   const calm = matchMedia('(prefers-reduced-motion: reduce)')
   let version = 0
   let target: Route | undefined
-  let prepared: { kind: MotionKind; layer: HTMLElement; restoreScroll: () => void } | undefined
+  let prepared: { kind: MotionKind; pace: Pace; layer: HTMLElement; restoreScroll: () => void } | undefined
   let animations: Animation[] = []
 
   const removeHooks = [router.beforeResolve(prepare), router.afterEach(finish), router.onError(cancel)]
@@ -46,6 +46,8 @@ export function usePageMotion(
     target = to
     const kind = motionKind(from, to, { layout, isPhone: getDeviceClass().isMobile, pathOf })
     if (!kind || calm.matches || !page.value || !scroller.value || !('animate' in page.value)) return
+    // Asked for later, among the new page's elements, it would cost a layout of its own.
+    const pace = readPace(page.value, kind)
     const { copy, restoreScroll } = takeSnapshot(page.value)
     const place = scroller.value.getBoundingClientRect()
     const { left, top, width } = page.value.getBoundingClientRect()
@@ -55,7 +57,7 @@ export function usePageMotion(
       top: `${top - place.top}px`,
       width: `${width}px`,
     })
-    prepared = { kind, layer: layerAt(place, copy), restoreScroll }
+    prepared = { kind, pace, layer: layerAt(place, copy), restoreScroll }
   }
 
   async function finish(to: Route, from: Route, failure: unknown) {
@@ -64,11 +66,11 @@ export function usePageMotion(
     const own = version
     await nextTick()
     if (own !== version || !prepared || !page.value || !scroller.value) return
-    const { kind, layer, restoreScroll } = prepared
+    const { kind, pace, layer, restoreScroll } = prepared
     scroller.value.append(layer)
     restoreScroll()
     scroller.value.dataset.pageMotion = kind
-    animations = play(kind, page.value, layer)
+    animations = play(kind, pace, page.value, layer)
     await Promise.allSettled(animations.map(({ finished }) => finished))
     if (own === version) cancel()
   }
@@ -102,12 +104,20 @@ function layerAt({ left, top, width, height }: DOMRect, copy: HTMLElement) {
   return layer
 }
 
-function play(kind: MotionKind, page: HTMLElement, layer: HTMLElement): Animation[] {
+type Pace = ReturnType<typeof readPace>
+function readPace(page: HTMLElement, kind: MotionKind) {
   const style = getComputedStyle(page)
-  const duration = milliseconds(
-    style.getPropertyValue(`--app-motion-${kind === 'switch' ? 'switch' : 'page'}-duration`),
-  )
+  const duration = style.getPropertyValue(`--app-motion-${kind === 'switch' ? 'switch' : 'page'}-duration`)
   const aside = `translateX(-${style.getPropertyValue('--app-motion-parallax').trim() || '0px'})`
+  return { duration: milliseconds(duration), aside }
+}
+
+function play(
+  kind: MotionKind,
+  { duration, aside }: Pace,
+  page: HTMLElement,
+  layer: HTMLElement,
+): Animation[] {
   const move = (element: HTMLElement, frames: PropertyIndexedKeyframes) =>
     element.animate(frames, { duration, easing: kind === 'switch' ? 'linear' : EASING, fill: 'both' })
   if (kind === 'switch') return [move(page, { opacity: [0, 1] }), move(layer, { opacity: [1, 0] })]

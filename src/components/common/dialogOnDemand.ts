@@ -1,4 +1,4 @@
-import { h, type Component, type FunctionalComponent } from 'vue'
+import { defineComponent, h, type Component } from 'vue'
 import AsyncModal from './AsyncModal.vue'
 
 /**
@@ -10,8 +10,15 @@ export function dialogOnDemand<Dialog extends Component>(
   title: string,
   loader: () => Promise<{ default: Dialog }>,
 ): Dialog {
-  const OnDemand: FunctionalComponent = (given) =>
-    h(AsyncModal, { modelValue: false, title, ...given, loader, chunkName })
-  OnDemand.inheritAttrs = false
-  return OnDemand as unknown as Dialog
+  return defineComponent({
+    inheritAttrs: false,
+    props: { modelValue: Boolean },
+    setup(props, { attrs }) {
+      let wasOpened = false
+      return () => {
+        wasOpened ||= props.modelValue
+        return wasOpened && h(AsyncModal, { title, ...attrs, ...props, loader, chunkName })
+      }
+    },
+  }) as unknown as Dialog
 }
