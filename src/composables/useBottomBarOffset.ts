@@ -1,4 +1,5 @@
 import { computed, onMounted, onScopeDispose, ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
 
 /** Keeps content and floating elements clear of the bottom navigation bar while that bar lies over the page. */
 export function useBottomBarOffset({ gapPx = 4 }: { gapPx?: number } = {}) {
@@ -10,12 +11,9 @@ export function useBottomBarOffset({ gapPx = 4 }: { gapPx?: number } = {}) {
   onMounted(() => {
     measure()
     settled = setTimeout(measure, 50)
-    window.addEventListener('resize', measure)
   })
-  onScopeDispose(() => {
-    clearTimeout(settled)
-    window.removeEventListener('resize', measure)
-  })
+  useEventListener(window, 'resize', measure)
+  onScopeDispose(() => clearTimeout(settled))
   return { fixedNavBarPx, measure, bottomStyle, contentBottomStyle }
 
   function measure() {

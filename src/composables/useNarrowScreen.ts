@@ -1,17 +1,14 @@
-import { onMounted, onScopeDispose, ref } from 'vue'
+import { onMounted, ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
 
 /** Follows whether lists take their phone layout: the window is narrower than 48 rem. */
 export function useNarrowScreen() {
   // Paper is narrower, and yet a list prints as a table.
   const narrow = window.matchMedia('screen and (max-width: 47.98rem)')
   const isNarrow = ref(narrow.matches)
-  const listeners = new AbortController()
-  onMounted(() => {
-    follow()
-    narrow.addEventListener('change', follow, { signal: listeners.signal })
-    window.addEventListener('resize', follow, { signal: listeners.signal })
-  })
-  onScopeDispose(() => listeners.abort())
+  onMounted(follow)
+  useEventListener(narrow, 'change', follow)
+  useEventListener(window, 'resize', follow)
   return isNarrow
 
   function follow() {

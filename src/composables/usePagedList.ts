@@ -8,6 +8,7 @@ import {
   type MaybeRefOrGetter,
   type Ref,
 } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { request, type RequestOptions } from '@/api/request'
 import { authSession } from '@/core/session/authSession'
 import { centerMemberView } from '@/core/center/centerMemberView'
@@ -264,22 +265,16 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
 
   function watchSurroundings() {
     const stopObserving = observeWrites(invalidate)
-    const listeners = new AbortController()
-    const on = (target: EventTarget | undefined, events: string[], listener: (event: Event) => void) => {
-      for (const event of events) target?.addEventListener(event, listener, { signal: listeners.signal })
-    }
-    on(window, ['staff-access-updated'], (event) => {
-      const code = (event as CustomEvent<{ code?: string } | null>).detail?.code
-      if (!code || code === toValue(center)) invalidate()
+    useEventListener(window, 'staff-access-updated', ({ detail }) => {
+      if (!detail?.code || detail.code === toValue(center)) invalidate()
     })
-    on(window, ['focus', 'blur', 'online', 'offline'], prefetcher.clear)
-    on(document, ['visibilitychange'], prefetcher.clear)
-    on(network(), ['change'], prefetcher.clear)
+    useEventListener(window, ['focus', 'blur', 'online', 'offline'], prefetcher.clear)
+    useEventListener(document, 'visibilitychange', prefetcher.clear)
+    useEventListener(network(), 'change', prefetcher.clear)
     onScopeDispose(() => {
       mounted = false
       stopRequests()
       stopObserving()
-      listeners.abort()
     })
   }
 }

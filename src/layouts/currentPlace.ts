@@ -1,4 +1,5 @@
-import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { computed, onMounted, ref, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { useRoute } from 'vue-router'
 import { useUserStore } from '@/core/session/userStore'
 
@@ -21,15 +22,9 @@ export function useCurrentPlace() {
     { immediate: true },
   )
   watch(() => [user.activeCenter, center.value], readCenterName)
-  onMounted(() => {
-    readCenterName()
-    window.addEventListener('active_role_updated', updateRole)
-    window.addEventListener('storage', followStorage)
-  })
-  onBeforeUnmount(() => {
-    window.removeEventListener('active_role_updated', updateRole)
-    window.removeEventListener('storage', followStorage)
-  })
+  onMounted(readCenterName)
+  useEventListener(window, 'active_role_updated', updateRole)
+  useEventListener(window, 'storage', followStorage)
   return { center, role, centerName }
 
   function readRole() {

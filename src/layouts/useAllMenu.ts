@@ -1,4 +1,5 @@
-import { nextTick, onBeforeUnmount, onMounted, ref, watch, type ShallowRef } from 'vue'
+import { nextTick, onBeforeUnmount, ref, watch, type ShallowRef } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { useRoute } from 'vue-router'
 import { isVisible } from './menuButton'
 
@@ -15,11 +16,8 @@ export function useAllMenu(
     if (open) document.body.dataset.mobileNavExpanded = 'true'
     else delete document.body.dataset.mobileNavExpanded
   })
-  onMounted(() => window.addEventListener('keydown', onKey))
-  onBeforeUnmount(() => {
-    window.removeEventListener('keydown', onKey)
-    delete document.body.dataset.mobileNavExpanded
-  })
+  useEventListener(window, 'keydown', onKey)
+  onBeforeUnmount(() => delete document.body.dataset.mobileNavExpanded)
   return { isOpen, close, closeAndReturn }
 
   function close() {

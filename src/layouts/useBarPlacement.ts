@@ -1,12 +1,5 @@
-import {
-  computed,
-  onBeforeUnmount,
-  onMounted,
-  ref,
-  shallowRef,
-  type CSSProperties,
-  type ShallowRef,
-} from 'vue'
+import { computed, onMounted, ref, shallowRef, type CSSProperties, type ShallowRef } from 'vue'
+import { useEventListener, useResizeObserver } from '@vueuse/core'
 
 const HEIGHT_BEFORE_MEASURING = 76
 const LARGEST_SCALE_IN_PLACE = 1.01
@@ -21,20 +14,10 @@ export function useBarPlacement(controls: Readonly<ShallowRef<HTMLElement | null
   const isZoomed = computed(() => !!visiblePart.value)
 
   const viewport = window.visualViewport
-  const sizes = new ResizeObserver(measure)
-  onMounted(() => {
-    follow()
-    viewport?.addEventListener('resize', follow)
-    viewport?.addEventListener('scroll', follow)
-    window.addEventListener('resize', follow)
-    if (controls.value) sizes.observe(controls.value)
-  })
-  onBeforeUnmount(() => {
-    viewport?.removeEventListener('resize', follow)
-    viewport?.removeEventListener('scroll', follow)
-    window.removeEventListener('resize', follow)
-    sizes.disconnect()
-  })
+  onMounted(follow)
+  useEventListener(viewport, ['resize', 'scroll'], follow)
+  useEventListener(window, 'resize', follow)
+  useResizeObserver(controls, measure)
   return { height, isZoomed, visiblePart }
 
   /** A hidden bar has no height; it comes back with the one it had. */

@@ -1,4 +1,5 @@
 import { computed, nextTick, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
+import { useEventListener, useResizeObserver } from '@vueuse/core'
 import { useRouter } from 'vue-router'
 import { getDeviceClass, isCompactLayout } from '@/core/overlay/overlay'
 import { focusMenuButton } from './menuButton'
@@ -14,18 +15,10 @@ export function useMenuMode(probe: Ref<HTMLElement | null>, menuHasFocus: () => 
   const isPhone = ref(getDeviceClass().isMobile)
   const isOpen = computed(() => (isOverlay.value ? isDrawerOpen.value : isDocked.value))
 
-  const sizes = new ResizeObserver(evaluate)
-  const removeHook = useRouter().afterEach(close)
-  onMounted(() => {
-    evaluate()
-    window.addEventListener('resize', evaluate)
-    if (probe.value) sizes.observe(probe.value)
-  })
-  onBeforeUnmount(() => {
-    window.removeEventListener('resize', evaluate)
-    sizes.disconnect()
-    removeHook()
-  })
+  onMounted(evaluate)
+  onBeforeUnmount(useRouter().afterEach(close))
+  useEventListener(window, 'resize', evaluate)
+  useResizeObserver(probe, evaluate)
   return { isOpen, isOverlay, isPhone, toggle, close }
 
   function toggle() {

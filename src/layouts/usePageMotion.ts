@@ -1,4 +1,5 @@
 import { nextTick, onScopeDispose, watch, type Ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, RouteRecord, Router } from 'vue-router'
 import { breadcrumbLink } from '@/core/navigation/breadcrumbs'
 import { getDeviceClass } from '@/core/overlay/overlay'
@@ -31,12 +32,10 @@ export function usePageMotion(
 
   const removeHooks = [router.beforeResolve(prepare), router.afterEach(finish), router.onError(cancel)]
   watch(() => JSON.stringify(scope()), cancel, { flush: 'sync' })
-  calm.addEventListener('change', cancel)
-  window.addEventListener('resize', cancel)
+  useEventListener(calm, 'change', cancel)
+  useEventListener(window, 'resize', cancel)
   onScopeDispose(() => {
     for (const remove of removeHooks) remove()
-    calm.removeEventListener('change', cancel)
-    window.removeEventListener('resize', cancel)
     cancel()
   })
 

@@ -5,7 +5,9 @@ import { useUserStore } from '@/core/session/userStore'
 import ContactActionDropdown from './ContactActionDropdown.vue'
 
 async function open(props: object) {
-  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: false, addEventListener() {} } as never) // a wide screen
+  vi.spyOn(window, 'matchMedia').mockReturnValue(
+    Object.assign(new EventTarget(), { matches: false }) as never,
+  ) // a wide screen
   const onViewMember = vi.fn()
   const { wrapper, router } = await mountApp(
     ContactActionDropdown,

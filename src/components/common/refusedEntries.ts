@@ -1,4 +1,5 @@
 import { inject, onScopeDispose, provide, watch, type InjectionKey, type Ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
 
 const REFUSED_ENTRIES: InjectionKey<Set<unknown>> = Symbol('refused entries')
 
@@ -11,8 +12,7 @@ export function useRefusedEntries() {
   provide(REFUSED_ENTRIES, refused)
   // Who presses anything afterwards has seen it.
   const forget = () => refused.clear()
-  window.addEventListener('pointerdown', forget, true)
-  onScopeDispose(() => window.removeEventListener('pointerdown', forget, true))
+  useEventListener(window, 'pointerdown', forget, { capture: true })
   return () => {
     const isNew = refused.size > 0
     forget()

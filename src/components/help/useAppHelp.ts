@@ -1,4 +1,5 @@
-import { computed, onBeforeUnmount, onMounted, provide, ref, shallowRef, watch } from 'vue'
+import { computed, onMounted, provide, ref, shallowRef, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { useRoute, useRouter } from 'vue-router'
 import { logFailure } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
@@ -43,17 +44,10 @@ export function useAppHelp() {
     immediate: true,
     flush: 'post',
   })
-  onMounted(() => {
-    renewStored()
-    window.addEventListener('storage', renewStored)
-    window.addEventListener('active_role_updated', renewStored)
-    window.addEventListener('orvena:open-help', openHelp)
-  })
-  onBeforeUnmount(() => {
-    window.removeEventListener('storage', renewStored)
-    window.removeEventListener('active_role_updated', renewStored)
-    window.removeEventListener('orvena:open-help', openHelp)
-  })
+  onMounted(renewStored)
+  useEventListener(window, 'storage', renewStored)
+  useEventListener(window, 'active_role_updated', renewStored)
+  useEventListener(window, 'orvena:open-help', openHelp)
 
   async function loadCommands() {
     try {

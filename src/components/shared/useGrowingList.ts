@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
 
 const STEP = 100
 /** In pixels: about what a quick turn of the wheel covers. */
@@ -7,11 +8,8 @@ const AHEAD = 600
 /** Draws a long list piece by piece, so that a thousand people open as quickly as a hundred: more when its end comes near. */
 export function useGrowingList<Item>(items: () => Item[], scroller: () => HTMLElement | null | undefined) {
   const size = ref(STEP)
-  watch(scroller, (element, _before, onCleanup) => {
-    size.value = STEP
-    element?.addEventListener('scroll', grow, { passive: true })
-    onCleanup(() => element?.removeEventListener('scroll', grow))
-  })
+  watch(scroller, () => (size.value = STEP))
+  useEventListener(scroller, 'scroll', grow, { passive: true })
   return computed(() => items().slice(0, size.value))
 
   function grow(event: Event) {

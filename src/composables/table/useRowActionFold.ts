@@ -1,4 +1,5 @@
-import { onUnmounted, ref, watch, type Ref, type Slots } from 'vue'
+import { computed, ref, type Ref, type Slots } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import type { TableRowKey } from '@/core/tableTypes'
 import { visibleElements } from './slotElements'
 
@@ -10,17 +11,17 @@ const STAYS_OPEN =
 export function useRowActionFold(root: Ref<HTMLElement | null>, slots: Readonly<Slots>) {
   const openMobileActionRowKey = ref<TableRowKey | null>(null)
 
-  let listeners: AbortController | undefined
-  watch(openMobileActionRowKey, (key) => {
-    listeners?.abort()
-    if (key === null) return
-    listeners = new AbortController()
-    const passive = { signal: listeners.signal, passive: true }
-    window.addEventListener('scroll', foldOnScroll, { ...passive, capture: true })
-    window.addEventListener('close-base-table-dropdown', closeMobileActionRow, passive)
-    root.value?.addEventListener('wheel', foldOnScroll, passive)
-  })
-  onUnmounted(() => listeners?.abort())
+  const whileOpen = <Target>(target: () => Target) =>
+    computed(() => (openMobileActionRowKey.value === null ? null : target()))
+  const page = whileOpen(() => window)
+  useEventListener(page, 'scroll', foldOnScroll, { passive: true, capture: true })
+  useEventListener(page, 'close-base-table-dropdown', closeMobileActionRow)
+  useEventListener(
+    whileOpen(() => root.value),
+    'wheel',
+    foldOnScroll,
+    { passive: true },
+  )
 
   return { openMobileActionRowKey, toggleMobileActionRow, closeMobileActionRow, shouldWrapMobileActions }
 

@@ -1,4 +1,5 @@
-import { nextTick, onMounted, onUnmounted, ref, type Ref } from 'vue'
+import { nextTick, ref, type Ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { useNarrowScreen } from '../useNarrowScreen'
 
 /** Closes the menus of every list on screen and waits until they are gone. */
@@ -15,13 +16,8 @@ export function useTableMenus() {
   const menus = [showFilterMenu, showSortMenu, showDropdownMenu]
   const isMobile = useNarrowScreen()
 
-  const listeners = new AbortController()
-  onMounted(() => {
-    const { signal } = listeners
-    window.addEventListener('close-base-table-dropdown', closeMenus, { signal })
-    window.addEventListener('close-all-dropdowns', closeTableMenus, { signal })
-  })
-  onUnmounted(() => listeners.abort())
+  useEventListener(window, 'close-base-table-dropdown', closeMenus)
+  useEventListener(window, 'close-all-dropdowns', closeTableMenus)
 
   return {
     showFilterMenu,

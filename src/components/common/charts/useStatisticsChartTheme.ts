@@ -1,4 +1,5 @@
-import { onMounted, onScopeDispose, shallowRef } from 'vue'
+import { onMounted, shallowRef } from 'vue'
+import { useEventListener } from '@vueuse/core'
 
 const read = () => {
   const style = getComputedStyle(document.documentElement)
@@ -21,11 +22,7 @@ export function useStatisticsChartTheme() {
   const renew = () => (theme.value = read())
   const motion = window.matchMedia('(prefers-reduced-motion: reduce)')
   onMounted(renew)
-  window.addEventListener('theme-changed', renew)
-  motion.addEventListener('change', renew)
-  onScopeDispose(() => {
-    window.removeEventListener('theme-changed', renew)
-    motion.removeEventListener('change', renew)
-  })
+  useEventListener(window, 'theme-changed', renew)
+  useEventListener(motion, 'change', renew)
   return theme
 }
