@@ -7,7 +7,7 @@ import {
   type WorkAiAnswer,
   type WorkAiRequest,
 } from '@/api/workAi'
-import { failureKind } from '@/core/errors'
+import { useWrite } from '@/composables/useWrite'
 import { readRefusal } from '@/core/refusal'
 import { openHelpArticle } from '@/core/navigation/help'
 import { useUserStore } from '@/core/session/userStore'
@@ -63,6 +63,10 @@ export function useWorkAssistant(center: string) {
   /** An answer that belongs to an older one is dropped. */
   let generation = 0
   let request: AbortController | undefined
+  const confirming = useWrite('요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.', {
+    owner: () => generation,
+    uncertain: UNCERTAIN,
+  })
 
   watch(workAssistantOpen, (open) => (open ? empty() : end()), { flush: 'sync' })
   watch(
@@ -159,21 +163,17 @@ export function useWorkAssistant(center: string) {
     const entry = current.value
     const { token, acknowledgement } = entry?.answer ?? {}
     if (work.value || !entry || !token || (acknowledgement && !isAcknowledged.value)) return
-    const mine = generation
-    work.value = 'confirming'
     entry.error = ''
-    try {
-      const answer = await confirmWorkAi(center, token, !!acknowledgement)
-      if (mine !== generation) return
-      addCurrent({ answer })
-      workAssistantActionCount.value++
-    } catch (error) {
-      const isUnclear = failureKind(error) === 'uncertain'
-      const { text: reason } = await readRefusal(error, isUnclear ? UNCERTAIN : undefined)
-      if (mine === generation) entry.error = reason
-    } finally {
-      work.value = undefined
-    }
+    work.value = 'confirming'
+    await confirming.run(
+      () => confirmWorkAi(center, token, !!acknowledgement),
+      (answer) => {
+        addCurrent({ answer })
+        workAssistantActionCount.value++
+      },
+    )
+    entry.error = confirming.error.value
+    work.value = undefined
   }
   function cancel() {
     if (work.value || !current.value) return
