@@ -7,7 +7,8 @@ import {
   type LessonOperationChanges,
   type LessonOperationSettings,
 } from '@/api/lessons'
-import { isCancelled, statusOf } from '@/core/errors'
+import { useWrite } from '@/composables/useWrite'
+import { isCancelled, statusOf, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import type { LessonOperationDraft } from './lessonOperations'
@@ -27,13 +28,20 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   const state = shallowRef<LessonOperationSettings | null>(null)
   const draft = reactive<LessonOperationDraft>(savedDraft(null))
   const loading = ref(false)
-  const saving = ref(false)
   const error = ref('')
   const conflict = ref(false)
   const dirty = computed(() => !!state.value && (isMakeupChanged() || isReservationChanged()))
 
   /** A newer load, another lesson or a closed screen: what was under way before has nothing to say any more. */
   let generation = 0
+  const { busy: saving, run } = useWrite(SAVE_FAILED, {
+    owner: () => generation,
+    uncertain: UNCERTAIN_BUT_REPEATABLE,
+    tell(text, problem) {
+      error.value = text
+      conflict.value = problem === 'conflict'
+    },
+  })
   watch([center, lessonId], invalidate, { flush: 'sync' })
   onScopeDispose(() => generation++)
 
@@ -88,7 +96,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   function invalidate() {
     generation++
     state.value = null
-    loading.value = saving.value = false
+    loading.value = false
     reset()
   }
 
@@ -111,23 +119,20 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
 
   async function save() {
     if (saving.value || loading.value || conflict.value) return null
-    const current = generation
-    try {
-      const payload = buildPayload()
-      if (!Object.keys(payload).length) return state.value
-      saving.value = true
-      error.value = ''
-      const answer = await changeLessonOperations(center(), lessonId(), payload)
-      if (current !== generation) return null
-      state.value = answer
-      reset()
-      return answer
-    } catch (cause) {
-      await tell(cause, current)
-      return null
-    } finally {
-      if (current === generation) saving.value = false
-    }
+    error.value = ''
+    const isSaved = await run(
+      async () => {
+        const payload = buildPayload()
+        return Object.keys(payload).length
+          ? changeLessonOperations(center(), lessonId(), payload)
+          : state.value
+      },
+      (answer) => {
+        state.value = answer
+        reset()
+      },
+    )
+    return isSaved ? state.value : null
   }
 
   /** For owners that send the changes with a save of their own. */
