@@ -24,7 +24,7 @@ const checks = {
   build: { command: `vite build --outDir ${bundle} --emptyOutDir`, env: api },
   types: { command: 'vue-tsc --noEmit', after: 'build' },
   desktop: { command: 'tsc --noEmit --project desktop' },
-  lint: { command: 'oxlint && eslint --cache --cache-location node_modules/.cache/eslint .' },
+  lint: { command: 'oxlint && eslint .' },
   format: { command: 'oxfmt --check .' },
   unit: {
     command: `vitest run --reporter=default --reporter=json --outputFile.json=${results}/unit.json`,
