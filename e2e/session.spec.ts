@@ -32,7 +32,7 @@ test('comes back to the same address after the session is lost, in every tab', a
 
   // The access tokens have run out, and the server renews none.
   server.world.now = new Date(Date.now() + 16 * 60_000)
-  server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
+  server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
   await page.getByRole('textbox', { name: '검색' }).fill('김')
   await expect(page).toHaveURL(/\/login\?next=/)
   await expect(other).toHaveURL(/\/login\?next=/)
