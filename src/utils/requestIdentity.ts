@@ -10,20 +10,38 @@ export function createRequestId(random: RandomSource = crypto) {
   return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 }
 
+/** Gives one identity for as long as the bodies it is asked for read the same, and a new one with each change. */
+function createIdentityOfBody(makeId: () => string) {
+  let lastBody = ''
+  let id = ''
+  return function identityOf(body: object) {
+    const text = JSON.stringify(body)
+    if (text !== lastBody || !id) {
+      lastBody = text
+      id = makeId()
+    }
+    return id
+  }
+}
+
 /**
  * Stamps request bodies with an identity that stays the same while the body does, so that the server carries out a
  * repeated submission once. Make one keeper for each opening of a form or dialog: with an older one, the same record
  * made again on purpose would pass for a repetition.
  */
 export function createRequestIdKeeper(makeId: () => string = createRequestId) {
-  let lastBody = ''
-  let id = ''
-  return function stamp<Body extends object>(body: Body): Body & { request_id: string } {
-    const text = JSON.stringify(body)
-    if (text !== lastBody || !id) {
-      lastBody = text
-      id = makeId()
-    }
-    return { ...body, request_id: id }
-  }
+  const identityOf = createIdentityOfBody(makeId)
+  return <Body extends object>(body: Body): Body & { request_id: string } => ({
+    ...body,
+    request_id: identityOf(body),
+  })
+}
+
+/** The same rule for reservations and make-up classes, whose endpoints know the identity as `operation_id`. */
+export function createOperationIdStamp(makeId: () => string = createRequestId) {
+  const identityOf = createIdentityOfBody(makeId)
+  return <Body extends object>(body: Body): Body & { operation_id: string } => ({
+    ...body,
+    operation_id: identityOf(body),
+  })
 }
