@@ -51,7 +51,9 @@ export function useListScrollRestoration(
     const offset = entries.get(keyOf(to))?.scroll ?? 0
     await nextTick()
     const element = toValue(container)
-    if (element && router.currentRoute.value === to) restore(element, offset)
+    // To scroll among new elements costs a layout: not where both pages stand at their top.
+    const mustScroll = offset || entryOf(from).scroll
+    if (mustScroll && element && router.currentRoute.value === to) restore(element, offset)
   })
   watch(() => JSON.stringify(scope()), forget, { flush: 'sync' })
   onScopeDispose(() => {

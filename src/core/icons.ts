@@ -1,4 +1,4 @@
-import { h, shallowRef, type Component, type FunctionalComponent } from 'vue'
+import { h, shallowRef, type Component, type FunctionalComponent, type VNode } from 'vue'
 import { freshAddress } from './navigation/screenLoader'
 
 interface Icon {
@@ -36,6 +36,30 @@ export const AppIcon: FunctionalComponent<{ name: string | Component }> = ({ nam
   if (typeof name !== 'string') return h(name)
   const { width = 24, height = 24, body = '' } = icons.value[name.replace(/^(i-lucide-|lucide:)/, '')] ?? {}
   const size = { width: '1em', height: '1em', viewBox: `0 0 ${width} ${height}` }
-  return h('svg', { ...size, 'aria-hidden': true, innerHTML: body })
+  return h('svg', { ...size, 'aria-hidden': true }, shapesOf(body).map(draw))
 }
 AppIcon.props = ['name']
+
+interface Shape {
+  tag: string
+  attributes: Record<string, string>
+  children: Shape[]
+}
+const shapes = new Map<string, Shape[]>()
+
+/** A list shows a hundred icons: the browser reads the text of each kind once. */
+function shapesOf(body: string) {
+  const known = shapes.get(body)
+  if (known) return known
+  const box = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
+  box.innerHTML = body
+  const read = [...box.children].map(readShape)
+  shapes.set(body, read)
+  return read
+}
+const readShape = ({ tagName, attributes, children }: Element): Shape => ({
+  tag: tagName,
+  attributes: Object.fromEntries([...attributes].map(({ name, value }) => [name, value])),
+  children: [...children].map(readShape),
+})
+const draw = ({ tag, attributes, children }: Shape): VNode => h(tag, attributes, children.map(draw))

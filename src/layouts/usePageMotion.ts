@@ -119,7 +119,8 @@ function play(
 ): Animation[] {
   const move = (element: HTMLElement, frames: PropertyIndexedKeyframes) =>
     element.animate(frames, { duration, easing: kind === 'switch' ? 'linear' : EASING, fill: 'both' })
-  if (kind === 'switch') return [move(page, { opacity: [0, 1] }), move(layer, { opacity: [1, 0] })]
+  // The old page fades over the new one, which is there to be read from the first moment.
+  if (kind === 'switch') return [move(layer, { opacity: [1, 0] })]
   if (kind === 'push')
     return [
       move(page, { transform: ['translateX(100%)', 'none'] }),

@@ -1,8 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { fetchPanels } from './onFirstUse'
 import { mountApp } from '../../../tests/mountApp'
 import { useUserStore } from '@/core/session/userStore'
 import ContactActionDropdown from './ContactActionDropdown.vue'
+
+beforeAll(fetchPanels)
 
 async function open(props: object) {
   vi.spyOn(window, 'matchMedia').mockReturnValue(

@@ -1,6 +1,8 @@
 import { defineComponent, h, type Component } from 'vue'
 import AsyncModal from './AsyncModal.vue'
 
+const dialogs = new Map<string, Component>()
+
 /**
  * Stands in place of a dialog's import: the dialog keeps its type, but its code comes when it is first opened. For dialogs that
  * open by `modelValue` and hand `$attrs` to their frame. The name is that of the file, the title stands above a wait.
@@ -10,7 +12,10 @@ export function dialogOnDemand<Dialog extends Component>(
   title: string,
   loader: () => Promise<{ default: Dialog }>,
 ): Dialog {
-  return defineComponent({
+  // The set-up of a page runs at every visit; the dialog, and what is known of its file, stays. Its import tells it from all others.
+  const known = dialogs.get(String(loader))
+  if (known) return known as Dialog
+  const dialog = defineComponent({
     inheritAttrs: false,
     props: { modelValue: Boolean },
     setup(props, { attrs }) {
@@ -21,4 +26,6 @@ export function dialogOnDemand<Dialog extends Component>(
       }
     },
   }) as unknown as Dialog
+  dialogs.set(String(loader), dialog)
+  return dialog
 }

@@ -1,9 +1,12 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { h } from 'vue'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { fetchPanels } from '@/components/common/onFirstUse'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import UserDropdown from './UserDropdown.vue'
+
+beforeAll(fetchPanels)
 
 const server = useLocalServer()
 const page = new DOMWrapper(document.body)
@@ -17,7 +20,7 @@ async function openMenu(account: string, address: string) {
   const trigger = page.get('button')
   ;(trigger.element as HTMLElement).focus()
   await trigger.trigger('keydown', { key: 'Enter' })
-  return { user, router, settings, trigger }
+  return { user, router, settings }
 }
 const choose = (label: string) =>
   page
@@ -36,9 +39,9 @@ test('outside a centre it shows only the account', async () => {
 })
 
 test('the settings open after the focus went back to where it was', async () => {
-  const { settings, trigger } = await openMenu('owner', '/center/A1/member')
+  const { settings } = await openMenu('owner', '/center/A1/member')
   await vi.waitFor(() => expect(rows()).toContain('내 정보'))
-  settings.mockImplementation(() => expect(document.activeElement).toBe(trigger.element))
+  settings.mockImplementation(() => expect(document.activeElement).toBe(page.get('button').element))
   await choose('내 정보')
   await vi.waitFor(() => expect(settings).toHaveBeenCalledExactlyOnceWith('info'))
 })

@@ -166,21 +166,18 @@ export function findOpener(): HTMLElement | null {
 /** One object, so that whoever draws with it is not drawn anew for nothing. */
 const UNCOVERED: CSSProperties = {}
 
-/** The part of a phone's window that the on-screen keyboard leaves free. */
-export function useKeyboardViewport() {
+let keyboard: ReturnType<typeof followKeyboard> | undefined
+/** The part of a phone's window that the on-screen keyboard leaves free. Measured once for all: each time costs a layout. */
+export const useKeyboardViewport = () => (keyboard ??= followKeyboard())
+
+function followKeyboard() {
   const open = ref(false)
   const height = ref(window.innerHeight)
   const style = shallowRef(UNCOVERED)
   const viewport = window.visualViewport
-  onMounted(() => {
-    update()
-    viewport?.addEventListener('resize', update)
-    viewport?.addEventListener('scroll', update)
-  })
-  onBeforeUnmount(() => {
-    viewport?.removeEventListener('resize', update)
-    viewport?.removeEventListener('scroll', update)
-  })
+  update()
+  viewport?.addEventListener('resize', update)
+  viewport?.addEventListener('scroll', update)
   return { open, height, style }
 
   function update() {

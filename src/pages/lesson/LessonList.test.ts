@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { fetchPanels } from '@/components/common/onFirstUse'
 import { useUserStore } from '@/core/session/userStore'
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { staffAccess } from '../../../local-server/tables/centers'
@@ -7,6 +8,8 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
 import LessonList from './LessonList.vue'
+
+beforeAll(fetchPanels)
 
 const server = useLocalServer()
 const asked = vi.fn()

@@ -1,10 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { fetchPanels } from '@/components/common/onFirstUse'
 import { employees } from '../../../local-server/tables/employees'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, press, says } from '../../../tests/page'
 import StaffList from './StaffList.vue'
+
+beforeAll(fetchPanels)
 
 const server = useLocalServer()
 const rows = () => server.world.rows(employees, 'A1')

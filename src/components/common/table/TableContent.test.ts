@@ -1,10 +1,14 @@
 import { DOMWrapper } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { fetchPanels } from '../onFirstUse'
 import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import type { TableColumn } from '@/core/tableTypes'
 import { formatTablePhone, formatTableValue, tableTags } from '@/utils/tableRows'
 import { mountApp } from '../../../../tests/mountApp'
+import { press } from '../../../../tests/page'
 import TableContent from './TableContent.vue'
+
+beforeAll(fetchPanels)
 
 const columns: TableColumn[] = [
   { accessorKey: 'photo_url', header: '사진' },
@@ -136,8 +140,7 @@ it('runs an entry of the card menu and gives the focus back to its button', asyn
   const edit = vi.fn(() => document.activeElement?.getAttribute('aria-label'))
   await show({ isMobile: true, editAction: edit })
   await page.get('button[aria-label="작업 더보기"]').trigger('click')
-  const entry = await vi.waitFor(() => page.findAll('button').find((b) => b.text() === '수정')!)
-  await entry.trigger('click')
+  await press('수정')
   expect(edit).toHaveReturnedWith('작업 더보기')
   expect(edit).toHaveBeenCalledWith(row)
   await vi.waitFor(() =>
