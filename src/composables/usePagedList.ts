@@ -22,6 +22,7 @@ import type {
 } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
 import { ClientError } from '@/utils/clientError'
+import { ALL_ROWS } from '@/utils/tableColumn'
 import { pagePrefetch } from '@/utils/pagePrefetch'
 import { guardPageCache, observeWrites, pageCache } from './table/pagedListCache'
 import { useSeenRows } from './table/useSeenRows'
@@ -184,7 +185,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
 
     let answer: PagedListPage<Answered>
     try {
-      answer = await ask({ ...query, page: 1, page_size: -1, projection }, { signal })
+      answer = await ask({ ...query, page: 1, page_size: ALL_ROWS, projection }, { signal })
     } catch (cause) {
       const text = (await readRefusal(cause, '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.')).text
       checkUnchanged()
@@ -204,7 +205,8 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
 
   function ask(query: BaseTableQuery & { projection?: string }, options: RequestOptions) {
     const params = { paged: 1, ...query, ...toValue(filters) }
-    return request.get<PagedListPage<Answered>>(toValue(center), toValue(url), { params, ...options })
+    const get = query.page_size === ALL_ROWS ? request.getLong : request.get
+    return get<PagedListPage<Answered>>(toValue(center), toValue(url), { params, ...options })
   }
 
   async function requestAhead(query: BaseTableQuery, signal: AbortSignal) {

@@ -44,3 +44,6 @@ export interface TableExportRequest<Row = any> {
   /** False as soon as the list is no longer the one that the user asked to export. */
   canDownload?: () => boolean
 }
+
+/** The page size of a list that shows all of its rows at once. */
+export const ALL_ROWS = -1

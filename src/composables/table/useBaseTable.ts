@@ -8,6 +8,7 @@ import type {
   TableRowKey,
   TableSortOption,
 } from '@/core/tableTypes'
+import { ALL_ROWS } from '@/utils/tableColumn'
 import { sortTableRows, tableRowKey, tableSearchTexts } from '@/utils/tableRows'
 import { useRowActionFold } from './useRowActionFold'
 import { useTableExport } from './useTableExport'
@@ -83,10 +84,10 @@ export function useBaseTable(
   const itemsByKey = computed(() => new Map(items.value.map((row) => [String(getRowKey(row)), row])))
   const resultSize = computed(() => options.serverPage?.count ?? matchingItems.value.length)
   const totalPages = computed(() =>
-    pageSize.value === -1 ? 1 : Math.max(1, Math.ceil(resultSize.value / pageSize.value)),
+    pageSize.value === ALL_ROWS ? 1 : Math.max(1, Math.ceil(resultSize.value / pageSize.value)),
   )
   const paginatedItems = computed(() => {
-    if (options.serverPage || pageSize.value === -1) return matchingItems.value
+    if (options.serverPage || pageSize.value === ALL_ROWS) return matchingItems.value
     const start = (currentPage.value - 1) * pageSize.value
     return matchingItems.value.slice(start, start + pageSize.value)
   })

@@ -1,11 +1,10 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import type { TableColumn, TableEmptyType, TableSortOption } from '@/core/tableTypes'
 import { cardRowKey, searchCardRows, sortCardRows } from '@/utils/cardRows'
+import { ALL_ROWS } from '@/utils/tableColumn'
 import { useTableExport } from './useTableExport'
 import { useTableMenus } from './useTableMenus'
 import { useListViewState } from '../useListViewState'
-
-const ALL_ROWS = -1
 
 export interface CardTableOptions<Row extends Record<string, any>> {
   columns: TableColumn[]

@@ -1,6 +1,6 @@
 import type { TableColumn, TableFilterChip, TableSortOption } from '@/core/tableTypes'
+import { ALL_ROWS } from '@/utils/tableColumn'
 
-export const ALL_ROWS = -1
 const DEFAULT_PAGE_SIZE = 20
 const UNSORTED = '기본 순서'
 
