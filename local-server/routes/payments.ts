@@ -1,15 +1,203 @@
+import type { DelinquentEntry, PaymentListRow } from '../../src/api/payments'
+import { daysBetween } from '../../src/utils/dates'
 import { fail } from '../core/errors'
-import type { Subsystem } from '../core/server'
-import { payments } from '../tables/payments'
+import type { Call, Subsystem } from '../core/server'
+import { Table } from '../core/store'
+import { settingsOf } from '../tables/centerSettings'
+import { members, type MemberRecord } from '../tables/members'
+import {
+  chainOf,
+  latest,
+  paymentChanges,
+  payments,
+  receive,
+  recordChange,
+  remainingCount,
+  rowValues,
+  shownItem,
+  type PaymentRow,
+} from '../tables/payments'
+import { paymentStatistics } from '../tables/paymentStatistics'
+import { payssamInvoices } from '../tables/payssam'
+
+const STATUSES: Record<string, string> = { active: '이용중', paused: '일시중지', ended: '이용종료' }
+
+const itemsOf = (call: Call, record: unknown) => {
+  const items = call.rows(payments).rows.filter((row) => String(row.payment_record_id) === String(record))
+  return items.length ? items : fail(404, '찾을 수 없습니다.')
+}
+
+function readRecord(call: Call) {
+  const items = itemsOf(call, call.id)
+  const { member, payment_method, actual_payment_date, record_memo } = items[0]!
+  const payment_details = items.map((row) => shownItem(call, row))
+  return { member, payment_method, actual_payment_date, memo: record_memo ?? null, payment_details }
+}
+
+/** The items follow the list that was sent: by their lessons they are changed, added and taken away. */
+function changeRecord(call: Call) {
+  const { lesson_items, ...receipt } = call.body
+  const before = itemsOf(call, call.id)
+  const rows = call.rows(payments)
+  const { payment_record_id, payment_record_created_at } = before[0]!
+  for (const row of before)
+    if (!lesson_items.some(({ lesson_id }: PaymentRow) => lesson_id === row.lesson_id)) removeItem(call, row)
+  for (const item of lesson_items) {
+    const row = before.find(({ lesson_id }) => lesson_id === item.lesson_id)
+    const values = rowValues(call, receipt, item)
+    if (row) changeItem(call, row, values, item.final_remaining_count, item.adjust_reason)
+    else
+      rows.add({
+        payment_record_id,
+        payment_record_created_at,
+        remaining_count: item.initial_count,
+        ...values,
+      } as PaymentRow)
+  }
+}
+
+const LOGGED = ['amount', 'payment_type', 'payment_method', 'memo', 'applied_start_date', 'next_payment_date']
+LOGGED.push('initial_count', 'count_validity_date', 'alert_type', 'alert_before_days')
+
+function changeItem(
+  call: Call,
+  row: PaymentRow,
+  values: Partial<PaymentRow>,
+  corrected?: number | null,
+  note = '',
+) {
+  const before: Record<string, unknown> = { ...row }
+  const bought = Number(values.initial_count ?? 0) - Number(row.initial_count ?? 0)
+  const remaining_count =
+    values.initial_count == null ? null : (corrected ?? Number(row.remaining_count ?? 0) + bought)
+  Object.assign(row, values, { remaining_count })
+  for (const [field, value] of Object.entries(values))
+    if (LOGGED.includes(field) && (value || null) !== (before[field] || null))
+      recordChange(call, row, field, before[field], value)
+  if (corrected != null && corrected !== before.remaining_count)
+    recordChange(call, row, 'remaining_count', before.remaining_count, corrected, `잔여 보정: ${note}`)
+}
+
+function removeItem(call: Call, row: PaymentRow) {
+  if (Number(row.remaining_count ?? 0) < Number(row.initial_count ?? 0))
+    fail(409, '이미 사용한 횟수가 있어 삭제할 수 없습니다.')
+  call.rows(payments).remove(row.id)
+  recordChange(call, row, 'deleted', 'deleted', null)
+}
+
+const membersByKey = (call: Call) => new Map(call.rows(members).rows.map((member) => [member.id, member]))
+
+/** The last payment of each member and lesson, of one type. */
+function listRows(call: Call) {
+  const type = call.query.get('payment_type') || 'period'
+  const people = membersByKey(call)
+  const states = new Map(call.rows(payssamInvoices).rows.map(({ id, state }) => [id, state]))
+  const rows = call.rows(payments).rows.filter(({ payment_type }) => payment_type === type)
+  const shown = latest(rows, ({ member, lesson_id }) => [member, lesson_id]).map((row) =>
+    listRow(row, people.get(row.member), states.get(row.payssam_invoice_id ?? 0)),
+  )
+  return new Table(shown).page(call.query, { search: ['member_name', 'member_id', 'lesson_title'] })
+}
+function listRow(row: PaymentRow, member?: MemberRecord, payssam_state?: string) {
+  return {
+    id: row.id,
+    member_pk: row.member,
+    member_id: String(member?.member_id ?? ''),
+    member_name: member?.name ?? row.member_name,
+    member_status: member?.status,
+    member_tel: member?.tel,
+    member_photo_url: member?.photo_url,
+    lesson_id: row.lesson_id,
+    lesson_title: row.lesson_title,
+    payment_detail_id: row.id,
+    payment_record_id: row.payment_record_id,
+    payment_type: row.payment_type,
+    total_amount: row.amount,
+    actual_payment_date: row.actual_payment_date,
+    applied_start_date: row.applied_start_date,
+    next_payment_date: row.next_payment_date,
+    count_validity_date: row.count_validity_date,
+    initial_count: row.initial_count,
+    remaining_count: row.remaining_count,
+    payssam_invoice_id: row.payssam_invoice_id,
+    payssam_state,
+  } satisfies PaymentListRow & { id: number }
+}
+
+/** Whose last payment has run out, and who has at most three visits left. */
+function listDelinquent(call: Call) {
+  const { today } = call.world
+  const people = membersByKey(call)
+  const status = call.query.get('member_status') || 'active'
+  const isWanted = ({ member }: PaymentRow) =>
+    [STATUSES[status], undefined].includes(people.get(member)?.status)
+  const isOver = (day?: string | null) => !!day && (daysBetween(today, day) ?? 0) < 0
+  const isLow = (row: PaymentRow) =>
+    row.payment_type === 'count' &&
+    !isOver(row.count_validity_date) &&
+    [1, 2, 3].includes(Number(row.remaining_count))
+  const isExpired = (row: PaymentRow) =>
+    row.payment_type === 'count'
+      ? isOver(row.count_validity_date) || Number(row.remaining_count ?? 1) <= 0
+      : row.payment_type === 'period' && isOver(row.next_payment_date)
+
+  const due = latest(call.rows(payments).rows, chainOf)
+    .filter((row) => status === 'all' || isWanted(row))
+    .filter((row) => isLow(row) || isExpired(row))
+  const type = call.query.get('payment_type') || 'period'
+  const shown = due
+    .filter((row) => row.payment_type === type)
+    .map((row) => {
+      const { total_amount, ...values } = listRow(row, people.get(row.member))
+      const entry = { ...values, amount: total_amount, photo_url: values.member_photo_url }
+      return entry satisfies DelinquentEntry
+    })
+  const page = new Table(shown).page(call.query, { search: ['member_name', 'member_id', 'lesson_title'] })
+  return { ...page, low_count: due.filter(isLow).length }
+}
+
+/** Why nobody is told of the member's payments; empty when somebody is. */
+function silenceOf(call: Call, key: number) {
+  const member = call.rows(members).get(key)
+  const type = member.payment_alert_type || settingsOf(call.world, call.center).payment_alert_type
+  if (type === 'none') return '납부 알림을 보내지 않도록 설정되어 있습니다.'
+  return member.tel ? '' : '등록된 연락처가 없어 알림을 보내지 않았습니다.'
+}
 
 const routes: Subsystem = (on) => {
   on('GET /payment/details/by-member/{id}/', (call) =>
     call.rows(payments).rows.filter(({ member }) => String(member) === call.id),
   )
-  on('DELETE /payment/details/{id}/', (call) => {
-    const { initial_count, remaining_count } = call.rows(payments).get(call.id)
-    if (initial_count !== remaining_count) fail(409, '이미 사용한 횟수가 있어 삭제할 수 없습니다.')
-    call.rows(payments).remove(call.id)
+  on('GET /payment/details/{id}/', (call) => shownItem(call, call.rows(payments).get(call.id)))
+  on('PATCH /payment/details/{id}/', (call) => changeItem(call, call.rows(payments).get(call.id), call.body))
+  on('DELETE /payment/details/{id}/', (call) => removeItem(call, call.rows(payments).get(call.id)))
+
+  on('GET /payment/records/', listRows)
+  on('POST /payment/records/create/', (call) => {
+    const { lesson_items, ...receipt } = call.body
+    return { id: receive(call, receipt, lesson_items) }
+  })
+  on('GET /payment/records/{id}/', readRecord)
+  on('PUT /payment/records/{id}/', changeRecord)
+  on('GET /payment/latest-count-remaining/', (call) => ({
+    remaining_count: remainingCount(call, call.query.get('member_id'), call.query.get('lesson_id')),
+  }))
+
+  on('GET /payment/delinquent/', listDelinquent)
+  on('GET /payment/dashboard/', (call) => {
+    const cancelled = call.rows(payssamInvoices).rows.filter(({ state }) => state === 'C')
+    const isCounted = (row: PaymentRow) => !cancelled.some(({ id }) => id === row.payssam_invoice_id)
+    return paymentStatistics(call.rows(payments).rows.filter(isCounted), call.world.today)
+  })
+  on('GET /payment/audit-logs/', (call) => ({ results: call.rows(paymentChanges).rows }))
+
+  on('POST /notification/send-warning/', (call) => {
+    const message = silenceOf(call, call.rows(payments).get(call.body.payment_detail_id).member)
+    return message ? { success: false, skipped: true, message } : { success: true }
+  })
+  on('POST /notification/send-payment-complete/', (call) => {
+    const detail = silenceOf(call, itemsOf(call, call.body.payment_record_id)[0]!.member)
+    return { result: { success: !detail, skipped: !!detail }, detail }
   })
 }
 export default routes

@@ -1,10 +1,25 @@
-import type { PaymentItem, PaymentType } from '../../src/api/payments'
+import type {
+  PaymentAuditLogEntry,
+  PaymentItem,
+  PaymentItemValues,
+  PaymentType,
+} from '../../src/api/payments'
 import type { Sample } from '../core/sample'
+import type { Call } from '../core/server'
 import { table } from '../core/store'
+import { accounts } from './accounts'
 import { lessons } from './lessons'
 import { members } from './members'
 
-type PaymentRow = PaymentItem & { member: number }
+export interface PaymentRow extends PaymentItem {
+  /** The member's key. */
+  member: number
+  payment_record_id: number
+  /** Of the payment as a whole, as way and day are. */
+  record_memo?: string | null
+  /** Of a payment that came by an invoice. */
+  payssam_invoice_id?: number
+}
 
 /** Type, lesson and days since the payment: nothing, changed kinds, used tickets, single payments only, a long history. */
 const HISTORIES: [PaymentType, number, number][][] = [
@@ -14,13 +29,13 @@ const HISTORIES: [PaymentType, number, number][][] = [
     ['period', 2, 42],
     ['count', 2, 73],
     ['period', 4, 12],
-    ['one_time', 4, 12],
+    ['one_time', 5, 12],
   ],
   [
     ['count', 3, 20],
     ['count', 1, 20],
     ['count', 3, 90],
-    ['one_time', 3, 90],
+    ['one_time', 4, 90],
   ],
   [
     ['one_time', 5, 8],
@@ -28,35 +43,208 @@ const HISTORIES: [PaymentType, number, number][][] = [
   ],
   Array.from({ length: 26 }, (_, month) => ['period', 2, 5 + month * 30]),
 ]
+/** How long ago the later members stopped paying, and the visits that they have left: soon due, due today, overdue, long gone. */
+const SITUATIONS = [
+  { since: 0 },
+  { since: 13, left: 3 },
+  { since: 18, left: 0 },
+  { since: 19, left: 1 },
+  { since: 75, left: 10 },
+] as const
+const situationOf = (member: number): { since: number; left?: number } =>
+  SITUATIONS[member < 16 ? 0 : Math.floor(member / 5) % SITUATIONS.length]!
+
 const TERMS = {
   period: (make: Sample, ago: number) => ({
     applied_start_date: make.day(-ago),
     next_payment_date: make.day(30 - ago),
+    alert_type: 'sms' as const,
+    alert_before_days: 3,
   }),
-  count: (make: Sample, ago: number) => ({
+  count: (make: Sample, ago: number, left = ago % 30 ? 10 : 4) => ({
     initial_count: 10,
-    remaining_count: ago % 30 ? 10 : 4,
+    remaining_count: left,
     count_validity_date: ago % 30 ? make.day(90 - ago) : null,
+    alert_type: 'kakao' as const,
+    alert_before_days: 3,
+    alert_when_remaining_count: 3,
   }),
-  one_time: () => ({}),
+  one_time: () => ({ alert_type: 'none' as const }),
 }
+/** Members whose last payment came by an invoice. */
+export const INVOICED: Record<number, number> = { 26: 3, 31: 4, 41: 9 }
 
 export const payments = table<PaymentRow>('payments', (make) => {
   const titles = new Map(make.rows(lessons).rows.map(({ id, title }) => [id, title]))
   return make
     .rows(members)
-    .rows.flatMap((member) => HISTORIES[member.id % HISTORIES.length]!.map((entry) => ({ member, entry })))
-    .map(({ member, entry: [payment_type, lesson_id, ago] }, at) => ({
-      id: at + 1,
-      member: member.id,
-      member_name: member.name,
-      payment_type,
-      lesson_id,
-      lesson_title: titles.get(lesson_id),
-      amount: make.pick([120_000, 150_000, 1_350_000]),
-      actual_payment_date: make.day(-ago),
-      payment_record_id: 1000 + member.id * 1000 - ago,
-      payment_record_created_at: `${make.day(-ago)}T06:20:00Z`,
-      ...TERMS[payment_type](make, ago),
-    }))
+    .rows.flatMap((member) =>
+      HISTORIES[member.id % HISTORIES.length]!.map((entry, index, [newest]) => ({
+        member,
+        entry,
+        isNewest: entry[2] === newest![2],
+      })),
+    )
+    .map(({ member, entry: [payment_type, lesson_id, days], isNewest }, at) => {
+      const { since, left } = situationOf(member.id)
+      const ago = days + since
+      return {
+        id: at + 1,
+        member: member.id,
+        member_name: member.name,
+        payment_type,
+        lesson_id,
+        lesson_title: titles.get(lesson_id),
+        amount: make.pick([120_000, 150_000, 1_350_000]),
+        actual_payment_date: make.day(-ago),
+        payment_method: ['card', 'transfer', 'cash', 'etc', '지역화폐', null][(member.id + ago) % 6],
+        payment_record_id: 1000 + member.id * 1000 - ago,
+        payment_record_created_at: `${make.day(-ago)}T06:20:00Z`,
+        record_memo: ago % 4 ? null : '할머니가 데스크에서 결제하셨습니다.',
+        memo: '',
+        ...TERMS[payment_type](make, ago, isNewest ? left : undefined),
+        ...(isNewest && INVOICED[member.id] && { payssam_invoice_id: INVOICED[member.id] }),
+      }
+    })
 })
+
+const orderOf = (row: PaymentRow) =>
+  [
+    row.actual_payment_date?.slice(0, 10),
+    row.payment_record_created_at,
+    String(row.id).padStart(9, '0'),
+  ].join()
+/** The last payment of every chain, such as of a member and lesson. */
+export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown[]) {
+  const last = new Map<string, PaymentRow>()
+  for (const row of rows) {
+    const chain = chainOf(row).join()
+    const known = last.get(chain)
+    if (!known || orderOf(row) > orderOf(known)) last.set(chain, row)
+  }
+  return [...last.values()]
+}
+/** Single payments are counted apart from those that let somebody attend. */
+export const chainOf = (row: PaymentRow) => [row.member, row.lesson_id, row.payment_type === 'one_time']
+
+/** An item as its own page sees it. */
+export function shownItem(call: Call, row: PaymentRow) {
+  const chain = String(chainOf(row))
+  const rows = call.rows(payments).rows.filter((other) => String(chainOf(other)) === chain)
+  const isLatest = latest(rows, chainOf)[0] === row
+  return {
+    ...row,
+    can_edit_latest: isLatest && !row.payssam_invoice_id,
+    can_delete_latest: isLatest && !row.payssam_invoice_id,
+    latest_block_reason: row.payssam_invoice_id
+      ? '결제선생 청구서로 받은 납부입니다. 청구 내역에서 처리해 주세요.'
+      : isLatest
+        ? ''
+        : '이 수업에 더 최근의 납부가 있습니다.',
+  }
+}
+
+/** Visits left in a lesson. */
+export const remainingCount = (call: Call, member: unknown, lesson: unknown) =>
+  latest(
+    call
+      .rows(payments)
+      .rows.filter(
+        (row) =>
+          row.payment_type === 'count' &&
+          String(row.member) === String(member) &&
+          String(row.lesson_id) === String(lesson),
+      ),
+    chainOf,
+  )[0]?.remaining_count ?? 0
+
+interface Receipt {
+  member: unknown
+  payment_method?: string | null
+  actual_payment_date?: string | null
+  memo?: string | null
+  payssam_invoice_id?: number
+}
+/** Adds a payment with an item for each lesson; new visits come on top of those left. */
+export function receive(call: Call, receipt: Receipt, items: Partial<PaymentItemValues>[]) {
+  const rows = call.rows(payments)
+  const record = Math.max(1000, ...rows.rows.map(({ payment_record_id }) => payment_record_id)) + 1
+  for (const item of items) {
+    const row = rows.add({
+      payment_record_id: record,
+      payment_record_created_at: call.world.now.toISOString(),
+      ...rowValues(call, receipt, item),
+      ...(item.payment_type === 'count' && {
+        remaining_count:
+          item.final_remaining_count ??
+          remainingCount(call, receipt.member, item.lesson_id) + (item.initial_count ?? 0),
+      }),
+    } as PaymentRow)
+    recordChange(call, row, 'created', null, 'created')
+  }
+  return record
+}
+/** What a payment and one of its items say of a row. */
+export function rowValues(
+  call: Call,
+  { member, memo, ...receipt }: Receipt,
+  { adjust_reason, final_remaining_count, ...item }: Partial<PaymentItemValues>,
+) {
+  return {
+    ...receipt,
+    ...item,
+    record_memo: memo,
+    member: Number(member),
+    member_name: call.rows(members).get(member).name,
+    lesson_title: call.rows(lessons).get(item.lesson_id).title,
+  }
+}
+
+/** One row in every form in which a change is shown. */
+export const paymentChanges = table<PaymentAuditLogEntry & { id: number }>('payment changes', (make) => {
+  const rows = make.rows(payments).rows
+  const CHANGES: [string, PaymentAuditLogEntry['old_value'], PaymentAuditLogEntry['new_value'], string?][] = [
+    ['created', null, 'created'],
+    ['amount', 150_000, '120000', '형제 할인을 적용했습니다.'],
+    ['remaining_count', 4, 6, '잔여 보정: 휴관일에 차감된 횟수를 돌려드렸습니다.\n9월 3일과 5일 수업입니다.'],
+    ['alert_type', 'none', 'kakao'],
+    ['next_payment_date', make.day(-2), make.day(5)],
+    ['payment_type', 'period', 'count'],
+    ['is_paid', 'False', 'True'],
+    ['payment_method', 'cash', 'card'],
+    ['memo', null, '01029548813으로 영수증을 보냈습니다.'],
+    ['count_validity_date', 'None', make.day(60)],
+    ['deleted', 'deleted', null, '두 번 등록된 납부입니다.'],
+  ]
+  return make.gathered(
+    CHANGES.map(([changed_field, old_value, new_value, note], at) => ({
+      id: at + 1,
+      member_name: rows[at * 3]?.member_name,
+      changed_field,
+      old_value,
+      new_value,
+      note,
+      changed_by_name: at % 3 ? '이직원' : '김대표',
+      changed_at: `${make.day(-at)}T0${at % 9}:12:30Z`,
+    })),
+  )
+})
+type Value = PaymentAuditLogEntry['old_value']
+export const recordChange = (
+  call: Call,
+  { member_name }: PaymentRow,
+  changed_field: string,
+  old_value: unknown,
+  new_value: unknown,
+  note = '',
+) =>
+  call.rows(paymentChanges).add({
+    member_name,
+    changed_field,
+    old_value: old_value as Value,
+    new_value: new_value as Value,
+    note,
+    // Nobody is signed in where an outside service tells of a payment.
+    changed_by_name: call.world.rows(accounts).rows.find(({ id }) => id === call.user)?.user_name,
+    changed_at: call.world.now.toISOString(),
+  })

@@ -1,31 +1,92 @@
-import { listOf } from '@/utils/listOf'
-import type { MemberKey } from './members'
+import type { PagedListPage } from '@/core/tableTypes'
+import { listOf, withLists } from '@/utils/listOf'
+import { MEMBER_ALERT_TYPES, type MemberKey, type MemberStatus } from './members'
 import { request } from './request'
 
 /** What a lesson was paid for: a time, a number of visits, or something once. */
 export const PAYMENT_TYPES = { period: '기간제', count: '횟수제', one_time: '일회성' } as const
 export type PaymentType = keyof typeof PAYMENT_TYPES
+/** How it was paid; other ways are kept as people typed them. */
+export const PAYMENT_METHODS = { cash: '현금', card: '카드', transfer: '계좌이체', etc: '기타' } as const
+export type PaymentAlertType = keyof typeof MEMBER_ALERT_TYPES
+
+const labelIn = (labels: Record<string, string>, value: unknown) =>
+  Object.hasOwn(labels, String(value)) ? labels[String(value)] : undefined
+
+/** The server tells of payments over several lessons as "mixed"; none is written so. */
+export const paymentTypeLabel = (type: unknown) => labelIn({ ...PAYMENT_TYPES, mixed: '혼합' }, type) ?? '-'
+export const paymentMethodLabel = (method: unknown) =>
+  labelIn(PAYMENT_METHODS, method) ?? (String(method ?? '') || '-')
+export const alertTypeLabel = (type: unknown) =>
+  labelIn(MEMBER_ALERT_TYPES, type) ?? (String(type ?? '') || MEMBER_ALERT_TYPES.none)
+
+/** What is kept for the way of payment that somebody chose or typed. */
+export function paymentMethodCode(text: string) {
+  const method = text.trim()
+  return Object.entries(PAYMENT_METHODS).find(([, label]) => label === method)?.[0] ?? (method || null)
+}
+
+/** The same day of the next month, or that month's last; empty for what is no date. */
+export function suggestNextPaymentDate(start: string): string {
+  const [year, month, day] = start.split('-').map(Number)
+  if (!year || !month || !day) return ''
+  const last = new Date(Date.UTC(year, month + 1, 0)).getUTCDate()
+  return new Date(Date.UTC(year, month, Math.min(day, last))).toISOString().slice(0, 10)
+}
+
+/** What is written of one lesson. What its type doesn't use is null. */
+export interface PaymentItemValues {
+  lesson_id: number
+  payment_type: PaymentType
+  /** Won. */
+  amount: number
+  /** Of `period`: the first day paid for, and the day of the next payment. */
+  applied_start_date: string | null
+  next_payment_date: string | null
+  /** Of `count`: visits bought, the last day to use them, and at how many left people are reminded. */
+  initial_count: number | null
+  count_validity_date: string | null
+  alert_when_remaining_count: number | null
+  /** Visits left as corrected by hand, never without a reason. */
+  final_remaining_count: number | null
+  adjust_reason: string | null
+  alert_type: PaymentAlertType
+  /** 1 to 30. */
+  alert_before_days: number | null
+}
+/** One payment that a centre has received from a member: an item for each lesson. */
+export interface Payment {
+  member: string
+  payment_method: string | null
+  actual_payment_date: string | null
+  memo: string | null
+  lesson_items: PaymentItemValues[]
+}
 
 /** One lesson of a received payment. Dates begin with "YYYY-MM-DD". */
-export interface PaymentItem {
+export interface PaymentItem extends Partial<Omit<PaymentItemValues, 'lesson_id' | 'amount'>> {
   id: number
   payment_type: PaymentType
   lesson_id?: number | null
   lesson_title?: string
   member_name?: string
-  /** Won. */
   amount?: number | null
   actual_payment_date?: string | null
-  /** Of `period`: the first day paid for, and the day of the next payment. */
-  applied_start_date?: string | null
-  next_payment_date?: string | null
-  /** Of `count`: visits bought and left, and the last day to use them. */
-  initial_count?: number | null
+  payment_method?: string | null
+  memo?: string | null
+  /** Visits left by now. */
   remaining_count?: number | null
-  count_validity_date?: string | null
+  /** False for all but the last payment of the member and lesson; the reason is a sentence. */
+  can_edit_latest?: boolean
+  can_delete_latest?: boolean
+  latest_block_reason?: string
   /** The payment that holds the item. */
   payment_record_id?: number
   payment_record_created_at?: string
+}
+export type PaymentRecord = Partial<Omit<Payment, 'member' | 'lesson_items'>> & {
+  member: MemberKey
+  payment_details: PaymentItem[]
 }
 
 export async function listMemberPayments(center: string, memberId: MemberKey, signal?: AbortSignal) {
@@ -33,5 +94,176 @@ export async function listMemberPayments(center: string, memberId: MemberKey, si
   return listOf<PaymentItem>(await request.get(center, path, { signal }))
 }
 
-export const deletePaymentItem = (center: string, id: PaymentItem['id']) =>
-  request.delete(center, `/payment/details/${encodeURIComponent(id)}/`)
+const recordPath = (id: number | string) => `/payment/records/${encodeURIComponent(id)}/`
+export const createPayment = (center: string, payment: Payment) =>
+  request.post<{ id?: number }>(center, '/payment/records/create/', payment)
+export async function readPayment(center: string, id: number | string, signal?: AbortSignal) {
+  const answer = await request.get<PaymentRecord>(center, recordPath(id), { signal })
+  return withLists(answer, 'payment_details') as PaymentRecord
+}
+/** Takes the whole payment with all its items. */
+export const changePayment = (center: string, id: number | string, payment: Payment) =>
+  request.put<unknown>(center, recordPath(id), payment)
+
+const itemPath = (id: number | string) => `/payment/details/${encodeURIComponent(id)}/`
+export const readPaymentItem = (center: string, id: number | string, signal?: AbortSignal) =>
+  request.get<PaymentItem>(center, itemPath(id), { signal })
+
+/** What may be corrected in one item. */
+export type PaymentItemCorrection = Pick<
+  PaymentItemValues,
+  | 'amount'
+  | 'initial_count'
+  | 'count_validity_date'
+  | 'applied_start_date'
+  | 'next_payment_date'
+  | 'alert_before_days'
+  | 'alert_when_remaining_count'
+  | 'alert_type'
+> & { memo: string }
+export const changePaymentItem = (center: string, id: number | string, values: PaymentItemCorrection) =>
+  request.patch<unknown>(center, itemPath(id), values)
+export const deletePaymentItem = (center: string, id: number | string) => request.delete(center, itemPath(id))
+
+/** Visits that a member has left in a lesson. */
+export async function readRemainingCount(
+  center: string,
+  member: MemberKey,
+  lesson: number,
+  signal?: AbortSignal,
+) {
+  const params = { member_id: String(member), lesson_id: lesson }
+  const path = '/payment/latest-count-remaining/'
+  const answer = await request.get<{ remaining_count?: number | null }>(center, path, { params, signal })
+  return Number(answer.remaining_count ?? 0)
+}
+
+/** The last payment of one type that a member made for a lesson. Dates begin with "YYYY-MM-DD". */
+export interface PaymentListRow {
+  id?: number | string
+  /** The member's key; `member_id` is the number. */
+  member_pk?: number | null
+  member_id?: string
+  member_name?: string
+  member_status?: MemberStatus
+  member_tel?: string
+  member_photo_url?: string
+  lesson_id?: number | null
+  lesson_title?: string
+  payment_detail_id?: number | null
+  payment_record_id?: number | null
+  payment_type?: PaymentType
+  total_amount?: number | null
+  actual_payment_date?: string | null
+  applied_start_date?: string | null
+  next_payment_date?: string | null
+  count_validity_date?: string | null
+  initial_count?: number | null
+  remaining_count?: number | null
+  /** Of a payment that came by an invoice, and that invoice's state ("C": the payment was cancelled). */
+  payssam_invoice_id?: number | null
+  payssam_state?: string
+}
+/** For `usePagedList`, with `payment_type` and `latest`. */
+export const PAYMENT_LIST = '/payment/records/'
+
+/** Somebody whose payment for a lesson has run out or soon will. */
+export interface DelinquentEntry {
+  id?: number | string
+  payment_detail_id?: number | null
+  detail_id?: number | null
+  /** The member's key, by whichever name it comes. */
+  member_pk?: number | null
+  member?: number | null
+  member_id_pk?: number | null
+  /** The member's number. */
+  member_display_id?: string
+  member_id?: string
+  member_name?: string
+  name?: string
+  member_status?: MemberStatus
+  status?: MemberStatus
+  member_tel?: string
+  tel?: string
+  photo_url?: string
+  member_photo_url?: string
+  lesson_id?: number | null
+  lesson_title?: string
+  payment_type?: PaymentType
+  amount?: number | null
+  next_payment_date?: string | null
+  count_validity_date?: string | null
+  remaining_count?: number | null
+}
+/** `low_count`: people with 1 to 3 visits left, before any search. */
+export type DelinquentPage = PagedListPage<DelinquentEntry> & { low_count?: number }
+/** For `usePagedList`, with `payment_type` and `member_status`. */
+export const DELINQUENT_LIST = '/payment/delinquent/'
+
+export interface AlertAnswer {
+  success?: boolean
+  /** Nothing is sent because of the centre's or the member's settings. */
+  skipped?: boolean
+  message?: string
+}
+/** Asks a member to pay for the lesson of this item. */
+export const sendPaymentRequest = (center: string, itemId: number | string) =>
+  request.post<AlertAnswer>(center, '/notification/send-warning/', { payment_detail_id: itemId })
+
+export interface PaymentCompleteAnswer {
+  result?: { success?: boolean; skipped?: boolean; reason?: string }
+  detail?: string
+}
+/** Tells a member that the payment has been received. */
+export const sendPaymentComplete = (center: string, recordId: number | string) =>
+  request.post<PaymentCompleteAnswer>(center, '/notification/send-payment-complete/', {
+    payment_record_id: recordId,
+  })
+
+/** This month until today beside the same days of last month. */
+export interface PaymentComparison {
+  current_total?: number
+  current_count?: number
+  previous_total?: number
+  previous_count?: number
+  current_start?: string
+  current_end?: string
+  previous_start?: string
+  previous_end?: string
+}
+/** Labels and values run side by side. */
+export interface PaymentStatistics {
+  month_labels?: string[]
+  month_totals?: number[]
+  daily_labels?: string[]
+  daily_counts?: number[]
+  lesson_labels?: string[]
+  lesson_values?: number[]
+  method_labels?: string[]
+  method_values?: number[]
+  type_labels?: string[]
+  type_values?: number[]
+  record_count?: number
+  unique_member_count?: number
+  average_payment_amount?: number
+  period_start?: string
+  period_end?: string
+  comparison?: PaymentComparison | null
+}
+export const readPaymentStatistics = (center: string | undefined, signal?: AbortSignal) =>
+  request.get<PaymentStatistics>(center, '/payment/dashboard/', { params: { include_targets: '0' }, signal })
+
+/** One change of one field of a payment. */
+export interface PaymentAuditLogEntry {
+  id?: number
+  member_name?: string
+  /** A field's name, "created" or "deleted". */
+  changed_field?: string
+  old_value?: string | number | boolean | null
+  new_value?: string | number | boolean | null
+  note?: string | null
+  changed_by_name?: string
+  changed_at?: string
+}
+export const listPaymentChanges = async (center: string, signal?: AbortSignal) =>
+  listOf<PaymentAuditLogEntry>(await request.get(center, '/payment/audit-logs/', { signal }))

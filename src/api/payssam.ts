@@ -1,4 +1,7 @@
-import { request } from './request'
+import type { PagedListPage } from '@/core/tableTypes'
+import { listOf } from '@/utils/listOf'
+import type { Payment, PaymentType } from './payments'
+import { request, type RequestOptions } from './request'
 
 /** A centre's connection to the bill service. */
 export interface PayssamConnection {
@@ -30,3 +33,117 @@ export async function applyForPayssam(center: string, businessNumber: string) {
 /** "refresh": the server asks the service how the review stands. */
 export const changePayssamConnection = (center: string, action: 'refresh' | 'disconnect') =>
   request.post<PayssamConnection>(center, CONNECTION, { action })
+
+/** What a bill has come to at the service. */
+export const payssamStateLabels = {
+  draft: '발송 준비',
+  W: '결제 대기',
+  F: '결제 완료',
+  C: '결제 취소',
+  D: '청구 파기',
+  unknown: '발송 결과 확인 필요',
+  failed: '발송 거절',
+} as const
+/** Whether its payment stands in the centre's own records. */
+export const payssamPostingLabels = {
+  pending: '납부 전',
+  posted: '납부 반영 완료',
+  reversed: '취소 반영 완료',
+  review: '수납 조정 확인 필요',
+} as const
+export const payssamActionLabels = {
+  send: 'TALK 발송',
+  resend: 'TALK 재발송',
+  cancel: '결제 취소',
+  destroy: '청구 파기',
+} as const
+export const payssamOperationLabels = {
+  pending: '처리 중',
+  success: '요청 성공',
+  unknown: '결과 확인 필요',
+  failed: '요청 거절',
+  reconciled: '원장 확인 완료',
+} as const
+export type PayssamState = keyof typeof payssamStateLabels
+export type PayssamPosting = keyof typeof payssamPostingLabels
+export type PayssamAction = keyof typeof payssamActionLabels
+export type PayssamOperationStatus = keyof typeof payssamOperationLabels
+
+/** A bill that a guardian pays by phone. Amounts are whole won; new codes may come at any time. */
+export interface PayssamInvoice {
+  id: number
+  member_name: string
+  amount: number
+  /** What the guardian reads as its reason. */
+  product_name: string
+  state: PayssamState
+  posting_status: PayssamPosting
+  environment: string
+  connection_enabled: boolean
+  /** A problem that the server found. */
+  issue?: string | null
+  bill_id: string
+  phone: string
+  checked_at?: string | null
+  approval_number?: string | null
+  memo?: string | null
+  created_at: string
+  lines: PayssamInvoiceLine[]
+  operations: { action: PayssamAction; status: PayssamOperationStatus; created_at: string }[]
+  /** A cancelled payment that people have to take out of the records by hand. */
+  cancellation_review: { revision: number; rows: PayssamReviewRow[] } | null
+}
+export interface PayssamInvoiceLine {
+  lesson_id: number
+  lesson_title: string
+  amount: number
+  payment_type: PaymentType
+  applied_start_date?: string | null
+  next_payment_date?: string | null
+  initial_count?: number | null
+}
+export interface PayssamReviewRow {
+  lesson_id: number
+  lesson_title: string
+  /** Another pass of the lesson stays: how many visits are left has to be told. */
+  requires_remaining: boolean
+  target_remaining: number
+}
+
+/** For `usePagedList` and its like. */
+export const PAYSSAM_INVOICES = '/payment/payssam/invoices/'
+const invoicePath = (id: number | string) => `${PAYSSAM_INVOICES}${encodeURIComponent(id)}/`
+
+export const listPayssamInvoices = (
+  center: string,
+  params: { page: number; page_size: number; ordering: string },
+  signal?: AbortSignal,
+) => request.get<PagedListPage<PayssamInvoice>>(center, PAYSSAM_INVOICES, { params, signal })
+
+/** The bill that was created under a key whose answer got lost. */
+export async function findPayssamInvoice(center: string, request_key: string, signal?: AbortSignal) {
+  const answer = await request.get(center, PAYSSAM_INVOICES, { params: { request_key }, signal })
+  return listOf<PayssamInvoice>(answer)[0]
+}
+
+/** The key stays the same until the server has answered: it sends no second bill for one that it knows. */
+export type PayssamInvoiceRequest = Payment & { phone: string; product_name: string; request_key: string }
+export const createPayssamInvoice = (center: string, invoice: PayssamInvoiceRequest) =>
+  request.post<{ id: number }>(center, PAYSSAM_INVOICES, invoice)
+
+/** Answers the whole bill. `options`: a read in the background shows no progress. */
+export const readPayssamInvoice = (center: string, id: number | string, options?: RequestOptions) =>
+  request.get<PayssamInvoice>(center, invoicePath(id), options)
+
+export type PayssamInvoiceChange =
+  | { action: 'refresh' }
+  | { action: PayssamAction; request_key: string }
+  | {
+      action: 'resolve_cancel'
+      revision: number
+      note: string
+      /** Visits left, by lesson. */
+      remaining_counts: Record<number, number>
+    }
+export const changePayssamInvoice = (center: string, id: number | string, change: PayssamInvoiceChange) =>
+  request.post<PayssamInvoice>(center, invoicePath(id), change)

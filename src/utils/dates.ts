@@ -59,5 +59,12 @@ export const weekdayOrder = (day: unknown) => {
 /** The weekday letter of a calendar day, "YYYY-MM-DD". */
 export const weekdayOf = (day: string) => WEEKDAYS[(new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7]!
 
+/** Calendar days from one date to another, by their first ten characters; undefined when one is no date. */
+export function daysBetween(from: unknown, to: unknown): number | undefined {
+  const days = (dayTime(to) - dayTime(from)) / 86_400_000
+  return Number.isNaN(days) ? undefined : days
+}
+const dayTime = (value: unknown) => Date.parse(`${String(value ?? '').slice(0, 10)}T00:00Z`)
+
 /** The moment of "YYYY-MM-DDTHH:mm" on the clock in Korea, as servers read it; null for an empty text. */
 export const seoulInstant = (minute: string) => (minute ? new Date(`${minute}+09:00`).toISOString() : null)

@@ -1,0 +1,77 @@
+import { beforeEach, expect, it } from 'vitest'
+import { createLocalServer } from './index'
+import { client, refused } from './testClient'
+
+const server = createLocalServer()
+const { http, signIn } = client(server)
+const A1 = { headers: { 'X-Center-Code': 'A1' } }
+const B2 = { headers: { 'X-Center-Code': 'B2' } }
+const read = async (path: string, params = {}, center = A1) =>
+  (await http.get(path, { ...center, params })).data
+beforeEach(async () => {
+  server.world.reset()
+  server.world.now = new Date('2026-03-02T00:00:00Z')
+  await signIn('owner')
+})
+
+const pass = { lesson_id: 3, payment_type: 'count', amount: 100_000, initial_count: 10, alert_type: 'none' }
+const payment = {
+  member: '2',
+  payment_method: 'card',
+  actual_payment_date: '2026-03-02',
+  lesson_items: [pass],
+}
+
+it('tells the same of a payment everywhere, until it is deleted', async () => {
+  const rest = { member_id: '2', lesson_id: 3 }
+  const before = await read('/payment/latest-count-remaining/', rest)
+  const totals = await read('/payment/dashboard/')
+  const { id } = (await http.post('/payment/records/create/', payment, A1)).data
+  const [item] = (await read(`/payment/records/${id}/`)).payment_details
+  expect(item).toMatchObject({ remaining_count: before.remaining_count + 10, can_edit_latest: true })
+
+  const correction = { amount: 90_000, initial_count: 10 }
+  await http.patch(`/payment/details/${item.id}/`, correction, A1)
+  const { results } = await read('/payment/records/', { payment_type: 'count', page_size: -1 })
+  const listed = results.find((row: any) => row.payment_detail_id === item.id)
+  expect(listed).toMatchObject({ total_amount: 90_000, remaining_count: item.remaining_count })
+  const after = await read('/payment/dashboard/')
+  expect(after.comparison.current_total - totals.comparison.current_total).toBe(90_000)
+
+  await http.delete(`/payment/details/${item.id}/`, A1)
+  expect(await read('/payment/latest-count-remaining/', rest)).toEqual(before)
+  const changes = (await read('/payment/audit-logs/')).results.slice(-3)
+  expect(changes.map(({ changed_field }: any) => changed_field)).toEqual(['created', 'amount', 'deleted'])
+})
+
+it('takes a bill from its sending to the settlement of its cancelled payment', async () => {
+  const bill = { ...payment, phone: '010-1234-5678', product_name: '수업료', request_key: 'k1' }
+  expect((await refused(http.post('/payment/payssam/invoices/', bill, A1)))[0]).toBe(400)
+  await http.post('/payment/records/create/', payment, B2)
+  const { id } = (await http.post('/payment/payssam/invoices/', bill, B2)).data
+  expect((await http.post('/payment/payssam/invoices/', bill, B2)).data.id).toBe(id)
+  expect((await read('/payment/payssam/invoices/', { request_key: 'k1' }, B2)).results).toHaveLength(1)
+
+  const atService = () => http.get('/payssam/bills/', { params: { center: 'B2', bill: id } })
+  const invoice = () => read(`/payment/payssam/invoices/${id}/`, {}, B2)
+  const left = async () =>
+    (await read('/payment/latest-count-remaining/', { member_id: '2', lesson_id: 3 }, B2)).remaining_count
+  const before = await left()
+  await atService()
+  expect([(await invoice()).posting_status, await left()]).toEqual(['posted', before + 10])
+  await atService()
+  const { cancellation_review } = await invoice()
+  expect(cancellation_review.rows).toMatchObject([{ requires_remaining: true, target_remaining: before }])
+  const settle = { action: 'resolve_cancel', note: '두 번 나왔습니다.', remaining_counts: { 3: 7 } }
+  const settled = await http.post(`/payment/payssam/invoices/${id}/`, { ...settle, revision: 1 }, B2)
+  expect([settled.data.posting_status, await left()]).toEqual(['reversed', 7])
+})
+
+it('names those whose payment has run out, of every kind', async () => {
+  const due = (payment_type: string) => read('/payment/delinquent/', { payment_type, page_size: -1 })
+  const [periods, passes] = [await due('period'), await due('count')]
+  expect(periods.results.every((row: any) => row.next_payment_date < '2026-03-02')).toBe(true)
+  expect(periods.count).toBeGreaterThan(3)
+  expect(new Set(passes.results.map((row: any) => row.remaining_count))).toEqual(new Set([0, 1, 3, 10]))
+  expect(passes.low_count).toBeGreaterThan(1)
+})

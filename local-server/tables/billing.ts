@@ -1,0 +1,53 @@
+import type { BillingPayment, BillingRefund, DataTransferRequest } from '../../src/api/billing'
+import { table } from '../core/store'
+
+const KINDS = [
+  ['크레딧 10,000', 'credit', 11_000],
+  ['크레딧 50,000', 'credit', 55_000],
+  ['연간 이용권', 'manual', 330_000],
+] as const
+const STATUSES = ['paid', 'pending', 'partially_refunded', 'refunded', 'failed', 'cancelled', 'expired']
+
+/** What the centre has bought from the service, newest first; the second centre has bought nothing yet. */
+export const purchases = table<BillingPayment>('purchases', (make) =>
+  make.center === 'B2'
+    ? []
+    : make.list(23, (id) => {
+        const [order_name, kind, amount] = KINDS[id % KINDS.length]!
+        const status = STATUSES[(id - 1) % STATUSES.length]!
+        const refunded_amount = status === 'refunded' ? amount : status === 'partially_refunded' ? 5_000 : 0
+        const isPaid = ['paid', 'partially_refunded'].includes(status)
+        return {
+          id,
+          kind,
+          order_name,
+          status,
+          amount,
+          refunded_amount,
+          refundable_amount: isPaid && id < 15 ? amount - refunded_amount : 0,
+          paid_at: isPaid || refunded_amount ? `${make.day(-id * 9)}T02:30:00Z` : null,
+          created_at: `${make.day(-id * 9)}T02:28:00Z`,
+          receipt_url: isPaid ? 'https://example.com/receipt' : '',
+          provider_transaction_id: status === 'pending' ? `receipt-${id}` : null,
+        }
+      }),
+)
+
+export const refunds = table<BillingRefund>('refunds', (make) =>
+  make.center === 'B2'
+    ? []
+    : make.gathered(
+        ['completed', 'processing', 'failed'].map((status, at) => ({
+          id: at + 1,
+          amount: 5_000 * (at + 1),
+          reason: '잘못 결제했습니다.',
+          status,
+          completed_at: at ? null : `${make.day(-20)}T05:00:00Z`,
+          created_at: `${make.day(-21 - at)}T05:00:00Z`,
+        })),
+      ),
+)
+
+/** The order to bring the members over, and what was prepared at the payment window. */
+export const transfers = table<DataTransferRequest & { id: number }>('data transfers')
+export const orders = table<{ id: number; payment_id: string }>('orders')

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+import { alertTypeLabel, paymentMethodCode, paymentMethodLabel, paymentTypeLabel } from './payments'
+import { suggestNextPaymentDate } from './payments'
+
+it.each([
+  ['2025-01-31', '2025-02-28'],
+  ['2024-01-31', '2024-02-29'],
+  ['2025-03-31', '2025-04-30'],
+  ['2025-12-15', '2026-01-15'],
+  ['2025-12-31', '2026-01-31'],
+  ['', ''],
+  ['2025-xx-01', ''],
+])('suggests for a payment from %j the next one on %j', (start, next) =>
+  expect(suggestNextPaymentDate(start)).toBe(next),
+)
+
+it.each([
+  ['현금', 'cash', '현금'],
+  [' 계좌이체 ', 'transfer', '계좌이체'],
+  ['계좌 이체', '계좌 이체', '계좌 이체'],
+  ['  ', null, '-'],
+])('keeps the way of payment %j as %j and shows it as %j', (text, code, label) =>
+  expect([paymentMethodCode(text), paymentMethodLabel(code)]).toEqual([code, label]),
+)
+
+it('names types and channels, also unknown ones', () => {
+  expect(['mixed', 'one_time', 'toString', null].map(paymentTypeLabel)).toEqual(['혼합', '일회성', '-', '-'])
+  expect(['', 'kakao'].map(alertTypeLabel)).toEqual(['미전송', '알림톡'])
+})

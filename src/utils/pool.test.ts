@@ -1,0 +1,30 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import { settleInPool } from './pool'
+
+it('keeps four under way, starts the next as one ends, and answers in the order of the items', async () => {
+  const ends = new Map<number, () => void>()
+  const run = settleInPool([0, 1, 2, 3, 4, 5, 6], async (item) => {
+    await new Promise<void>((end) => ends.set(item, end))
+    if (item === 1) throw new Error('refused')
+    return item * 10
+  })
+  const end = async (item: number) => {
+    ends.get(item)!()
+    await flushPromises()
+  }
+  expect([...ends.keys()]).toEqual([0, 1, 2, 3])
+  await end(3)
+  expect([...ends.keys()]).toEqual([0, 1, 2, 3, 4])
+  for (const item of [1, 0, 2, 4, 6, 5]) await end(item)
+  expect((await run).map((one) => (one.status === 'fulfilled' ? one.value : one.reason.message))).toEqual([
+    0,
+    'refused',
+    20,
+    30,
+    40,
+    50,
+    60,
+  ])
+  expect(await settleInPool([], Promise.reject)).toEqual([])
+})
