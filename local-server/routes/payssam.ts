@@ -149,6 +149,10 @@ function showBills(outside: Call) {
 }
 
 export default ((on) => {
+  on('GET /payment/payssam/balance/', ({ center }) => ({
+    balance: 15_300,
+    charge_url: `https://payssam.invalid/point/?center=${encodeURIComponent(center)}`,
+  }))
   on('GET /payment/payssam/connection/', (call) => call.rows(payssamConnections).get(1))
   on('POST /payment/payssam/connection/', (call) => {
     const connection = call.rows(payssamConnections).get(1)

@@ -10,4 +10,11 @@ export const appearances = table('appearances', () => [
     attendance_card_format: 'barcode',
   },
   { id: 2, center_code: 'B2', member_title: '수강생', color_skin: 'green', attendance_card_format: 'qr' },
+  {
+    id: 3,
+    center_code: 'SAE501',
+    member_title: '수강생',
+    color_skin: 'default',
+    attendance_card_format: 'barcode',
+  },
 ])

@@ -59,6 +59,14 @@ export const centerSettings = table<Kept & { id: number }>('center settings', ()
     is_popbill_linked: true,
     kakao_attendance_template_code: 'A-101',
   },
+  // Linked, but without a number to send from.
+  {
+    ...untouched('SAE501'),
+    id: 2,
+    popbill_id: 'saesol',
+    popbill_corp_num: '234-56-78901',
+    is_popbill_linked: true,
+  },
 ])
 
 export function settingsOf(world: World, center: string) {

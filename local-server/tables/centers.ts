@@ -3,7 +3,8 @@ import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { PERMISSIONS } from './permissions'
 
-const CENTER_NAMES = { A1: '한빛 태권도', B2: '소리샘 음악학원' }
+/** The service gives out codes of six letters or digits, and only these can be followed from the inbox. */
+const CENTER_NAMES = { A1: '한빛 태권도', B2: '소리샘 음악학원', SAE501: '새솔 미술학원' }
 export interface Membership {
   id: number
   user: number
@@ -31,6 +32,8 @@ export const memberships = table<Membership>('memberships', () =>
     belongs(4, 'A1', 'driver'),
     belongs(5, 'A1', 'member'),
     belongs(6, 'B2', 'admin'),
+    belongs(5, 'SAE501', 'member'),
+    belongs(6, 'SAE501', 'admin'),
   ].map((row, index) => ({ ...row, id: index + 1 })),
 )
 export const membershipOf = ({ world, user }: Call, center: string) =>

@@ -1,5 +1,7 @@
 import type { LocationQueryRaw } from 'vue-router'
 import { EXTENSION_ROLES } from '@/core/session/roles'
+import { isUuid } from '@/utils/requestIdentity'
+import type { InboxItem } from './inbox'
 import { request } from './request'
 
 /** The extensions that keep records of single members. */
@@ -63,6 +65,36 @@ export const gradeMemberRoute = memberRoute('GradeManagement', 'GradeResults', {
 export const reportMemberRoute = memberRoute('MemberReports', 'MemberReportResults')
 export const eventMemberRoute = memberRoute('EventParticipation', 'EventResults')
 export const rankExamMemberRoute = memberRoute('RankExams', 'RankExamResults')
+
+/** The published result that a notification is about; nothing when it is about another kind or names no record. */
+const alertRoute =
+  (alertType: string, resultsPage: string, isRecord: (id: unknown) => boolean) =>
+  ({ alert_type, data }: Pick<InboxItem, 'alert_type' | 'data'>) => {
+    const { center_code: code, entry_id: id } = data ?? {}
+    if (alert_type !== alertType || !isCenterCode(code) || !isRecord(id)) return undefined
+    return { name: resultsPage, params: { code, entryId: String(id) } }
+  }
+export const evaluationAlertRoute = alertRoute('evaluation', 'EvaluationResults', isRecordNumber)
+export const gradeAlertRoute = alertRoute('grade', 'GradeResults', isUuid)
+export const reportAlertRoute = alertRoute('member_report', 'MemberReportResults', isUuid)
+
+/** The exam that a notification of this centre is about. */
+export function examAlertRoute({ alert_type, data }: Pick<InboxItem, 'alert_type' | 'data'>, code: unknown) {
+  const participantId = data?.participant_id
+  const isMeant = alert_type === 'exam' && data?.center_code === code && isCenterCode(code)
+  if (!isMeant || typeof participantId !== 'string' || !/^[\da-f-]{36}$/i.test(participantId))
+    return undefined
+  return { name: 'ExamAttempt', params: { code, participantId } }
+}
+
+/** As the service gives them out. */
+export function isCenterCode(code: unknown): code is string {
+  return typeof code === 'string' && /^[a-z\d]{6}$/i.test(code)
+}
+function isRecordNumber(id: unknown) {
+  const isNumber = typeof id === 'number' || typeof id === 'string'
+  return isNumber && /^[1-9]\d*$/.test(String(id)) && Number.isSafeInteger(Number(id))
+}
 
 export const attestationsExtensionRoute = (code: string, query: LocationQueryRaw = {}) => ({
   path: `/center/${encodeURIComponent(code)}/extensions/attestations`,

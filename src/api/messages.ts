@@ -1,5 +1,7 @@
 import { logFailure } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
+import { listOf } from '@/utils/listOf'
+import type { NotificationRecipient } from '@/utils/notificationRecipients'
 import { readCenterSetting } from './centerSettings'
 import { request } from './request'
 
@@ -60,3 +62,114 @@ export async function sendTextMessage(center: string, phone: string, message: st
     throw new ClientError('문자 발송을 완료하지 못했습니다. 발송 내역과 연락처를 확인해 주세요.')
   if (Number(outcome.sent_success) !== 1) throw new ClientError(UNCERTAIN_MESSAGE)
 }
+
+/** Whether the centre can send messages, and what its prepaid points still pay for. */
+export interface NotificationBalance {
+  is_popbill_linked?: boolean
+  has_sender_number?: boolean
+  /** Linked, with a number to send from. */
+  can_send?: boolean
+  /** In won. */
+  balance?: number
+  sms_count?: number
+}
+export const readNotificationBalance = (center: string, signal?: AbortSignal) =>
+  request.get<NotificationBalance>(center, '/notification/balance/', { signal })
+
+export interface SmsSendRequest {
+  phone_number: string[]
+  recipients?: { name: string; phone_number: string; source: NotificationRecipient['source'] }[]
+  message: string
+  send_type: 'sms'
+  alert_type: 'manual'
+  /** "YYYYMMDDHHmmss" on the clock in Korea; empty: now. */
+  reserveDT?: string
+  /** Of a scheduled message: the same one is registered once. */
+  request_key?: string
+}
+/** A message for later is only "reserved"; one for now is counted. */
+export interface SmsSendOutcome {
+  mode?: string
+  sent_success?: number
+  sent_failed?: number
+  details?: { phone?: string; success?: boolean }[]
+}
+export const sendMessages = (center: string, body: SmsSendRequest) =>
+  request.post<SmsSendOutcome>(center, '/notification/send/', body)
+
+/** What became of one message, whether people or the centre's rules sent it. Any field may be missing. */
+export interface NotificationHistoryEntry {
+  id?: number | string
+  member_name?: string
+  receiver?: string
+  receiver_name?: string
+  phone_number?: string
+  tel?: string
+  to?: string
+  send_type?: string
+  send_type_display?: string
+  alert_type?: string
+  alert_type_display?: string
+  message?: string
+  result_message?: string
+  /** The provider has taken it. */
+  is_success?: boolean
+  /** Of a message that was scheduled. */
+  reservation_status?: string
+  reservation_status_display?: string
+  sent_at?: string | null
+  created_at?: string | null
+}
+/** The latest ones, at most `HISTORY_LIMIT`. */
+export const listNotificationHistory = async (center: string, signal?: AbortSignal) =>
+  listOf<NotificationHistoryEntry>(await request.get(center, '/notification/history/', { signal }))
+export const HISTORY_LIMIT = 1000
+
+/** A message to one person that waits for its time, or whose sending isn't settled. */
+export interface ScheduledSms {
+  id: number
+  receiver_name: string
+  phone_number: string
+  message: string
+  reserved_at: string
+  /** "pending", "failed", "unknown", "sending", or another that the server names. */
+  reservation_status: string
+  reservation_status_display: string
+  reservation_version: number
+  result_message?: string
+}
+export interface ScheduledSmsChange {
+  message: string
+  phone_number: string
+  receiver_name: string
+  reserved_at: string
+  version: number
+}
+const RESERVATIONS = '/notification/reservations/'
+
+/** `skipProgress` for those that come again and again by themselves. */
+export const listScheduledSms = async (
+  center: string,
+  options: { signal?: AbortSignal; skipProgress?: boolean } = {},
+) => listOf<ScheduledSms>(await request.get(center, RESERVATIONS, options))
+
+export const changeScheduledSms = (center: string, id: number, change: ScheduledSmsChange) =>
+  request.patch(center, `${RESERVATIONS}${id}/`, change)
+
+export const deleteScheduledSms = (center: string, id: number, version: number) =>
+  request.delete(center, `${RESERVATIONS}${id}/`, { data: { version } })
+
+export const sendScheduledSmsNow = (center: string, id: number, version: number) =>
+  request.post<{ success?: boolean; reservation?: Partial<ScheduledSms> }>(
+    center,
+    `${RESERVATIONS}${id}/send-now/`,
+    { version },
+  )
+
+/** The server asks the provider what became of it. */
+export const checkScheduledSms = (center: string, id: number) =>
+  request.post<{ result_message?: string; reservation_status_display?: string }>(
+    center,
+    `${RESERVATIONS}${id}/check/`,
+    {},
+  )

@@ -24,6 +24,9 @@ function createIdentityOfBody(makeId: () => string) {
   }
 }
 
+export const isUuid = (value: unknown): value is string =>
+  typeof value === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value)
+
 /**
  * Stamps request bodies with an identity that stays the same while the body does, so that the server carries out a
  * repeated submission once. Make one keeper for each opening of a form or dialog: with an older one, the same record

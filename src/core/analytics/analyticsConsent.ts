@@ -1,5 +1,6 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import { answerFields } from '@/core/refusal'
+import { isUuid } from '@/utils/requestIdentity'
 import { campaignQuery, isCampaignId, readAnalyticsCampaign, type Campaign } from './analyticsCampaign'
 import { statusOf } from '../errors'
 import { createGoogleTag } from './googleTag'
@@ -32,7 +33,6 @@ const CONTEXT = 'orvena_analytics_context_v1'
 const CAMPAIGN = 'orvena_analytics_campaign_v1'
 const PENDING_DENIALS = 'orvena_analytics_pending_denial_v1'
 const CONSENT_PATH = '/marketing/analytics/consent/'
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 
 /**
  * Measures visits only after the visitor agreed. The server keeps a context for the agreement, so that a few later calls
@@ -84,7 +84,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
       return
     }
     const kept = cookies.read(CONTEXT)
-    if (UUID.test(kept)) contextToken = kept
+    if (isUuid(kept)) contextToken = kept
     const answer = cookies.read(CONSENT)
     state.consent = answer === 'granted' || answer === 'denied' ? answer : 'unknown'
     state.open = state.consent === 'unknown'
@@ -225,7 +225,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
       const body = { consent: 'granted', context_token: held || undefined, ...ids, campaign }
       const answer = await request('POST', CONSENT_PATH, body)
       const token = String(answer?.context_token ?? '')
-      const isWanted = isNewest() && answer.enabled && answer.consent === 'granted' && UUID.test(token)
+      const isWanted = isNewest() && answer.enabled && answer.consent === 'granted' && isUuid(token)
       if (isWanted) keepContext(token)
       // A context that nobody here keeps must not live on at the server.
       else if (!isSameConsent() || (!isNewest() && token !== contextToken)) void withdraw(token)
@@ -242,7 +242,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
 
   /** Noted until the server has confirmed it; what is left is sent again at the next start. */
   async function withdraw(token: string) {
-    if (!request || !UUID.test(token)) return
+    if (!request || !isUuid(token)) return
     keepPending([...pendingDenials().filter((other) => other !== token), token])
     try {
       await request('POST', CONSENT_PATH, { consent: 'denied', context_token: token })
@@ -259,7 +259,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   function pendingDenials(): string[] {
     try {
       const tokens: unknown = JSON.parse(cookies.read(PENDING_DENIALS))
-      return Array.isArray(tokens) ? tokens.filter((token) => UUID.test(token)) : []
+      return Array.isArray(tokens) ? tokens.filter((token) => isUuid(token)) : []
     } catch {
       return []
     }

@@ -30,3 +30,19 @@ it('runs no action of a row while another task is under way', async () => {
   press()
   expect(run).toHaveBeenCalledOnce()
 })
+
+it('opens a record by a press on its row, but not on a control inside', async () => {
+  const open = vi.fn()
+  const list = {
+    columns: [{ accessorKey: 'title', header: '제목' }, { accessorKey: 'actions' }],
+    items: [{ id: 1, title: '정기 점검' }],
+    selectable: true,
+  }
+  const cell = { 'cell-actions': () => h('button', { class: 'edit' }, h('i')) }
+  await mountApp(defineComponent({ render: () => h(BaseTable, { ...list, onRowClick: open }, cell) }))
+  for (const control of ['td .edit i', 'td .table-check'])
+    document.querySelector<HTMLElement>(control)!.click()
+  expect(open).not.toHaveBeenCalled()
+  document.querySelectorAll('td')[1]!.click()
+  expect(open).toHaveBeenCalledExactlyOnceWith(list.items[0])
+})

@@ -29,6 +29,8 @@ export interface BaseTableProps<Item> extends BaseTableOptions<Item> {
   nameLabelFallback?: string
   editAction?: ((row: Item) => void) | null
   deleteAction?: ((row: Item) => void) | null
+  /** Listened to as the event `row-click`: a press on a row, though not on one of its controls. */
+  onRowClick?: ((row: Item) => void) | null
   /** In place of the two above, where more can be done or not always. */
   rowActions?: ((row: Item) => RowAction[]) | null
   /** Cells by their slots' names, of an owner that hands on what its own owner draws. */

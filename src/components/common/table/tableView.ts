@@ -55,6 +55,7 @@ export interface TableContentProps {
   editAction?: ((row: any) => void) | null
   deleteAction?: ((row: any) => void) | null
   rowActions?: ((row: any) => RowAction[]) | null
+  onRowClick?: ((row: any) => void) | null
 }
 
 /** Which look a column's cells take. */
@@ -134,6 +135,7 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     nameValue: (row: TableRecord, key: string) =>
       row[key] || row.member_name || row.lesson_title || row.title || props.nameLabelFallback,
     actions,
+    press,
     statusClass: (status: unknown) => props.statusBarClass?.(status) ?? '',
     text,
   }
@@ -147,6 +149,14 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
         ? [{ label: '삭제', icon: 'i-lucide-trash-2', color: 'error' as const, run: () => remove(row) }]
         : []),
     ]
+  }
+
+  /** Controls of a row do what they say, and whoever marks text to copy it wants to stay. */
+  function press(row: TableRecord, { target }: MouseEvent) {
+    const isControl = (target as Element).closest(
+      'button, a, input, select, textarea, label, [data-no-row-click]',
+    )
+    if (!isControl && !getSelection()?.toString()) props.onRowClick?.(row)
   }
 
   /** The same object as long as no slot changed, so that rows aren't redrawn for nothing. */

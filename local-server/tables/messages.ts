@@ -1,0 +1,114 @@
+import type { NotificationHistoryEntry, ScheduledSms } from '../../src/api/messages'
+import type { Sample } from '../core/sample'
+import { table } from '../core/store'
+import type { World } from '../core/world'
+import { members } from './members'
+
+export const PRICES = { sms: 14, lms: 34 }
+/** Prepaid, in won; one row a centre. */
+export const messagePoints = table('message points', () => [{ id: 1, balance: 48_210 }])
+
+type HistoryRow = NotificationHistoryEntry & { id: number }
+const hour = (make: Sample, days: number, time: string) => `${make.day(days)}T${time}:00+09:00`
+const NOTICE =
+  '[발표회 안내]\n이번 주 토요일 발표회는 오전 10시에 시작합니다.\n준비물을 꼭 챙겨 주시고, 10분 전까지 도착해 주세요.\n보호자께서는 2층 관람석을 이용하실 수 있습니다.'
+const KINDS: Partial<HistoryRow>[] = [
+  { send_type: 'kakao', alert_type: 'attendance', message: '17:02에 출석했습니다.', is_success: true },
+  { send_type: 'sms', alert_type: 'manual', message: NOTICE, is_success: true },
+  {
+    send_type: 'sms',
+    alert_type: 'payment',
+    message: '이번 달 교육비 납부일은 25일입니다.',
+    is_success: false,
+    result_message: '결번이거나 사용하지 않는 번호입니다.',
+  },
+  { send_type: 'kakao', alert_type: 'boarding', message: '1호차에 탑승했습니다.', is_success: true },
+  {
+    send_type: 'sms',
+    alert_type: 'manual',
+    message: '내일 수업은 휴강입니다.',
+    reservation_status: 'cancelled',
+    reservation_status_display: '예약 취소',
+  },
+  {
+    send_type: 'lms',
+    send_type_display: '장문 문자',
+    alert_type: 'grade',
+    alert_type_display: '성적',
+    message: '성적 결과가 등록되었습니다.',
+    reservation_status: 'unknown',
+    reservation_status_display: '결과 미확인',
+  },
+]
+/** The latest last, as they are written. */
+export const messageHistory = table<HistoryRow>('message history', (make) => {
+  const people = make.rows(members).rows
+  return make.list(46, (id) => {
+    const { name, tel } = people[id % people.length]!
+    const sent = hour(make, Math.floor((id - 47) / 3), `1${id % 3}:${10 + id}`)
+    const isCancelled = KINDS[id % KINDS.length]!.reservation_status === 'cancelled'
+    return {
+      id,
+      ...(id % 7 ? { member_name: name } : { member_name: '' }),
+      phone_number: tel || '01029548813',
+      ...KINDS[id % KINDS.length],
+      sent_at: isCancelled ? null : sent,
+      created_at: sent,
+    }
+  })
+})
+
+const STATES: Record<string, string> = {
+  pending: '예약됨',
+  failed: '발송 실패',
+  unknown: '결과 미확인',
+  sending: '발송 중',
+}
+export const stateLabel = (status: string) => STATES[status] ?? status
+type State = [status: string, days: number, time: string, message: string, result?: string]
+const SCHEDULED: State[] = [
+  ['pending', 1, '09:30', '내일 수업은 오후 5시에 시작합니다.'],
+  ['pending', 3, '18:00', NOTICE],
+  // Its time has passed, and nothing has happened yet.
+  ['pending', -1, '21:00', '오늘도 수고하셨습니다.'],
+  ['failed', -1, '10:00', '교육비 납부일 안내드립니다.', '포인트가 부족합니다. 충전한 뒤 다시 보내 주세요.'],
+  ['unknown', -1, '14:20', '차량이 10분 늦게 도착합니다.', '통신사의 응답을 받지 못했습니다.'],
+  ['sending', 0, '00:05', '이번 주 수업 안내입니다.'],
+]
+export const scheduledSms = table<ScheduledSms>('scheduled messages', (make) => {
+  const people = make.rows(members).rows
+  return make.gathered(
+    SCHEDULED.map(([status, days, time, message, result_message], index) => ({
+      id: index + 1,
+      receiver_name: index === 1 ? '' : (people[index + 3]?.name ?? ''),
+      phone_number: people[index + 3]?.tel || '01029548813',
+      message,
+      reserved_at: hour(make, days, time),
+      reservation_status: status,
+      reservation_status_display: stateLabel(status),
+      reservation_version: 1,
+      ...(result_message && { result_message }),
+    })),
+  )
+})
+
+/** The numbers of the sample accounts are nobody's. */
+export const isReachable = (phone: string) => !phone.startsWith('0100000')
+
+/** Has a message taken or refused, pays for it, and writes down what became of it. */
+export function deliver(world: World, center: string, entry: Partial<HistoryRow>) {
+  const success = isReachable(entry.phone_number!)
+  const isLong = new TextEncoder().encode(entry.message).length > 90
+  if (success) world.rows(messagePoints, center).get(1).balance -= isLong ? PRICES.lms : PRICES.sms
+  const now = world.now.toISOString()
+  world.rows(messageHistory, center).add({
+    send_type: 'sms',
+    alert_type: 'manual',
+    ...entry,
+    is_success: success,
+    ...(!success && { result_message: '결번이거나 사용하지 않는 번호입니다.' }),
+    sent_at: now,
+    created_at: now,
+  })
+  return success
+}

@@ -1,0 +1,83 @@
+import { listOf } from '@/utils/listOf'
+import { request } from './request'
+
+/** Notices that the service's operators post to centres. They belong to no centre, nor do these calls. */
+const NOTICES = '/notices/manage/'
+
+export interface NoticeAttachment {
+  id?: number | string
+  file_url?: string
+  file_name?: string
+}
+/** How far the pushes to phones have got, in people. */
+export interface NoticeDelivery {
+  preparing?: boolean
+  status?: string
+  pending?: number
+  sent?: number
+  skipped?: number
+  failed?: number
+  unknown?: number
+}
+export interface PlatformNotice {
+  id: number
+  title: string
+  /** Of the editor, or plain text. */
+  content: string
+  center_scope?: 'all' | 'selected'
+  center_codes?: string[]
+  target_roles?: string[]
+  /** What older notices have in place of the roles: "operator" or "user". */
+  audience?: string
+  send_push?: boolean
+  attachments?: NoticeAttachment[]
+  status?: 'published' | 'ended'
+  published_at?: string | null
+  ended_at?: string | null
+  read_count?: number
+  delivery?: NoticeDelivery | null
+}
+export interface NoticeCenter {
+  center_code: string
+  center_name: string
+}
+export interface NoticeText {
+  title: string
+  content: string
+}
+export interface NoticeDraft extends NoticeText {
+  /** One for all previews and attempts of a form. */
+  request_key: string
+  center_scope: 'all' | 'selected'
+  center_codes: string[]
+  target_roles: string[]
+  send_push: boolean
+}
+/** How many accounts a notice reaches, and how many of them by a push. */
+export interface NoticeReach {
+  recipient_count?: number
+  push_recipient_count?: number
+}
+
+export const listPlatformNotices = async (signal?: AbortSignal) =>
+  listOf<PlatformNotice>(await request.get('', NOTICES, { signal }))
+
+export const readPlatformNotice = (
+  id: string | number,
+  options?: { signal?: AbortSignal; skipProgress?: boolean },
+) => request.get<PlatformNotice>('', `${NOTICES}${id}/`, options)
+
+export const listNoticeCenters = async (search: string, signal?: AbortSignal) =>
+  listOf<NoticeCenter>(await request.get('', `${NOTICES}centers/`, { params: { search }, signal }))
+
+export const previewPlatformNotice = (draft: NoticeDraft, signal?: AbortSignal) =>
+  request.post<NoticeReach>('', `${NOTICES}preview/`, draft, { signal })
+
+export const createPlatformNotice = (draft: NoticeDraft) =>
+  request.post<Partial<PlatformNotice>>('', NOTICES, draft)
+
+export const changePlatformNotice = (id: string | number, text: NoticeText) =>
+  request.patch<Partial<PlatformNotice>>('', `${NOTICES}${id}/`, text)
+
+/** Nobody finds it in the inbox any more; the operators keep text and numbers. */
+export const endPlatformNotice = (id: string | number) => request.post('', `${NOTICES}${id}/end/`)
