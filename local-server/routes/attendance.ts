@@ -57,6 +57,17 @@ const routes: Subsystem = (on) => {
     }
     return { changed_to_present_ids }
   })
+  /** Stamps those who are still there; the answer also names when the others left. */
+  on('POST /lesson/{id}/attendance/leave/', (call) => {
+    const { date, records } = call.body as { date: string; records: { member_id: MemberKey }[] }
+    const entries = records.flatMap(({ member_id }) => entryOf(call, member_id, date) ?? [])
+    const leaving = entries.filter(({ leave_time }) => !leave_time)
+    for (const entry of leaving) entry.leave_time = call.world.now.toISOString()
+    return {
+      changed_to_leave_ids: leaving.map(({ member_id }) => member_id),
+      leave_times: Object.fromEntries(entries.map(({ member_id, leave_time }) => [member_id, leave_time])),
+    }
+  })
   /** One of them can never be reached. */
   on('POST /lesson/{id}/attendance/notify', (call) => ({
     results: (call.body.member_ids as MemberKey[]).map((id, index) => ({

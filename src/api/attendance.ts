@@ -32,8 +32,12 @@ export async function listMemberAttendance(center: string, member: MemberKey, si
 
 /** One member in the roster of a lesson's day; without an entry of that day the status is none. */
 export interface AttendanceRosterRow extends Partial<Omit<AttendanceRecord, 'status'>> {
-  member_id: MemberKey
+  member_id?: MemberKey
   member_name?: string
+  /** Some servers write the member this way instead. */
+  id?: MemberKey
+  name?: string
+  member?: { id?: MemberKey; name?: string }
   status?: string
   /** Weekday letters on which the member comes. */
   attendance_days?: string[]
@@ -79,6 +83,19 @@ export const saveAttendance = (
   date: string,
   records: AttendanceChange[],
 ) => request.post<{ changed_to_present_ids?: MemberKey[] }>(center, path(lesson), { date, records })
+
+/** Records that these members have gone; the server stamps the time. An answer in another form tells nothing. */
+export const saveDepartures = (
+  center: string,
+  lesson: string | number,
+  date: string,
+  records: { member_id: MemberKey }[],
+) =>
+  request.post<{ changed_to_leave_ids?: MemberKey[]; leave_times?: Record<string, string | null> }>(
+    center,
+    `${path(lesson)}leave/`,
+    { date, records },
+  )
 
 /** One entry for everybody to whom a notice was requested. */
 export async function notifyGuardians(

@@ -4,10 +4,14 @@ import { attendanceStatusLabel } from './attendanceStatus'
 
 /** One line of a roster as it is being filled in. */
 export interface RosterRow {
+  /** Tells the lines apart, also those without a member's key. */
+  id: string
   member_id: string
   member_name: string
   status: string
   reason: string
+  /** When the member left; null while still there. */
+  leave_time: string | null
   /** The start time on this day; empty without one. */
   slot: string
   /** Comes on this weekday; the others can be added. */
@@ -16,23 +20,41 @@ export interface RosterRow {
 
 export function rosterRows({ records }: AttendanceRoster, date: string): RosterRow[] {
   const day = weekdayOf(date)
-  return records.map((record) => ({
-    member_id: String(record.member_id ?? ''),
-    member_name: record.member_name ?? '',
-    status: attendanceStatusLabel(record.status),
-    reason: String(record.reason ?? ''),
-    slot: record.time_slot_map?.[day] ?? '',
-    isExpected: record.attendance_days?.includes(day) ?? false,
-  }))
+  return records.map((record, index) => {
+    const key = String(record.member_id ?? record.member?.id ?? record.id ?? '').trim()
+    return {
+      id: key || `attendance-row-${index}`,
+      member_id: key,
+      member_name: record.member_name ?? record.member?.name ?? record.name ?? '',
+      status: attendanceStatusLabel(record.status),
+      reason: String(record.reason ?? ''),
+      leave_time: normalizeLeaveTime(record.leave_time),
+      slot: record.time_slot_map?.[day] ?? '',
+      isExpected: record.attendance_days?.includes(day) ?? false,
+    }
+  })
 }
+
+const NO_TIME = ['', '-', '—', 'null', 'none', '00:00', '00:00:00']
+const NO_MOMENT = /^0000-00-00([t ]00:00:00z?)?$/
+/** A departure, or null for the many ways in which servers write that there was none. */
+export function normalizeLeaveTime(value: unknown): string | null {
+  const text = String(value ?? '').trim()
+  const plain = text.toLowerCase()
+  return NO_TIME.includes(plain) || NO_MOMENT.test(plain) ? null : text
+}
+
+const ATTENDING = ['출석', '지각', '조퇴']
+export const isAttending = (status: string) => ATTENDING.includes(status)
 
 const korean = new Intl.Collator('ko')
 export const byName = (rows: readonly RosterRow[], descending = false) =>
   rows.toSorted((a, b) => (descending ? -1 : 1) * korean.compare(a.member_name, b.member_name))
 
-export function matching(rows: readonly RosterRow[], search: string) {
+/** Those whose name or other text contains what is searched for. */
+export function matching(rows: readonly RosterRow[], search: string, other: 'reason' | 'status' = 'reason') {
   const text = search.trim().toLowerCase()
-  return rows.filter((row) => [row.member_name, row.reason].some((part) => part.toLowerCase().includes(text)))
+  return rows.filter((row) => [row.member_name, row[other]].some((part) => part.toLowerCase().includes(text)))
 }
 
 /** What has to be sent of a row, and by which a change is told. */

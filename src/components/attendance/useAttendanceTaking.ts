@@ -1,80 +1,48 @@
 import { computed, reactive, ref } from 'vue'
-import { readAttendanceRoster, saveAttendance } from '@/api/attendance'
-import { useLoad } from '@/composables/useLoad'
+import { saveAttendance } from '@/api/attendance'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import { todayInSeoul } from '@/utils/dates'
 import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
-import { byName, entryOf, matching, rosterRows, type RosterRow } from './rosterRows'
+import { byName, entryOf, isAttending, matching, type RosterRow } from './rosterRows'
+import { useAttendanceRoster } from './useAttendanceRoster'
 
 const FAILED = '저장하지 못했습니다.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
-const ATTENDING: readonly string[] = ['출석', '지각', '조퇴']
 
 /** The attendance of one lesson on one day, as it is being taken. */
 export function useAttendanceTaking(center: string, lesson: string, start: string) {
   const notify = useNotifications()
-  const date = ref(start)
-  const slot = ref('')
-  const search = ref('')
   const isDescending = ref(false)
-  const rows = ref<RosterRow[]>([])
-  /** What the server has of each member. */
-  const baseline = ref(new Map<string, string>())
-  /** Marked as present by a save whose answer was lost: the next answer doesn't name them, and nobody was told. */
-  const untold = new Set<string>()
+  /** What the server has of each row. */
+  const baseline = ref(new Map<string, ReturnType<typeof entryOf>>())
+  /** Rows of a save without an answer: nobody knows what the server has of them, so they are sent again. */
+  const unsure = ref(new Set<string>())
 
-  const roster = useLoad({
-    key: date,
-    read: async (day, signal) => {
-      const answer = await readAttendanceRoster(center, lesson, day, signal)
-      if (signal.aborted) return ''
-      rows.value = rosterRows(answer, day)
-      keep(rows.value)
-      untold.clear()
-      if (!slots.value.includes(slot.value)) slot.value = ''
-      return typeof answer.lesson === 'string' ? answer.lesson : ''
-    },
+  const roster = useAttendanceRoster(center, lesson, {
+    start,
     failure: '출석 정보를 불러오지 못했습니다.',
-    area: '출석 조회 실패',
+    hasSlot: ({ isExpected }) => isExpected,
+    onRows: keep,
   })
+  const { date, rows, search } = roster
   const writing = useWrite(FAILED, { uncertain: UNCLEAR, owner: () => date.value })
 
-  const expected = computed(() => rows.value.filter((row) => row.isExpected))
-  const slots = computed(() =>
-    [...new Set(expected.value.map((row) => row.slot))].filter((time) => time).toSorted(),
-  )
-  const inSlot = computed(() => expected.value.filter((row) => !slot.value || row.slot === slot.value))
+  const expected = computed(() => rows.value.filter(({ isExpected }) => isExpected))
+  const others = computed(() => rows.value.filter(({ isExpected }) => !isExpected))
+  const inSlot = computed(() => expected.value.filter(roster.isInSlot))
   const isAllPresent = computed(
     () => inSlot.value.length > 0 && inSlot.value.every(({ status }) => status === '출석'),
   )
-  const changed = computed(() =>
-    rows.value.filter(
-      (row) => row.member_id && JSON.stringify(entryOf(row)) !== baseline.value.get(row.member_id),
-    ),
-  )
+  const changed = computed(() => rows.value.filter((row) => row.member_id && isChanged(row)))
+  const ordered = (list: RosterRow[]) => byName(matching(list, search.value), isDescending.value)
 
   return reactive({
-    date,
-    slot,
-    slots,
-    search,
+    ...roster,
     isDescending,
-    title: roster.data,
-    loading: roster.loading,
-    loadError: roster.error,
-    reload: roster.reload,
-    main: computed(() => byName(matching(inSlot.value, search.value), isDescending.value)),
-    extra: computed(() =>
-      byName(
-        matching(
-          rows.value.filter((row) => !row.isExpected),
-          search.value,
-        ),
-        isDescending.value,
-      ),
-    ),
-    hasExtra: computed(() => rows.value.some((row) => !row.isExpected)),
+    main: computed(() => ordered(inSlot.value)),
+    extra: computed(() => ordered(others.value)),
+    hasExtra: computed(() => others.value.length > 0),
     isAllPresent,
     changed,
     saving: writing.busy,
@@ -82,13 +50,18 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     setStatus,
     toggleAll,
     save,
+    takeUntold,
   })
 
   function keep(saved: readonly RosterRow[]) {
-    const next = new Map(baseline.value)
-    if (saved === rows.value) next.clear()
-    for (const row of saved) next.set(row.member_id, JSON.stringify(entryOf(row)))
-    baseline.value = next
+    baseline.value = new Map(saved.map((row) => [row.id, entryOf(row)]))
+    unsure.value = new Set()
+  }
+
+  function isChanged(row: RosterRow) {
+    const { status, reason } = entryOf(row)
+    const known = baseline.value.get(row.id)
+    return unsure.value.has(row.id) || status !== known?.status || reason !== known.reason
   }
 
   function setStatus(row: RosterRow, code: AttendanceCode) {
@@ -108,23 +81,29 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   /** Hands over whose guardians can be told now. */
   async function save(saved: (toTell: string[]) => unknown) {
-    const sent = changed.value.map(entryOf)
-    const before = new Map(baseline.value)
-    const wasPresent = (id: string) => ATTENDING.includes(JSON.parse(before.get(id) ?? '{}').status)
+    const sent = [...changed.value]
+    const newlyAttending = sent.filter((row) => isAttending(row.status) && !wasAttending(row))
     await writing.run(
-      () => saveAttendance(center, lesson, date.value, sent),
+      () => saveAttendance(center, lesson, date.value, sent.map(entryOf)),
       ({ changed_to_present_ids: newly }) => {
         keep(rows.value)
         notify.success(`저장 완료 (${sent.length}건)`)
-        const present = (id: string) =>
-          rows.value.some((row) => row.member_id === id && ATTENDING.includes(row.status))
-        const toTell = new Set([...(newly ?? []).map(String), ...[...untold].filter(present)])
-        untold.clear()
+        const toTell = new Set([...(newly ?? []).map(String), ...takeUntold()])
         return saved(date.value === todayInSeoul() ? [...toTell] : [])
       },
     )
     if (writing.problem.value !== 'uncertain') return
-    for (const { member_id, status } of sent)
-      if (ATTENDING.includes(status) && !wasPresent(String(member_id))) untold.add(String(member_id))
+    unsure.value = new Set([...unsure.value, ...sent.map(({ id }) => id)])
+    roster.keepUntold(newlyAttending.map(({ member_id }) => member_id))
+  }
+
+  function wasAttending({ id }: RosterRow) {
+    return isAttending(baseline.value.get(id)?.status ?? '')
+  }
+
+  /** Those whom nobody told because an answer was lost, and who have indeed come. */
+  function takeUntold() {
+    const untold = roster.takeUntold(wasAttending)
+    return date.value === todayInSeoul() ? untold : []
   }
 }

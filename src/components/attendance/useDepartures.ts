@@ -1,0 +1,148 @@
+import { computed, reactive, ref } from 'vue'
+import { saveDepartures } from '@/api/attendance'
+import { useWrite } from '@/composables/useWrite'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { useNotifications } from '@/core/overlay/notifications'
+import { momentOf, todayInSeoul } from '@/utils/dates'
+import { byName, isAttending, matching, normalizeLeaveTime, type RosterRow } from './rosterRows'
+import { useAttendanceRoster } from './useAttendanceRoster'
+
+const UNCLEAR = '하원 저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
+export type Direction = '' | 'asc' | 'desc'
+const turned = (direction: Direction) => (direction === 'asc' ? 'desc' : 'asc')
+const hasLeft = ({ leave_time }: RosterRow) => leave_time !== null
+
+/** Who of one lesson's day has gone home, as it is being recorded. A recorded departure is final here. */
+export function useDepartures(center: string, lesson: string) {
+  const notify = useNotifications()
+  const speak = useMemberTitleText()
+  const selected = ref(new Set<string>())
+  const nameOrder = ref<Direction>('asc')
+  const timeOrder = ref<Direction>('')
+
+  const roster = useAttendanceRoster(center, lesson, {
+    start: todayInSeoul(),
+    failure: '하원 대상의 출석 정보를 불러오지 못했습니다.',
+    onRows: clear,
+  })
+  const { date, slot, search, rows } = roster
+  const writing = useWrite(UNCLEAR, { uncertain: UNCLEAR, owner: () => date.value })
+
+  const found = computed(() => matching(rows.value, search.value, 'status'))
+  const candidates = computed(() =>
+    ordered(found.value.filter((row) => isAttending(row.status) && roster.isInSlot(row))),
+  )
+  const selectable = computed(() =>
+    candidates.value.filter((row) => row.member_id && !hasLeft(row)).map(({ id }) => id),
+  )
+  const isAllSelected = computed(
+    () => selectable.value.length > 0 && selectable.value.every((id) => selected.value.has(id)),
+  )
+  const absentees = computed(() => {
+    const absent = found.value.filter(({ status }) => status === '결석')
+    return nameOrder.value ? byName(absent, nameOrder.value === 'desc') : absent
+  })
+
+  return reactive({
+    ...roster,
+    selected,
+    nameOrder,
+    timeOrder,
+    candidates,
+    departed: computed(() => candidates.value.filter(hasLeft).map(({ id }) => id)),
+    absentees,
+    hasAbsentees: computed(() => rows.value.some(({ status }) => status === '결석')),
+    isAllSelected,
+    saving: writing.busy,
+    error: writing.error,
+    narrow,
+    sortByName,
+    sortByTime,
+    toggle,
+    toggleAll,
+    save,
+  })
+
+  function clear() {
+    selected.value = new Set()
+  }
+
+  function ordered(list: RosterRow[]) {
+    if (nameOrder.value) return byName(list, nameOrder.value === 'desc')
+    if (!timeOrder.value) return list
+    const sign = timeOrder.value === 'desc' ? -1 : 1
+    const gone = list.filter(hasLeft)
+    const order = (a: RosterRow, b: RosterRow) => sign * (momentOf(a.leave_time) - momentOf(b.leave_time))
+    return [...gone.toSorted(order), ...list.filter((row) => !hasLeft(row))]
+  }
+
+  /** What nobody sees can't stay selected. */
+  function narrow(to: { slot?: string; search?: string }) {
+    clear()
+    slot.value = to.slot ?? slot.value
+    search.value = to.search ?? search.value
+  }
+
+  function sortByName() {
+    timeOrder.value = ''
+    nameOrder.value = turned(nameOrder.value)
+  }
+  function sortByTime() {
+    nameOrder.value = ''
+    timeOrder.value = turned(timeOrder.value)
+  }
+
+  function toggle({ id }: RosterRow) {
+    if (!selectable.value.includes(id)) return
+    const next = new Set(selected.value)
+    if (!next.delete(id)) next.add(id)
+    selected.value = next
+  }
+
+  function toggleAll() {
+    const { length: count } = selectable.value
+    if (!count) return notify.info('하원 처리할 대상 없음')
+    if (isAllSelected.value) {
+      clear()
+      notify.info('하원 선택을 해제했습니다.')
+    } else {
+      selected.value = new Set(selectable.value)
+      notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
+    }
+  }
+
+  /** Hands over whose guardians can be told now. */
+  async function save(saved: (toTell: string[]) => unknown) {
+    const sent = selectable.value.filter((id) => selected.value.has(id))
+    if (!sent.length) {
+      const untold = roster.takeUntold(hasLeft)
+      return untold.length ? saved(untold) : notify.error(speak('하원 처리할 회원을 선택해 주세요.'))
+    }
+    await writing.run(
+      () =>
+        saveDepartures(
+          center,
+          lesson,
+          date.value,
+          sent.map((member_id) => ({ member_id })),
+        ),
+      async ({ changed_to_leave_ids: newly, leave_times: times }) => {
+        if (!Array.isArray(newly) || !times) {
+          roster.keepUntold(sent)
+          await roster.reload()
+          return notify.info('하원 요청이 처리되었습니다. 현재 기록을 확인해 주세요.')
+        }
+        for (const row of rows.value) row.leave_time = normalizeLeaveTime(times[row.member_id]) ?? row.leave_time
+        clear()
+        // Who was recorded already shows only in a fresh roster.
+        if (!newly.length || roster.hasUntold()) await roster.reload()
+        const toTell = [...new Set([...newly.map(String), ...roster.takeUntold(hasLeft)])]
+        if (!toTell.length)
+          return notify.info('새로 하원 처리된 대상이 없습니다. 현재 출결 기록을 확인해 주세요.')
+        notify.success(`하원 저장 완료 (${toTell.length}명)`)
+        return saved(toTell)
+      },
+    )
+    if (writing.problem.value === 'uncertain') roster.keepUntold(sent)
+  }
+}

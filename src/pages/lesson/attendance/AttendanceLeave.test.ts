@@ -1,0 +1,91 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { attendance } from '../../../../local-server/tables/attendance'
+import { attends, members } from '../../../../local-server/tables/members'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, fill, press, says } from '../../../../tests/page'
+import { normalizeLeaveTime } from '@/components/attendance/rosterRows'
+import { todayInSeoul } from '@/utils/dates'
+import AttendanceLeave from './AttendanceLeave.vue'
+
+const server = useLocalServer()
+const ROUTE = 'POST /lesson/{id}/attendance/leave/'
+const boxes = () => [...document.querySelectorAll<HTMLInputElement>('input[aria-label$="하원 선택"]')]
+const box = (name: string) => boxes().find((one) => one.getAttribute('aria-label') === `${name} 하원 선택`)!
+
+const entryOf = (index: number) => server.world.rows(attendance, 'A1').rows[index]!
+const open = async () => {
+  const { wrapper } = await mountApp(AttendanceLeave, {}, '/center/A1/lesson/1/leave')
+  await says('총 3명')
+  return wrapper
+}
+
+/** Three children are there and one is missing; nobody has left yet. */
+beforeEach(async () => {
+  await server.signIn()
+  const date = todayInSeoul()
+  const children = server.world.rows(members, 'A1').rows.filter(attends(1)).slice(0, 4)
+  const entries = server.world.rows(attendance, 'A1')
+  entries.rows.splice(0)
+  for (const [index, child] of children.entries()) {
+    child.name = ['가온', '나윤', '다은', '라온'][index]!
+    const status = (['출석', '지각', '조퇴', '결석'] as const)[index]!
+    entries.add({ date, status, member_id: child.id, lesson_id: 1, leave_time: null })
+  }
+})
+
+it('records departures in two rounds, and tells only the guardians of those newly gone', async () => {
+  const first = await open()
+  box('가온').click()
+  await settled()
+  button('저장').click()
+  button('저장').click()
+  await says('1명에게 하원 알림을 전송합니다.')
+  first.unmount()
+  await open()
+  expect([box('가온').checked, box('가온').disabled]).toEqual([true, true])
+  await press('전체 하원/해제')
+  await press('저장')
+  await says('2명에게 하원 알림을 전송합니다.')
+})
+
+it('still tells of those whose departure was saved without an answer', async () => {
+  await open()
+  box('가온').click()
+  server.world.faults.push({ route: ROUTE, lost: true })
+  await settled()
+  await press('저장')
+  await says('하원 저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.')
+  expect(box('가온').checked).toBe(true)
+  await press('저장')
+  await says('1명에게 하원 알림을 전송합니다.')
+})
+
+it('empties the selection when the search changes', async () => {
+  await open()
+  await press('전체 하원/해제')
+  await fill(document.querySelector<HTMLInputElement>('input[placeholder="검색"]')!, '지각')
+  await vi.waitFor(() => expect(boxes().map(({ checked }) => checked)).toEqual([false]))
+  await press('저장')
+  await says('하원 처리할 회원을 선택해 주세요.')
+})
+
+it('shows those who are still there last, whichever way departures are sorted', async () => {
+  entryOf(1).leave_time = `${todayInSeoul()}T18:00:00`
+  entryOf(2).leave_time = `${todayInSeoul()}T08:30:00Z`
+  await open()
+  const order = () => boxes().map((one) => one.getAttribute('aria-label')!.slice(0, 2))
+  await press('하원 시각 정렬')
+  expect(order()).toEqual(['다은', '나윤', '가온'])
+  await press('하원 시각 정렬')
+  expect(order()).toEqual(['나윤', '다은', '가온'])
+  expect(document.body.textContent).toContain('17:30')
+})
+
+it.each([
+  ['0000-00-00T00:00:00Z', null],
+  ['None', null],
+  ['—', null],
+  ['00:00:00', null],
+  [' 2026-03-04T18:00:00 ', '2026-03-04T18:00:00'],
+])('reads the departure %s', (value, time) => expect(normalizeLeaveTime(value)).toBe(time))
