@@ -132,7 +132,8 @@ export function useDepartures(center: string, lesson: string) {
           await roster.reload()
           return notify.info('하원 요청이 처리되었습니다. 현재 기록을 확인해 주세요.')
         }
-        for (const row of rows.value) row.leave_time = normalizeLeaveTime(times[row.member_id]) ?? row.leave_time
+        for (const row of rows.value)
+          row.leave_time = normalizeLeaveTime(times[row.member_id]) ?? row.leave_time
         clear()
         // Who was recorded already shows only in a fresh roster.
         if (!newly.length || roster.hasUntold()) await roster.reload()
