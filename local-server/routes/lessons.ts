@@ -122,9 +122,6 @@ const routes: Subsystem = (on) => {
     return { id: row.id }
   })
   on('DELETE /lesson/{id}/delete/', (call) => call.rows(lessons).remove(call.id))
-  on('POST /lesson/{id}/applications/state/', (call) => {
-    call.rows(lessons).get(call.id).state = call.body.state
-  })
 
   on('GET /lesson/application-options/', (call): LessonApplicationOptions => ({
     can_manage: canAccess(call, 'lessons', 'manage'),

@@ -2,7 +2,8 @@ import type { LinkedAccount, Member, MemberLessonSchedule } from '../../src/api/
 import type { Sample } from '../core/sample'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
-import { lessons } from './lessons'
+import { lessons, type LessonRow } from './lessons'
+import { attendedSignUps } from './registrations'
 import { tagDetails } from './tags'
 
 export type MemberRecord = Member & {
@@ -120,9 +121,21 @@ const CHILDREN: Record<number, Partial<MemberRecord>> = {
   ]),
 }
 
-export const members = table('members', (make) =>
-  make.list(87, (id) => ({ ...member(make, id), ...CHILDREN[id] })),
-)
+/** What signing up for a lesson puts into a member's week: all its days, at one of its times. */
+export const enrolment = (
+  { id, title, lesson_days, lesson_times }: LessonRow,
+  time = lesson_times?.[0] ?? '',
+) => schedule(id, title, [lesson_days ?? []].flat().join('').replace(/[, ]/g, ''), time)
+
+export const members = table('members', (make) => {
+  const rows = make.list(87, (id): MemberRecord => ({ ...member(make, id), ...CHILDREN[id] }))
+  for (const { member_id, lesson_id, time } of attendedSignUps) {
+    const row = rows.find(({ id }) => id === member_id)
+    if (row && !inWeek(row, lesson_id))
+      row.lesson_schedules = [...row.lesson_schedules, enrolment(make.rows(lessons).get(lesson_id), time)]
+  }
+  return rows
+})
 
 const ALERT_LABELS = { none: '미전송', sms: '문자', kakao: '알림톡', push: '앱푸시' }
 const alertLabel = (type: Member['payment_alert_type']) => (type ? ALERT_LABELS[type] : '기관 기본값')
@@ -140,6 +153,7 @@ export const shownMember = (call: Call) => {
   })
 }
 
-export const attends = (lesson: unknown) => (member: MemberRecord) =>
-  member.lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
+const inWeek = ({ lesson_schedules }: MemberRecord, lesson: unknown) =>
+  lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
+export const attends = (lesson: unknown) => (member: MemberRecord) => inWeek(member, lesson)
 export const membersOf = (call: Call, lesson: unknown) => call.rows(members).rows.filter(attends(lesson))

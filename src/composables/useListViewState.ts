@@ -14,7 +14,8 @@ import { isHelpOnlyChange } from '@/core/navigation/routeRules'
 import { followContent } from '@/utils/followContent'
 
 const MOST_ADDRESSES = 30
-const PASSING_QUERIES = ['help', 'toast', 'saved']
+/** They change what lies over a page or beside its list, not the list. */
+const PASSING_QUERIES = ['help', 'toast', 'saved', 'member_id']
 
 interface ListViewEntry {
   parts: Map<string, Record<string, unknown>>

@@ -1,0 +1,74 @@
+import { registrationStateLabel, timeSlotLabel } from '@/api/lessonApplicationHelpers'
+import type {
+  LessonApplicationView,
+  LessonRegistration,
+  RegistrationAction,
+  RegistrationStatus,
+} from '@/api/lessonApplications'
+import type { LessonTimeSlot } from '@/api/lessons'
+import { momentOf } from '@/utils/dates'
+
+/** What can be done with sign-ups, to whom, and how it is called. */
+export const statusColor = (status: RegistrationStatus) =>
+  status === 'confirmed'
+    ? 'primary'
+    : status === 'pending' || status === 'cancel_requested'
+      ? 'warning'
+      : 'neutral'
+
+export const isFinished = ({ state }: LessonApplicationView) => state === 'completed' || state === 'cancelled'
+
+/** Keys come as numbers from the server and as texts from the address. */
+export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
+
+/** A start with its places, where places count by start. */
+export function timeOptionLabel({ capacity_mode }: LessonApplicationView, slot: LessonTimeSlot) {
+  const { capacity, remaining_places = capacity } = slot
+  const places = capacity_mode === 'time_slot' && capacity ? ` · 잔여 ${remaining_places}명 / ${capacity}명` : ''
+  return timeSlotLabel(slot) + places
+}
+
+/** Only 0 means full; without a number there is no limit. */
+export const isFull = (lesson: LessonApplicationView, slot?: LessonTimeSlot) =>
+  (lesson.capacity_mode === 'time_slot' ? slot?.remaining_places : lesson.remaining_places) === 0
+
+export function submitLabel(lesson: LessonApplicationView, slot?: LessonTimeSlot) {
+  if (!lesson.registration_open) return registrationStateLabel(lesson)
+  if (!isFull(lesson, slot)) return '신청하기'
+  return lesson.allow_waitlist ? '대기 신청하기' : '정원 마감'
+}
+
+const CANCELLABLE: RegistrationStatus[] = ['pending', 'confirmed', 'waitlisted']
+
+export function canCancelRegistration(
+  lesson: LessonApplicationView | undefined,
+  { status, source }: LessonRegistration,
+) {
+  if (!lesson || isFinished(lesson) || !CANCELLABLE.includes(status)) return false
+  if (lesson.can_manage) return true
+  return source !== 'existing' && (!lesson.cancel_until || Date.now() <= momentOf(lesson.cancel_until))
+}
+
+/** With a payment the centre has the last word. */
+export const cancelLabel = ({ payment_detail_id }: LessonRegistration) =>
+  payment_detail_id ? '취소 요청' : '신청 취소'
+
+export interface RegistrationRowAction {
+  action: RegistrationAction | 'payment'
+  label: string
+}
+
+/** What a manager may do with one sign-up, in the order in which it stands there. */
+export function registrationRowActions(lesson: LessonApplicationView, registration: LessonRegistration) {
+  const { status, payment_detail_id } = registration
+  const isOpen = !isFinished(lesson)
+  const actions: (RegistrationRowAction & { isOffered: unknown })[] = [
+    { action: 'approve', label: '승인', isOffered: isOpen && status === 'pending' },
+    { action: 'reject', label: '반려', isOffered: isOpen && status === 'pending' },
+    { action: 'promote', label: '수강 확정', isOffered: isOpen && status === 'waitlisted' },
+    { action: 'approve_cancel', label: '취소 처리', isOffered: status === 'cancel_requested' },
+    { action: 'payment', label: '수납 확인', isOffered: payment_detail_id },
+    { action: 'cancel', label: '신청 취소', isOffered: canCancelRegistration(lesson, registration) },
+  ]
+  return actions.filter(({ isOffered }) => isOffered)
+}

@@ -1,0 +1,129 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { lessonApplications } from '@/api/lessonApplications'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { useNotifications } from '@/core/overlay/notifications'
+
+/** What people agree to before anything is written. */
+export interface RegistrationQuestion {
+  title: string
+  message: string
+  confirmText: string
+  type?: 'primary' | 'warning'
+  task: () => unknown
+}
+/** Where people read what went wrong: where they were working. */
+type ErrorPlace = 'page' | 'registration' | 'review'
+
+export type LessonApplicationsState = ReturnType<typeof useLessonApplications>
+
+/**
+ * The sign-ups of one lesson, for its members and its staff alike: what is read, the question before every write, and the
+ * one way to write. It lasts as long as its lesson is on screen.
+ */
+export function useLessonApplications(center: string, lessonId: string) {
+  const notify = useNotifications()
+  const { data, loading, error: loadError, reload } = useLoad({
+    key: lessonId,
+    read,
+    failure: '수업 정보를 불러오지 못했습니다.',
+    tellsReason: true,
+  })
+  const dialogs = reactive({ info: false, registration: false, history: false, review: false })
+  const place = ref<ErrorPlace>('page')
+  const write = useWrite('요청을 처리하지 못했습니다. 다시 시도해 주세요.', {
+    uncertain: '처리 결과를 확인하지 못했습니다. 현재 신청 상태를 확인해 주세요.',
+    // Nobody knows how it ended, or somebody else was quicker: the page shows how things stand now.
+    tell: reload,
+  })
+  const busy = computed(() => write.busy.value || loading.value)
+  const isReady = computed(() => !busy.value && !loadError.value)
+
+  const question = shallowRef<RegistrationQuestion>()
+  const isAsking = ref(false)
+
+  watch(loadError, (text) => {
+    if (!text) return
+    data.value = undefined
+    closeDialogs()
+  })
+
+  return {
+    center,
+    lessonId,
+    data,
+    lesson: computed(() => data.value?.lesson),
+    members: computed(() => data.value?.members ?? []),
+    registrations: computed(() => data.value?.registrations ?? []),
+    loadError,
+    reload,
+    loading,
+    busy,
+    dialogs,
+    open,
+    closeDialogs,
+    forgetInputError,
+    question,
+    isAsking,
+    askRegistrationConfirm,
+    confirm,
+    runRegistrationAction,
+    errorAt: (where: ErrorPlace) => (place.value === where ? write.error.value : ''),
+    error: write.error,
+  }
+
+  async function read(id: string, signal: AbortSignal) {
+    const [lesson, { members = [] }] = await Promise.all([
+      lessonApplications.detail(center, id, signal),
+      lessonApplications.options(center, signal),
+    ])
+    const registrations = lesson.can_attend ? await lessonApplications.registrations(center, id, signal) : []
+    return { lesson, members, registrations }
+  }
+
+  /** A dialog begins without the message of its last use. */
+  function open(name: keyof typeof dialogs) {
+    if (!isReady.value) return
+    forgetInputError()
+    dialogs[name] = true
+  }
+
+  /** Another member or another row: what went wrong with the last one is not about it. */
+  function forgetInputError() {
+    if (place.value !== 'page') write.reset()
+  }
+
+  /** What was told in a dialog is then read on the page. */
+  function closeDialogs() {
+    if (dialogs.review || dialogs.registration) place.value = 'page'
+    Object.assign(dialogs, { info: false, registration: false, history: false, review: false })
+    isAsking.value = false
+  }
+
+  function askRegistrationConfirm(asked: RegistrationQuestion) {
+    if (!isReady.value || isAsking.value) return
+    question.value = asked
+    isAsking.value = true
+  }
+
+  function confirm() {
+    isAsking.value = false
+    if (isReady.value) void question.value!.task()
+  }
+
+  /** `done` comes before the sign-ups are read again. */
+  async function runRegistrationAction(
+    request: () => Promise<unknown>,
+    success: string,
+    { done, kind = 'action' }: { done?: () => unknown; kind?: 'action' | 'registration' } = {},
+  ) {
+    if (!isReady.value) return
+    const isRegistration = kind === 'registration' || dialogs.registration
+    place.value = dialogs.review ? 'review' : isRegistration ? 'registration' : 'page'
+    await write.run(request, async () => {
+      done?.()
+      notify.success(success)
+      await reload()
+    })
+  }
+}

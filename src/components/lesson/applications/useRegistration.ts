@@ -1,0 +1,161 @@
+import { computed, ref, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { timeSlotLabel } from '@/api/lessonApplicationHelpers'
+import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
+import type { LessonTimeSlot } from '@/api/lessons'
+import type { MemberKey } from '@/api/members'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import {
+  canCancelRegistration,
+  isFinished,
+  isFull,
+  isSame,
+  submitLabel,
+  timeOptionLabel,
+} from './registrationRules'
+import type { LessonApplicationsState } from './useLessonApplications'
+
+export type RegistrationState = ReturnType<typeof useRegistration>
+
+/** One member's sign-up for the lesson on screen: who and when, whether it is possible, and taking it back. */
+export function useRegistration(page: LessonApplicationsState) {
+  const { center, lessonId, lesson, members, askRegistrationConfirm, runRegistrationAction } = page
+  const route = useRoute()
+  const router = useRouter()
+  const speak = useMemberTitleText()
+  const member = ref<MemberKey>()
+  const timeSlot = ref<LessonTimeSlot['id']>()
+
+  const slots = computed(() => lesson.value?.timeslots ?? [])
+  const slot = computed(() => slots.value.find(({ id }) => isSame(id, timeSlot.value)))
+  const needsApproval = computed(
+    () => lesson.value?.approval_mode === 'manual' && !lesson.value.can_manage,
+  )
+  const isEligible = computed(
+    () => !!lesson.value?.eligible_member_ids?.some((id) => isSame(id, member.value)),
+  )
+  const current = computed(() => {
+    const rows = lesson.value?.can_manage ? page.registrations.value : lesson.value?.my_registrations
+    return rows?.find(({ member_id }) => isSame(member_id, member.value))
+  })
+  const canApply = computed(
+    () => !!lesson.value?.registration_enabled && (!current.value || current.value.status === 'cancelled'),
+  )
+  const canSubmitRegistration = computed(() => {
+    if (!lesson.value || !member.value || !isEligible.value || !canApply.value) return false
+    const { registration_open: isOpen, allow_waitlist: canWait } = lesson.value
+    const hasTime = slots.value.length <= 1 || !!slot.value
+    return !!isOpen && !isFinished(lesson.value) && hasTime && (!isFull(lesson.value, slot.value) || !!canWait)
+  })
+
+  watch(page.data, settle, { immediate: true })
+  watch(() => route.query.member_id, follow)
+
+  return {
+    /** Everything that `LessonApplicationFields` takes and tells. */
+    fields: computed(
+      () =>
+        lesson.value && {
+          lesson: lesson.value,
+          member: member.value,
+          timeSlot: timeSlot.value,
+          memberOptions: members.value.map(({ id, name }) => ({ value: id, label: name })),
+          timeSlotOptions: slots.value.map((one) => ({
+            value: one.id!,
+            label: timeOptionLabel(lesson.value!, one),
+          })),
+          registration: current.value,
+          canCancel: !!current.value && canCancelRegistration(lesson.value, current.value),
+          eligible: isEligible.value,
+          needsApproval: needsApproval.value,
+          busy: page.busy.value,
+          error: page.errorAt('registration'),
+          'onUpdate:member': choose,
+          'onUpdate:timeSlot': (id: number | string) => void (timeSlot.value = id),
+          onCancelRegistration: () => cancel(current.value!),
+        },
+    ),
+    canApply,
+    canSubmitRegistration,
+    registrationSubmitLabel: computed(() => (lesson.value ? submitLabel(lesson.value, slot.value) : '')),
+    signUp,
+    cancel,
+  }
+
+  function askedMember() {
+    const { member_id: asked } = route.query
+    return typeof asked === 'string' ? members.value.find(({ id }) => isSame(id, asked)) : undefined
+  }
+
+  /** Whoever is chosen stays so as long as the answer knows them; a choice of one is none. */
+  function settle() {
+    if (!lesson.value) return
+    const { can_manage, registration_enabled } = lesson.value
+    const asked = member.value === undefined && askedMember()
+    if (asked) {
+      member.value = asked.id
+      if (can_manage && registration_enabled && !isFinished(lesson.value)) page.dialogs.registration = true
+    }
+    if (!members.value.some(({ id }) => isSame(id, member.value)))
+      member.value = members.value.length === 1 ? members.value[0]!.id : undefined
+    if (!slot.value) timeSlot.value = slots.value.length === 1 ? slots.value[0]!.id : undefined
+  }
+
+  /** A notice about another member leads to the page that is open already. */
+  function follow() {
+    const asked = askedMember()
+    if (!asked || isSame(asked.id, member.value)) return
+    page.isAsking.value = false
+    if (lesson.value?.can_manage) page.open('registration')
+    member.value = asked.id
+  }
+
+  function choose(id: MemberKey) {
+    member.value = id
+    page.forgetInputError()
+    void router.replace({ query: { ...route.query, member_id: String(id) } })
+  }
+
+  function signUp() {
+    if (!canSubmitRegistration.value) return
+    const { value: id } = member
+    const { value: time } = slot
+    const name = members.value.find((one) => isSame(one.id, id))?.name ?? speak('선택한 회원')
+    askRegistrationConfirm({
+      title: '수업 신청',
+      message: [
+        `${name} 님의 수업을 신청할까요?`,
+        time && `수업 시간은 ${timeSlotLabel(time)}입니다.`,
+        needsApproval.value && '직원 승인 후 확정됩니다.',
+      ]
+        .filter(Boolean)
+        .join(' '),
+      confirmText: '신청하기',
+      task: () =>
+        runRegistrationAction(
+          () => lessonApplications.register(center, lessonId, id!, time?.id),
+          '신청을 접수했습니다. 신청 상태를 확인해 주세요.',
+          { kind: 'registration', done: () => (page.dialogs.registration = false) },
+        ),
+    })
+  }
+
+  function cancel({ id, member_name, payment_status, payment_detail_id }: LessonRegistration) {
+    const isPaid = payment_status === 'paid' || payment_detail_id
+    askRegistrationConfirm({
+      title: '신청 취소',
+      message: `${member_name} 님의 신청을 취소할까요? ${
+        isPaid
+          ? '납부한 금액은 자동 환불되지 않으며 별도 확인이 필요합니다.'
+          : '수납 내역은 별도로 관리됩니다.'
+      }`,
+      confirmText: '신청 취소',
+      type: 'warning',
+      task: () =>
+        runRegistrationAction(
+          () => lessonApplications.action(center, lessonId, id, 'cancel'),
+          '신청 상태를 변경했습니다.',
+        ),
+    })
+  }
+}

@@ -1,0 +1,35 @@
+import { lessonApplications, type LessonRegistration, type RegistrationAction } from '@/api/lessonApplications'
+import type { LessonApplicationsState } from './useLessonApplications'
+import type { RegistrationState } from './useRegistration'
+import { useRegistrationReview } from './useRegistrationReview'
+
+/** What the centre decides about single sign-ups: at once, or with a written reason. */
+export function useRegistrationDecisions(page: LessonApplicationsState, registration: RegistrationState) {
+  const { center, lessonId } = page
+  const review = useRegistrationReview(page)
+  return { review, paymentPage, decide }
+
+  function paymentPage({ payment_detail_id }: LessonRegistration) {
+    return { name: 'PaymentDetailEdit', params: { code: center, detailId: String(payment_detail_id) } }
+  }
+
+  function decide(row: LessonRegistration, action: RegistrationAction) {
+    if (action === 'cancel') registration.cancel(row)
+    else if (action === 'reject' || action === 'approve_cancel') review.start(row, action)
+    else admit(row, action)
+  }
+
+  function admit({ id, member_name }: LessonRegistration, action: 'approve' | 'promote') {
+    const title = action === 'approve' ? '신청 승인' : '수강 확정'
+    page.askRegistrationConfirm({
+      title,
+      message: `${member_name} 님의 신청을 확정할까요?`,
+      confirmText: title,
+      task: () =>
+        page.runRegistrationAction(
+          () => lessonApplications.action(center, lessonId, id, action),
+          '신청 상태를 변경했습니다.',
+        ),
+    })
+  }
+}

@@ -1,0 +1,191 @@
+import { expect, test, vi } from 'vitest'
+import { lessons } from '../../../local-server/tables/lessons'
+import { members } from '../../../local-server/tables/members'
+import { registrations } from '../../../local-server/tables/registrations'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import LessonApplications from './LessonApplications.vue'
+
+const server = useLocalServer()
+const REGISTER = 'POST /lesson/{id}/applications/register/'
+const ACTION = 'POST /lesson/{id}/applications/registrations/{registration}/action/'
+const UNCLEAR = '처리 결과를 확인하지 못했습니다. 현재 신청 상태를 확인해 주세요.'
+
+async function open(username: string, lesson: number, query = '') {
+  await server.signIn(username)
+  const { router } = await mountApp(
+    LessonApplications,
+    {},
+    `/center/A1/lesson/${lesson}/applications${query}`,
+  )
+  await settled()
+  return router
+}
+const signUps = (lesson: number) =>
+  server.world.rows(registrations, 'A1').rows.filter(({ lesson_id }) => lesson_id === lesson)
+const signUpOf = (lesson: number, member: number) =>
+  signUps(lesson).findLast(({ member_id }) => member_id === member)
+const member = (id: number) => server.world.rows(members, 'A1').get(id)
+const week = (id: number) => member(id).lesson_schedules.map(({ lesson_id }) => Number(lesson_id))
+const row = (id: number) => {
+  const found = [...document.querySelectorAll('tbody tr')].find((one) =>
+    one.textContent.includes(member(id).name),
+  )
+  if (!found) throw new Error(`There is no row of ${member(id).name}`)
+  return found
+}
+/** The one on top. */
+const dialog = () => {
+  const open = [...document.querySelectorAll<HTMLElement>('[role=dialog][data-state=open]')]
+  return open.toSorted((a, b) => Number(a.style.zIndex) - Number(b.style.zIndex)).at(-1)!
+}
+const text = () => document.body.textContent.replace(/\s+/g, ' ')
+/** Presses a button of the dialog on top. */
+async function answer(name: string) {
+  await vi.waitFor(() => expect(button(name, dialog())).toBeTruthy())
+  await press(name, dialog())
+  await settled()
+}
+async function chooseTime(name: RegExp) {
+  const select = [...document.querySelectorAll('[role=combobox]')].at(-1)!
+  select.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => button(name))
+  button(name).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await settled()
+}
+
+test('a guardian waits for a place at a full time, and takes the request back', async () => {
+  await open('member', 14, '?member_id=15')
+  expect(button('신청하기').disabled).toBe(true)
+  await chooseTime(/^11:30/)
+  expect(button('신청하기').disabled).toBe(false)
+  await chooseTime(/^10:00 ~ 11:00 · 잔여 0명 \/ 3명/)
+  await press('대기 신청하기')
+  await says('정도윤 님의 수업을 신청할까요? 수업 시간은 10:00 ~ 11:00입니다. 직원 승인 후 확정됩니다.')
+  await answer('신청하기')
+  expect(signUpOf(14, 15)).toMatchObject({ status: 'waitlisted', time: '10:00', source: 'member' })
+  await says('정원이 가득 차 대기 중입니다. 기관에서 수강 확정 후 참여할 수 있습니다.')
+
+  button('신청 취소').click()
+  await says('정도윤 님의 신청을 취소할까요? 수납 내역은 별도로 관리됩니다.')
+  await answer('신청 취소')
+  expect(signUpOf(14, 15)!.status).toBe('cancelled')
+  await says('이전 신청은 취소되었습니다.')
+  expect(button('대기 신청하기').disabled).toBe(false)
+})
+
+test('a member sees why a sign-up is not possible or not to be changed here', async () => {
+  const router = await open('member', 14, '?member_id=12')
+  await says('선택한 회원은 이번 수업 신청 대상이 아닙니다.')
+  await router.push('/center/A1/lesson/7/applications?member_id=15')
+  await says('기존 수강 내역의 변경·취소는 기관에 문의해 주세요.')
+  await settled()
+  expect(buttons('신청 취소')).toEqual([])
+  await router.push('/center/A1/lesson/8/applications?member_id=15')
+  await vi.waitFor(() => expect(button('접수 예정').disabled).toBe(true))
+})
+
+test('after an answer that got lost the page shows what became of the sign-up, so that nobody repeats it', async () => {
+  await open('member', 7, '?member_id=12')
+  server.world.faults.push({ route: REGISTER, lost: true })
+  await press('신청하기')
+  await answer('신청하기')
+  await says(UNCLEAR)
+  await says('수강이 확정되었습니다.')
+  expect(buttons('신청하기')).toEqual([])
+  expect(signUps(7).filter(({ member_id }) => member_id === 12)).toHaveLength(1)
+})
+
+test('an answer for the lesson before is told to nobody', async () => {
+  const router = await open('member', 7, '?member_id=12')
+  const held = server.hold(REGISTER, { status: 400, body: { detail: '접수가 마감되었습니다.' } })
+  await press('신청하기')
+  await press('신청하기', dialog())
+  await held.asked
+  await router.push('/center/A1/lesson/14/applications')
+  held.release()
+  await says('토요 품새 교실')
+  await settled()
+  expect(text()).not.toContain('접수가 마감되었습니다.')
+})
+
+test('staff admit members, and their weeks follow', async () => {
+  await open('owner', 9)
+  await press('승인', row(12))
+  await says('정하린 님의 신청을 확정할까요?')
+  await answer('신청 승인')
+  expect(week(12)).toContain(9)
+  await press('수강 확정', row(26))
+  await answer('수강 확정')
+  expect(week(26)).toContain(9)
+  expect(buttons('승인', row(12))).toEqual([])
+})
+
+test('a sign-up is turned down for a reason, which outlives a lost connection and stands in the history', async () => {
+  await open('owner', 9)
+  await press('반려', row(12))
+  await answer('반려 처리')
+  await says('반려 사유를 입력해 주세요.')
+  const reason = () => dialog().querySelector('textarea')!
+  await fill(reason(), ' 수강 연령이 아닙니다. ')
+  await press('반려 처리', dialog())
+  const VIEW = 'GET /lesson/{id}/applications/'
+  server.world.faults.push({ route: ACTION, status: 500 }, { route: VIEW, status: 500 })
+  await answer('반려')
+  expect(text()).toContain(UNCLEAR)
+  await press('다시 시도')
+  await settled()
+  expect(text()).toContain(UNCLEAR)
+
+  await press('반려', row(12))
+  await vi.waitFor(() => expect(reason().value).toBe(' 수강 연령이 아닙니다. '))
+  await press('반려 처리', dialog())
+  await answer('반려')
+  expect(signUpOf(9, 12)).toMatchObject({ status: 'cancelled', cancel_reason: '수강 연령이 아닙니다.' })
+  expect(row(12).textContent).toContain('취소 완료')
+})
+
+test('a cancellation that was completed without an answer closes its dialog, and the list tells', async () => {
+  await open('owner', 9)
+  expect(button('수납 확인', row(24)).getAttribute('href')).toMatch(/\/payment\/details?\//)
+  await press('취소 처리', row(24))
+  await vi.waitFor(() => expect(dialog().querySelector('textarea')).toBeTruthy())
+  await fill(dialog().querySelector('textarea')!, '환불 완료')
+  await press('취소 처리', dialog())
+  await says('님의 수납 확인 내용을 기록하고 신청 취소를 완료할까요?')
+  server.world.faults.push({ route: ACTION, lost: true })
+  await answer('취소 완료')
+  await vi.waitFor(() => expect(document.querySelector('textarea')).toBeNull())
+  expect(text()).toContain(UNCLEAR)
+  expect(row(24).textContent).toContain('취소 완료')
+  expect(week(24)).not.toContain(9)
+})
+
+test('a notice leads staff to the member it is about; sign-ups open and close in between', async () => {
+  const router = await open('owner', 9, '?member_id=5')
+  await says('수강이 확정되었습니다.')
+  await answer('취소')
+  await press('신청 안내')
+  await answer('신청 접수 재개')
+  await says('신청 대상에게 수업을 공개합니다.')
+  await answer('신청 접수 시작')
+  expect(server.world.rows(lessons, 'A1').get(9).state).toBe('published')
+  expect(button('신청 접수 마감', dialog())).toBeTruthy()
+
+  dialog().dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await settled()
+  await router.push('/center/A1/lesson/9/applications?member_id=30')
+  await answer('신청하기')
+  await answer('신청하기')
+  expect(signUpOf(9, 30)).toMatchObject({ status: 'confirmed', source: 'staff' })
+})
+
+test('who only teaches reads along', async () => {
+  await open('teacher', 9)
+  expect(row(12).textContent).toContain('승인 대기')
+  expect(['수강 신청', '승인', '신청 취소', '수납 확인'].flatMap((name) => buttons(name))).toEqual([])
+  await press('신청 안내')
+  await says('신청 취소 기한')
+  expect(buttons('신청 접수 재개')).toEqual([])
+})
