@@ -93,11 +93,7 @@ const HISTORY = [
     after: { lesson_days: '월,화,수,목,금,토', time_slots: ['18:30'], slot_end_times: {} },
     reason: '대회 전 집중 훈련',
   }),
-  log(
-    'cancel',
-    { before: 'confirmed', after: 'cancel_requested' },
-    { member_id: 24, actor_name: '김보호' },
-  ),
+  log('cancel', { before: 'confirmed', after: 'cancel_requested' }, { member_id: 24, actor_name: '김보호' }),
   log(
     'reject',
     { before: 'pending', after: 'cancelled', reason: '선수반은 승급 심사를 마친 뒤 신청할 수 있습니다.' },

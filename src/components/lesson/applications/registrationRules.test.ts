@@ -46,7 +46,12 @@ test.each([
 })
 
 test.each<[string, LessonApplicationLog['detail'], string, string]>([
-  ['registered', { by_staff: true, member_name: '한가람', status: 'confirmed' }, '직원 신청자 추가', '한가람 · 수강 확정'],
+  [
+    'registered',
+    { by_staff: true, member_name: '한가람', status: 'confirmed' },
+    '직원 신청자 추가',
+    '한가람 · 수강 확정',
+  ],
   ['cancel', { before: 'confirmed', after: 'cancel_requested' }, '신청 취소 요청', '수강 확정 → 취소 요청'],
   ['state_changed', { before: 'draft', after: 'later' }, '수업 상태 변경', '임시 저장 → later'],
   ['payment_recorded', { fee: 0 }, '수납 등록', '무료'],

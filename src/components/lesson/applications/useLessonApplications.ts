@@ -23,7 +23,12 @@ export type LessonApplicationsState = ReturnType<typeof useLessonApplications>
  */
 export function useLessonApplications(center: string, lessonId: string) {
   const notify = useNotifications()
-  const { data, loading, error: loadError, reload } = useLoad({
+  const {
+    data,
+    loading,
+    error: loadError,
+    reload,
+  } = useLoad({
     key: lessonId,
     read,
     failure: '수업 정보를 불러오지 못했습니다.',

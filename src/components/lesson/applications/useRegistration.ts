@@ -28,9 +28,7 @@ export function useRegistration(page: LessonApplicationsState) {
 
   const slots = computed(() => lesson.value?.timeslots ?? [])
   const slot = computed(() => slots.value.find(({ id }) => isSame(id, timeSlot.value)))
-  const needsApproval = computed(
-    () => lesson.value?.approval_mode === 'manual' && !lesson.value.can_manage,
-  )
+  const needsApproval = computed(() => lesson.value?.approval_mode === 'manual' && !lesson.value.can_manage)
   const isEligible = computed(
     () => !!lesson.value?.eligible_member_ids?.some((id) => isSame(id, member.value)),
   )
@@ -45,7 +43,9 @@ export function useRegistration(page: LessonApplicationsState) {
     if (!lesson.value || !member.value || !isEligible.value || !canApply.value) return false
     const { registration_open: isOpen, allow_waitlist: canWait } = lesson.value
     const hasTime = slots.value.length <= 1 || !!slot.value
-    return !!isOpen && !isFinished(lesson.value) && hasTime && (!isFull(lesson.value, slot.value) || !!canWait)
+    return (
+      !!isOpen && !isFinished(lesson.value) && hasTime && (!isFull(lesson.value, slot.value) || !!canWait)
+    )
   })
 
   watch(page.data, settle, { immediate: true })

@@ -1,4 +1,8 @@
-import { lessonApplications, type LessonRegistration, type RegistrationAction } from '@/api/lessonApplications'
+import {
+  lessonApplications,
+  type LessonRegistration,
+  type RegistrationAction,
+} from '@/api/lessonApplications'
 import type { LessonApplicationsState } from './useLessonApplications'
 import type { RegistrationState } from './useRegistration'
 import { useRegistrationReview } from './useRegistrationReview'
