@@ -15,6 +15,7 @@ import { employeeOf, employees } from '../tables/employees'
 import { changeOperations, lessons, newOperations, shownLesson, type LessonRow } from '../tables/lessons'
 import { attends, members, membersOf, shownMember } from '../tables/members'
 import { toolUsage } from '../tables/tools'
+import { lessonCandidates } from './lessonEnrollment'
 
 const RULES = { title: { required: true, max: 100 } }
 const SCHEDULE = ['schedule_mode', 'lesson_days', 'dates', 'time_slots', 'slot_end_times'] as const
@@ -133,10 +134,12 @@ const routes: Subsystem = (on) => {
     lessons: call.rows(lessons).rows.map(({ id, title }) => ({ id, title })),
   }))
   on('GET /lesson/{id}/members/', (call) =>
-    new Table(membersOf(call, call.id)).page(call.query, {
-      search: ['name', 'tel', 'member_id'],
-      view: shownMember(call),
-    }),
+    call.query.has('candidates')
+      ? lessonCandidates(call)
+      : new Table(membersOf(call, call.id)).page(call.query, {
+          search: ['name', 'tel', 'member_id'],
+          view: shownMember(call),
+        }),
   )
   on('GET /lesson/mine/', (call) => lessonsFor(call, 'lessons'))
   on('GET /lesson/attendance-options/', (call) => {

@@ -213,5 +213,5 @@ export function timesOfLesson({
 }: Pick<Lesson, 'lesson_times' | 'time_slots'>) {
   const timeOf = (slot: string | { time: string }) =>
     typeof slot === 'string' ? slot : slot.time?.slice(0, 5)
-  return (times ?? slots?.map(timeOf) ?? []).filter(Boolean)
+  return ((Array.isArray(times) ? times : slots?.map(timeOf)) ?? []).filter(Boolean)
 }

@@ -1,0 +1,74 @@
+import { reactive } from 'vue'
+import type { LessonCandidate } from '@/api/lessonEnrollment'
+import type { MemberKey } from '@/api/members'
+import type { Tag } from '@/api/tags'
+import type { TableColumn } from '@/core/tableTypes'
+import { listOf } from '@/utils/listOf'
+
+/** When somebody attends: weekday letters, and the time of each weekday that the lesson is held on. */
+export interface Attendance {
+  days: string[]
+  times: Record<string, string>
+}
+/** One member as the roster is being filled in. Below a weekday's letter stands the time on that day. */
+export interface EnrollmentRow extends Attendance {
+  id: MemberKey
+  name: string
+  photo_url: string
+  tags_detail: Tag[]
+  [day: string]: unknown
+}
+
+/** One object for as long as the page is open, so that a press draws one row anew and the list stays where it is. */
+export function enrollmentRow(candidate: LessonCandidate, lessonDays: string[]): EnrollmentRow {
+  const row = reactive<EnrollmentRow>({
+    id: keyOf(candidate),
+    name: candidate.name || candidate.member_name || candidate.member?.name || '-',
+    photo_url: candidate.photo_url || candidate.member?.photo_url || '',
+    tags_detail: listOf<Tag>(candidate.tags_detail),
+    ...attendanceOf(candidate, lessonDays),
+  })
+  for (const day of lessonDays)
+    Object.defineProperty(row, day, { get: () => (row.days.includes(day) ? row.times[day] : '') })
+  return row
+}
+
+export const keyOf = ({ id, member_id }: LessonCandidate): MemberKey => id ?? member_id ?? ''
+
+/** Days on which the lesson isn't held any more stay the member's; the times of such days are dropped. */
+export function attendanceOf(
+  { attendance_days: days, time_slot_map: times }: LessonCandidate,
+  lessonDays: string[],
+): Attendance {
+  return {
+    days: Array.isArray(days) ? [...days] : [],
+    times: Object.fromEntries(lessonDays.map((day) => [day, times?.[day] || ''])),
+  }
+}
+
+/** A weekday that is switched on has no time yet. */
+export function toggleDay(row: Attendance, day: string) {
+  if (row.days.includes(day)) {
+    row.days = row.days.filter((other) => other !== day)
+    row.times[day] = ''
+  } else row.days.push(day)
+}
+
+/** Exactly these days, all at one time. */
+export function setDays(row: Attendance, days: string[], time: string) {
+  row.days = [...days]
+  for (const day of Object.keys(row.times)) row.times[day] = days.includes(day) ? time : ''
+}
+
+export const enrollmentColumns = (memberTitle: string, lessonDays: string[]): TableColumn<EnrollmentRow>[] => [
+  { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
+  {
+    accessorKey: 'name',
+    header: `${memberTitle}명`,
+    cellType: 'name',
+    identityPhotoKey: 'photo_url',
+    sortable: true,
+  },
+  ...lessonDays.map((day) => ({ accessorKey: day, header: day })),
+  { accessorKey: 'tags_detail', header: '태그', cellType: 'tags' },
+]

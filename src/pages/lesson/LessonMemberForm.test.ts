@@ -1,0 +1,114 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { lessons } from '../../../local-server/tables/lessons'
+import { members } from '../../../local-server/tables/members'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, press, says } from '../../../tests/page'
+import { enrollmentRow, setDays, toggleDay } from '@/components/lesson/enrollment/enrollmentRows'
+import LessonMemberForm from './LessonMemberForm.vue'
+
+const server = useLocalServer()
+const LESSON = 2
+const names = Array.from({ length: 45 }, (_, i) => `학생${i + 1}`)
+const members45 = () => server.world.rows(members, 'A1').rows
+/** What the centre has of a member: "월17:00 수". */
+function stored(name: string) {
+  const entries = members45().find((row) => row.name === name)!.lesson_schedules
+  const entry = entries.find(({ lesson_id }) => Number(lesson_id) === LESSON)
+  return entry?.attendance_days.map((day) => day + entry.time_slot_map[day]).join(' ') ?? ''
+}
+
+async function open(query = '', account = 'owner') {
+  await server.signIn(account)
+  members45().splice(names.length)
+  members45().forEach((row, i) =>
+    Object.assign(row, { name: names[i], status: '이용중', lesson_schedules: [] }),
+  )
+  const { router } = await mountApp(
+    LessonMemberForm,
+    {},
+    `/center/A1/lesson/${LESSON}/schedule${query}`,
+  )
+  await settled()
+  return router
+}
+const tick = (name: string) =>
+  document.querySelector<HTMLElement>(`input[aria-label="${name} 선택"]`)!.click()
+function chooseTime(label: string, time: string) {
+  const select = document.querySelector<HTMLSelectElement>(`select[aria-label="${label}요일 수업 시간"]`)!
+  select.value = time
+  select.dispatchEvent(new Event('change'))
+}
+async function choose(select: string, option: string) {
+  button(select).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await says(option)
+  button(option).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+}
+
+beforeAll(() => import('@/components/common/table/BaseTable.vue'))
+
+it('sets many members at once and others by hand, stays on its page, and keeps what colleagues have changed', async () => {
+  const router = await open()
+  tick('학생1')
+  await says('| 1명 선택')
+  tick('학생2')
+  await says('총 45명 | 2명 선택')
+  await choose('시간 선택', '18:00')
+  document.querySelectorAll<HTMLElement>('[role=checkbox]')[2]!.click()
+  await press('적용')
+
+  await press('3 페이지')
+  await press('학생41 월요일 수강')
+  await press('학생41 금요일 수강')
+  chooseTime('학생41 월', '17:00')
+  await says('학생45')
+
+  const colleague = { lesson_id: LESSON, lesson_title: '', lesson_days: [], lesson_times: [] }
+  members45()[6]!.lesson_schedules = [
+    { ...colleague, attendance_days: ['목'], time_slot_map: { 목: '17:00' } },
+  ]
+  server.world.faults.push({ route: 'GET /lesson/{id}/members/', status: 503 })
+  await press('저장')
+  await says('최신 수강 명단을 불러오지 못해 저장하지 않았습니다.')
+  expect(stored('학생1')).toBe('')
+
+  await press('저장')
+  await says('초등부의 수강 회원 4명을 저장했습니다.')
+  expect(['학생1', '학생2', '학생41', '학생7', '학생3'].map(stored)).toEqual([
+    '수18:00',
+    '수18:00',
+    '월17:00 금',
+    '목17:00',
+    '',
+  ])
+  expect(button('저장').disabled).toBe(true)
+  await press('출석 화면 열기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonAdminAttendance'))
+})
+
+it('leads back to the guided start', async () => {
+  const router = await open('?getting_started=1')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toContain('/dashboard?getting_started=1'))
+})
+
+it('says what is missing before members can be set', async () => {
+  server.world.rows(lessons, 'A1').get(LESSON).lesson_days = ''
+  await open()
+  await says('수강 연결에 사용할 수업 요일이 없습니다.')
+  expect(button('저장').disabled).toBe(true)
+})
+
+it('changes weekdays: a new one has no time yet, and those that the lesson no longer holds stay', () => {
+  const row = enrollmentRow(
+    { member_id: 3, attendance_days: ['월', '토'], time_slot_map: { 월: '17:00', 토: '09:00' } },
+    ['월', '수'],
+  )
+  const state = () => [row.days.join(''), row.times, row.월]
+  expect([row.id, ...state()]).toEqual([3, '월토', { 월: '17:00', 수: '' }, '17:00'])
+  toggleDay(row, '월')
+  toggleDay(row, '월')
+  expect(state()).toEqual(['토월', { 월: '', 수: '' }, ''])
+  setDays(row, ['수'], '18:00')
+  expect(state()).toEqual(['수', { 월: '', 수: '18:00' }, ''])
+})
