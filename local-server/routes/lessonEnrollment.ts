@@ -30,7 +30,11 @@ const routes: Subsystem = (on) => {
         attendance_days,
         time_slot_map,
       }
-      entries.splice(at < 0 ? entries.length : at, Number(at >= 0), ...(attendance_days.length ? [entry] : []))
+      entries.splice(
+        at < 0 ? entries.length : at,
+        Number(at >= 0),
+        ...(attendance_days.length ? [entry] : []),
+      )
     }
   })
 }

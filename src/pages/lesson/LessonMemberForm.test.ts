@@ -24,11 +24,7 @@ async function open(query = '', account = 'owner') {
   members45().forEach((row, i) =>
     Object.assign(row, { name: names[i], status: '이용중', lesson_schedules: [] }),
   )
-  const { router } = await mountApp(
-    LessonMemberForm,
-    {},
-    `/center/A1/lesson/${LESSON}/schedule${query}`,
-  )
+  const { router } = await mountApp(LessonMemberForm, {}, `/center/A1/lesson/${LESSON}/schedule${query}`)
   await settled()
   return router
 }

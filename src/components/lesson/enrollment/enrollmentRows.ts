@@ -60,7 +60,10 @@ export function setDays(row: Attendance, days: string[], time: string) {
   for (const day of Object.keys(row.times)) row.times[day] = days.includes(day) ? time : ''
 }
 
-export const enrollmentColumns = (memberTitle: string, lessonDays: string[]): TableColumn<EnrollmentRow>[] => [
+export const enrollmentColumns = (
+  memberTitle: string,
+  lessonDays: string[],
+): TableColumn<EnrollmentRow>[] => [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   {
     accessorKey: 'name',
