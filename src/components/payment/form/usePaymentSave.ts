@@ -1,0 +1,65 @@
+import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { changePayment, createPayment } from '@/api/payments'
+import { useWrite } from '@/composables/useWrite'
+import { useNotifications } from '@/core/overlay/notifications'
+import { readStored, writeStored } from '@/utils/storedText'
+import type { PaymentEditor } from './usePaymentForm'
+
+export const UNCLEAR_SAVE =
+  '저장 결과를 확인하지 못했습니다. 중복 등록하지 않도록 수납 내역을 먼저 확인해 주세요.'
+const session = () => sessionStorage
+
+/**
+ * Records a payment, or changes one. The server would record it again with a second request: without a clear answer there
+ * is none, and a page that was loaded anew meanwhile still says so.
+ */
+export function usePaymentSave(editor: PaymentEditor) {
+  const { center, id } = editor
+  const notify = useNotifications()
+  const write = useWrite('저장하지 못했습니다. 입력한 내용은 유지됩니다. 다시 시도해 주세요.', {
+    uncertain: UNCLEAR_SAVE,
+  })
+  /** Of a new payment, once it is recorded. */
+  const recordId = ref<number>()
+  const pendingKey = `payment-saving:${center}`
+  const wasInterrupted = id === undefined && readStored(pendingKey, session) !== null
+  onScopeDispose(() => writeStored(pendingKey, null, session))
+
+  return reactive({
+    busy: write.busy,
+    error: write.error,
+    /** Nobody knows whether the payment is recorded. */
+    isUnclear: computed(isUnclear),
+    recordId,
+    wasInterrupted,
+    save,
+  })
+
+  function isUnclear() {
+    return write.problem.value === 'uncertain'
+  }
+
+  /** Answers whether it is saved. */
+  async function save() {
+    if (recordId.value !== undefined || isUnclear()) return false
+    const payment = editor.payment()
+    if (id !== undefined)
+      return write.run(
+        () => changePayment(center, id, payment),
+        () => notify.success('수정 완료'),
+      )
+    writeStored(pendingKey, '1', session)
+    const isSaved = await write.run(create, (key) => {
+      recordId.value = key
+      notify.success('등록 완료')
+    })
+    if (!isUnclear()) writeStored(pendingKey, null, session)
+    return isSaved
+
+    async function create() {
+      const { id: key } = (await createPayment(center, payment)) ?? {}
+      if (key === undefined) throw new Error('A payment without a key')
+      return key
+    }
+  }
+}
