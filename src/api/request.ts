@@ -1,31 +1,18 @@
 import type { AxiosRequestConfig } from 'axios'
 import { apiClient } from '@/core/apiClient'
-import { readLongJson } from '@/utils/longJson'
+import { longAnswers } from '@/core/longAnswers'
 
 /** The centre whose data is asked for, whichever is on screen when the request leaves; empty for calls outside of centres. */
 type Center = string | undefined
 export type RequestOptions = Omit<AxiosRequestConfig, 'method' | 'url'>
-
-/** A refusal is short, and read as everywhere. */
-const AS_TEXT: RequestOptions = {
-  responseType: 'text',
-  transformResponse: (text: string, _headers, status = 0) => {
-    if (status < 400) return text
-    try {
-      return JSON.parse(text)
-    } catch {
-      return text
-    }
-  },
-}
 
 /** Every call to the server: centre first, the answer's data back. */
 export const request = {
   get: <Answer>(center: Center, path: string, options?: RequestOptions) =>
     send<Answer>('get', center, path, options),
   /** For a list that may answer with all of its rows at once: reading megabytes never holds up the page. */
-  getLong: async <Answer>(center: Center, path: string, options?: RequestOptions) =>
-    readLongJson<Answer>(await send<string>('get', center, path, { ...options, ...AS_TEXT })),
+  getLong: <Answer>(center: Center, path: string, options?: RequestOptions) =>
+    send<Answer>('get', center, path, { ...options, adapter: longAnswers }),
   post: <Answer>(center: Center, path: string, body?: unknown, options?: RequestOptions) =>
     send<Answer>('post', center, path, { data: body, ...options }),
   put: <Answer>(center: Center, path: string, body?: unknown, options?: RequestOptions) =>

@@ -9,6 +9,18 @@ const rows = Array.from({ length: 6000 }, (_, id) => ({
   note: filling,
 }))
 
+/** In pieces that end anywhere, also within a letter. */
+function streamOf(text: string, size = 65_537) {
+  const bytes = new TextEncoder().encode(text)
+  let at = 0
+  return new ReadableStream<Uint8Array>({
+    pull(controller) {
+      if (at >= bytes.length) controller.close()
+      else controller.enqueue(bytes.slice(at, (at += size)))
+    },
+  })
+}
+
 it.each([
   ['a long list', { count: 6000, page: 1, results: rows, next: null }],
   ['rows before everything else', { results: rows, page_size: -1, extra: { results: [1] } }],
@@ -16,8 +28,8 @@ it.each([
   ['a bare list', rows],
   ['a short list', { count: 0, results: [] }],
 ])('reads %s like any other answer', async (_, answer) => {
-  expect(await readLongJson(JSON.stringify(answer))).toEqual(answer)
-  expect(await readLongJson(JSON.stringify(answer, null, 1))).toEqual(answer)
+  expect(await readLongJson(streamOf(JSON.stringify(answer)))).toEqual(answer)
+  expect(await readLongJson(streamOf(JSON.stringify(answer, null, 1), 4099))).toEqual(answer)
 })
 
 it('lets others in between', async () => {
@@ -30,11 +42,13 @@ it('lets others in between', async () => {
     port2.postMessage(null)
   }
   port2.postMessage(null)
-  await readLongJson(JSON.stringify({ results: rows }))
+  await readLongJson(streamOf(JSON.stringify({ results: rows })))
   port1.close()
   expect(turns).toBeGreaterThan(5)
 })
 
 it('refuses a broken answer', async () => {
-  await expect(readLongJson(JSON.stringify({ results: rows }).slice(0, -40))).rejects.toThrow(SyntaxError)
+  await expect(readLongJson(streamOf(JSON.stringify({ results: rows }).slice(0, -40)))).rejects.toThrow(
+    SyntaxError,
+  )
 })

@@ -1,49 +1,70 @@
-const LONG = 500_000
-const ROWS_START = /^\s*\{[^{[]*"results"\s*:\s*\[/
 /** Long enough to get on, short enough for a key press to be answered at once. */
 const STEP_MS = 12
+const ROWS_START = /^\s*\{[^{[]*"results"\s*:\s*\[/
+const FARTHEST_START = 5000
+const PIECE = 50_000
 
 const [QUOTE, BACKSLASH, COMMA, OPEN_LIST, CLOSE_LIST, OPEN_RECORD, CLOSE_RECORD] = [...'"\\,[]{}'].map(
   (character) => character.charCodeAt(0),
 )
 
 /**
- * Reads an answer of the form `{ "results": [ … ], … }`. One of many megabytes would hold the page for as long as it is read
- * in one go: its rows are read a few at a time, with room in between for whatever the user does.
+ * Reads an answer of the form `{ "results": [ … ], … }` while it arrives. One of many megabytes would hold the page for as long
+ * as it is decoded and read in one go: its rows are read a few at a time, with room in between for whatever the user does.
  */
-export async function readLongJson<Answer>(text: string): Promise<Answer> {
-  const first = text.length < LONG ? 0 : (ROWS_START.exec(text)?.[0].length ?? 0)
-  if (!first) return JSON.parse(text)
-
+export async function readLongJson<Answer>(body: ReadableStream<Uint8Array>): Promise<Answer> {
   const results: unknown[] = []
-  let from = first
+  const reader = body.getReader()
+  const decoder = new TextDecoder()
+  /** What has arrived and isn't read yet, from the first row on once `head` holds what came before it. */
+  let text = ''
+  let head = ''
+  let at = 0
   let depth = 0
   let inText = false
+  let hasEnded = false
   let stepEnds = performance.now() + STEP_MS
-  for (let at = first; at < text.length; at++) {
-    const character = text.charCodeAt(at)
-    if (inText) {
-      if (character === BACKSLASH) at++
-      else if (character === QUOTE) inText = false
-    } else if (character === QUOTE) inText = true
-    else if (character === OPEN_RECORD || character === OPEN_LIST) depth++
-    else if (character === CLOSE_RECORD) depth--
-    else if (character === COMMA && !depth && at - from > 50_000) {
-      take(at)
-      from = at + 1
-      if (performance.now() > stepEnds) {
-        await nextTask()
-        stepEnds = performance.now() + STEP_MS
-      }
-    } else if (character === CLOSE_LIST && !depth--) {
-      take(at)
-      return { ...JSON.parse(`${text.slice(0, first)}${text.slice(at)}`), results }
+
+  for (let isLast = false; !isLast;) {
+    const { done, value } = await reader.read()
+    isLast = done
+    text += done ? decoder.decode() : decoder.decode(value, { stream: true })
+    if (!head && text.length < FARTHEST_START + (value?.length ?? 0)) {
+      head = ROWS_START.exec(text)?.[0] ?? ''
+      text = text.slice(head.length)
+    }
+    if (head && !hasEnded) readRows()
+    if (performance.now() > stepEnds) {
+      await nextTask()
+      stepEnds = performance.now() + STEP_MS
     }
   }
-  return JSON.parse(text)
+  const answer = JSON.parse(head + text)
+  return head ? { ...answer, results } : answer
 
-  function take(end: number) {
-    for (const row of JSON.parse(`[${text.slice(from, end)}]`)) results.push(row)
+  function readRows() {
+    for (; at < text.length; at++) {
+      const character = text.charCodeAt(at)
+      if (inText) {
+        if (character === BACKSLASH) at++
+        else if (character === QUOTE) inText = false
+      } else if (character === QUOTE) inText = true
+      else if (character === OPEN_RECORD || character === OPEN_LIST) depth++
+      else if (character === CLOSE_RECORD) depth--
+      else if (character === COMMA && !depth && at > PIECE) take(1)
+      else if (character === CLOSE_LIST && !depth--) {
+        take(0)
+        hasEnded = true
+        return
+      }
+    }
+  }
+
+  /** The rows before the present character, and `after` it what stands between two of them. */
+  function take(after: number) {
+    for (const row of JSON.parse(`[${text.slice(0, at)}]`)) results.push(row)
+    text = text.slice(at + after)
+    at = -after
   }
 }
 

@@ -1,0 +1,39 @@
+import axios, { AxiosError, CanceledError, type AxiosAdapter } from 'axios'
+import { readLongJson } from '@/utils/longJson'
+
+/** Fetches like the usual adapter, but reads the answer while it arrives, and lets the page work in between. */
+export const longAnswers: AxiosAdapter = async (request) => {
+  const stop = new AbortController()
+  const cancel = () => stop.abort(new CanceledError(undefined, request))
+  const signal = request.signal as AbortSignal | undefined
+  if (signal?.aborted) cancel()
+  signal?.addEventListener('abort', cancel)
+  const timer = request.timeout
+    ? setTimeout(
+        () => stop.abort(new AxiosError('timeout', AxiosError.ECONNABORTED, request)),
+        request.timeout,
+      )
+    : undefined
+
+  try {
+    const ask: typeof fetch = request.env?.fetch ?? fetch
+    const answer = await ask(axios.getUri(request), {
+      headers: request.headers.toJSON() as Record<string, string>,
+      credentials: 'include',
+      signal: stop.signal,
+    })
+    const { status, statusText, ok, body } = answer
+    const headers = Object.fromEntries(answer.headers)
+    const data = ok && body ? await readLongJson(body) : await answer.text()
+    const response = { data, status, statusText, headers, config: request }
+    if (!ok) throw new AxiosError(`Status ${status}`, AxiosError.ERR_BAD_REQUEST, request, null, response)
+    return response
+  } catch (cause) {
+    if (stop.signal.aborted) throw stop.signal.reason
+    if (axios.isAxiosError(cause) || cause instanceof SyntaxError) throw cause
+    throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, request)
+  } finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', cancel)
+  }
+}
