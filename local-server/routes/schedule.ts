@@ -1,5 +1,5 @@
-import type { ScheduleEvent } from '../../src/api/schedule'
-import type { Subsystem } from '../core/server'
+import type { ScheduleBody, ScheduleEvent, ScheduleRepeatRule } from '../../src/api/schedule'
+import type { Call, Subsystem } from '../core/server'
 import { seesAsMember } from '../tables/centers'
 import { events } from '../tables/schedule'
 
@@ -12,14 +12,54 @@ const moment = (text: string, isEnd = false) => {
 const touches = ({ start, end }: ScheduleEvent, from: string | null, to: string | null) =>
   (!from || moment(end || start, true) >= moment(from)) && (!to || moment(start) <= moment(to, true))
 
+/** Whether the caller would find the event in the calendar of the centre's people. */
+const isSeenBy =
+  (call: Call) =>
+  ({ visibility, created_by }: ScheduleEvent) =>
+    visibility === 'public' || created_by === call.user || (visibility === 'internal' && !seesAsMember(call))
+
+const later = (time: string, days: number) =>
+  new Date(Date.parse(time.slice(0, DAY)) + days * 86_400_000).toISOString().slice(0, DAY) + time.slice(DAY)
+/** How many days after its start an event takes place again, by its rule. */
+const repetitions = (start: string, { until, byweekday }: ScheduleRepeatRule) =>
+  Array.from(
+    { length: (Date.parse(until) - Date.parse(start.slice(0, DAY))) / 86_400_000 + 1 },
+    (_, days) => days,
+  ).filter((days) => byweekday.includes((new Date(later(start, days).slice(0, DAY)).getUTCDay() + 6) % 7))
+
 const routes: Subsystem = (on) => {
   on('GET /schedule/', (call) => {
-    const isSeen = ({ visibility, created_by }: ScheduleEvent) =>
-      visibility === 'public' ||
-      created_by === call.user ||
-      (visibility === 'internal' && !seesAsMember(call))
     const [from, to] = [call.query.get('start_after'), call.query.get('end_before')]
-    return call.rows(events).rows.filter((event) => isSeen(event) && touches(event, from, to))
+    return call.rows(events).rows.filter((event) => isSeenBy(call)(event) && touches(event, from, to))
+  })
+  on('GET /schedule/public/', (call) => {
+    const [from, to] = [call.query.get('from'), call.query.get('to')]
+    return call.rows(events).rows.filter((event) => event.visibility === 'public' && touches(event, from, to))
+  })
+  on('POST /schedule/', (call) => {
+    const { repeat, ...event } = call.body as ScheduleBody
+    const values = { ...event, created_by: call.user, group: null }
+    if (!repeat) return call.rows(events).add(values)
+    const group = call.world.uuid()
+    const items = repetitions(event.start, repeat).map((days) =>
+      call.rows(events).add({
+        ...values,
+        group,
+        start: later(event.start, days),
+        end: event.end && later(event.end, days),
+      }),
+    )
+    return { created: items.length, items }
+  })
+  on('GET /schedule/{id}/', (call) => call.rows(events).get(call.id))
+  on('PATCH /schedule/{id}/', (call) => call.rows(events).change(call.id, call.body))
+  on('POST /schedule/bulk-delete/', (call) => {
+    const { rows } = call.rows(events)
+    rows.splice(0, Infinity, ...rows.filter(({ id }) => !call.body.ids.includes(id)))
+  })
+  on('DELETE /schedule/group/{group}/', (call) => {
+    const { rows } = call.rows(events)
+    rows.splice(0, Infinity, ...rows.filter(({ group }) => group !== call.param('group')))
   })
 }
 export default routes

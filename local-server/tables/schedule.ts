@@ -26,7 +26,7 @@ export const events = table<ScheduleEvent>('events', (make) => {
     event(2, 0, '승급 심사 준비물 점검', { start: `${make.day(0)}T16:30`, color: '' }),
     event(3, 0, '소방 점검', wholeDay(0)),
     event(4, 0, '원장 개인 일정', { start: `${make.day(0)}T19:00`, visibility: 'private', color: '#8B5CF6' }),
-    event(5, -1, '여름 방학', { ...wholeDay(-1, 4), visibility: 'public', color: '#22C55E' }),
+    event(5, -1, '방학', { ...wholeDay(-1, 4), visibility: 'public', color: '#22C55E' }),
     event(6, 3, '학부모 공개 수업과 새 학기 시간표 안내 (1부 유아부·초등부, 2부 성인반)', {
       start: `${make.day(3)}T14:00`,
       end: `${make.day(3)}T17:30`,

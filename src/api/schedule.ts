@@ -49,7 +49,9 @@ export interface ScheduleBody {
 /** A new event, or the events that a rule made. */
 export type CreatedSchedule = ScheduleEvent | { created: number; items: ScheduleEvent[] }
 
-const path = (id: ScheduleEvent['id']) => `/schedule/${id}/`
+/** A number, or its text out of an address. */
+type EventKey = ScheduleEvent['id'] | string
+const path = (id: EventKey) => `/schedule/${id}/`
 
 /** The events that touch the days from the first to the last one, as far as the caller may see them. */
 export const listEvents = async (center: string, first: string, last: string, signal?: AbortSignal) =>
@@ -59,12 +61,12 @@ export const listEvents = async (center: string, first: string, last: string, si
 /** Those of them that the centre's members may see. */
 export const listPublicEvents = async (center: string, from: string, to: string, signal?: AbortSignal) =>
   listOf<ScheduleEvent>(await request.get(center, '/schedule/public/', { params: { from, to }, signal }))
-export const readEvent = (center: string, id: ScheduleEvent['id'], signal?: AbortSignal) =>
+export const readEvent = (center: string, id: EventKey, signal?: AbortSignal) =>
   request.get<ScheduleEvent>(center, path(id), { signal })
 export const createEvent = (center: string, body: ScheduleBody) =>
   request.post<CreatedSchedule>(center, '/schedule/', body)
 /** Changes this event alone, also when it belongs to a group. */
-export const changeEvent = (center: string, id: ScheduleEvent['id'], body: Omit<ScheduleBody, 'repeat'>) =>
+export const changeEvent = (center: string, id: EventKey, body: Omit<ScheduleBody, 'repeat'>) =>
   request.patch<ScheduleEvent>(center, path(id), body)
 export const deleteEvents = (center: string, ids: ScheduleEvent['id'][]) =>
   request.post(center, '/schedule/bulk-delete/', { ids })

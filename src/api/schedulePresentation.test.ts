@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { eventTexts, scheduleErrorMessage } from './schedulePresentation'
+import { eventsOn, eventTexts, scheduleErrorMessage } from './schedulePresentation'
 
 const refused = (data: unknown, status = 400) => ({ response: { status, data } })
 
@@ -35,4 +35,10 @@ it.each([
   [new Error('timeout of 15000ms exceeded'), '실패'],
 ])('tells a failed request %# with the first words of the answer', async (error, text) => {
   expect(await scheduleErrorMessage(error, '실패')).toBe(text)
+})
+
+it('counts the last of several whole days', () => {
+  const vacation = { id: 1, title: '방학', start: '2026-03-02', end: '2026-03-04', all_day: true }
+  const days = ['2026-03-01', '2026-03-02', '2026-03-04', '2026-03-05']
+  expect(days.map((day) => eventsOn(day, [vacation]).length)).toEqual([0, 1, 1, 0])
 })

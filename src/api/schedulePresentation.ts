@@ -1,4 +1,6 @@
+import { failureKind, isCancelled } from '@/core/errors'
 import { answerFields, readRefusal } from '@/core/refusal'
+import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
 import type { ScheduleEvent, ScheduleVisibility } from './schedule'
 
@@ -62,6 +64,14 @@ export async function scheduleErrorMessage(error: unknown, fallback: string): Pr
   return !detail && typeof first === 'string' && Object.keys(fields).length ? first : text
 }
 
+/** Lets the shared ways to load and write tell a refusal in these words. An unclear outcome stays one. */
+export const inScheduleWords =
+  (fallback: string) =>
+  async (cause: unknown): Promise<never> => {
+    if (isCancelled(cause) || failureKind(cause) === 'uncertain') throw cause
+    throw new ClientError(await scheduleErrorMessage(cause, fallback))
+  }
+
 /** The flag where an event has one; else whole days are what runs from midnight to midnight. */
 export function isAllDay({ all_day, allDay, start, end }: Partial<ScheduleEvent>) {
   if (typeof all_day === 'boolean') return all_day
@@ -88,7 +98,9 @@ export function eventTexts(event: Partial<ScheduleEvent>) {
 
 /** The events that touch a day, by the clock in Korea. */
 export const eventsOn = (day: string, events: readonly ScheduleEvent[]) =>
-  events.filter(({ start, end }) => {
+  events.filter(({ start, end, all_day, allDay }) => {
     const [from, to] = [seoulMinute(start), seoulMinute(end || start)]
-    return !!from && from.slice(0, day.length) <= day && (from.startsWith(day) || to > `${day}T00:00`)
+    // Whole days include the last one; what ends at midnight no longer touches the day that begins then.
+    const reaches = to > `${day}T00:00` || ((all_day || allDay) && to.startsWith(day))
+    return !!from && from.slice(0, day.length) <= day && (from.startsWith(day) || reaches)
   })

@@ -2,13 +2,15 @@ import { expect, it } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { mountApp } from '../../tests/mountApp'
-import { useListScrollRestoration, useListViewState } from './useListViewState'
+import { useListScrollRestoration, useListViewReset, useListViewState } from './useListViewState'
 
 const user = ref('owner')
 let search = ref('')
+let forgetView: ReturnType<typeof useListViewReset>
 const List = defineComponent({
   setup() {
     search = ref('')
+    forgetView = useListViewReset()
     useListViewState('table:members', { search })
     return () => h('p', search.value)
   },
@@ -63,6 +65,11 @@ it('brings a list back as it was left, per address', async () => {
   await visit('/center/A1/member?status=past')
   search.value = '박'
   await visit('/center/A1/member?status=all')
+  expect(search.value).toBe('이')
+
+  // Unless the screen leads there with what it shows now.
+  forgetView({ query: { status: 'past' } })
+  await visit('/center/A1/member?status=past')
   expect(search.value).toBe('이')
 })
 

@@ -9,7 +9,7 @@ import {
   type MaybeRefOrGetter,
   type Ref,
 } from 'vue'
-import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
+import { useRouter, type RouteLocationNormalizedLoaded, type RouteLocationRaw, type Router } from 'vue-router'
 import { isHelpOnlyChange } from '@/core/navigation/routeRules'
 import { followContent } from '@/utils/followContent'
 
@@ -21,9 +21,11 @@ interface ListViewEntry {
   parts: Map<string, Record<string, unknown>>
   scroll: number
 }
+type Address = Pick<RouteLocationNormalizedLoaded, 'path' | 'query'>
 interface ListViewStore {
   /** What is remembered of the current address; made when missing. */
   entry: () => ListViewEntry
+  drop: (address: Address) => void
 }
 export const LIST_VIEW_STATE_KEY: InjectionKey<ListViewStore> = Symbol('list-view-state')
 
@@ -40,7 +42,10 @@ export function useListScrollRestoration(
   const entries = new Map<string, ListViewEntry>()
   let stopFollowing = () => {}
 
-  provide(LIST_VIEW_STATE_KEY, { entry: () => entryOf(route) })
+  provide(LIST_VIEW_STATE_KEY, {
+    entry: () => entryOf(route),
+    drop: (address) => entries.delete(keyOf(address)),
+  })
   const removeHook = router.beforeResolve((to, from) => {
     if (isHelpOnlyChange(to, from)) return
     stopFollowing()
@@ -84,7 +89,7 @@ export function useListScrollRestoration(
   }
 }
 
-function keyOf({ path, query }: RouteLocationNormalizedLoaded) {
+function keyOf({ path, query }: Address) {
   const pairs = Object.entries(query)
     .filter(([name]) => !PASSING_QUERIES.includes(name))
     .flatMap(([name, value]) => [value].flat().map((single) => [name, single]))
@@ -116,4 +121,14 @@ export function useListViewState(part: string, fields: Record<string, Ref>) {
     if (store!.entry() !== entry) return
     entry.parts.set(part, copyOf(Object.fromEntries(Object.entries(fields).map(([k, f]) => [k, f.value]))))
   }
+}
+
+/**
+ * Answers a function that forgets what an address once showed. Called before going there, it lets the address itself or the
+ * screen that stays decide what is shown.
+ */
+export function useListViewReset() {
+  const store = inject(LIST_VIEW_STATE_KEY, undefined)
+  const router = useRouter()
+  return (address: RouteLocationRaw) => store?.drop(router.resolve(address))
 }

@@ -37,7 +37,7 @@ async function openTable(given: BaseTableOptions = {}, view: View = new Map()) {
   })
   const Layout = defineComponent({
     components: { Table },
-    setup: () => provide(LIST_VIEW_STATE_KEY, { entry: () => entry }),
+    setup: () => provide(LIST_VIEW_STATE_KEY, { drop() {}, entry: () => entry }),
     template: '<Table />',
   })
   const { wrapper } = await mountApp(Layout)

@@ -17,7 +17,7 @@ async function setUp(props: Record<string, unknown>, remembered?: Record<string,
   const counts: unknown[] = []
   const Screen = defineComponent(() => {
     const entry = { parts: new Map(remembered && [['card-table:', remembered]]), scroll: 0 }
-    provide(LIST_VIEW_STATE_KEY, { entry: () => entry })
+    provide(LIST_VIEW_STATE_KEY, { drop() {}, entry: () => entry })
     return () =>
       h(
         CardTable,

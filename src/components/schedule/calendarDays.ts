@@ -1,0 +1,88 @@
+import type { ScheduleEvent, ScheduleVisibility } from '@/api/schedule'
+import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
+import { seoulMinute } from '@/utils/dates'
+import { parsePickerValue } from '@/utils/pickerValue'
+
+const DAY = 'YYYY-MM-DD'.length
+const CELLS = 6 * 7
+const MOST_DOTS = 3
+
+const textOf = (time: number) => new Date(time).toISOString().slice(0, DAY)
+export const daysLater = (day: string, days: number) => textOf(Date.parse(day) + days * 86_400_000)
+/** The first day of the month of a day, or of a month before or after it. */
+export function monthStart(day: string, months = 0) {
+  const [year, month] = day.split('-').map(Number) as [number, number]
+  return textOf(Date.UTC(year, month - 1 + months, 1))
+}
+export const monthEnd = (day: string) => daysLater(monthStart(day, 1), -1)
+export const monthTitle = (day: string) => `${Number(day.slice(0, 4))}년 ${Number(day.slice(5, 7))}월`
+
+/** The text when it names a day that exists. */
+export const existingDay = (text: unknown) =>
+  typeof text === 'string' && text.length === DAY && parsePickerValue(text, 'date') ? text : undefined
+
+/** An event as every part of the calendar reads it: complete, and by the clock in Korea. */
+export interface CalendarEvent extends ScheduleEvent {
+  content: string
+  /** "YYYY-MM-DDTHH:mm"; empty for what is no time. */
+  start: string
+  /** Empty: it lasts only at its start. */
+  end: string
+  allDay: boolean
+  color: string
+  visibility: ScheduleVisibility
+}
+export const calendarEvent = (event: ScheduleEvent, isMember: boolean): CalendarEvent => ({
+  ...event,
+  content: event.description || event.content || '',
+  start: seoulMinute(event.start),
+  end: seoulMinute(event.end),
+  allDay: Boolean(event.all_day ?? event.allDay),
+  color: event.color || SCHEDULE_COLOR,
+  visibility: event.visibility || (isMember ? 'public' : 'private'),
+})
+
+export const dayOf = (minute: string) => minute.slice(0, DAY)
+export const clockOf = (minute: string) => minute.slice(DAY + 1)
+
+/** Six weeks from Monday on, with the month of the given day among them. */
+export function monthDays(day: string) {
+  const first = monthStart(day)
+  const monday = daysLater(first, -((new Date(first).getUTCDay() + 6) % 7))
+  return Array.from({ length: CELLS }, (_, index) => daysLater(monday, index))
+}
+
+/** The events of each of these days. What lasts longer stands on every day from the first to the last. */
+export function eventsByDay(days: readonly string[], events: readonly CalendarEvent[]) {
+  const byDay = new Map(days.map((day) => [day, [] as CalendarEvent[]]))
+  for (const event of events) {
+    const last = dayOf(event.end || event.start)
+    const begin = dayOf(event.start) < days[0]! ? days[0]! : dayOf(event.start)
+    for (let day = begin; day <= last && byDay.has(day); day = daysLater(day, 1)) byDay.get(day)!.push(event)
+  }
+  return byDay
+}
+
+/** The marks of a day's cell: the colours of its first events, and how many more there are. */
+export const dayMarks = (events: readonly CalendarEvent[] = []) => ({
+  colors: events.slice(0, MOST_DOTS).map(({ color }) => color),
+  more: Math.max(0, events.length - MOST_DOTS),
+})
+
+const LEAST_SWIPE = 48
+export interface Point {
+  clientX: number
+  clientY: number
+}
+/** By how many months a finger's way from one point to the other leafs. */
+export function swipedMonths(from: Point, to: Point) {
+  const [x, y] = [to.clientX - from.clientX, to.clientY - from.clientY]
+  if (Math.abs(x) < LEAST_SWIPE || Math.abs(y) > Math.abs(x)) return 0
+  return x < 0 ? 1 : -1
+}
+
+/** "2026-03-04 10:00 ~ 2026-03-04 11:00", or the days alone. */
+export function periodText({ start, end, allDay }: CalendarEvent) {
+  const text = (minute: string) => (allDay ? dayOf(minute) : minute.replace('T', ' '))
+  return [start, end].filter(Boolean).map(text).join(' ~ ') + (allDay ? ' · 하루 종일' : '')
+}

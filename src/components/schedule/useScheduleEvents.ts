@@ -1,0 +1,64 @@
+import { computed, reactive, shallowRef, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { listEvents, listPublicEvents } from '@/api/schedule'
+import { inScheduleWords } from '@/api/schedulePresentation'
+import { useCenter } from '@/composables/useCenter'
+import { useListViewReset } from '@/composables/useListViewState'
+import { useLoad } from '@/composables/useLoad'
+import type { TableRowKey } from '@/core/tableTypes'
+import { calendarEvent, type CalendarEvent } from './calendarDays'
+import type { ScheduleView } from './useScheduleView'
+
+const FAILED = '일정을 불러오지 못했습니다.'
+const REVERSED = '조회 종료일은 시작일과 같거나 늦어야 합니다.'
+
+/** The events of the days that the calendar shows, as far as the reader may see them. */
+export function useScheduleEvents(
+  view: ScheduleView,
+  isMember: boolean,
+  open: (event: CalendarEvent) => unknown,
+) {
+  const center = useCenter()
+  const route = useRoute()
+  const router = useRouter()
+  const resetView = useListViewReset()
+  const isReversed = computed(() => view.period.first > view.period.last)
+  const { data, loading, error, reload } = useLoad({
+    key: () => !isReversed.value && [view.period.first, view.period.last],
+    read: async ([first, last], signal) => {
+      const list = isMember ? listPublicEvents : listEvents
+      const events = await list(center, first, last, signal).catch(inScheduleWords(FAILED))
+      return events
+        .map((event) => calendarEvent(event, isMember))
+        .sort((a, b) => a.start.localeCompare(b.start))
+    },
+    failure: FAILED,
+    tellsReason: true,
+  })
+  const events = computed(() => (error.value ? [] : (data.value ?? [])))
+  const selectedIds = shallowRef<TableRowKey[]>([])
+  const selected = computed(() => {
+    const ids = new Set(selectedIds.value.map(String))
+    return events.value.filter(({ id }) => ids.has(String(id)))
+  })
+
+  watch(loading, (starts) => starts && (selectedIds.value = []), { flush: 'sync' })
+  watch(data, openFromAddress)
+  return reactive({
+    events,
+    loading,
+    error: computed(() => (isReversed.value ? REVERSED : error.value)),
+    selectedIds,
+    selected,
+    reload,
+  })
+
+  function openFromAddress() {
+    const asked = data.value?.find(({ id }) => String(id) === route.query.event)
+    if (!asked) return
+    open(asked)
+    const { event: _opened, ...query } = route.query
+    resetView({ query })
+    void router.replace({ query })
+  }
+}

@@ -1,0 +1,114 @@
+import { computed, reactive, ref } from 'vue'
+import { changeEvent, createEvent, readEvent, type CreatedSchedule, type ScheduleEvent } from '@/api/schedule'
+import { inScheduleWords, scheduleErrorMessage } from '@/api/schedulePresentation'
+import { createRecordEdits } from '@/composables/recordEdits'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { useNotifications } from '@/core/overlay/notifications'
+import {
+  bodyOf,
+  eventErrors,
+  inputOf,
+  newEvent,
+  type ScheduleErrors,
+  type ScheduleInput,
+} from './scheduleForm'
+
+const READ_FAILED = '일정을 불러오지 못했습니다.'
+const SAVE_FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
+
+export interface ScheduleSource {
+  center: string
+  /** The event to edit. */
+  id?: string
+  /** The day for which a new one is made. */
+  date?: string
+}
+export type ScheduleEditor = ReturnType<typeof useScheduleForm>
+
+/** When an event takes place is edited as one thing: half of it from somebody else would be no time at all. */
+const partsOf = ({ all_day, start, end, ...others }: ScheduleInput) => ({
+  ...others,
+  span: { all_day, start, end },
+})
+
+/** The input of one event, and its way to the server. */
+export function useScheduleForm(
+  { center, id, date }: ScheduleSource,
+  saved: (event: ScheduleEvent) => unknown,
+) {
+  const notify = useNotifications()
+  const form = reactive(newEvent(date))
+  const errors = ref<ScheduleErrors>({})
+  const edits = createRecordEdits<ReturnType<typeof partsOf>>(READ_FAILED)
+  const start = useLoad({
+    key: id,
+    read: async (key, signal) => {
+      const event = await readEvent(center, key, signal).catch(inScheduleWords(READ_FAILED))
+      if (!signal.aborted) Object.assign(form, inputOf(event))
+      return event
+    },
+    failure: READ_FAILED,
+    tellsReason: true,
+  })
+  let reason = ''
+  const { busy, problem, fields, run } = useWrite(SAVE_FAILED, {
+    tell: (_text, kind) => kind !== 'uncertain' && notify.error(reason),
+  })
+  /** It may have been saved: a second attempt could make it twice. */
+  const isUncertain = computed(() => problem.value === 'uncertain')
+  /** Stays true: nothing is saved a second time while the calendar opens. */
+  const isSaved = ref(false)
+
+  return reactive({
+    form,
+    errors,
+    start,
+    ready: computed(() => !id || !!start.data.value),
+    busy,
+    isUncertain,
+    isSaved,
+    save,
+  })
+
+  /** Answers whether the input could be sent. */
+  async function save() {
+    if (busy.value || isUncertain.value || isSaved.value) return true
+    errors.value = eventErrors(form)
+    if (Object.keys(errors.value).length) return false
+    await run(
+      () => send().catch(explain),
+      (answer) => {
+        isSaved.value = true
+        const event = savedEvent(answer)!
+        const count = 'created' in answer ? `${answer.created}개 일정 ` : ''
+        notify.success(id ? '수정 완료' : `${count}등록 완료`)
+        return saved(event)
+      },
+    )
+    errors.value = fields.value
+    return true
+  }
+
+  async function send() {
+    const answer = id
+      ? await changeEvent(center, id, await currentBody(id))
+      : await createEvent(center, bodyOf(form))
+    // Nobody knows what became of an event without a key.
+    if (!savedEvent(answer)) throw new Error('No id')
+    return answer
+  }
+
+  async function currentBody(key: string) {
+    const now = readEvent(center, key).then((event) => partsOf(inputOf(event)))
+    const { span, ...others } = await edits.layOver(now, partsOf(form), partsOf(inputOf(start.data.value!)))
+    return bodyOf({ ...others, ...span })
+  }
+
+  async function explain(cause: unknown): Promise<never> {
+    reason = await scheduleErrorMessage(cause, SAVE_FAILED)
+    throw cause
+  }
+}
+
+const savedEvent = (answer: CreatedSchedule) => ('id' in answer ? answer : answer.items?.[0])

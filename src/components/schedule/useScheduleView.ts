@@ -1,0 +1,64 @@
+import { computed, reactive, ref, toRefs } from 'vue'
+import { useRoute } from 'vue-router'
+import type { ScheduleVisibility } from '@/api/schedule'
+import { scheduleVisibilityOptions } from '@/api/schedulePresentation'
+import { useListViewReset, useListViewState } from '@/composables/useListViewState'
+import type { TableFilterChip } from '@/core/tableTypes'
+import { todayInSeoul } from '@/utils/dates'
+import { dayOf, existingDay, monthEnd, monthStart, type CalendarEvent } from './calendarDays'
+
+export type ScheduleView = ReturnType<typeof useScheduleView>
+
+/** Which days the calendar shows, in which form, and what its list is narrowed to. */
+export function useScheduleView() {
+  const { fullPath, query } = useRoute()
+  const view = ref<'calendar' | 'list'>(query.view === 'list' ? 'list' : 'calendar')
+  const date = ref(existingDay(query.date) ?? todayInSeoul())
+  const filters = reactive({
+    visibility: '' as ScheduleVisibility | '',
+    start: '',
+    end: '',
+    repeated: false,
+  })
+  // Whoever comes for one event finds it in its own month, not in the one that was read last time.
+  if (query.event) useListViewReset()(fullPath)
+  useListViewState('schedule-filters', { view, date, ...toRefs(filters) })
+
+  const period = computed(() => {
+    const { start, end } = view.value === 'list' ? filters : { start: '', end: '' }
+    return {
+      first: start || monthStart(end || date.value),
+      last: end || monthEnd(start || date.value),
+    }
+  })
+  const chips = computed(() => {
+    const { visibility, start, end, repeated } = filters
+    const label = scheduleVisibilityOptions().find(({ value }) => value === visibility)?.label ?? visibility
+    const all: (TableFilterChip & { isOn: unknown })[] = [
+      { id: 'start', label: `시작일: ${start}`, isOn: start, clear: () => (filters.start = '') },
+      { id: 'end', label: `종료일: ${end}`, isOn: end, clear: () => (filters.end = '') },
+      {
+        id: 'visibility',
+        label: `공개 범위: ${label}`,
+        isOn: visibility,
+        clear: () => (filters.visibility = ''),
+      },
+      { id: 'repeated', label: '반복 일정만', isOn: repeated, clear: () => (filters.repeated = false) },
+    ]
+    return all.filter(({ isOn }) => isOn)
+  })
+  return reactive({ view, date, filters, period, chips, resetFilters, matches })
+
+  function resetFilters() {
+    Object.assign(filters, { visibility: '', start: '', end: '', repeated: false })
+  }
+
+  function matches({ start, end, visibility, group }: CalendarEvent) {
+    return (
+      (!filters.start || dayOf(end || start) >= filters.start) &&
+      (!filters.end || dayOf(start) <= filters.end) &&
+      (!filters.repeated || !!group) &&
+      (!filters.visibility || visibility === filters.visibility)
+    )
+  }
+}
