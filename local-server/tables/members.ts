@@ -117,9 +117,11 @@ const CHILDREN: Record<number, Partial<MemberRecord>> = {
   15: child('정도윤', [
     schedule(2, '초등부', '월수금', '18:00'),
     schedule(7, '저녁 성인반', '월수', '20:30'),
-    schedule(12, '개인 레슨', '', ''),
   ]),
 }
+/** Some reserve lessons by date, and have no weekdays in them. */
+const RESERVING = [5, 9, 12, 15, 19, 22, 25, 30, 37]
+const RESERVED = [schedule(12, '개인 레슨', '', ''), schedule(13, '기구 운동', '', '')]
 
 /** What signing up for a lesson puts into a member's week: all its days, at one of its times. */
 export const enrolment = (
@@ -134,6 +136,8 @@ export const members = table('members', (make) => {
     if (row && !inWeek(row, lesson_id))
       row.lesson_schedules = [...row.lesson_schedules, enrolment(make.rows(lessons).get(lesson_id), time)]
   }
+  for (const row of rows.filter(({ id }) => RESERVING.includes(id)))
+    row.lesson_schedules = [...row.lesson_schedules, ...RESERVED]
   return rows
 })
 

@@ -31,6 +31,10 @@ export function parsePickerValue(input: PickerInput, mode: PickerMode): PickerVa
   }
 }
 
+/** Whether a text, such as one of an address, is a day that exists: "YYYY-MM-DD". */
+export const isCalendarDay = (text: unknown): text is string =>
+  typeof text === 'string' && /^\d{4}-\d\d-\d\d$/.test(text) && !!parsePickerValue(text, 'date')
+
 function parseMoment(moment: Date, mode: PickerMode) {
   const text = seoulMinute(moment)
   return parseText(mode === 'time' ? text.slice('YYYY-MM-DDT'.length) : text, mode)

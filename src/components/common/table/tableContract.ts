@@ -19,6 +19,8 @@ export interface BaseTableProps<Item> extends BaseTableOptions<Item> {
   viewPreferenceKey?: string
   defaultView?: 'list' | 'gallery'
   mobileTitleKey?: string
+  /** Cards show what the actions' cell draws, without a menu. */
+  mobileActionsInline?: boolean
   emptyLabel?: string
   emptyTitle?: string
   emptyDescription?: string

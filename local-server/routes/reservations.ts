@@ -1,0 +1,143 @@
+import type { ReservationDay } from '../../src/api/lessonReservations'
+import { fail } from '../core/errors'
+import type { Call, Subsystem } from '../core/server'
+import { canAccess, seesAsMember } from '../tables/centers'
+import { employees } from '../tables/employees'
+import { lessons } from '../tables/lessons'
+import { membersOf } from '../tables/members'
+import { chainOf, latest, payments } from '../tables/payments'
+import {
+  bookedFor,
+  bookings,
+  deadlineOf,
+  shownBooking,
+  shownSlot,
+  slots,
+  type BookingRow,
+  type SlotRow,
+} from '../tables/reservations'
+
+const routes: Subsystem = (on) => {
+  on('GET /lesson/{id}/reservations/', (call): ReservationDay => {
+    const lesson = call.rows(lessons).get(call.id)
+    const { enabled, cancel_hours } = lesson.operations.reservation
+    const isMember = seesAsMember(call)
+    const known = membersOf(call, lesson.id).filter(
+      ({ linked_users }) => !isMember || linked_users?.some(({ id }) => id === call.user),
+    )
+    const day = call
+      .rows(slots)
+      .rows.filter((row) => row.lesson_id === lesson.id && row.date === call.query.get('date'))
+    return {
+      lesson: { title: lesson.title },
+      enabled,
+      can_manage: !isMember && canAccess(call, 'lessons', 'manage'),
+      can_attend: !isMember && canAccess(call, 'attendance', 'manage'),
+      cancel_hours: cancel_hours ?? undefined,
+      members: known.filter(({ status }) => status === '이용중').map(({ id, name }) => ({ id, name })),
+      instructors: call
+        .rows(employees)
+        .rows.filter(({ id }) => lesson.instructor_ids.includes(id))
+        .map(({ id, name }) => ({ id, name })),
+      slots: day.map(shownSlot(call)),
+      bookings: call
+        .rows(bookings)
+        .rows.filter(
+          (row) => day.some(({ id }) => id === row.slot_id) && known.some(({ id }) => id === row.member_id),
+        )
+        .map(shownBooking(call)),
+    }
+  })
+
+  on('POST /lesson/{id}/reservations/', (call) => {
+    const member = Number(call.body.member_id)
+    const slot = freeSlot(call, member)
+    const row = call.rows(bookings).add({
+      slot_id: slot.id,
+      member_id: member,
+      status: 'booked',
+      count_state: takeUse(call, member) ? 'held' : 'none',
+      cancel_until: deadline(call, slot),
+    })
+    return shownBooking(call)(row)
+  })
+  on('PATCH /lesson/{id}/reservations/{booking}/', (call) => {
+    const row = current(call.rows(bookings).get(call.param('booking')), call)
+    if (call.body.action === 'cancel') release(call, row)
+    else {
+      const slot = freeSlot(call, row.member_id, row)
+      Object.assign(row, { slot_id: slot.id, cancel_until: deadline(call, slot) })
+    }
+    return shownBooking(call)(row)
+  })
+
+  on('POST /lesson/{id}/reservations/slots/', (call) => {
+    const { date, start_time, end_time, instructor_id, capacity } = call.body
+    const row = call.rows(slots).add({
+      lesson_id: Number(call.id),
+      date,
+      start_time,
+      end_time,
+      instructor_id: Number(instructor_id) || null,
+      capacity,
+      state: 'open',
+    })
+    return shownSlot(call)(row)
+  })
+  on('PATCH /lesson/{id}/reservations/slots/{slot}/', (call) => {
+    const row = current(call.rows(slots).get(call.param('slot')), call)
+    for (const booking of bookedFor(call, row)) release(call, booking)
+    row.state = 'cancelled'
+    return shownSlot(call)(row)
+  })
+}
+
+/** The row, if it still is what the client last saw. */
+function current<Row extends BookingRow | SlotRow>(row: Row, { body }: Call) {
+  if (row.revision !== body.revision) fail(409, '다른 곳에서 예약이 변경되었습니다.')
+  row.revision = row.revision! + 1
+  return row
+}
+
+/** The wanted time, if it has a place left and the member no other booking of that day. */
+function freeSlot(call: Call, member: number, moved?: BookingRow) {
+  const slot = call.rows(slots).get(call.body.slot_id)
+  const isFull = bookedFor(call, slot).length >= slot.capacity
+  if (isFull || slot.state === 'cancelled') fail(409, '방금 다른 예약으로 자리가 찼습니다.')
+  const sameDay = call
+    .rows(slots)
+    .rows.filter((row) => row.lesson_id === slot.lesson_id && row.date === slot.date)
+  const others = sameDay.flatMap((row) => bookedFor(call, row)).filter((row) => row !== moved)
+  if (others.some((row) => row.member_id === member)) fail(400, '같은 수업은 하루 한 번 예약할 수 있습니다.')
+  return slot
+}
+
+const deadline = (call: Call, slot: SlotRow) =>
+  deadlineOf(slot, call.rows(lessons).get(call.id).operations.reservation.cancel_hours ?? 24)
+
+/** The member's last count pass for the lesson. */
+const passOf = (call: Call, member: number) =>
+  latest(
+    call
+      .rows(payments)
+      .rows.filter(
+        (row) => row.payment_type === 'count' && row.member === member && String(row.lesson_id) === call.id,
+      ),
+    chainOf,
+  )[0]
+
+function takeUse(call: Call, member: number) {
+  const pass = passOf(call, member)
+  if (pass?.remaining_count) return pass.remaining_count--
+  return 0
+}
+
+function release(call: Call, row: BookingRow) {
+  const isHeld = row.count_state === 'held'
+  const pass = isHeld && passOf(call, row.member_id)
+  if (pass) pass.remaining_count = (pass.remaining_count ?? 0) + 1
+  row.status = 'cancelled'
+  row.count_state = isHeld ? 'released' : 'none'
+  row.revision = row.revision! + 1
+}
+export default routes

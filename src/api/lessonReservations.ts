@@ -1,0 +1,132 @@
+import { sendEvent } from '@/core/events'
+import type { LessonKey } from './lessons'
+import type { MemberKey } from './members'
+import { request } from './request'
+
+export type ReservationKey = number | string
+type Revision = number | string
+type Person<Key> = { id: Key; name: string }
+
+/** One lesson's day: its bookable times, and the bookings that the account may see. */
+export interface ReservationDay {
+  lesson: { title: string }
+  /** New bookings, changes of time and new times are accepted. */
+  enabled: boolean
+  can_manage: boolean
+  can_attend: boolean
+  /** Until how many hours before the start members may change or cancel. */
+  cancel_hours?: number
+  /** Whom the account may book for. */
+  members: Person<MemberKey>[]
+  /** Who may hold a new time. */
+  instructors: Person<number | string>[]
+  slots: ReservationSlot[]
+  bookings: ReservationBooking[]
+}
+
+interface TimeOfDay {
+  /** "YYYY-MM-DD" */
+  date: string
+  /** "HH:mm", as is the end. */
+  start_time: string
+  end_time: string
+  instructor_name?: string
+}
+
+export interface ReservationSlot extends TimeOfDay {
+  id: ReservationKey
+  capacity: number
+  booked_count: number
+  remaining: number
+  /** "cancelled"; whatever else it says, the time is open. */
+  state: string
+  revision: Revision
+}
+
+export interface ReservationBooking extends TimeOfDay {
+  id: ReservationKey
+  slot_id: ReservationKey
+  member_id: MemberKey
+  member_name: string
+  status: BookingStatus
+  count_state: CountPass
+  /** Until when members may change or cancel it; an instant, fixed when it was booked. */
+  cancel_until?: string | null
+  /** The member's side may still change or cancel it. */
+  can_cancel: boolean
+  revision: Revision
+}
+
+export type BookingStatus = 'booked' | 'attended' | 'missed' | 'cancelled'
+/** What became of the one use that a booking takes from the member's count pass. */
+export type CountPass = 'held' | 'consumed' | 'released' | 'none'
+
+export const bookingStatusLabels: Record<string, string> = {
+  booked: '예약',
+  attended: '출석',
+  missed: '미출석',
+  cancelled: '취소',
+} satisfies Record<BookingStatus, string>
+export const countPassLabels: Record<string, string> = {
+  held: '횟수 1회 확보',
+  consumed: '횟수 1회 사용',
+  released: '확보한 횟수 반환',
+  none: '',
+} satisfies Record<CountPass, string>
+
+/** The server carries out a repeated operation once. The order of the fields decides whether it is the same one. */
+interface Operation {
+  operation_id: string
+}
+export interface NewBooking extends Operation {
+  member_id: MemberKey
+  slot_id: ReservationKey
+}
+export interface BookingMove extends Operation {
+  action: 'reschedule'
+  revision: Revision
+  slot_id: ReservationKey
+  /** Empty unless the member's deadline has passed. */
+  reason: string
+}
+export interface Cancellation extends Operation {
+  action: 'cancel'
+  revision: Revision
+  /** Empty for members. */
+  reason: string
+}
+export interface NewSlot extends Operation {
+  date: string
+  start_time: string
+  end_time: string
+  /** Empty: nobody. */
+  instructor_id: number | string
+  capacity: number
+}
+
+const path = (lesson: LessonKey, rest = '') => `/lesson/${encodeURIComponent(lesson)}/reservations/${rest}`
+const record = (id: ReservationKey) => `${encodeURIComponent(id)}/`
+
+export const lessonReservationsApi = {
+  settings: (center: string, lesson: LessonKey, signal?: AbortSignal) =>
+    request.get<unknown>(center, path(lesson, 'settings/'), { signal }),
+  saveSettings: (center: string, lesson: LessonKey, body: object) =>
+    announced(center, request.patch<unknown>(center, path(lesson, 'settings/'), body)),
+  list: (center: string, lesson: LessonKey, date: string, signal?: AbortSignal) =>
+    request.get<ReservationDay>(center, path(lesson), { params: { date }, signal }),
+  book: (center: string, lesson: LessonKey, body: NewBooking) =>
+    announced(center, request.post<unknown>(center, path(lesson), body)),
+  change: (center: string, lesson: LessonKey, booking: ReservationKey, body: BookingMove | Cancellation) =>
+    announced(center, request.patch<unknown>(center, path(lesson, record(booking)), body)),
+  createSlot: (center: string, lesson: LessonKey, body: NewSlot) =>
+    announced(center, request.post<unknown>(center, path(lesson, 'slots/'), body)),
+  cancelSlot: (center: string, lesson: LessonKey, slot: ReservationKey, body: Cancellation) =>
+    announced(center, request.patch<unknown>(center, path(lesson, `slots/${record(slot)}`), body)),
+}
+
+/** What members find in their menu follows their reservations. */
+async function announced<Answer>(center: string, write: Promise<Answer>) {
+  const answer = await write
+  sendEvent('member-navigation-changed', { code: center })
+  return answer
+}

@@ -1,0 +1,174 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { useNow } from '@vueuse/core'
+import { lessonErrorMessage } from '@/api/lessonApplications'
+import {
+  lessonReservationsApi,
+  type ReservationBooking,
+  type ReservationDay,
+  type ReservationKey,
+} from '@/api/lessonReservations'
+import type { LessonKey } from '@/api/lessons'
+import type { MemberKey } from '@/api/members'
+import { isCancelled, statusOf } from '@/core/errors'
+import { todayInSeoul } from '@/utils/dates'
+import { createLatestReads } from '@/utils/latestReads'
+import { isCalendarDay } from '@/utils/pickerValue'
+import { memberDeadline, offeredTimes } from './reservationTimes'
+import { useReservationWrite } from './useReservationWrite'
+
+const NO_DATE = '예약 날짜를 선택해 주세요.'
+const FIXED = '이 예약은 더 이상 변경할 수 없습니다.'
+/** After these the account may see nothing of the lesson any more. */
+const SHUT_OUT = [401, 403, 404]
+const HALF_MINUTE = 30_000
+
+/** Books a time for a member, or moves a booking to another one. Every opening of the dialog is a new one. */
+export function useReservationBooking(options: {
+  center: string
+  lesson: LessonKey
+  /** The booking to move. */
+  booking?: ReservationBooking
+  startDate?: string
+  canBook: () => boolean
+  isOpen: () => boolean
+  tellOutdated: () => void
+}) {
+  const { center, lesson, booking, startDate, canBook, isOpen } = options
+  const form = reactive({
+    date: (booking?.date || startDate || todayInSeoul()) as string | null,
+    member: booking?.member_id as MemberKey | undefined,
+    slot: undefined as string | undefined,
+    reason: '',
+  })
+  const day = shallowRef<ReservationDay>()
+  /** As last read: somebody else may have moved it meanwhile. */
+  const own = shallowRef(booking)
+  const loading = ref(false)
+  /** Until the next load has ended well, nothing can be confirmed. */
+  const loadError = ref('')
+  const write = useReservationWrite(options)
+  const reads = createLatestReads()
+  const now = useNow({ interval: HALF_MINUTE })
+
+  const isBookable = computed(() => canBook() && !!day.value?.enabled)
+  const members = computed(() =>
+    (day.value?.members ?? []).filter(({ id }) => !booking || isSame(id, form.member)),
+  )
+  const member = computed(() => members.value.find(({ id }) => isSame(id, form.member)))
+  const times = computed(() =>
+    day.value ? offeredTimes(day.value, form.date, now.value.getTime(), own.value?.slot_id) : [],
+  )
+  const slot = computed(() => times.value.find(({ id }) => isSame(id, form.slot)))
+  const deadline = computed(() => slot.value && memberDeadline(slot.value, day.value?.cancel_hours))
+  const isPastDeadline = computed(() => !!deadline.value && deadline.value <= now.value.getTime())
+  const needsReason = computed(
+    () =>
+      !!day.value?.can_manage &&
+      !!own.value?.cancel_until &&
+      Date.parse(own.value.cancel_until) <= now.value.getTime(),
+  )
+  const canReload = computed(() => !!loadError.value || write.hasConflict.value)
+  const canConfirm = computed(
+    () =>
+      !write.busy.value &&
+      !loading.value &&
+      !canReload.value &&
+      isBookable.value &&
+      !!member.value &&
+      !!slot.value &&
+      (!needsReason.value || !!form.reason.trim()),
+  )
+
+  watch(isOpen, (open) => (open ? load() : reads.cancelAll()), { immediate: true })
+  watch(
+    () => form.date,
+    () => {
+      form.slot = undefined
+      void load()
+    },
+  )
+  onScopeDispose(reads.dispose)
+
+  return {
+    form,
+    day,
+    members,
+    member,
+    times,
+    slot,
+    deadline,
+    isPastDeadline,
+    isBookable,
+    needsReason,
+    loading,
+    busy: write.busy,
+    error: computed(() => loadError.value || write.error.value),
+    canReload,
+    canConfirm,
+    load,
+    confirm,
+  }
+
+  async function load() {
+    const signal = reads.start()
+    const { date } = form
+    // Whoever doesn't know whether a booking was made has to read so on every date.
+    if (write.problem.value !== 'uncertain') write.reset()
+    loading.value = isCalendarDay(date)
+    loadError.value = ''
+    if (!isCalendarDay(date)) {
+      day.value = undefined
+      loadError.value = NO_DATE
+      return
+    }
+    try {
+      const answer = await lessonReservationsApi.list(center, lesson, date, signal)
+      const present = booking && write.hasConflict.value ? await findBooking(answer, date, signal) : own.value
+      if (signal.aborted) return
+      day.value = answer
+      own.value = present ?? own.value
+      if (booking && !present) loadError.value = FIXED
+      write.hasConflict.value = false
+      if (form.member === undefined && answer.members.length === 1) form.member = answer.members[0]!.id
+      if (!slot.value) form.slot = undefined
+    } catch (cause) {
+      const text = await lessonErrorMessage(cause)
+      if (signal.aborted || isCancelled(cause)) return
+      loadError.value = text
+      if (SHUT_OUT.includes(statusOf(cause))) day.value = undefined
+    } finally {
+      if (!signal.aborted) loading.value = false
+    }
+  }
+
+  /** The booking as it stands now, if the account may still move it. */
+  async function findBooking(answer: ReservationDay, date: string, signal: AbortSignal) {
+    const its = booking!.date
+    const { bookings } = its === date ? answer : await lessonReservationsApi.list(center, lesson, its, signal)
+    const found = bookings.find(({ id }) => isSame(id, booking!.id))
+    return found?.status === 'booked' && (answer.can_manage || found.can_cancel) ? found : undefined
+  }
+
+  /** `done` hears for which date. */
+  async function confirm(done: (date: string) => unknown) {
+    if (!canConfirm.value) return
+    const { date, reason } = form
+    const { id: slot_id } = slot.value!
+    await write.run(
+      () => (own.value ? move(own.value, slot_id, reason) : book(member.value!.id, slot_id)),
+      () => done(date!),
+    )
+  }
+
+  function book(member_id: MemberKey, slot_id: ReservationKey) {
+    return lessonReservationsApi.book(center, lesson, write.stamp({ member_id, slot_id }))
+  }
+
+  function move({ id, revision }: ReservationBooking, slot_id: ReservationKey, typed: string) {
+    const reason = needsReason.value ? typed.trim() : ''
+    const body = write.stamp({ action: 'reschedule' as const, revision, slot_id, reason })
+    return lessonReservationsApi.change(center, lesson, id, body)
+  }
+}
+
+const isSame = (one: unknown, other: unknown) => String(one) === String(other)

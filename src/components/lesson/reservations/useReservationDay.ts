@@ -1,0 +1,66 @@
+import { computed, shallowRef, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { lessonReservationsApi, type ReservationBooking } from '@/api/lessonReservations'
+import { useLoad } from '@/composables/useLoad'
+import { useStaffAccess } from '@/core/center/staffAccess'
+import { useUserStore } from '@/core/session/userStore'
+import { todayInSeoul } from '@/utils/dates'
+import { isCalendarDay } from '@/utils/pickerValue'
+
+/** One date of a lesson's reservations, and what the account may do there. The address keeps the date. */
+export function useReservationDay(center: string) {
+  const route = useRoute()
+  const router = useRouter()
+  const user = useUserStore()
+  const access = useStaffAccess(center)
+  const lesson = computed(() => String(route.params.id))
+  const role = computed(() => user.role || user.activeRole)
+  /** Whose view it is: in another one nothing stays open. */
+  const viewKey = computed(() => [center, lesson.value, role.value].join(':'))
+
+  const date = computed({
+    get: () => (typeof route.query.date === 'string' ? route.query.date : todayInSeoul()),
+    set: (day: string | null) => void router.replace({ query: { ...route.query, date: day ?? '' } }),
+  })
+  const isDay = computed(() => isCalendarDay(date.value))
+  const load = useLoad({
+    key: () => isDay.value && [lesson.value, role.value, date.value],
+    read: ([id, , day], signal) => lessonReservationsApi.list(center, id, day, signal),
+    failure: '예약을 불러오지 못했습니다.',
+    tellsReason: true,
+  })
+  const error = computed(() => (isDay.value ? load.error.value : '조회 날짜를 선택해 주세요.'))
+  const day = computed(() => (error.value ? undefined : load.data.value))
+
+  /** Stays while another date of the lesson loads. */
+  const title = shallowRef('')
+  watch(viewKey, () => (title.value = ''))
+  watch(day, (now) => now && (title.value = now.lesson.title))
+
+  const isMember = computed(() => role.value === 'member')
+  const manages = computed(() => !!day.value?.can_manage && access.can('lessons', 'manage'))
+  const books = computed(() => isMember.value || manages.value)
+  const takesAttendance = computed(() => !!day.value?.can_attend && access.can('attendance', 'manage'))
+
+  return {
+    lesson,
+    viewKey,
+    date,
+    title,
+    day,
+    loading: load.loading,
+    error,
+    reload: load.reload,
+    isMember,
+    manages,
+    books,
+    takesAttendance,
+    /** False while nobody knows what the employee may do: that takes no right away. */
+    knowsRights: access.ready,
+    isChangeable,
+  }
+
+  function isChangeable({ status, can_cancel }: ReservationBooking) {
+    return status === 'booked' && (manages.value || (isMember.value && can_cancel))
+  }
+}
