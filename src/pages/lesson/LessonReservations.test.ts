@@ -168,6 +168,7 @@ it.each([
 ])('goes on after a conflict over %s', async (_what, change, isDone) => {
   await open('owner')
   await press('정도윤 예약 취소')
+  await settled()
   expect(button('예약 취소', dialog()).disabled).toBe(true)
   await fill(dialog().querySelector('textarea')!, ' 개인 사정 ')
   change()
@@ -225,6 +226,7 @@ it('adds a time on another date and goes there, then cancels it with its booking
   const { id } = server.world.rows(slots, 'A1').rows.at(-1)!
   const { id: booked } = server.world.rows(bookings, 'A1').add({ ...booking(7), slot_id: id })
   await press('10:00 시간 취소')
+  await settled()
   await fill(dialog().querySelector('textarea')!, '강사 휴가')
   await confirm('시간 전체 취소')
   await says('박강사 · 시간 취소')
