@@ -127,6 +127,7 @@ const LOCKED = '/center/A1/attendance/lock?next='
 it.each([
   ['/center/A1/member', `${LOCKED}/center/A1/member`],
   ['/select-center', `${LOCKED}/select-center`],
+  ['/center/a1/member', `${LOCKED}/center/a1/member`],
   ['/center/B2/member', true],
   ['/center/A1/attendance/lock', true],
   ['/center/A1/lesson/7/attendance/user', true],

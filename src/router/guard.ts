@@ -1,7 +1,7 @@
 import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
 import { resolveActiveCenter, resolveActiveRole } from '@/core/center/activeCenter'
 import { apiClient, setDefaultCenter } from '@/core/apiClient'
-import { isAttendanceLocked } from '@/core/center/attendanceLock'
+import { lockedCenter } from '@/core/center/attendanceLock'
 import { authSession, isTokenExpired } from '@/core/session/authSession'
 import { normalizeRole, STAFF_ACCESS_ROLES } from '@/core/session/roles'
 import {
@@ -45,7 +45,8 @@ export async function guard(to: Route, from: Route): Promise<true | RouteLocatio
 
   if (to.meta.platformAdmin && !(await managesPlatformNotices())) return '/403'
   if (to.name === 'CenterRoot') return resolveRoleHome(role, code || center)
-  if (isBehindLock(to, code || center)) return lockPage(to, code || center)
+  const lockPage = lockPageInstead(to, center)
+  if (lockPage) return lockPage
   if (to.path.startsWith('/center/') && !isPublicRoute(to) && STAFF_ACCESS_ROLES.includes(role)) {
     const access = await fetchStaffAccess(code || center)
     // Nobody is turned away for a lost answer: the layout then says so in place of the screen, and can ask again.
@@ -78,13 +79,13 @@ async function managesPlatformNotices() {
 }
 
 const OPEN_WHILE_LOCKED = ['LessonUserAttendance', 'AttendanceLock', 'PublicDocumentForm']
-const isBehindLock = (to: Route, center: string) =>
-  !OPEN_WHILE_LOCKED.includes(String(to.name)) && !to.meta.accountOnly && isAttendanceLocked(center)
-const lockPage = (to: Route, code: string): RouteLocationRaw => ({
-  name: 'AttendanceLock',
-  params: { code },
-  query: { next: to.fullPath },
-})
+
+/** While a check-in kiosk runs, the centre's screens stay behind the lock page. */
+export function lockPageInstead(to: Route, activeCenter: string): RouteLocationRaw | undefined {
+  if (OPEN_WHILE_LOCKED.includes(String(to.name)) || to.meta.accountOnly) return undefined
+  const code = lockedCenter(String(to.params.code ?? '') || activeCenter)
+  return code ? { name: 'AttendanceLock', params: { code }, query: { next: to.fullPath } } : undefined
+}
 
 function admits(to: Route, role: string) {
   const roles = to.meta.requireRoles ?? to.meta.rolesAllowed

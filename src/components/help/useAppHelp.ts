@@ -3,12 +3,16 @@ import { useEventListener } from '@vueuse/core'
 import { useRoute, useRouter } from 'vue-router'
 import { logFailure } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
+import { isAttendanceLocked } from '@/core/center/attendanceLock'
 import { useMemberTitle } from '@/core/center/memberTitle'
 import { desktopBridge } from '@/core/device/platform'
 import { normalizeRole } from '@/core/session/roles'
 import { progressIndicator } from '@/core/overlay/progress'
 import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from '@/core/navigation/shortcuts'
 import { useUserStore } from '@/core/session/userStore'
+
+/** Whoever stands before these is a guest of the device: no key leads on. */
+const PAGES_FOR_GUESTS = ['PublicDocumentForm', 'LessonUserAttendance', 'AttendanceLock']
 
 /** For the app root: the screens this user can jump to, the keys that do it, and the help catalogue behind F1. */
 export function useAppHelp() {
@@ -34,13 +38,14 @@ export function useAppHelp() {
 
   provide(appHelp, { commands, executeCommand, openExternal })
   useGlobalShortcuts({
-    enabled: () => route.name !== 'PublicDocumentForm',
+    enabled: () => !PAGES_FOR_GUESTS.includes(String(route.name)),
     commands,
     onExecute: (command) => void executeCommand(command),
     onOpenHelp: () => void openHelp(),
   })
   watch(() => route.fullPath, renewStored)
-  watch([() => route.fullPath, () => user.isLoggedIn, role, memberTitle], tellDesktopShell, {
+  const isLocked = computed(() => isAttendanceLocked(center.value))
+  watch([() => route.fullPath, () => user.isLoggedIn, role, memberTitle, isLocked], tellDesktopShell, {
     immediate: true,
     flush: 'post',
   })
@@ -63,9 +68,11 @@ export function useAppHelp() {
 
   /** The shell's context menu lists the screens of this role. */
   function tellDesktopShell() {
+    const isOpen = user.isLoggedIn && !isLocked.value
     desktopBridge()?.setQuickNavigationContext({
-      role: user.isLoggedIn ? role.value : '',
-      centerCode: user.isLoggedIn ? center.value : '',
+      // The shell fills an empty role up from the storage; one that it doesn't know has no screens.
+      role: isOpen ? role.value : isLocked.value ? 'locked' : '',
+      centerCode: isOpen ? center.value : '',
       currentPath: route.fullPath,
       memberTitle: memberTitle.value,
     })

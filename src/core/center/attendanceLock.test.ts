@@ -3,6 +3,7 @@ import {
   attendanceLockKey,
   endAttendanceLocks,
   isAttendanceLocked,
+  lockedCenter,
   readAttendanceLock,
   setUserAttendanceLocked,
   startAttendanceLock,
@@ -16,6 +17,11 @@ it('locks one centre until somebody opens it, and tells other windows each time'
   const opened = readAttendanceLock('A1')
   expect(opened).toMatchObject({ locked: false, lessonId: 7, url: '/kiosk', unlockedAt: expect.any(Number) })
   expect(opened?.nonce).not.toBe(locked?.nonce)
+})
+
+it('knows a locked centre however its code is written', () => {
+  startAttendanceLock('A1', { lessonId: 7, url: '/kiosk' })
+  expect(['A1', 'a1 ', 'A11', ''].map(lockedCenter)).toEqual(['A1', 'A1', '', ''])
 })
 
 it.each(['{', 'null', '"locked"', '{"locked":"yes"}'])('takes the record %s for no lock', (record) => {

@@ -1,3 +1,6 @@
+import { ref } from 'vue'
+import { writeStored } from '@/utils/storedText'
+
 /**
  * While a self check-in kiosk runs, the centre's other screens on this device stay behind the lock page. The stored record
  * is the only truth about it; without a readable one nothing is locked.
@@ -17,7 +20,17 @@ export interface UserAttendanceLock {
 const PREFIX = 'ua_admin_lock:'
 export const attendanceLockKey = (center: string) => PREFIX + center
 
+/** They grow with every change, so that what depends on a lock is computed anew. */
+const changesHere = ref(0)
+export const lockChangesElsewhere = ref(0)
+window.addEventListener('storage', ({ key }) => {
+  if (key === null || key.startsWith(PREFIX)) lockChangesElsewhere.value++
+})
+// A page that the browser kept aside has heard nothing meanwhile.
+window.addEventListener('pageshow', ({ persisted }) => persisted && lockChangesElsewhere.value++)
+
 export function readAttendanceLock(center: string): UserAttendanceLock | undefined {
+  void [changesHere.value, lockChangesElsewhere.value]
   try {
     const record = JSON.parse(localStorage.getItem(attendanceLockKey(center)) ?? 'null')
     return record && typeof record === 'object' ? record : undefined
@@ -26,7 +39,22 @@ export function readAttendanceLock(center: string): UserAttendanceLock | undefin
   }
 }
 
-export const isAttendanceLocked = (center: string) => readAttendanceLock(center)?.locked === true
+const isLocked = (center: string) => readAttendanceLock(center)?.locked === true
+const storedCenters = () =>
+  Object.keys(localStorage)
+    .filter((key) => key.startsWith(PREFIX))
+    .map((key) => key.slice(PREFIX.length))
+
+/**
+ * The code under which a centre is locked; empty when it isn't. An address may write a code with blanks around it or in other
+ * letters and still reach the centre, because requests and servers are lenient there.
+ */
+export function lockedCenter(code: string): string {
+  const plain = (text: string) => text.trim().toLowerCase()
+  if (isLocked(code)) return code
+  return storedCenters().find((center) => plain(center) === plain(code) && isLocked(center)) ?? ''
+}
+export const isAttendanceLocked = (center: string) => !!lockedCenter(center)
 
 /** Locks the centre for a kiosk that is about to open. Throws when the device cannot store it. */
 export function startAttendanceLock(center: string, kiosk: { lessonId: string | number; url: string }) {
@@ -37,18 +65,19 @@ export function setUserAttendanceLocked(center: string, locked: boolean) {
   try {
     write(center, { ...readAttendanceLock(center), locked, unlockedAt: locked ? null : Date.now() })
   } catch {
-    // The caller leaves the lock page all the same.
+    // A full storage must shut nobody out: without a record nothing is locked.
+    if (!locked) writeStored(attendanceLockKey(center), null)
+    changesHere.value++
   }
 }
 
 /** After a password sign-in: a forgotten PIN must not shut a centre out of its own device. */
 export function endAttendanceLocks() {
-  for (const key of Object.keys(localStorage))
-    if (key.startsWith(PREFIX) && isAttendanceLocked(key.slice(PREFIX.length)))
-      setUserAttendanceLocked(key.slice(PREFIX.length), false)
+  for (const center of storedCenters()) if (isLocked(center)) setUserAttendanceLocked(center, false)
 }
 
 function write(center: string, record: Omit<UserAttendanceLock, 'nonce'>) {
   const nonce = Math.random().toString(36).slice(2)
   localStorage.setItem(attendanceLockKey(center), JSON.stringify({ ...record, nonce }))
+  changesHere.value++
 }

@@ -1,0 +1,67 @@
+import { readStored, writeStored } from '@/utils/storedText'
+
+/** What a device keeps of the PIN that leaves a lesson's check-in kiosk: never the PIN itself. */
+export interface UserAttendancePin {
+  /** 32 hexadecimal digits, new at every launch. */
+  salt: string
+  /** SHA-256 of salt and PIN, 64 hexadecimal digits. */
+  digest: string
+}
+type LessonKey = string | number
+
+const keyOf = (center: string, lesson: LessonKey) => `ua_pin:${center}:${lesson}`
+
+export async function createUserAttendancePin(pin: string): Promise<UserAttendancePin> {
+  const salt = hexadecimal(crypto.getRandomValues(new Uint8Array(16)))
+  return { salt, digest: await digestOf(salt + pin) }
+}
+
+/** Throws when the device cannot store it. */
+export function saveUserAttendancePin(center: string, lesson: LessonKey, record: UserAttendancePin) {
+  localStorage.setItem(keyOf(center, lesson), JSON.stringify(record))
+}
+
+export async function storeUserAttendancePin(center: string, lesson: LessonKey, pin: string) {
+  saveUserAttendancePin(center, lesson, await createUserAttendancePin(pin))
+}
+
+export const hasUserAttendancePin = async (center: string, lesson: LessonKey) =>
+  !!(await readRecord(center, lesson))
+
+/** "none": there is no readable record to compare with. */
+export async function verifyUserAttendancePin(
+  center: string,
+  lesson: LessonKey,
+  entered: string,
+): Promise<'none' | 'match' | 'mismatch'> {
+  const record = await readRecord(center, lesson)
+  if (!record) return 'none'
+  const { salt, digest } = record
+  // Some devices hold records that were made with a colon between the two.
+  const possible = await Promise.all([digestOf(salt + entered), digestOf(`${salt}:${entered}`)])
+  return possible.includes(digest) ? 'match' : 'mismatch'
+}
+
+async function readRecord(center: string, lesson: LessonKey): Promise<UserAttendancePin | undefined> {
+  const text = readStored(keyOf(center, lesson)) ?? ''
+  if (/^\d{4,8}$/.test(text)) return replacePlainPin(center, lesson, text)
+  try {
+    const record = JSON.parse(text)
+    return /^[\da-f]{32}$/.test(record.salt) && /^[\da-f]{64}$/.test(record.digest) ? record : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Earlier versions kept the PIN as it was typed. */
+async function replacePlainPin(center: string, lesson: LessonKey, pin: string) {
+  const record = await createUserAttendancePin(pin)
+  writeStored(keyOf(center, lesson), JSON.stringify(record))
+  return record
+}
+
+async function digestOf(text: string) {
+  return hexadecimal(new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))))
+}
+const hexadecimal = (bytes: Uint8Array) =>
+  [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('')
