@@ -1,0 +1,34 @@
+const LONGEST = 256
+
+/** A finished scan; without a number it was no attendance card. */
+export interface CardScan {
+  number?: string
+}
+
+/** Tells a card reader, which types like a keyboard, from a person by its pace. Times are those of the key events. */
+export function createCardScanReader(gap = 100) {
+  let typed = ''
+  let last: number | undefined
+  return { read, reset }
+
+  function read(key: string, time: number): CardScan | undefined {
+    if (last !== undefined && time - last > gap) typed = ''
+    if (key === 'Enter') return finish()
+    if (key.length !== 1) return reset()
+    typed = (typed + key).slice(-LONGEST)
+    last = time
+    return undefined
+  }
+
+  function finish(): CardScan | undefined {
+    const text = typed
+    reset()
+    if (text.length < 4) return undefined
+    return /^\d{4,5}$/.test(text) ? { number: text } : {}
+  }
+
+  function reset(): undefined {
+    typed = ''
+    last = undefined
+  }
+}

@@ -1,0 +1,83 @@
+import { onScopeDispose, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { readAttendanceLock, setUserAttendanceLocked } from '@/core/center/attendanceLock'
+import { hasUserAttendancePin, verifyUserAttendancePin } from '@/core/center/attendancePin'
+import { useNotifications } from '@/core/overlay/notifications'
+
+const CLOSING_MS = 250
+
+/** The way out of a kiosk: with the PIN of its launch, and only once the question about it has gone. */
+export function useKioskExit(center: string, lesson: string, refused: () => void) {
+  const router = useRouter()
+  const notify = useNotifications()
+  const isAsking = ref(false)
+  const pin = ref('')
+  const error = ref('')
+  const isLeaving = ref(false)
+  let isChecking = false
+  let isGone = false
+  onScopeDispose(() => (isGone = true))
+
+  return { isAsking, pin, error, isLeaving, ask, confirm, leaveOnceClosed }
+
+  async function ask() {
+    if (isLeaving.value || isAsking.value) return
+    const hasPin = await hasUserAttendancePin(center, await guardedLesson())
+    if (isGone || isAsking.value) return
+    if (!hasPin) return open()
+    pin.value = error.value = ''
+    isAsking.value = true
+  }
+
+  async function confirm() {
+    if (isChecking || !isAsking.value) return
+    error.value = ''
+    isChecking = true
+    const outcome = await verifyUserAttendancePin(center, await guardedLesson(), pin.value)
+    isChecking = false
+    if (isGone || !isAsking.value) return
+    if (outcome === 'mismatch') {
+      error.value = 'PIN이 일치하지 않습니다.'
+      return refused()
+    }
+    isLeaving.value = true
+    setUserAttendanceLocked(center, false)
+    isAsking.value = false
+  }
+
+  /** The lock may stand for another lesson's kiosk: the address of one without a PIN must not take it off. */
+  async function guardedLesson() {
+    const lock = readAttendanceLock(center)
+    const locked = (lock?.locked && lock.lessonId) || lesson
+    return (await hasUserAttendancePin(center, locked)) ? locked : lesson
+  }
+
+  function leaveOnceClosed() {
+    if (!isLeaving.value || isAsking.value) return
+    isLeaving.value = false
+    leave()
+  }
+
+  function open() {
+    setUserAttendanceLocked(center, false)
+    leave()
+  }
+
+  function leave() {
+    if (window.opener) {
+      window.close()
+      setTimeout(tellOpen, CLOSING_MS)
+    } else if (router.options.history.state.back) router.back()
+    else toDashboard()
+  }
+
+  function tellOpen() {
+    if (document.hidden) return
+    notify.info('이 창은 자동으로 닫을 수 없습니다. 탭을 직접 닫아 주세요.', { timeout: 3_000 })
+    toDashboard()
+  }
+
+  function toDashboard() {
+    void router.replace({ name: 'Dashboard', params: { code: center } })
+  }
+}

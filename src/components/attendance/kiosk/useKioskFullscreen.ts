@@ -1,0 +1,36 @@
+import { onScopeDispose, ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
+
+/** Browsers fill the screen only for somebody who has just pressed something: after a refusal the next press tries again. */
+export function useKioskFullscreen(isWanted: boolean) {
+  const hasFailed = ref(false)
+  let isOurs = false
+  if (isWanted) {
+    void request()
+    const stop = useEventListener(
+      window,
+      'pointerup',
+      () => {
+        if (!hasFailed.value) return
+        stop()
+        void request()
+      },
+      true,
+    )
+  }
+  onScopeDispose(() => {
+    if (isOurs && document.fullscreenElement) document.exitFullscreen().catch(() => {})
+  })
+  return { hasFailed, request }
+
+  async function request() {
+    hasFailed.value = false
+    if (document.fullscreenElement) return
+    try {
+      await document.documentElement.requestFullscreen()
+      isOurs = true
+    } catch {
+      hasFailed.value = true
+    }
+  }
+}

@@ -1,0 +1,70 @@
+import { useRouter } from 'vue-router'
+import { changeLesson } from '@/api/lessons'
+import { useWrite } from '@/composables/useWrite'
+import { startAttendanceLock } from '@/core/center/attendanceLock'
+import { createUserAttendancePin, saveUserAttendancePin } from '@/core/center/attendancePin'
+import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
+import { saveAttendancePreferences, type AttendancePreferences } from './attendancePreferences'
+import { openKioskWindow, rememberLastKiosk } from './kioskWindow'
+
+/** What a kiosk is started with. */
+export interface KioskSettings extends AttendancePreferences {
+  /** 4 to 8 digits. */
+  pin: string
+  quick_leave_min_minutes: number
+}
+
+const FAILURE = '번호입력 출결 설정을 저장하지 못했습니다. 현재 설정을 다시 확인해 주세요.'
+/** From here on the kiosk gets a window of its own, and this one turns into the lock page. */
+const ROOM_FOR_TWO = 768
+
+/** Turns this device into the check-in kiosk of a lesson. `reading` names the list it starts from: of an older one nothing is heard. */
+export function useKioskLaunch(center: string, reading: () => unknown) {
+  const router = useRouter()
+  const notify = useNotifications()
+  const { busy, run } = useWrite(FAILURE, { owner: reading, tell: () => notify.error(FAILURE) })
+  return { busy, launch }
+
+  /** `saved` hears of the lesson's new limit, `stored` that the kiosk is about to open. */
+  async function launch(
+    lesson: string | number,
+    settings: KioskSettings,
+    { saved, stored }: { saved: (minutes: number) => void; stored: () => void },
+  ) {
+    const started = reading()
+    let address = ''
+    const isReady = await run(async () => {
+      const minutes = settings.quick_leave_min_minutes || 0
+      const pin = await createUserAttendancePin(settings.pin)
+      await changeLesson(center, lesson, { quick_leave_min_minutes: minutes })
+      if (reading() !== started) return
+      saved(minutes)
+      saveUserAttendancePin(center, lesson, pin)
+      if (!saveAttendancePreferences(center, settings)) throw new ClientError(FAILURE)
+      address = addressOf(lesson, settings)
+      rememberLastKiosk(center, address)
+      startAttendanceLock(center, { lessonId: lesson, url: address })
+    })
+    if (!isReady) return
+    stored()
+    if (window.innerWidth >= ROOM_FOR_TWO && openKioskWindow(router, address))
+      await router.replace({ name: 'AttendanceLock', params: { code: center } })
+    else await router.push(address)
+  }
+
+  function addressOf(lesson: string | number, settings: KioskSettings) {
+    const { mode, fullscreen, soundEnabled, soundPreset, skin } = settings
+    const query = {
+      mode,
+      fullscreen: fullscreen ? '1' : '0',
+      sound: soundEnabled ? '1' : '0',
+      soundPreset,
+      skin,
+      lock: '1',
+      remember: '1',
+    }
+    return router.resolve({ name: 'LessonUserAttendance', params: { code: center, id: lesson }, query })
+      .fullPath
+  }
+}

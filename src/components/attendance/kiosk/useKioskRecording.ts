@@ -1,0 +1,110 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { recordByNumber, type KioskAction, type KioskRefusal } from '@/api/attendanceKiosk'
+import { useMemberTitle } from '@/core/center/memberTitle'
+import { logFailure, statusOf } from '@/core/errors'
+import { answerFields } from '@/core/refusal'
+import { errorMessage } from '@/utils/errorMessage'
+import { readStored, writeStored } from '@/utils/storedText'
+import type { KioskMode } from './attendancePreferences'
+import type { KioskNumber } from './useKioskNumber'
+import type { KioskSounds } from './useKioskSounds'
+
+export interface KioskMessage {
+  text: string
+  kind: 'success' | 'warning' | 'error'
+  /** When a departure that came too early will be accepted. */
+  availableAt?: string
+}
+
+const SHOWN_MS = 3_000
+const SHORTEST_NUMBER = 4
+const RECORDED = { att: '출석 처리되었습니다.', leave: '하원 처리되었습니다.' }
+const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 관리자에게 출결 기록 확인을 요청해 주세요.'
+
+/** Records check-ins and departures by number, one at a time, and says what came of each. */
+export function useKioskRecording(options: {
+  center: string
+  lesson: string
+  mode: () => KioskMode
+  number: KioskNumber
+  sounds: KioskSounds
+}) {
+  const { center, lesson, mode, number, sounds } = options
+  const memberTitle = useMemberTitle('', center)
+  /** What is being recorded. */
+  const running = ref<KioskAction>()
+  const message = shallowRef<KioskMessage>()
+  const lastActionKey = `ua_last_action:${center}:${lesson}`
+  const lastAction = ref<KioskAction>(
+    mode() === 'both' && readStored(lastActionKey) === 'leave' ? 'leave' : 'att',
+  )
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isGone = false
+  onScopeDispose(() => {
+    isGone = true
+    clearTimeout(timer)
+  })
+
+  return { running, message, lastAction, choose, refuse, record, recordCurrent }
+
+  /** What Enter and a card do where both are possible. */
+  function choose(action: KioskAction) {
+    lastAction.value = action
+    if (mode() === 'both') writeStored(lastActionKey, action)
+  }
+
+  /** `stays`: until the next action, because somebody has to look into it. */
+  function tell(told: KioskMessage, stays = false) {
+    message.value = told
+    sounds.play(told.kind === 'success' ? 'success' : 'error')
+    clearTimeout(timer)
+    if (!stays) timer = setTimeout(() => (message.value = undefined), SHOWN_MS)
+  }
+
+  function refuse(text: string) {
+    tell({ text, kind: 'error' })
+  }
+
+  function recordCurrent() {
+    const { value: own } = lastAction
+    const chosen = mode()
+    return record(chosen === 'both' ? own : chosen)
+  }
+
+  async function record(action: KioskAction) {
+    if (running.value) return
+    const digits = number.digits.value
+    if (digits.length < SHORTEST_NUMBER)
+      return refuse(`${memberTitle.value} 번호를 ${SHORTEST_NUMBER}자리 이상 입력해 주세요.`)
+    choose(action)
+    running.value = action
+    // Nothing of the child before is seen or heard any more.
+    clearTimeout(timer)
+    message.value = undefined
+    sounds.stop()
+    try {
+      const answer = await recordByNumber(center, lesson, action, digits)
+      if (isGone) return
+      tell({ text: answer?.message || RECORDED[action], kind: 'success' })
+      number.set('')
+    } catch (error) {
+      await tellRefusal(error, action)
+    } finally {
+      running.value = undefined
+    }
+  }
+
+  async function tellRefusal(error: unknown, action: KioskAction) {
+    logFailure('번호 입력 출결', error)
+    const text = await errorMessage(error, UNCERTAIN)
+    if (isGone) return
+    const { available_at_label, remaining_minutes }: KioskRefusal =
+      action === 'leave' ? answerFields(error) : {}
+    const status = statusOf(error)
+    tell(
+      { text, kind: remaining_minutes ? 'warning' : 'error', availableAt: available_at_label },
+      !status || status >= 500,
+    )
+  }
+}
+export type KioskRecording = ReturnType<typeof useKioskRecording>

@@ -1,0 +1,18 @@
+import { onScopeDispose } from 'vue'
+import { attendanceSoundFiles, createAudioPlayer, type AttendancePreferences } from './audioPlayer'
+
+/** The sounds of a kiosk. A device that cannot play them stays silent, and the kiosk works on. */
+export function useKioskSounds(preferences: () => AttendancePreferences) {
+  const player = createAudioPlayer()
+  const files = () => attendanceSoundFiles(preferences().soundPreset)
+  const isOn = () => preferences().soundEnabled
+  if (isOn()) void player.prepare(Object.values(files()))
+  onScopeDispose(player.dispose)
+
+  return {
+    unlock: () => void (isOn() && player.unlock().catch(() => {})),
+    play: (kind: 'success' | 'error') => void (isOn() && player.play(files()[kind]).catch(() => {})),
+    stop: player.stop,
+  }
+}
+export type KioskSounds = ReturnType<typeof useKioskSounds>
