@@ -44,8 +44,12 @@ async function choose(title: string, menu: string, entry: string) {
 }
 
 test.each([
-  ['owner', ['출결', '회원', '수업 기능 설정', '더보기'], ['출석 처리', '하원 처리', '출결 내역']],
-  ['teacher', ['출결', '회원'], ['출석 처리', '하원 처리', '출결 내역']],
+  [
+    'owner',
+    ['출결', '회원', '수업 기능 설정', '더보기'],
+    ['출석 처리', '하원 처리', '번호입력 출결', '출결 내역'],
+  ],
+  ['teacher', ['출결', '회원'], ['출석 처리', '하원 처리', '번호입력 출결', '출결 내역']],
 ])('%s finds the tasks that the rights allow', async (username, offered, tasks) => {
   await open(username)
   const names = ['출결', '회원', '수업 기능 설정', '더보기']

@@ -23,13 +23,20 @@ export function canClose(lesson: LessonRow, state: ClosingState) {
 
 const page = (code: string, id: LessonRow['id']) => (name: string) => ({ name, params: { code, id } })
 
-export function attendanceTasks(code: string, { id }: LessonRow, canTake: boolean): MenuTask[] {
+/** `startKiosk` asks how members shall check in by themselves. */
+export function attendanceTasks(
+  code: string,
+  { id }: LessonRow,
+  canTake: boolean,
+  startKiosk: () => void,
+): MenuTask[] {
   const to = page(code, id)
   const history = { label: '출결 내역', icon: 'i-lucide-calendar-days', to: to('LessonAttendanceList') }
   if (!canTake) return [history]
   return [
     { label: '출석 처리', icon: 'i-lucide-circle-check', to: to('LessonAdminAttendance') },
     { label: '하원 처리', icon: 'i-lucide-log-out', to: to('LessonLeaveProcess') },
+    { label: '번호입력 출결', icon: 'i-lucide-grid-3x3', action: startKiosk },
     history,
   ]
 }

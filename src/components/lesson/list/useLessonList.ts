@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { listLessons, readLessonTools } from '@/api/lessons'
 import type { Tag } from '@/api/tags'
 import { useListFilters, type ListFilter } from '@/composables/table/useListFilters'
@@ -10,9 +10,15 @@ import { heldDays, instructorsOfLessons, lessonRow, tagsOfLessons, type LessonRo
 /** The lessons of a centre with their filters, and the learning tools of each. Members ask for nothing but lessons. */
 export function useLessonList(center: string, isMember: boolean) {
   const own = isMember ? '' : center
+  /** How often the list was read; leaving it counts as well. */
+  let readings = 0
+  onScopeDispose(() => readings++)
   const { data, loading, error, reload } = useLoad({
     key: center,
-    read: async (code, signal) => listOf(await listLessons(code, signal)).map(lessonRow),
+    read: async (code, signal) => {
+      readings++
+      return listOf(await listLessons(code, signal)).map(lessonRow)
+    },
     failure: '수업 목록을 불러오지 못했습니다.',
     tellsReason: true,
   })
@@ -47,11 +53,29 @@ export function useLessonList(center: string, isMember: boolean) {
   } satisfies Record<string, ListFilter>)
   const found = computed(() => lessons.value.filter(filters.matches))
 
-  return { lessons, found, loading, error, reload, remove, tools, search, filters }
+  return {
+    lessons,
+    found,
+    loading,
+    error,
+    reload,
+    remove,
+    setLeaveLimit,
+    reading: () => readings,
+    tools,
+    search,
+    filters,
+  }
 
   /** Takes a deleted lesson off the list at once. */
   function remove(id: LessonRow['id']) {
     data.value = lessons.value.filter((lesson) => lesson.id !== id)
+  }
+
+  function setLeaveLimit(id: LessonRow['id'], minutes: number) {
+    data.value = lessons.value.map((lesson) =>
+      lesson.id === id ? { ...lesson, quick_leave_min_minutes: minutes } : lesson,
+    )
   }
 }
 export type LessonList = ReturnType<typeof useLessonList>
