@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { useRoute } from 'vue-router'
 
 /**
@@ -5,3 +6,9 @@ import { useRoute } from 'vue-router'
  * nothing below it ever sees the code change.
  */
 export const useCenter = () => String(useRoute().params.code ?? '')
+
+/** The same for the frame around these pages, which stays while centres change. */
+export function useCenterOnScreen() {
+  const route = useRoute()
+  return computed(() => String(route.params.code ?? ''))
+}

@@ -1,6 +1,7 @@
 import { computed, onMounted, provide, ref, shallowRef, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { useRoute, useRouter } from 'vue-router'
+import { useCenterOnScreen } from '@/composables/useCenter'
 import { logFailure } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
 import { isAttendanceLocked } from '@/core/center/attendanceLock'
@@ -20,7 +21,7 @@ export function useAppHelp() {
   const route = useRoute()
   const user = useUserStore()
   const stored = ref(readStored())
-  const routeCenter = computed(() => [route.params.code].flat()[0] ?? '')
+  const routeCenter = useCenterOnScreen()
   const center = computed(() => (routeCenter.value || stored.value.center).trim())
   const role = computed(() => normalizeRole(user.role || stored.value.role))
   const memberTitle = useMemberTitle('', center)

@@ -2,6 +2,7 @@ import { onMounted, onScopeDispose, reactive, ref, shallowReactive, shallowRef, 
 import type { LoadedPeople } from '@/composables/usePersonSearch'
 import { PERSON_SEARCH_DELAY_MS } from '@/composables/usePersonSearch'
 import { readRefusal } from '@/core/refusal'
+import { createLatestReads } from '@/utils/latestReads'
 import {
   personDetail,
   personKey,
@@ -33,7 +34,8 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   const message = ref('')
   /** The last row seen of everybody: a chosen person's number is not in the selection itself. */
   const seen = shallowReactive(new Map<string, PersonSearchResult>())
-  let running = new AbortController()
+  const reads = createLatestReads()
+  let running = reads.start()
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const keyOf = (row: PersonSearchResult) => personKey(row, options.itemKey)
@@ -77,7 +79,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
 
   function cancel() {
     clearTimeout(timer)
-    running.abort()
+    reads.cancelAll()
     isWalking.value = false
   }
 
@@ -102,7 +104,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     rows.value = []
     loadError.value = ''
     message.value = ''
-    const { signal } = (running = new AbortController())
+    const signal = (running = reads.start())
     loading.value = true
     try {
       const answer = await options.fetchPage(queryFor(number), signal)
@@ -190,7 +192,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     const { maxSelection } = options
     if (count.value > maxSelection)
       return void (message.value = `검색 결과가 ${grouped(maxSelection)}명을 초과합니다. 조건을 좁혀 주세요.`)
-    const { signal } = running
+    const signal = running
     isWalking.value = true
     message.value = ''
     try {
