@@ -77,6 +77,7 @@ export const lessons = table<LessonRow>('lessons', (make) =>
       time_slots: ['19:00'],
       end_time: '20:00',
       tag_ids: [2],
+      operations: running({ makeup: { enabled: true } }),
     }),
     lesson(4, '주말 시범단 준비반 (격주 토요일, 대회 참가 예정자만)', {
       lesson_days: ['토'],

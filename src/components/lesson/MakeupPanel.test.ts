@@ -1,0 +1,140 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import { attendance } from '../../../local-server/tables/attendance'
+import { makeups } from '../../../local-server/tables/makeups'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import type { Makeup } from '@/api/lessonMakeups'
+import { instructorChoices, lessonChoices } from './makeup/makeupForm'
+import { isMakeupOverdue } from './makeup/makeupTexts'
+import MakeupPanel from './MakeupPanel.vue'
+
+const server = useLocalServer()
+const rows = () => server.world.rows(makeups, 'A1').rows
+const dialog = () => document.querySelector('[role=dialog]')!
+
+async function open(props: Record<string, unknown> = {}, account = 'owner') {
+  await server.signIn(account)
+  const heard: string[] = []
+  const given = reactive({ code: 'A1', lessonId: '2', enabled: true, canManage: true, ...props })
+  const Host = defineComponent({
+    render: () =>
+      h(MakeupPanel, {
+        ...given,
+        onRegistered: () => heard.push('registered'),
+        onConsumePrefill: () => heard.push('consume-prefill'),
+      }),
+  })
+  await mountApp(Host, {}, '/center/A1/lesson/2/attendance')
+  await settled()
+  return { given, heard }
+}
+async function openRow(date: string) {
+  await vi.waitFor(() => expect(dialog()).toBeNull())
+  const row = [...document.querySelectorAll('tbody tr')].find((one) => one.textContent!.includes(date))!
+  row.querySelector<HTMLElement>('.record-link')!.click()
+  await says('변경 이력')
+  await settled()
+}
+async function choose(label: string, option: string) {
+  const key = { key: 'Enter', bubbles: true }
+  field(label, dialog() ?? document).dispatchEvent(new KeyboardEvent('keydown', key))
+  await says(option)
+  button(option).dispatchEvent(new KeyboardEvent('keydown', key))
+  await settled()
+}
+const save = async (name = '저장') => {
+  await press(name, dialog())
+  await settled()
+}
+
+beforeAll(() => import('./makeup/MakeupModal.vue'))
+
+it('takes an absence to its make-up class: put off, held in another lesson, corrected with a reason', async () => {
+  const { given, heard } = await open()
+  const taken = new Set(rows().map(({ source_id }) => source_id))
+  const absence = server.world
+    .rows(attendance, 'A1')
+    .rows.find((row) => row.lesson_id === 2 && row.status === '결석' && !taken.has(row.id))!
+  Object.assign(given, { prefill: { member_id: absence.member_id, date: absence.date } })
+  await says('원래 결석')
+  await settled()
+  expect(dialog().textContent).toContain(`${absence.date} · `)
+
+  server.world.faults.push({ route: 'POST /lesson/{id}/makeups/', lost: true })
+  await save()
+  await says('저장 결과를 확인하지 못했습니다.')
+  await save()
+  const made = rows().filter(({ source_id }) => source_id === absence.id)
+  expect(made).toMatchObject([{ status: 'pending', target_lesson_id: 2, date: null }])
+  expect(heard).toEqual(['consume-prefill', 'registered'])
+
+  await openRow(absence.date)
+  await press('일정 변경', dialog())
+  await settled()
+  await choose('보강할 수업', '품새반')
+  await save()
+  expect(made).toMatchObject([{ status: 'pending', target_lesson_id: 3 }])
+})
+
+it('corrects what was recorded only with a reason, and on the latest state', async () => {
+  await open()
+  const row = rows().find(({ status, target_lesson_id }) => status === 'scheduled' && target_lesson_id === 3)!
+  const stored = () => rows().find(({ id }) => id === row.id)!
+  await openRow(row.date!)
+  await press('출결 기록', dialog())
+  await save()
+  expect(row).toMatchObject({ status: 'completed', attendance_status: '출석' })
+
+  await choose('상태', '전체')
+  await openRow(row.date!)
+  await press('출결 기록', dialog())
+  await choose('보강 출결', '결석')
+  await fill('변경 사유', ' ')
+  await save()
+  await says('변경 사유를 입력해 주세요.')
+  await fill('변경 사유', '다른 회원과 바뀌어 기록됨')
+  row.revision++
+  await save()
+  await says('다른 곳에서 보강 정보가 변경되었습니다.')
+  expect([button('저장', dialog()).disabled, stored().status]).toEqual([true, 'completed'])
+
+  await save('최신 내용 불러오기')
+  await press('출결 기록', dialog())
+  await choose('보강 출결', '결석')
+  await fill('변경 사유', '다른 회원과 바뀌어 기록됨')
+  await save()
+  expect(stored()).toMatchObject({ status: 'missed', attendance_status: '결석' })
+  await openRow(row.date!)
+  await says('다른 회원과 바뀌어 기록됨')
+})
+
+it('leaves an absence with its host while no make-up classes can be registered', async () => {
+  const { heard } = await open({ enabled: false, prefill: { member_id: 1, date: '2026-03-04' } })
+  await says('보강 관리가 꺼져 있습니다.')
+  expect([heard, dialog(), buttons('보강 등록').length]).toEqual([[], null, 0])
+})
+
+it.each([
+  ['missed', '2026-03-03', true],
+  ['scheduled', '2026-03-04', false],
+  ['completed', '2026-03-03', false],
+  ['pending', '', false],
+] as const)('a %s make-up class due on "%s" is overdue: %s', (status, due_date, isOverdue) =>
+  expect(isMakeupOverdue({ status, due_date }, '2026-03-04')).toBe(isOverdue),
+)
+
+it('keeps a lesson and a person that are no longer offered', () => {
+  const record = {
+    target_lesson_id: 3,
+    target_lesson_title: '품새반',
+    instructor_id: 9,
+    instructor_name: '박강사',
+  } as Makeup
+  const offered = [{ id: 2, title: '초등부', instructors: [{ id: 1, name: '김원장' }] }]
+  const lessons = lessonChoices(offered, record)
+  expect(lessons.map(({ title }) => title)).toEqual(['초등부', '품새반 (기존 배정)'])
+  expect(instructorChoices(lessons, '3', record)).toEqual([{ id: 9, name: '박강사 (기존 배정)' }])
+  expect(instructorChoices(lessons, '2', record)).toEqual(offered[0]!.instructors)
+})

@@ -1,0 +1,16 @@
+import type { Makeup } from '@/api/lessonMakeups'
+
+export const UNSCHEDULED = '일정 미정'
+
+/** "2026-03-04 16:00~16:50" */
+export function makeupTimeText({
+  date,
+  start_time: start,
+  end_time: end,
+}: Pick<Makeup, 'date' | 'start_time' | 'end_time'>) {
+  return date ? `${date} ${start ?? ''}${end ? `~${end}` : ''}` : UNSCHEDULED
+}
+
+/** Not made up, and the last day for it has gone by. */
+export const isMakeupOverdue = ({ status, due_date: due }: Pick<Makeup, 'status' | 'due_date'>, today: string) =>
+  ['pending', 'scheduled', 'missed'].includes(status) && !!due && due < today

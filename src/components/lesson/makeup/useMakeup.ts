@@ -1,0 +1,271 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { lessonErrorMessage } from '@/api/lessonApplications'
+import {
+  lessonMakeupsApi as api,
+  MAKEUP_PAGE_SIZE,
+  type Makeup,
+  type MakeupAbsence,
+  type MakeupAction,
+  type MakeupKey,
+  type MakeupLesson,
+} from '@/api/lessonMakeups'
+import type { LessonKey } from '@/api/lessons'
+import type { MemberKey } from '@/api/members'
+import { useWrite } from '@/composables/useWrite'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { createLatestReads } from '@/utils/latestReads'
+import { createOperationIdStamp } from '@/utils/requestIdentity'
+import { instructorChoices, lessonChoices, makeupForm } from './makeupForm'
+
+export interface MakeupTarget {
+  code: string
+  lessonId: LessonKey
+  /** Without one a new make-up class is registered. */
+  recordId?: MakeupKey
+  /** An absence to begin with. */
+  prefill?: { member_id?: MemberKey; memberId?: MemberKey; date: string } | null
+  canManage?: boolean
+}
+export type MakeupEditor = ReturnType<typeof useMakeup>
+
+const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
+
+/** Registers a make-up class, or shows one, sets its time, records who came, reopens and cancels it. */
+export function useMakeup(
+  target: Readonly<MakeupTarget>,
+  { saved, unclear }: { saved: () => unknown; unclear: () => unknown },
+) {
+  const reads = createLatestReads()
+  onScopeDispose(reads.dispose)
+  const loading = ref(false)
+  const isLoaded = ref(false)
+  const isTurning = ref(false)
+  const isSearching = ref(false)
+  const problem = ref('')
+  const hasConflict = ref(false)
+
+  const record = shallowRef<Makeup>()
+  const lessons = shallowRef<MakeupLesson[]>([])
+  const mode = ref<'view' | MakeupAction>('view')
+  const form = reactive(makeupForm(undefined, target.lessonId))
+  const historyPage = ref(1)
+
+  const search = ref('')
+  const absences = shallowRef<MakeupAbsence[]>([])
+  const absencePage = ref(1)
+  const absenceCount = ref(0)
+  /** Until somebody searches by hand. */
+  let isPrefilled = true
+
+  /** What an earlier load has sent is no longer this dialog's, and the same input sent after a new load is meant anew. */
+  let load = 0
+  let stamp = createOperationIdStamp()
+  const write = useWrite(FAILED, { uncertain: UNCERTAIN_BUT_REPEATABLE, owner: () => load, tell: takeFailure })
+
+  const busy = computed(() => write.busy.value || isTurning.value)
+  const takesSchedule = computed(() => ['save', 'reopen'].includes(mode.value))
+  /** What has been recorded is corrected only with a reason. */
+  const needsReason = computed(() => {
+    const isRecorded = ['completed', 'missed'].includes(record.value?.status ?? '')
+    return ['cancel', 'reopen'].includes(mode.value) || (mode.value === 'attendance' && isRecorded)
+  })
+  const offeredLessons = computed(() => lessonChoices(lessons.value, record.value))
+  const instructors = computed(() =>
+    instructorChoices(offeredLessons.value, form.target_lesson_id, record.value),
+  )
+
+  watch(() => [target.code, target.lessonId, target.recordId], start, { immediate: true })
+
+  return reactive({
+    record,
+    mode,
+    form,
+    lessons: offeredLessons,
+    instructors,
+    historyPage,
+    loading,
+    isLoaded,
+    busy,
+    saving: write.busy,
+    hasConflict,
+    message: computed(() => problem.value || write.error.value),
+    isLocked: computed(() => busy.value || !target.canManage),
+    takesSchedule,
+    needsReason,
+    search,
+    absences,
+    absencePage,
+    absencePages: computed(() => Math.ceil(absenceCount.value / MAKEUP_PAGE_SIZE)),
+    isSearching,
+    start,
+    stop,
+    turnHistory,
+    choose,
+    view,
+    findAbsences,
+    submit,
+  })
+
+  async function start() {
+    stop()
+    stamp = createOperationIdStamp()
+    isLoaded.value = false
+    const { code, lessonId, recordId: id } = target
+    if (id !== undefined)
+      return ask('record', loading, (signal) => api.detail(code, lessonId, id, 1, signal), begin)
+    return ask(
+      'record',
+      loading,
+      (signal) => api.options(code, lessonId, signal),
+      (options) => {
+        lessons.value = options.lessons
+        mode.value = 'save'
+        if (options.enabled !== true) return void (problem.value = '수업에서 보강 관리를 켠 뒤 등록해 주세요.')
+        begin()
+        void findAbsences()
+      },
+    )
+  }
+
+  /** Whatever is under way no longer counts. */
+  function stop() {
+    load++
+    reads.cancelAll()
+    for (const flag of [loading, isTurning, isSearching]) flag.value = false
+    forgetFailure()
+  }
+
+  function begin(answer?: Makeup) {
+    record.value = answer
+    mode.value = answer ? 'view' : 'save'
+    historyPage.value = 1
+    fill()
+    isLoaded.value = true
+  }
+
+  function fill() {
+    Object.assign(form, makeupForm(record.value, target.lessonId))
+  }
+
+  function forgetFailure() {
+    problem.value = ''
+    hasConflict.value = false
+    write.reset()
+  }
+
+  async function ask<Answer>(
+    kind: string,
+    running: Ref<boolean>,
+    read: (signal: AbortSignal) => Promise<Answer>,
+    take: (answer: Answer) => unknown,
+  ) {
+    const signal = reads.start(kind)
+    running.value = true
+    problem.value = ''
+    try {
+      const answer = await read(signal)
+      if (!signal.aborted) take(answer)
+    } catch (cause) {
+      const text = await lessonErrorMessage(cause, FAILED)
+      if (!signal.aborted) problem.value = text
+    } finally {
+      if (!signal.aborted) running.value = false
+    }
+  }
+
+  async function turnHistory(step: 1 | -1) {
+    if (busy.value || !record.value) return
+    const { id } = record.value
+    const page = historyPage.value + step
+    await ask(
+      'history',
+      isTurning,
+      (signal) => api.detail(target.code, target.lessonId, id, page, signal),
+      (answer) => {
+        record.value = answer
+        historyPage.value = page
+      },
+    )
+  }
+
+  async function choose(action: MakeupAction) {
+    if (busy.value || loading.value || !target.canManage) return
+    forgetFailure()
+    fill()
+    if (action === 'attendance' || action === 'cancel') return void (mode.value = action)
+    await ask(
+      'options',
+      loading,
+      (signal) => api.options(target.code, target.lessonId, signal),
+      (options) => {
+        lessons.value = options.lessons
+        mode.value = action
+      },
+    )
+  }
+
+  /** Back from an action to the record. */
+  function view() {
+    forgetFailure()
+    mode.value = 'view'
+  }
+
+  async function findAbsences(page = 1, allowsPrefill = true) {
+    isPrefilled &&= allowsPrefill
+    const { code, lessonId, prefill } = target
+    const given = isPrefilled && prefill ? prefill : undefined
+    const narrowed = given && { member_id: given.memberId ?? given.member_id, date: given.date }
+    await ask(
+      'absences',
+      isSearching,
+      (signal) => api.absences(code, lessonId, { page, q: search.value, ...narrowed }, signal),
+      ({ results, count }) => {
+        absences.value = results
+        absencePage.value = page
+        absenceCount.value = count
+        form.source_id = narrowed && results.length === 1 ? String(results[0]!.id) : ''
+      },
+    )
+  }
+
+  async function submit() {
+    if (busy.value || hasConflict.value || isSearching.value || !target.canManage) return
+    forgetFailure()
+    problem.value = findProblem()
+    if (problem.value) return
+    const body = stamp(bodyOf())
+    await write.run(() => api.save(target.code, target.lessonId, record.value?.id, body), saved)
+  }
+
+  function findProblem() {
+    if (needsReason.value && !form.reason.trim()) return '변경 사유를 입력해 주세요.'
+    if (!takesSchedule.value) return ''
+    if (!record.value && !form.source_id) return '원래 결석을 선택해 주세요.'
+    return !form.date === !form.start_time ? '' : '보강 날짜와 시작 시간을 함께 입력해 주세요.'
+  }
+
+  function bodyOf() {
+    const { source_id: source, attendance_status, note } = form
+    const instructor = instructors.value.find(({ id }) => String(id) === form.instructor_id)
+    return {
+      action: mode.value as MakeupAction,
+      ...(record.value ? { revision: record.value.revision } : { source_id: Number(source) }),
+      ...(takesSchedule.value && {
+        target_lesson_id: Number(form.target_lesson_id),
+        date: form.date || null,
+        start_time: form.start_time || null,
+        end_time: form.end_time || null,
+        instructor_id: instructor?.id ?? null,
+        due_date: form.due_date || null,
+        note,
+      }),
+      ...(mode.value === 'attendance' && { attendance_status }),
+      ...(needsReason.value && { reason: form.reason.trim() }),
+    }
+  }
+
+  function takeFailure(_text: string, kind: string) {
+    hasConflict.value = kind === 'conflict'
+    if (kind === 'uncertain') unclear()
+  }
+}
