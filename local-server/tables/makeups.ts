@@ -39,7 +39,11 @@ export const makeups = table<MakeupRow>('makeups', (make) => {
   })
   const samples: (Partial<MakeupRow> & { steps?: [MakeupAction, string?][] })[] = [
     { status: 'pending' },
-    { status: 'pending', due_date: make.day(-4), note: '어머니와 통화: 시험이 끝나면 날짜를 정하기로 했습니다.' },
+    {
+      status: 'pending',
+      due_date: make.day(-4),
+      note: '어머니와 통화: 시험이 끝나면 날짜를 정하기로 했습니다.',
+    },
     { ...at(3), status: 'scheduled', instructor_id: 1, due_date: make.day(20) },
     { ...at(5, 3), status: 'scheduled', instructor_id: 1, due_date: make.day(0) },
     { ...at(-2), status: 'completed', attendance_status: '지각', steps: [['save'], ['attendance']] },

@@ -12,5 +12,7 @@ export function makeupTimeText({
 }
 
 /** Not made up, and the last day for it has gone by. */
-export const isMakeupOverdue = ({ status, due_date: due }: Pick<Makeup, 'status' | 'due_date'>, today: string) =>
-  ['pending', 'scheduled', 'missed'].includes(status) && !!due && due < today
+export const isMakeupOverdue = (
+  { status, due_date: due }: Pick<Makeup, 'status' | 'due_date'>,
+  today: string,
+) => ['pending', 'scheduled', 'missed'].includes(status) && !!due && due < today

@@ -60,7 +60,11 @@ export function useMakeup(
   /** What an earlier load has sent is no longer this dialog's, and the same input sent after a new load is meant anew. */
   let load = 0
   let stamp = createOperationIdStamp()
-  const write = useWrite(FAILED, { uncertain: UNCERTAIN_BUT_REPEATABLE, owner: () => load, tell: takeFailure })
+  const write = useWrite(FAILED, {
+    uncertain: UNCERTAIN_BUT_REPEATABLE,
+    owner: () => load,
+    tell: takeFailure,
+  })
 
   const busy = computed(() => write.busy.value || isTurning.value)
   const takesSchedule = computed(() => ['save', 'reopen'].includes(mode.value))
@@ -120,7 +124,8 @@ export function useMakeup(
       (options) => {
         lessons.value = options.lessons
         mode.value = 'save'
-        if (options.enabled !== true) return void (problem.value = '수업에서 보강 관리를 켠 뒤 등록해 주세요.')
+        if (options.enabled !== true)
+          return void (problem.value = '수업에서 보강 관리를 켠 뒤 등록해 주세요.')
         begin()
         void findAbsences()
       },
