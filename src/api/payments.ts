@@ -1,4 +1,5 @@
 import type { PagedListPage } from '@/core/tableTypes'
+import { labelIn } from '@/utils/labelIn'
 import { listOf, withLists } from '@/utils/listOf'
 import { MEMBER_ALERT_TYPES, type MemberKey, type MemberStatus } from './members'
 import { request } from './request'
@@ -9,9 +10,6 @@ export type PaymentType = keyof typeof PAYMENT_TYPES
 /** How it was paid; other ways are kept as people typed them. */
 export const PAYMENT_METHODS = { cash: '현금', card: '카드', transfer: '계좌이체', etc: '기타' } as const
 export type PaymentAlertType = keyof typeof MEMBER_ALERT_TYPES
-
-const labelIn = (labels: Record<string, string>, value: unknown) =>
-  Object.hasOwn(labels, String(value)) ? labels[String(value)] : undefined
 
 /** The server tells of payments over several lessons as "mixed"; none is written so. */
 export const paymentTypeLabel = (type: unknown) => labelIn({ ...PAYMENT_TYPES, mixed: '혼합' }, type) ?? '-'

@@ -13,3 +13,7 @@ export function formatThinnedTickLabel(
     index === ticks.length - 1 || (index % step === 0 && (step === 1 || index < ticks.length - 2))
   return isShown ? this.getLabelForValue(Number(value)) : ''
 }
+
+/** A long name beside a lying bar. */
+export const twoLines = (name: string) =>
+  name.length > 12 ? [name.slice(0, 10), `${name.slice(10, 20)}${name.length > 20 ? '…' : ''}`] : name

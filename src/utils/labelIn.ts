@@ -1,0 +1,3 @@
+/** The label of a value that the server sent; undefined for one that is not in the table, "constructor" included. */
+export const labelIn = (labels: Record<string, string>, value: unknown) =>
+  Object.hasOwn(labels, String(value)) ? labels[String(value)] : undefined
