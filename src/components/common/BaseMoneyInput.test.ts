@@ -40,6 +40,24 @@ it('shows what the model holds, and keeps all twelve digits of a large amount', 
   expect(amount.value).toBe(999_999_999_999)
 })
 
+it('keeps the zeros of an amount whose first digit is being replaced', async () => {
+  const { amount, field, input } = await open(1_000_000)
+  const edit = async (value: string, caret: number, inputType: string) => {
+    input.value = value
+    input.setSelectionRange(caret, caret)
+    input.dispatchEvent(new InputEvent('input', { inputType, bubbles: true }))
+    await flushPromises()
+  }
+  input.focus()
+  await edit(',000,000', 0, 'deleteContentForward')
+  expect([input.value, input.selectionStart, amount.value]).toEqual(['000,000', 0, 0])
+  await edit('2000,000', 1, 'insertText')
+  expect([input.value, input.selectionStart, amount.value]).toEqual(['2,000,000', 1, 2_000_000])
+  await edit(',000,000', 0, 'deleteContentBackward')
+  await field.trigger('blur')
+  expect(input.value).toBe('0')
+})
+
 it('lets a deleted comma take the digit before it and keeps the caret there', async () => {
   const { amount, input } = await open(1_234_567)
   input.focus()

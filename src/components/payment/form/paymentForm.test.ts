@@ -1,0 +1,130 @@
+import { expect, it } from 'vitest'
+import { todayInSeoul } from '@/utils/dates'
+import {
+  blankItem,
+  blankPayment,
+  followStart,
+  paymentForm,
+  paymentProblem,
+  paymentValues,
+  repeatedLessons,
+  settleItem,
+  type PaymentForm,
+  type PaymentItemForm,
+} from './paymentForm'
+
+const item = (changes: Partial<PaymentItemForm> = {}) =>
+  Object.assign(blankItem(), { lesson_id: '2' }, changes)
+const payment = (items: PaymentItemForm[], changes: Partial<PaymentForm> = {}): PaymentForm => ({
+  ...blankPayment(),
+  member: '5',
+  date: '2026-03-02',
+  items,
+  ...changes,
+})
+
+it('suggests the next payment until somebody sets it by hand', () => {
+  const paid = item({ applied_start_date: '2025-01-31', next_payment_date: '' })
+  expect(followStart(paid).next_payment_date).toBe('2025-02-28')
+  paid.applied_start_date = '2025-02-10'
+  expect(followStart(paid).next_payment_date).toBe('2025-03-10')
+  paid.next_payment_date = '2025-03-05'
+  paid.applied_start_date = '2025-02-20'
+  expect(followStart(paid).next_payment_date).toBe('2025-03-05')
+})
+
+it('keeps of an item what its kind and channel need', () => {
+  const paid = item({ alert_type: 'sms' })
+  expect(settleItem(paid).alert_before_days).toBe('3')
+  Object.assign(paid, {
+    payment_type: 'count',
+    initial_count: '10',
+    adjust_reason: '휴관',
+    final_remaining_count: '4',
+  })
+  expect(settleItem(paid)).toMatchObject({
+    applied_start_date: '',
+    next_payment_date: '',
+    alert_before_days: '3',
+  })
+  paid.payment_type = 'one_time'
+  expect(settleItem(paid)).toMatchObject({
+    initial_count: '',
+    final_remaining_count: '',
+    alert_before_days: '',
+  })
+  paid.payment_type = 'period'
+  expect(settleItem(paid)).toMatchObject({ applied_start_date: todayInSeoul(), alert_before_days: '3' })
+  paid.alert_type = 'none'
+  expect(settleItem(paid).alert_before_days).toBe('')
+})
+
+it('sends what it read, and nothing that the kind does not use', () => {
+  const stored = {
+    lesson_id: 3,
+    payment_type: 'count' as const,
+    amount: 150_000,
+    initial_count: 10,
+    count_validity_date: null,
+    alert_when_remaining_count: 3,
+    final_remaining_count: 7,
+    adjust_reason: '휴관',
+    alert_type: 'kakao' as const,
+    alert_before_days: 5,
+    applied_start_date: null,
+    next_payment_date: null,
+  }
+  const record = {
+    member: 5,
+    payment_method: '지역화폐',
+    actual_payment_date: '2026-03-02T00:00:00',
+    memo: null,
+  }
+  const read = paymentForm({ ...record, payment_details: [{ id: 1, ...stored }] })
+  expect(paymentValues(read)).toEqual({
+    ...record,
+    member: '5',
+    actual_payment_date: '2026-03-02',
+    lesson_items: [stored],
+  })
+  expect(paymentForm({ ...record, payment_details: [] }).items).toHaveLength(1)
+})
+
+const period = (start: string, next: string) => ({ applied_start_date: start, next_payment_date: next })
+const count = (changes: Partial<PaymentItemForm>) =>
+  item({ ...period('', ''), payment_type: 'count', ...changes })
+it.each([
+  ['nothing', payment([item()]), undefined],
+  ['the date before the member', payment([], { date: '', member: '' }), '납부일을 입력해 주세요.'],
+  ['the member', payment([item({ lesson_id: '' })], { member: '' }), '회원을 선택해 주세요.'],
+  ['no item', payment([]), '수업별 납부 항목을 추가해 주세요.'],
+  ['one lesson twice', payment([item(), item()]), '같은 수업은 중복으로 추가할 수 없습니다.'],
+  [
+    'the first item before the second',
+    payment([item({ amount: null }), item({ lesson_id: '' })]),
+    '금액을 확인해 주세요.',
+  ],
+  ['a lesson', payment([item(), item({ lesson_id: '' })]), '수업을 선택해 주세요.'],
+  ['a start', payment([item(period('', '2026-04-01'))]), '적용 시작일을 입력해 주세요.'],
+  ['a next date', payment([item(period('2026-04-01', ''))]), '다음 납부일을 입력해 주세요.'],
+  [
+    'dates the wrong way round',
+    payment([item(period('2026-04-02', '2026-04-01'))]),
+    '다음 납부일은 적용 시작일보다 빠를 수 없습니다.',
+  ],
+  ['no visits', payment([count({})]), '등록 횟수를 확인해 주세요.'],
+  ['half a visit', payment([count({ initial_count: '1.5' })]), '등록 횟수를 확인해 주세요.'],
+  ['an empty pass', payment([count({ initial_count: '0', amount: 0 })]), undefined],
+  [
+    'a correction without a reason',
+    payment([count({ initial_count: '1', final_remaining_count: '0', adjust_reason: ' ' })]),
+    '보정 사유를 입력해 주세요.',
+  ],
+])('finds wrong: %s', (_case, form, text) => expect(paymentProblem(form)?.text).toBe(text))
+
+it('marks every item of a lesson that stands in several', () => {
+  const [one, two, other] = [item(), item(), item({ lesson_id: '' })]
+  expect(repeatedLessons(payment([one, other, two, item({ lesson_id: '' })]))).toEqual(
+    new Set([one.key, two.key]),
+  )
+})

@@ -1,0 +1,178 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { staffAccess } from '../../../local-server/tables/centers'
+import { members } from '../../../local-server/tables/members'
+import { payments } from '../../../local-server/tables/payments'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import PaymentForm from './PaymentForm.vue'
+
+const server = useLocalServer()
+const rows = () => server.world.rows(payments, 'A1').rows
+const memberRows = (member: number) => rows().filter((row) => row.member === member)
+const text = () => document.body.textContent
+const dialog = () => document.querySelector<HTMLElement>('[role=dialog]')
+const CREATE = 'POST /payment/records/create/'
+const UNCLEAR = '저장 결과를 확인하지 못했습니다. 중복 등록하지 않도록 수납 내역을 먼저 확인해 주세요.'
+
+beforeAll(() => import('@/components/payment/PaymentCompleteAlertModal.vue'))
+
+async function open(address: string, account = 'owner') {
+  await server.signIn(account)
+  const { router, wrapper } = await mountApp(PaymentForm, {}, `/center/A1/payment/${address}`)
+  await says('기본 정보')
+  await settled()
+  return { router, wrapper }
+}
+async function save() {
+  button('저장').click()
+  button('저장').click()
+  await settled()
+}
+
+it('records a payment once, with new visits on top of those left, and tells the member', async () => {
+  const { remaining_count: left } = memberRows(2).find((row) => row.lesson_id === 3)!
+  const before = rows().length
+  const { router } = await open('create?member_id=2&lesson_id=3&payment_type=count')
+  await says(`기존 잔여 ${left}회 + 이번 등록 0회 = ${left}회`)
+  await save()
+  await says('등록 횟수를 확인해 주세요.')
+  expect(document.activeElement).toBe(field('등록 횟수'))
+  await fill('등록 횟수', '10')
+  await fill('금액', '150,000원')
+  await says(`= ${left! + 10}회`)
+  await save()
+  expect(rows()).toHaveLength(before + 1)
+  expect(rows().at(-1)).toMatchObject({
+    member: 2,
+    lesson_id: 3,
+    amount: 150_000,
+    remaining_count: left! + 10,
+    next_payment_date: null,
+  })
+
+  await says('해당 회원에게 납부 완료 알림을 전송할까요?')
+  expect(dialog()!.textContent).toContain('150,000원')
+  const notice = server.hold('POST /notification/send-payment-complete/')
+  await press('알림 전송')
+  expect(button('수납 목록 이동').disabled).toBe(true)
+  notice.release()
+  await says('알림 전송을 요청했습니다.')
+  expect([buttons('알림 전송'), buttons('다시 전송')]).toEqual([[], []])
+  await press('수납 목록 이동')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+  expect(router.currentRoute.value.query).toEqual({ payment_type: 'count' })
+})
+
+it.each([
+  ['the answer got lost', { lost: true }, 1],
+  ['the server broke', { status: 502 }, 0],
+])('sends nothing a second time when %s', async (_case, fault, recorded) => {
+  const before = rows().length
+  const { router } = await open('create?member_id=2&lesson_id=3')
+  server.world.faults.push({ route: CREATE, ...fault })
+  await save()
+  await says(UNCLEAR)
+  expect([rows().length - before, button('저장').disabled, field('금액').disabled]).toEqual([
+    recorded,
+    true,
+    true,
+  ])
+  // Loaded anew the page is empty, but still knows.
+  expect(sessionStorage.getItem('payment-saving:A1')).toBeTruthy()
+  await press('수납 내역 확인')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+})
+
+it('says after a reload in the middle of a save that nobody knows its outcome', async () => {
+  sessionStorage.setItem('payment-saving:A1', '1')
+  const { wrapper } = await open('create')
+  await says(UNCLEAR)
+  expect(button('저장').disabled).toBe(false)
+  wrapper.unmount()
+  expect(sessionStorage.getItem('payment-saving:A1')).toBeNull()
+})
+
+it('shows why a payment was refused, and takes it corrected', async () => {
+  await open('create?member_id=2&lesson_id=3')
+  server.world.faults.push({ route: CREATE, status: 400, body: { detail: '마감된 달입니다.' } })
+  await save()
+  await says('마감된 달입니다.')
+  await save()
+  await says('납부가 저장되었습니다.')
+})
+
+it('changes a payment, but not whose it is', async () => {
+  const [row] = memberRows(1)
+  const { router } = await open(`${row!.payment_record_id}/edit`)
+  const items = rows().filter(({ payment_record_id }) => payment_record_id === row!.payment_record_id)
+  expect(text()).toContain(`(${items.length}개)`)
+  expect(document.querySelector<HTMLInputElement>('[role=combobox][aria-label="회원 선택"]')).toMatchObject({
+    disabled: true,
+  })
+  await fill(document.querySelector<HTMLInputElement>('input[aria-label="금액"]')!, '99000')
+  await save()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+  expect([row!.amount, rows().includes(items.at(-1)!)]).toEqual([99_000, true])
+})
+
+it('begins anew for another member in the address, and asks before that', async () => {
+  const nameOf = (id: number) => server.world.rows(members, 'A1').get(id).name
+  const { router } = await open('create?member_id=2')
+  const picker = () =>
+    document.querySelector<HTMLInputElement>('[role=combobox][aria-label="회원 선택"]')!.value
+  expect(picker()).toContain(nameOf(2))
+  await fill('금액', '5000')
+  const move = router.push('/center/A1/payment/create?member_id=4&from=renewal')
+  await press(/나가기|이동/)
+  await move
+  await vi.waitFor(() => expect(picker()).toContain(nameOf(4)))
+  expect(field('금액').value).toBe('0')
+})
+
+it('marks a lesson that stands in two items at once, and keeps the last item', async () => {
+  const [row, twin] = memberRows(1).filter(
+    (one, _at, [first]) => one.payment_record_id === first!.payment_record_id,
+  )
+  twin!.lesson_id = row!.lesson_id
+  await open(`${row!.payment_record_id}/edit`)
+  const marks = () => text()!.split('같은 수업은 중복으로 추가할 수 없습니다.').length - 1
+  expect([marks(), text()!.includes('중복')]).toEqual([2, true])
+  while (buttons(/번 항목 삭제/).length) await press(/번 항목 삭제/)
+  expect([marks(), text()!.includes('(1개)')]).toEqual([0, true])
+})
+
+const NOTICE = 'POST /notification/send-payment-complete/'
+const refusal = (result: object, detail = '') => ({ status: 400, body: { result, detail } })
+const NOT_SENT = '알림 요청 결과를 확인하지 못했습니다. 납부 내역은 저장되어 있습니다.'
+it.each([
+  [
+    refusal({ success: false, reason: 'template' }, '승인된 문구가 없습니다.'),
+    '승인된 문구가 없습니다.',
+    true,
+  ],
+  [refusal({ success: false, reason: 'exception' }, '발송 중 오류입니다.'), '발송 중 오류입니다.', false],
+  [refusal({ skipped: true }), '알림 설정에 따라 전송하지 않았습니다.', false],
+  [{ status: 502 }, NOT_SENT, false],
+  [{ lost: true }, NOT_SENT, false],
+])('offers to send a notice again only when none can have left: %o', async (fault, sentence, canRepeat) => {
+  await open('create?member_id=2&lesson_id=3')
+  await save()
+  server.world.faults.push({ route: NOTICE, ...fault })
+  await press('알림 전송')
+  await says(sentence)
+  expect(buttons(/^(알림|다시) 전송$/).map(({ textContent }) => textContent.trim())).toEqual(
+    canRepeat ? ['다시 전송'] : [],
+  )
+})
+
+it('offers no notice to those who may send none', async () => {
+  const { resources } = server.world.rows(staffAccess, 'A1').get(2)
+  resources.find(({ key }) => key === 'notifications')!.permissions = { view: true }
+  await open('create?member_id=2&lesson_id=3', 'staff')
+  await save()
+  await says('납부가 저장되었습니다.')
+  await flushPromises()
+  expect([dialog(), buttons('완료 알림')]).toEqual([null, []])
+})
