@@ -74,6 +74,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     onOpenAutoFocus: presentation === 'sheet' ? focusCloseButton : undefined,
     onCloseAutoFocus: returnFocus,
     onPointerDownOutside: refuseClosing,
+    onKeydownCapture: ignoreHeldEnter,
   }))
   const ui = computed(() => ({
     overlay: backdrop.value,
@@ -130,6 +131,13 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     const target = toValue(options.returnFocus) ?? opener.value
     if (target?.isConnected) target.focus({ preventScroll: true })
   }
+}
+
+/** The Enter that opened a panel may still be held down: it presses nothing in it. */
+function ignoreHeldEnter(event: KeyboardEvent) {
+  const target = event.target as HTMLElement
+  const isWriting = target.isContentEditable || target.matches('textarea')
+  if (event.key === 'Enter' && event.repeat && !isWriting) event.preventDefault()
 }
 
 /** The second half of the double click that opened a panel falls beside it: no reason to close it again. */
