@@ -52,6 +52,9 @@ export interface AttendanceChange {
   member_id: MemberKey
   status: string
   reason: string
+  /** Left out, the recorded times stay as they are. */
+  time?: string | null
+  leave_time?: string | null
 }
 /** "LEAVE": that somebody has gone home. */
 export type AttendanceNoticeKind = 'ATTENDANCE' | 'LEAVE'
@@ -111,3 +114,30 @@ export async function notifyGuardians(
   if (!Array.isArray(answer?.results)) throw new Error('No results')
   return answer.results
 }
+
+type ByDate = Record<string, string | null | undefined>
+/** One member's month in a lesson, by dates "YYYY-MM-DD". */
+export interface AttendanceCalendarRow {
+  id?: MemberKey
+  member_id?: MemberKey
+  member_name?: string
+  /** The number on the attendance card; only with the projection "cards". */
+  member_number?: string | null
+  records?: ByDate
+  attendance_times?: ByDate
+  leave_times?: ByDate
+  reasons?: ByDate
+  /** What stands in the member's reservation of that date. */
+  reservation_dates?: ByDate
+}
+/** What a page of a lesson's month has besides its rows. */
+export interface AttendanceCalendarSummary {
+  /** One column each, in this order. */
+  dates?: string[]
+  makeup_enabled?: boolean
+  has_makeup_history?: boolean
+  /** Dates that exist only through reservations. */
+  reservation_only_dates?: string[]
+}
+/** A paged list; it takes `month` ("YYYY-MM") and `status`. */
+export const attendanceCalendarPath = (lesson: string | number) => `${path(lesson)}calendar/`

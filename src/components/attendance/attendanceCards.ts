@@ -1,10 +1,10 @@
-import type { Member } from '@/api/members'
+import type { Member, MemberKey } from '@/api/members'
 import { ClientError } from '@/utils/clientError'
 import { fileNamePart, saveFile } from '@/utils/download'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 
 /** Whose card it is; `member_id` is the number on it, which the self check-in reads from the code. */
-export type CardMember = Pick<Member, 'id' | 'name' | 'member_id'>
+export type CardMember = Pick<Member, 'name' | 'member_id'> & { id: MemberKey }
 export type CardFormat = 'qr' | 'barcode'
 
 /** Pixels of a card in the format of a bank card. */

@@ -17,6 +17,8 @@ interface TableExportOptions {
   queryKey?: string
   exportFilename?: string
   loadExportRows?: LoadExportRows | null
+  /** What people read in place of the usual sentences. */
+  exportWords?: { empty: string; failed: string }
 }
 interface TableExportList {
   columns: Ref<TableColumn[]>
@@ -34,6 +36,10 @@ interface TableExportList {
 
 /** The export dialog of one list: what may go into the file, and a run that ends when the list changes under it. */
 export function useTableExport(options: Readonly<TableExportOptions>, list: TableExportList) {
+  const words = options.exportWords ?? {
+    empty: '다운로드할 항목이 없습니다.',
+    failed: '파일을 만들지 못했습니다. 다시 시도해 주세요.',
+  }
   const showExcelModal = ref(false)
   const excelBusy = ref(false)
   const excelError = ref('')
@@ -88,12 +94,12 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
       const columns = excelColumns.value.filter((c) => selectedExcelFields.value.includes(c.accessorKey))
       const rows = await exportRows()
       if (!canDownload()) throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
-      if (!rows.length) throw new ClientError('다운로드할 항목이 없습니다.')
+      if (!rows.length) throw new ClientError(words.empty)
       const filename = options.exportFilename || '목록.xlsx'
       await downloadTableWorkbook({ filename, columns, rows, canDownload })
       if (onScreen) showExcelModal.value = false
     } catch (error) {
-      const text = (await readRefusal(error, '파일을 만들지 못했습니다. 다시 시도해 주세요.')).text
+      const text = (await readRefusal(error, words.failed)).text
       if (onScreen) excelError.value = text
     } finally {
       excelBusy.value = false

@@ -1,0 +1,70 @@
+import type { AttendanceCalendarRow, AttendanceCalendarSummary } from '../../src/api/attendance'
+import { weekdayOf } from '../../src/utils/dates'
+import type { Call, Subsystem } from '../core/server'
+import { Table } from '../core/store'
+import { attendance } from '../tables/attendance'
+import { lessons } from '../tables/lessons'
+import { membersOf } from '../tables/members'
+
+const STATUSES: Record<string, string> = { late: '지각', absent: '결석', early_leave: '조퇴' }
+const COUNTS = { present_count: '출석', late_count: '지각', early_leave_count: '조퇴', absent_count: '결석' }
+
+const routes: Subsystem = (on) => {
+  /** A lesson's month: each member's entries by date. */
+  on('GET /lesson/{id}/attendance/calendar/', (call) => {
+    const { makeup, reservation } = call.rows(lessons).get(call.id).operations
+    const days = daysOf(call.query.get('month')!)
+    const reserved = reservation.enabled ? days.filter((day) => weekdayOf(day) === '목') : []
+    const entries = call
+      .rows(attendance)
+      .rows.filter(({ lesson_id, date }) => String(lesson_id) === call.id && days.includes(date))
+    const byMember = new Map<number, typeof entries>()
+    for (const entry of entries)
+      byMember.set(entry.member_id, [...(byMember.get(entry.member_id) ?? []), entry])
+    const rows = membersOf(call, call.id).map(({ id, name, member_id }) => {
+      const own = byMember.get(id) ?? []
+      const by = (pick: (entry: (typeof own)[number]) => string | null | undefined) =>
+        Object.fromEntries(own.filter(pick).map((entry) => [entry.date, pick(entry)]))
+      const records = by(({ status }) => (status === '미선택' ? null : status))
+      const count = (wanted: string) => Object.values(records).filter((status) => status === wanted).length
+      return {
+        id,
+        member_id: id,
+        member_name: name,
+        ...(call.query.get('projection') === 'cards' && { member_number: String(member_id) }),
+        records,
+        attendance_times: by(({ time }) => time),
+        leave_times: by(({ leave_time }) => leave_time),
+        reasons: by(({ reason }) => reason),
+        reservation_dates: Object.fromEntries(reserved.map((day) => [day, '18:00'])),
+        ...Object.fromEntries(Object.entries(COUNTS).map(([key, status]) => [key, count(status)])),
+      } satisfies AttendanceCalendarRow & { id: number }
+    })
+    const summary: AttendanceCalendarSummary = {
+      dates: datesOf(call, days, [...reserved, ...entries.map(({ date }) => date)]),
+      makeup_enabled: makeup.enabled,
+      has_makeup_history: makeup.has_history,
+      reservation_only_dates: reserved,
+    }
+    const page = new Table(rows).page(call.query, {
+      search: ['member_name'],
+      filters: { status: (row, value) => Object.values(row.records).includes(STATUSES[value]) },
+    })
+    return { ...page, ...summary }
+  })
+}
+
+function daysOf(month: string) {
+  const [year, number] = month.split('-').map(Number) as [number, number]
+  const last = new Date(Date.UTC(year, number, 0)).getUTCDate()
+  return Array.from({ length: last }, (_, index) => `${month}-${String(index + 1).padStart(2, '0')}`)
+}
+
+/** The weekdays on which anybody comes, and the other dates on which something happened. */
+function datesOf(call: Call, days: string[], others: string[]) {
+  const weekdays = membersOf(call, call.id).flatMap(({ lesson_schedules }) =>
+    lesson_schedules.filter((one) => String(one.lesson_id) === call.id).flatMap((one) => one.attendance_days),
+  )
+  return days.filter((day) => weekdays.includes(weekdayOf(day)) || others.includes(day))
+}
+export default routes

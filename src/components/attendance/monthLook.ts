@@ -1,0 +1,8 @@
+// In full, so that Tailwind finds them. Plain classes: a month of a large lesson has thousands of cells.
+const FILLS: Record<string, string> = {
+  출석: 'bg-success/10 text-success',
+  지각: 'bg-warning/10 text-warning',
+  조퇴: 'bg-info/10 text-info',
+  결석: 'bg-error/10 text-error',
+}
+export const statusFill = (status: string) => FILLS[status] ?? ''

@@ -1,0 +1,125 @@
+import type { AttendanceCalendarRow } from '@/api/attendance'
+import type { TableColumn } from '@/core/tableTypes'
+import { todayInSeoul } from '@/utils/dates'
+import { ATTENDANCE_COLORS } from './attendanceColors'
+import { clockTime } from './attendanceMonth'
+import { attendanceStatusLabel } from './attendanceStatus'
+
+type Status = keyof typeof ATTENDANCE_COLORS
+const COUNTS = {
+  present_count: '출석',
+  late_count: '지각',
+  early_leave_count: '조퇴',
+  absent_count: '결석',
+} as const satisfies Record<string, Status>
+type Count = keyof typeof COUNTS
+export const COUNTED = Object.entries(COUNTS) as [Count, Status][]
+
+type Answered = Required<Omit<AttendanceCalendarRow, 'member_number'>>
+/** One member's month as the table shows it. */
+export interface MonthRow extends Answered, Record<Count, number> {
+  id: string
+  member_id: string
+  member_number: string
+}
+/** One member on one date. */
+export interface MonthCell {
+  date: string
+  /** Empty without an entry. */
+  status: string
+  time: string
+  leaveTime: string
+  reservation: string
+}
+
+/** A member's month, as the table and the cards draw it. */
+export interface MonthRowProps {
+  row: MonthRow
+  dates: readonly string[]
+  hasSummary: boolean
+  selectable: boolean
+  selected: boolean
+  canEdit: (row: MonthRow, date: string) => boolean
+}
+
+export function monthRow(answer: AttendanceCalendarRow, index = 0): MonthRow {
+  const key = String(answer.member_id ?? answer.id ?? `row-${index}`)
+  const records = answer.records ?? {}
+  const statuses = Object.values(records).map(attendanceStatusLabel)
+  const count = (status: Status) => statuses.filter((one) => one === status).length
+  return {
+    id: String(answer.id ?? key),
+    member_id: key,
+    member_name: answer.member_name ?? '',
+    member_number: String(answer.member_number ?? ''),
+    records,
+    attendance_times: answer.attendance_times ?? {},
+    leave_times: answer.leave_times ?? {},
+    reasons: answer.reasons ?? {},
+    reservation_dates: answer.reservation_dates ?? {},
+    present_count: count('출석'),
+    late_count: count('지각'),
+    early_leave_count: count('조퇴'),
+    absent_count: count('결석'),
+  }
+}
+
+export function monthCell(row: MonthRow, date: string): MonthCell {
+  const status = attendanceStatusLabel(row.records[date])
+  return {
+    date,
+    status: status === '미선택' ? '' : status,
+    time: clockTime(row.attendance_times[date]),
+    leaveTime: clockTime(row.leave_times[date]),
+    reservation: row.reservation_dates[date] ?? '',
+  }
+}
+
+/** "출석 17:02", "결석" or nothing. */
+export const entryText = ({ status, time }: MonthCell) => status && [status, time].filter(Boolean).join(' ')
+
+/** What a cell of the table says, line by line. */
+export function tableLines(cell: MonthCell) {
+  const entry = entryText(cell)
+  const { reservation, leaveTime } = cell
+  return lines(entry || (reservation ? '예약' : '-'), !entry && reservation, leaveTime && `하원 ${leaveTime}`)
+}
+/** The same where there is little room. */
+export function cardLines(cell: MonthCell) {
+  const { status, time, leaveTime, reservation } = cell
+  const plain = status || (reservation ? '예약' : '-')
+  return lines(status && time && entryText(cell), leaveTime && `하원 ${leaveTime}`, !time && !leaveTime && plain)
+}
+const lines = (...parts: (string | false)[]) => parts.filter((part) => part !== false && part !== '') as string[]
+
+function exportedCell(row: MonthRow, date: string) {
+  const cell = monthCell(row, date)
+  const reason = row.reasons[date]
+  return [entryText(cell) || '-', cell.leaveTime && `하원 ${cell.leaveTime}`, reason && `(${reason})`]
+    .filter(Boolean)
+    .join(' / ')
+}
+
+export const SORT_COLUMNS: TableColumn<MonthRow>[] = [
+  { accessorKey: 'member_name', header: '이름', sortable: true },
+  ...COUNTED.map(([accessorKey, header]) => ({ accessorKey, header, sortable: true })),
+]
+export const exportColumns = (dates: readonly string[]): TableColumn<MonthRow>[] => [
+  ...SORT_COLUMNS,
+  ...dates.map((date) => ({
+    accessorKey: date,
+    header: date,
+    exportValue: (row: MonthRow) => exportedCell(row, date),
+  })),
+]
+
+/** The twelve months up to this one, and the given one where it is none of them. */
+export function monthChoices(chosen: string) {
+  const [year, month] = todayInSeoul().split('-').map(Number) as [number, number]
+  const months = Array.from({ length: 12 }, (_, index) =>
+    new Date(Date.UTC(year, month - 12 + index, 1)).toISOString().slice(0, 'YYYY-MM'.length),
+  )
+  return [...new Set([...months, chosen])]
+    .toSorted()
+    .map((value) => ({ value, label: value.replace('-', '.') }))
+}

@@ -1,0 +1,41 @@
+import type { AttendanceChange } from '@/api/attendance'
+import type { MemberKey } from '@/api/members'
+import { clockTime } from './attendanceMonth'
+
+/** A member's attendance on one date, as the monthly table hands it to the dialog that corrects it. */
+export interface OpenedRecord {
+  memberId?: MemberKey
+  memberName?: string
+  member_id?: MemberKey
+  member_name?: string
+  date: string
+  status?: string
+  /** "HH:mm", or a moment. */
+  time?: string | null
+  leave_time?: string | null
+  reason?: string | null
+}
+/** The corrected record; its times are the centre's wall clock, "YYYY-MM-DDTHH:mm:00". */
+export interface AttendanceRecordEdit extends Required<Omit<AttendanceChange, 'member_id'>> {
+  memberId: MemberKey
+  memberName: string
+  date: string
+}
+
+export function recordForm(record: Partial<OpenedRecord> = {}) {
+  return {
+    memberId: record.memberId ?? record.member_id ?? '',
+    memberName: record.memberName ?? record.member_name ?? '',
+    date: record.date ?? '',
+    status: record.status || '미선택',
+    time: timeOfDay(record.time),
+    leave_time: timeOfDay(record.leave_time),
+    reason: record.reason ?? '',
+  }
+}
+const timeOfDay = (value?: string | null) => (/^\d\d:\d\d$/.test(value ?? '') ? value! : clockTime(value))
+
+export function recordEdit(form: ReturnType<typeof recordForm>): AttendanceRecordEdit {
+  const moment = (time: string) => (form.date && time ? `${form.date}T${time}:00` : null)
+  return { ...form, time: moment(form.time), leave_time: moment(form.leave_time) }
+}

@@ -1,0 +1,136 @@
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import {
+  attendanceCalendarPath,
+  type AttendanceCalendarRow,
+  type AttendanceCalendarSummary,
+} from '@/api/attendance'
+import { useListFilters } from '@/composables/table/useListFilters'
+import { useTableSearch } from '@/composables/table/useTableSearch'
+import { useListViewState } from '@/composables/useListViewState'
+import { usePagedList } from '@/composables/usePagedList'
+import { useMonthPreferences } from './monthPreferences'
+import { monthRow, type MonthRow } from './monthRows'
+
+const ALL_ROWS = -1
+const STATUSES = [
+  { value: '', label: '전체' },
+  { value: 'late', label: '지각' },
+  { value: 'absent', label: '결석' },
+  { value: 'early_leave', label: '조퇴' },
+]
+export type AttendanceMonth = ReturnType<typeof useAttendanceMonth>
+
+/** One month of a lesson: what is asked of the server, what it answered, and who is selected in it. */
+export function useAttendanceMonth(center: string, lesson: string, start: string) {
+  const preferences = useMonthPreferences()
+  const month = ref(start)
+  const filters = useListFilters('attendance-filters', {
+    status: { label: '상태', chipLabel: '출석 상태', choices: STATUSES },
+  })
+  const list = usePagedList<MonthRow, AttendanceCalendarRow>({
+    center,
+    url: attendanceCalendarPath(lesson),
+    filters: () => ({ ...filters.query.value, month: month.value }),
+    mapRow: monthRow,
+    prefetch: false,
+  })
+  const { rows, selectedIds, serverPage, queryKey } = list
+  const search = useTableSearch(() => (selectedIds.value = []))
+  const { typedSearch, appliedSearch, searchPending } = search
+  const sort = ref(preferences.savedSort.value)
+  const pageSize = ref(20)
+  const page = ref(1)
+
+  const summary = computed(() => serverPage.value as AttendanceCalendarSummary)
+  /** Of the lesson, not of a month: it stays while another one loads. */
+  const makeup = shallowRef({ isEnabled: false, hasHistory: false })
+  const isBlocked = computed(
+    () => searchPending.value || serverPage.value.loading || Boolean(serverPage.value.error),
+  )
+  const selectedKeys = computed(() => new Set(selectedIds.value.map(String)))
+  const isAllSelected = computed(
+    () => rows.value.length > 0 && rows.value.every(({ id }) => selectedKeys.value.has(id)),
+  )
+  const pages = computed(() =>
+    pageSize.value === ALL_ROWS ? 1 : Math.max(1, Math.ceil(serverPage.value.count / pageSize.value)),
+  )
+
+  // All at once, so that a changed list asks for its first page only. A remembered view brings its page last, and keeps it.
+  watch(month, () => (sort.value = preferences.savedSort.value), { flush: 'sync' })
+  watch([queryKey, () => appliedSearch.value.trim(), sort, pageSize], () => (page.value = 1), {
+    flush: 'sync',
+  })
+  useListViewState('attendance-table', { month, search: typedSearch, size: pageSize, sort, page })
+  watch(serverPage, adopt)
+  watch(
+    () => JSON.stringify([queryKey.value, appliedSearch.value.trim(), sort.value, pageSize.value, page.value]),
+    load,
+    { immediate: true },
+  )
+
+  return proxyRefs({
+    ...list,
+    ...search,
+    ...preferences,
+    month,
+    filters,
+    sort,
+    pageSize,
+    page,
+    pages,
+    selectedKeys,
+    isAllSelected,
+    isBlocked,
+    loading: computed(() => searchPending.value || serverPage.value.loading),
+    error: computed(() => serverPage.value.error),
+    /** Unknown while another one is on its way. */
+    count: computed(() => (isBlocked.value ? null : serverPage.value.count)),
+    dates: computed(() => summary.value.dates ?? []),
+    reservationOnly: computed(() => new Set(summary.value.reservation_only_dates)),
+    makeup,
+    toggle,
+    toggleAll,
+    clearSelection: () => (selectedIds.value = []),
+    reset,
+  })
+
+  function adopt() {
+    const { loading, error, page: answered } = serverPage.value
+    if (loading || error) return
+    const { makeup_enabled: isEnabled = false, has_makeup_history: hasHistory = false } = summary.value
+    makeup.value = { isEnabled, hasHistory }
+    // It may be another page than the one asked for.
+    if (answered > 0) page.value = answered
+  }
+
+  function load() {
+    const [key, direction] = sort.value.split('|')
+    void list.loadPage({
+      search: appliedSearch.value.trim(),
+      ordering: `${direction === 'desc' ? '-' : ''}${key}`,
+      page_size: pageSize.value,
+      page: page.value,
+    })
+  }
+
+  function toggle({ id }: MonthRow) {
+    select([id], !selectedKeys.value.has(id))
+  }
+  function toggleAll() {
+    select(
+      rows.value.map(({ id }) => id),
+      !isAllSelected.value,
+    )
+  }
+  function select(ids: string[], isOn: boolean) {
+    if (isBlocked.value) return
+    const others = selectedIds.value.map(String).filter((id) => !ids.includes(id))
+    selectedIds.value = isOn ? [...others, ...ids] : others
+  }
+
+  function reset() {
+    search.clearSearch()
+    filters.reset()
+    sort.value = preferences.savedSort.value
+  }
+}

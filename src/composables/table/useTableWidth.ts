@@ -1,0 +1,20 @@
+import { computed, onMounted, onUnmounted, ref, type Ref } from 'vue'
+
+/** Attributes for the box around a table: whether it is wider than the page, and what its head needs to follow the page then. */
+export function useTableWidth(box: Readonly<Ref<HTMLElement | null>>) {
+  const isWide = ref(false)
+  const height = ref(0)
+  const sizes = new ResizeObserver(() => {
+    isWide.value = box.value!.firstElementChild!.scrollWidth > box.value!.clientWidth + 1
+    height.value = box.value!.offsetHeight
+  })
+  onMounted(() => {
+    sizes.observe(box.value!)
+    sizes.observe(box.value!.firstElementChild!)
+  })
+  onUnmounted(() => sizes.disconnect())
+  return computed(() => ({
+    'data-wide': isWide.value,
+    style: isWide.value ? { '--list-height': `${height.value}px` } : undefined,
+  }))
+}
