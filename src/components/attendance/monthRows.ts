@@ -75,6 +75,10 @@ export function monthCell(row: MonthRow, date: string): MonthCell {
   }
 }
 
+/** Dates that exist only through reservations are those of the members who reserved them. */
+export const hasDate = (row: MonthRow, date: string, reservationOnly: ReadonlySet<string>) =>
+  !reservationOnly.has(date) || Boolean(monthCell(row, date).status || row.reservation_dates[date])
+
 /** "출석 17:02", "결석" or nothing. */
 export const entryText = ({ status, time }: MonthCell) => status && [status, time].filter(Boolean).join(' ')
 
@@ -88,9 +92,14 @@ export function tableLines(cell: MonthCell) {
 export function cardLines(cell: MonthCell) {
   const { status, time, leaveTime, reservation } = cell
   const plain = status || (reservation ? '예약' : '-')
-  return lines(status && time && entryText(cell), leaveTime && `하원 ${leaveTime}`, !time && !leaveTime && plain)
+  return lines(
+    status && time && entryText(cell),
+    leaveTime && `하원 ${leaveTime}`,
+    !time && !leaveTime && plain,
+  )
 }
-const lines = (...parts: (string | false)[]) => parts.filter((part) => part !== false && part !== '') as string[]
+const lines = (...parts: (string | false)[]) =>
+  parts.filter((part) => part !== false && part !== '') as string[]
 
 function exportedCell(row: MonthRow, date: string) {
   const cell = monthCell(row, date)

@@ -63,7 +63,8 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
   useListViewState('attendance-table', { month, search: typedSearch, size: pageSize, sort, page })
   watch(serverPage, adopt)
   watch(
-    () => JSON.stringify([queryKey.value, appliedSearch.value.trim(), sort.value, pageSize.value, page.value]),
+    () =>
+      JSON.stringify([queryKey.value, appliedSearch.value.trim(), sort.value, pageSize.value, page.value]),
     load,
     { immediate: true },
   )

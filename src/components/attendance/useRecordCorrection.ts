@@ -22,7 +22,16 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   const record = shallowRef<OpenedRecord>()
   let absence: OpenedRecord | undefined
   const writing = useWrite(UNCLEAR, { uncertain: UNCLEAR })
-  return proxyRefs({ isOpen, record, saving: writing.busy, error: writing.error, open, save, makeUp, afterLeave })
+  return proxyRefs({
+    isOpen,
+    record,
+    saving: writing.busy,
+    error: writing.error,
+    open,
+    save,
+    makeUp,
+    afterLeave,
+  })
 
   function open(row: MonthRow, date: string) {
     if (!options.allowed() || writing.busy.value) return

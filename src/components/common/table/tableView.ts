@@ -197,11 +197,11 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
 const BLOCK_SIZE = 60
 const MOST_WHOLE_ROWS = 100
 
-/** Long lists in parts, of which only those near the screen are drawn. */
-export function rowBlocks<Row>(rows: Row[]) {
-  if (rows.length <= MOST_WHOLE_ROWS) return rows.length ? [{ key: 'whole', rows }] : []
-  return Array.from({ length: Math.ceil(rows.length / BLOCK_SIZE) }, (_, i) => ({
+/** Long lists in parts, of which only those near the screen are drawn. Rows with very many cells need smaller parts. */
+export function rowBlocks<Row>(rows: Row[], size = BLOCK_SIZE, mostWhole = MOST_WHOLE_ROWS) {
+  if (rows.length <= mostWhole) return rows.length ? [{ key: 'whole', rows }] : []
+  return Array.from({ length: Math.ceil(rows.length / size) }, (_, i) => ({
     key: String(i),
-    rows: rows.slice(i * BLOCK_SIZE, (i + 1) * BLOCK_SIZE),
+    rows: rows.slice(i * size, (i + 1) * size),
   }))
 }

@@ -1,0 +1,103 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { attendance } from '../../../../local-server/tables/attendance'
+import { members } from '../../../../local-server/tables/members'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../../tests/page'
+import { monthChoices } from '@/components/attendance/monthRows'
+import { todayInSeoul } from '@/utils/dates'
+import AttendanceList from './AttendanceList.vue'
+
+const server = useLocalServer()
+const month = todayInSeoul().slice(0, 7)
+const first = `${month}-01`
+const SAVE = 'POST /lesson/{id}/attendance/'
+const entries = () => server.world.rows(attendance, 'A1').rows
+const names = () => buttons(/^아이\d+$/).map((one) => one.textContent.trim())
+const cell = (name: string, text: string) => button(`${name} ${first} ${text}`)
+const dialog = () => document.querySelector('[role=dialog]')!
+const tick = (name: string) =>
+  document.querySelector<HTMLInputElement>(`input[aria-label="${name} 선택"]`)!.click()
+
+/** 25 children and one lesson day; the first came late, the second was missing. */
+beforeEach(async () => {
+  localStorage.clear()
+  await server.signIn()
+  const schedule = { lesson_id: 2, lesson_title: '초등부', lesson_days: [], lesson_times: [] }
+  for (const [index, member] of server.world.rows(members, 'A1').rows.entries()) {
+    member.name = `아이${String(index + 1).padStart(2, '0')}`
+    member.lesson_schedules = index < 25 ? [{ ...schedule, attendance_days: [], time_slot_map: {} }] : []
+  }
+  const entry = { date: first, lesson_id: 2, reason: '' }
+  entries().splice(
+    0,
+    Infinity,
+    { ...entry, id: 1, member_id: 1, status: '지각', time: `${first}T08:12:00Z`, leave_time: `${first}T18:00:00` },
+    { ...entry, id: 2, member_id: 2, status: '결석', time: null, leave_time: null },
+  )
+})
+const open = async (address = '/center/A1/lesson/2/attendance') => {
+  const app = await mountApp(AttendanceList, {}, address)
+  await says('총 25명')
+  return app
+}
+
+it('corrects one cell, and shows what the server has of it then', async () => {
+  await open()
+  cell('아이01', '지각 17:12 하원 18:00').click()
+  await says('출결 기록 수정')
+  await press('시간 초기화', dialog())
+  await fill('사유', '병원')
+  await press('저장')
+  await says('수정 완료')
+  expect(entries()[0]).toMatchObject({ status: '지각', reason: '병원', time: `${first}T17:12:00`, leave_time: null })
+  await vi.waitFor(() => cell('아이01', '지각 17:12'))
+})
+
+it('keeps the correction when nobody knows whether it was saved', async () => {
+  await open()
+  cell('아이02', '결석').click()
+  await says('출결 기록 수정')
+  await fill('사유', '감기')
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.')
+  await press('취소')
+  await press('계속 작성')
+  await press('저장')
+  await says('수정 완료')
+})
+
+it('hands an absence over to the make-up classes once its dialog has gone', async () => {
+  await open()
+  cell('아이01', '지각 17:12 하원 18:00').click()
+  await says('출결 기록 수정')
+  expect(buttons('이 결석의 보강 등록')).toEqual([])
+  await press('취소')
+  cell('아이02', '결석').click()
+  await press('이 결석의 보강 등록')
+  await vi.waitFor(() => expect(button('보강').getAttribute('aria-selected')).toBe('true'))
+})
+
+it('keeps selected members across pages, until the search changes', async () => {
+  await open()
+  tick('아이03')
+  await press('2')
+  await vi.waitFor(() => expect(names()).toEqual(['아이21', '아이22', '아이23', '아이24', '아이25']))
+  tick('아이22')
+  await says('2명')
+  const search = document.querySelector<HTMLInputElement>('input[placeholder="검색"]')!
+  await fill(search, '아이0')
+  await vi.waitFor(() => expect(names()).toHaveLength(9))
+  expect(document.querySelectorAll('input:checked')).toHaveLength(0)
+})
+
+it('opens the month of an address, and this one for a day that does not exist', async () => {
+  const picked = () => document.querySelector('[aria-label="조회 월"]')!.textContent
+  const { wrapper } = await open('/center/A1/lesson/2/attendance?date=2024-02-29')
+  expect(picked()).toContain('2024.02')
+  wrapper.unmount()
+  await open('/center/A1/lesson/2/attendance?date=2026-02-30')
+  expect(picked()).toContain(month.replace('-', '.'))
+  expect(monthChoices('2024-02').map(({ label }) => label)).toHaveLength(13)
+})
