@@ -27,7 +27,13 @@ it.each([
 })
 
 it('counts a month, and knows a member by either key', () =>
-  expect(row).toMatchObject({ member_id: '7', present_count: 0, late_count: 1, early_leave_count: 1, absent_count: 1 }))
+  expect(row).toMatchObject({
+    member_id: '7',
+    present_count: 0,
+    late_count: 1,
+    early_leave_count: 1,
+    absent_count: 1,
+  }))
 
 it('has reserved dates only for those who reserved them or came', () => {
   const reserved = new Set(['2026-03-04', '2026-03-05', '2026-03-09'])

@@ -32,7 +32,14 @@ beforeEach(async () => {
   entries().splice(
     0,
     Infinity,
-    { ...entry, id: 1, member_id: 1, status: '지각', time: `${first}T08:12:00Z`, leave_time: `${first}T18:00:00` },
+    {
+      ...entry,
+      id: 1,
+      member_id: 1,
+      status: '지각',
+      time: `${first}T08:12:00Z`,
+      leave_time: `${first}T18:00:00`,
+    },
     { ...entry, id: 2, member_id: 2, status: '결석', time: null, leave_time: null },
   )
 })
@@ -50,7 +57,12 @@ it('corrects one cell, and shows what the server has of it then', async () => {
   await fill('사유', '병원')
   await press('저장')
   await says('수정 완료')
-  expect(entries()[0]).toMatchObject({ status: '지각', reason: '병원', time: `${first}T17:12:00`, leave_time: null })
+  expect(entries()[0]).toMatchObject({
+    status: '지각',
+    reason: '병원',
+    time: `${first}T17:12:00`,
+    leave_time: null,
+  })
   await vi.waitFor(() => cell('아이01', '지각 17:12'))
 })
 
