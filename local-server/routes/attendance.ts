@@ -5,10 +5,11 @@ import type {
   MemberLessonAttendance,
 } from '../../src/api/attendance'
 import type { MemberKey } from '../../src/api/members'
+import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
-import { attendance } from '../tables/attendance'
+import { attendance, comersOf, reservedTimes } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
-import { members, membersOf } from '../tables/members'
+import { members } from '../tables/members'
 
 const routes: Subsystem = (on) => {
   on('GET /lesson/attendance/member/{id}/', (call): MemberLessonAttendance[] => {
@@ -28,10 +29,11 @@ const routes: Subsystem = (on) => {
     const date = call.query.get('attendance_date')!
     return {
       lesson: call.rows(lessons).get(call.id).title,
-      records: membersOf(call, call.id).map(({ id, name, lesson_schedules }) => {
-        const { attendance_days, time_slot_map } = lesson_schedules.find(
-          (one) => String(one.lesson_id) === call.id,
-        )!
+      records: comersOf(call, call.id, (day) => day === date).map(({ id, name, lesson_schedules }) => {
+        const reserved = reservedTimes(call, call.id).get(id)?.[date]
+        const { attendance_days, time_slot_map } = reserved
+          ? { attendance_days: [weekdayOf(date)], time_slot_map: { [weekdayOf(date)]: reserved } }
+          : lesson_schedules.find((one) => String(one.lesson_id) === call.id)!
         const entry = entryOf(call, id, date)
         return {
           date,

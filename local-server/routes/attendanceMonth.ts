@@ -2,7 +2,7 @@ import type { AttendanceCalendarRow, AttendanceCalendarSummary } from '../../src
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
-import { attendance } from '../tables/attendance'
+import { attendance, comersOf, reservedTimes } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
 import { membersOf } from '../tables/members'
 
@@ -12,16 +12,17 @@ const COUNTS = { present_count: '출석', late_count: '지각', early_leave_coun
 const routes: Subsystem = (on) => {
   /** A lesson's month: each member's entries by date. */
   on('GET /lesson/{id}/attendance/calendar/', (call) => {
-    const { makeup, reservation } = call.rows(lessons).get(call.id).operations
+    const { makeup } = call.rows(lessons).get(call.id).operations
     const days = daysOf(call.query.get('month')!)
-    const reserved = reservation.enabled ? days.filter((day) => weekdayOf(day) === '목') : []
+    const reserved = reservedTimes(call, call.id)
+    const reservedDays = [...reserved.values()].flatMap(Object.keys).filter((day) => days.includes(day))
     const entries = call
       .rows(attendance)
       .rows.filter(({ lesson_id, date }) => String(lesson_id) === call.id && days.includes(date))
     const byMember = new Map<number, typeof entries>()
     for (const entry of entries)
       byMember.set(entry.member_id, [...(byMember.get(entry.member_id) ?? []), entry])
-    const rows = membersOf(call, call.id).map(({ id, name, member_id }) => {
+    const rows = comersOf(call, call.id).map(({ id, name, member_id }) => {
       const own = byMember.get(id) ?? []
       const by = (pick: (entry: (typeof own)[number]) => string | null | undefined) =>
         Object.fromEntries(own.filter(pick).map((entry) => [entry.date, pick(entry)]))
@@ -36,15 +37,15 @@ const routes: Subsystem = (on) => {
         attendance_times: by(({ time }) => time),
         leave_times: by(({ leave_time }) => leave_time),
         reasons: by(({ reason }) => reason),
-        reservation_dates: Object.fromEntries(reserved.map((day) => [day, '18:00'])),
+        reservation_dates: reserved.get(id) ?? {},
         ...Object.fromEntries(Object.entries(COUNTS).map(([key, status]) => [key, count(status)])),
       } satisfies AttendanceCalendarRow & { id: number }
     })
     const summary: AttendanceCalendarSummary = {
-      dates: datesOf(call, days, [...reserved, ...entries.map(({ date }) => date)]),
+      dates: datesOf(call, days, [...reservedDays, ...entries.map(({ date }) => date)]),
       makeup_enabled: makeup.enabled,
       has_makeup_history: makeup.has_history,
-      reservation_only_dates: reserved,
+      reservation_only_dates: [...new Set(reservedDays)],
     }
     const page = new Table(rows).page(call.query, {
       search: ['member_name'],

@@ -1,7 +1,9 @@
 import type { AttendanceRecord } from '../../src/api/attendance'
 import type { Sample } from '../core/sample'
+import type { Call } from '../core/server'
 import { table } from '../core/store'
-import { members, type MemberRecord } from './members'
+import { members, membersOf, type MemberRecord } from './members'
+import { bookings, slots } from './reservations'
 
 type AttendanceRow = AttendanceRecord & { id: number; member_id: number; lesson_id: number }
 
@@ -50,3 +52,20 @@ export const attendance = table<AttendanceRow>('attendance', (make) =>
     .rows.flatMap((member) => visits(make, member))
     .map((row, index) => ({ ...row, id: index + 1 })),
 )
+
+/** The times that a lesson's members have reserved, by member and date: "18:00". */
+export function reservedTimes(call: Call, lesson: string) {
+  const times = new Map<number, Record<string, string>>()
+  for (const { slot_id, member_id, status } of call.rows(bookings).rows) {
+    const { lesson_id, date, start_time } = call.rows(slots).get(slot_id)
+    if (String(lesson_id) !== lesson || status === 'cancelled') continue
+    times.set(member_id, { ...times.get(member_id), [date]: start_time })
+  }
+  return times
+}
+/** Who may come to a lesson; where times are reserved, whoever has reserved one. */
+export function comersOf(call: Call, lesson: string, isOn = (_date: string) => true) {
+  const reserved = reservedTimes(call, lesson)
+  if (!reserved.size) return membersOf(call, lesson)
+  return call.rows(members).rows.filter(({ id }) => Object.keys(reserved.get(id) ?? {}).some(isOn))
+}
