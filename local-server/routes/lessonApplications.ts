@@ -54,6 +54,7 @@ function applicationView(call: Call): LessonApplicationView {
       ...slot,
       remaining_places: slot.capacity && left(slot.capacity, slot.time.slice(0, 5)),
     })),
+    registration_enabled: !!row.registration_enabled,
     can_attend: !isMember,
     can_manage: !isMember && canAccess(call, 'lessons', 'manage'),
     my_registrations: found.filter((one) => own.some(({ id }) => id === one.member_id)).map(shown(call)),
