@@ -25,7 +25,9 @@ export const isSame = (one: unknown, other: unknown) => String(one ?? '') === St
 export function timeOptionLabel({ capacity_mode }: LessonApplicationView, slot: LessonTimeSlot) {
   const { capacity, remaining_places } = slot
   const places =
-    capacity_mode === 'time_slot' && capacity ? ` · 잔여 ${remaining_places ?? capacity}명 / ${capacity}명` : ''
+    capacity_mode === 'time_slot' && capacity
+      ? ` · 잔여 ${remaining_places ?? capacity}명 / ${capacity}명`
+      : ''
   return timeSlotLabel(slot) + places
 }
 
