@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { safeLink } from './links'
+import { safeLink, secureAddress } from './links'
 
 it.each([
   ['https://drive.google.com/file/d/1', true],
@@ -18,3 +18,12 @@ it.each([
     isSafe ? String(address).trim() : undefined,
   )
 })
+
+it.each([
+  ['https://pay.example/point', 'https://pay.example/point'],
+  ['http://pay.example/point', undefined],
+  ['https://pay.example@elsewhere.example/', undefined],
+  ['https://:secret@pay.example/', undefined],
+  ['/point', undefined],
+  [undefined, undefined],
+])('%j opens as %s', (address, opened) => expect(secureAddress(address)).toBe(opened))

@@ -16,3 +16,9 @@ export function webAddress(address: unknown) {
   const text = typeof address === 'string' ? address.trim() : ''
   return URL.canParse(text) && /^https?:$/.test(new URL(text).protocol) ? text : undefined
 }
+
+/** The same where money or a sign-in is at stake: encrypted, and no name or password that would pass for the host's. */
+export function secureAddress(address: unknown) {
+  const url = new URL(webAddress(address) ?? 'about:blank')
+  return url.protocol === 'https:' && !url.username && !url.password ? url.href : undefined
+}

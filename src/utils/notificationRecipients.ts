@@ -5,7 +5,8 @@ export const NOTIFICATION_RECIPIENT_LIMIT = 1000
 const LONGEST_NAME = 100
 const LONGEST_MESSAGE = 4000
 const SELECTION_LIFETIME = 300_000
-const MOBILE_NUMBER = /^010\d{8}$/
+/** Whether a number, given by its digits, can receive messages. */
+export const isMobileNumber = (digits: string) => /^010\d{8}$/.test(digits)
 
 export interface NotificationRecipient {
   name: string
@@ -33,7 +34,7 @@ export function normalizeNotificationRecipients(people: Person[]) {
   let duplicate = 0
   for (const person of people) {
     const tel = digitsOnly(person?.tel)
-    if (!MOBILE_NUMBER.test(tel)) invalid++
+    if (!isMobileNumber(tel)) invalid++
     else if (recipients.has(tel)) duplicate++
     else
       recipients.set(tel, { name: String(person?.name ?? '').slice(0, LONGEST_NAME), tel, source: 'manual' })

@@ -48,3 +48,17 @@ export function createOperationIdStamp(makeId: () => string = createRequestId) {
     operation_id: identityOf(body),
   })
 }
+
+const KEY_LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-'
+/** 32 letters that nobody guesses. */
+const createRequestKey = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(32)), (byte) => KEY_LETTERS[byte % 64]).join('')
+
+/** The same rule for scheduled messages, which are known by their `request_key`. */
+export function createRequestKeyStamp() {
+  const identityOf = createIdentityOfBody(createRequestKey)
+  return <Body extends object>(body: Body): Body & { request_key: string } => ({
+    ...body,
+    request_key: identityOf(body),
+  })
+}

@@ -7,6 +7,7 @@ import {
 } from '@/api/payssam'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
+import { openOutsideWindow, type OutsideWindow } from '@/core/outsideWindow'
 import { onPageReturn } from '@/core/pageReturn'
 import { ClientError } from '@/utils/clientError'
 import { webAddress } from '@/utils/links'
@@ -51,7 +52,7 @@ export function usePayssamConnection(center: string) {
   })
   const review = computed(() => reviewOf(status.data.value))
   const busy = computed(() => card.loading || card.running)
-  let opened: Window | null = null
+  let opened: OutsideWindow | undefined
 
   watch(status.data, finishWhenLinked, { flush: 'sync' })
   // Our server may be behind the service: the first answer is followed by a question to the service itself.
@@ -87,7 +88,7 @@ export function usePayssamConnection(center: string) {
 
   function forgetAddress() {
     card.address = card.windowNote = card.numberError = ''
-    opened = null
+    opened = undefined
   }
 
   /** Asks the service itself where that is possible, else only our server. */
@@ -119,7 +120,7 @@ export function usePayssamConnection(center: string) {
       return
     }
     card.numberError = card.windowNote = ''
-    opened = null
+    opened = undefined
     const target = openBlankWindow()
     const hasAddress = await requesting.run(
       () => apply(number),
@@ -134,15 +135,12 @@ export function usePayssamConnection(center: string) {
     return address
   }
 
-  async function showAddress(address: string, target: Window | null) {
+  async function showAddress(address: string, target?: OutsideWindow) {
     card.address = address
     card.dialog = undefined
     if (!target) card.windowNote = '새 창이 열리지 않았습니다. 아래에서 다시 열어 주세요.'
-    else if (target.closed) card.windowNote = WINDOW_CLOSED
-    else {
-      target.location.replace(address)
-      opened = target
-    }
+    else if (target.show(address)) opened = target
+    else card.windowNote = WINDOW_CLOSED
     await status.reload()
   }
 
@@ -150,7 +148,7 @@ export function usePayssamConnection(center: string) {
   function comeBack() {
     if (opened?.closed && card.address) {
       card.windowNote = WINDOW_CLOSED
-      opened = null
+      opened = undefined
     }
     if (!busy.value && isUnderReview()) void refresh()
   }
@@ -158,13 +156,10 @@ export function usePayssamConnection(center: string) {
 
 const WINDOW_CLOSED = '연결 창을 닫았습니다. 아래에서 다시 열 수 있습니다.'
 
-/** While the click still counts as the user's; its address comes later. */
 function openBlankWindow() {
   try {
-    const target = window.open('about:blank')
-    if (target) target.opener = null
-    return target
+    return openOutsideWindow()
   } catch {
-    return null
+    return undefined
   }
 }

@@ -239,10 +239,17 @@ test('the sender numbers are read again when Popbill’s window has been closed'
   await press('발신번호 관리')
   await says('팝업이 차단되었습니다. 브라우저에서 팝업을 허용해 주세요.')
 
-  const popup = { closed: false, opener: window, location: { href: '' }, focus: vi.fn(), close: vi.fn() }
+  const popup = {
+    closed: false,
+    opener: window,
+    location: { replace: vi.fn() },
+    focus: vi.fn(),
+    close: vi.fn(),
+  }
   blocked.mockReturnValueOnce(popup as unknown as Window)
   await press('발신번호 관리')
-  await vi.waitFor(() => expect(popup.location.href).toContain('/popbill/numbers/'))
+  await vi.waitFor(() => expect(popup.location.replace).toHaveBeenCalledOnce())
+  expect(popup.location.replace.mock.lastCall![0]).toContain('/popbill/numbers/')
   expect(popup.opener).toBeNull()
   await press('발신번호 관리')
   await vi.waitFor(() => expect(popup.focus).toHaveBeenCalledTimes(2))

@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { readSenderNumberPageUrl } from '@/api/integrations'
 import { useWrite } from '@/composables/useWrite'
+import { openOutsideWindow, type OutsideWindow } from '@/core/outsideWindow'
 import { useNotifications } from '@/core/overlay/notifications'
 import { webAddress } from '@/utils/links'
 
@@ -14,17 +15,14 @@ export function useSenderNumberWindow(center: string, closed: () => void) {
     uncertain: NOT_OPENED,
     tell: (text) => notify.error(text),
   })
-  let watching: ReturnType<typeof setInterval> | undefined
-  let shown: Window | undefined
-  onScopeDispose(() => clearInterval(watching))
+  let shown: OutsideWindow | undefined
+  onScopeDispose(() => shown?.leave())
   return { opening, open }
 
   async function open() {
     if (opening.value) return
-    // Without a way back to this page the window cannot be had again by its name.
     if (shown && !shown.closed) return shown.focus()
-    // At once: a browser blocks windows that open later than the click.
-    const opened = window.open('', 'popbillSenderNumberManagement', features())
+    const opened = openOutsideWindow(look())
     if (!opened) return void notify.error('팝업이 차단되었습니다. 브라우저에서 팝업을 허용해 주세요.')
     const isOpened = await run(
       async () => webAddress(await readSenderNumberPageUrl(center)),
@@ -33,31 +31,24 @@ export function useSenderNumberWindow(center: string, closed: () => void) {
           opened.close()
           return void notify.error(NOT_OPENED)
         }
-        // Watched from here, but without a way back to this page.
-        opened.opener = null
-        opened.location.href = address
+        opened.show(address, closed)
         opened.focus()
-        watch(opened)
+        shown = opened
       },
     )
     if (!isOpened) opened.close()
   }
-
-  function watch(opened: Window) {
-    clearInterval(watching)
-    shown = opened
-    watching = setInterval(() => {
-      if (!opened.closed) return
-      clearInterval(watching)
-      closed()
-    }, 500)
-  }
 }
 
-function features() {
+function look() {
   const middle = (start: number, outer: number, size: number) =>
     Math.max(0, Math.round(start + (outer - size) / 2))
   const left = middle(window.screenX, window.outerWidth, WIDTH)
   const top = middle(window.screenY, window.outerHeight, HEIGHT)
-  return `popup,width=${WIDTH},height=${HEIGHT},left=${left},top=${top},resizable=yes,scrollbars=yes`
+  return {
+    name: 'popbillSenderNumberManagement',
+    width: WIDTH,
+    height: HEIGHT,
+    more: `left=${left},top=${top},resizable=yes,scrollbars=yes`,
+  }
 }

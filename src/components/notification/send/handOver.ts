@@ -1,0 +1,28 @@
+import type { Router } from 'vue-router'
+import { readNotificationSelection, type NotificationSelection } from '@/utils/notificationRecipients'
+
+const UNREADABLE =
+  '선택 정보를 확인할 수 없습니다. 이전 화면에서 문자 작성을 다시 열거나 받는 사람과 내용을 직접 입력해 주세요.'
+
+/** What another screen has handed over in this history entry; taken once, so that a reload or a way back finds nothing. */
+export function takeHandOver(router: Router, center: string, userId?: string | number) {
+  const { history } = router.options
+  const { notificationSelection, documentMessage } = history.state
+  const { phone_number, ...query } = router.currentRoute.value.query
+  const selection = notificationSelection as unknown as NotificationSelection | undefined
+  const handOver = readNotificationSelection(selection, center, userId)
+  if (notificationSelection || documentMessage)
+    history.replace(history.location, { notificationSelection: undefined, documentMessage: undefined })
+  if (phone_number !== undefined) void router.replace({ query })
+
+  if (handOver) return { ...handOver, notice: leftOut(handOver) }
+  const wasExpected = notificationSelection || documentMessage || phone_number !== undefined
+  return { recipients: [], message: '', notice: wasExpected ? UNREADABLE : '' }
+}
+
+export type HandOver = ReturnType<typeof takeHandOver>
+
+const leftOut = ({ invalid, duplicate }: { invalid: number; duplicate: number }) =>
+  [invalid && `연락처 없음·형식 오류 ${invalid}명 제외`, duplicate && `중복 번호 ${duplicate}건 제외`]
+    .filter(Boolean)
+    .join(' · ')

@@ -1,0 +1,140 @@
+import { computed, reactive, ref, shallowReactive, watch } from 'vue'
+import type { SmsSendRequest } from '@/api/messages'
+import { momentOf } from '@/utils/dates'
+import { digitsOnly } from '@/utils/digits'
+import {
+  isMobileNumber,
+  NOTIFICATION_RECIPIENT_LIMIT,
+  type NotificationRecipient,
+} from '@/utils/notificationRecipients'
+import { messageSize } from '../automaticMessages'
+
+const LONGEST_MESSAGE = 2000
+const FULL = `받는 사람은 최대 ${NOTIFICATION_RECIPIENT_LIMIT}개까지 추가할 수 있습니다.`
+
+interface Start {
+  recipients: NotificationRecipient[]
+  message: string
+}
+export type MessageDraft = ReturnType<typeof useMessageDraft>
+
+/** A message that is being written: its text, whom it goes to, and when. */
+export function useMessageDraft(start: Start) {
+  /** Lists are replaced, never changed: a thousand people are compared at every key. */
+  const form = shallowReactive({
+    recipients: start.recipients,
+    /** A number on its way into the list. */
+    typed: '',
+    message: start.message,
+    mode: 'now' as 'now' | 'reserved',
+    /** "YYYY-MM-DDTHH:mm" on the clock in Korea. */
+    reservedAt: '',
+  })
+  const errors = reactive({ recipients: '', message: '', reservedAt: '' })
+  const size = computed(() => messageSize(form.message))
+  const isTooLong = computed(() => size.value.bytes > LONGEST_MESSAGE)
+  const isScheduled = computed(() => form.mode === 'reserved')
+  const numbers = computed(() => new Set(form.recipients.map(({ tel }) => tel)))
+  const room = () => NOTIFICATION_RECIPIENT_LIMIT - form.recipients.length
+
+  watch(
+    () => form.message,
+    () => (errors.message = ''),
+  )
+  watch(isScheduled, () => {
+    form.reservedAt = ''
+    errors.reservedAt = ''
+  })
+  return reactive({
+    form,
+    errors,
+    size,
+    isTooLong,
+    isScheduled,
+    type,
+    addTyped,
+    addPicked,
+    removeAt,
+    removeAll,
+    removeAccepted,
+    check,
+    toRequest,
+  })
+
+  function type(text: string) {
+    form.typed = digitsOnly(text)
+    errors.recipients = ''
+  }
+
+  function addTyped() {
+    errors.recipients = refusalOf(form.typed)
+    if (errors.recipients) return
+    form.recipients = [...form.recipients, { name: '', tel: form.typed, source: 'manual' }]
+    form.typed = ''
+  }
+
+  function refusalOf(tel: string) {
+    if (!tel) return '휴대폰 번호를 입력해 주세요.'
+    if (!isMobileNumber(tel)) return '휴대폰 번호 형식이 올바르지 않습니다. (010XXXXXXXX)'
+    if (numbers.value.has(tel)) return '이미 추가된 번호입니다.'
+    return room() > 0 ? '' : FULL
+  }
+
+  function addPicked(people: NotificationRecipient[]) {
+    if (room() <= 0) return void (errors.recipients = FULL)
+    const added = new Map<string, NotificationRecipient>()
+    for (const { name, tel, source } of people) {
+      const digits = digitsOnly(tel)
+      if (!isMobileNumber(digits) || numbers.value.has(digits) || added.has(digits)) continue
+      added.set(digits, { name: name ?? '', tel: digits, source: source ?? 'member' })
+    }
+    form.recipients = [...form.recipients, ...[...added.values()].slice(0, room())]
+    if (form.recipients.length) errors.recipients = ''
+  }
+
+  function removeAt(at: number) {
+    form.recipients = form.recipients.filter((_, index) => index !== at)
+    if (form.recipients.length) errors.recipients = ''
+  }
+
+  function removeAll() {
+    form.recipients = []
+    errors.recipients = ''
+  }
+
+  /** Who has got the message must not get it again. */
+  function removeAccepted(phones: unknown[]) {
+    const accepted = new Set(phones.map((phone) => digitsOnly(phone)))
+    form.recipients = form.recipients.filter(({ tel }) => !accepted.has(tel))
+  }
+
+  function check() {
+    const { recipients, message, reservedAt } = form
+    errors.recipients = recipients.length ? '' : '받는 사람을 추가해 주세요.'
+    if (room() < 0) errors.recipients = FULL
+    errors.message = message.trim() ? '' : '메시지 내용을 입력해 주세요.'
+    if (isTooLong.value) errors.message = `메시지는 최대 ${LONGEST_MESSAGE}Byte까지 보낼 수 있습니다.`
+    errors.reservedAt = ''
+    if (isScheduled.value && !reserveTime(reservedAt)) errors.reservedAt = '예약 날짜/시간을 선택해 주세요.'
+    else if (isScheduled.value && momentOf(reservedAt) <= Date.now())
+      errors.reservedAt = '예약 시간은 현재보다 이후여야 합니다.'
+    return !Object.values(errors).some(Boolean)
+  }
+
+  function toRequest(): SmsSendRequest & { reserveDT: string } {
+    return {
+      phone_number: form.recipients.map(({ tel }) => tel),
+      recipients: form.recipients.map(({ name, tel, source }) => ({ name, phone_number: tel, source })),
+      message: form.message,
+      send_type: 'sms',
+      alert_type: 'manual',
+      reserveDT: isScheduled.value ? reserveTime(form.reservedAt) : '',
+    }
+  }
+}
+
+/** "YYYYMMDDHHmm00"; empty for what is no complete time. */
+function reserveTime(minute: string | null) {
+  const parts = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/.exec((minute ?? '').trim())
+  return parts ? `${parts.slice(1).join('')}00` : ''
+}

@@ -1,0 +1,69 @@
+import { computed, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { sendMessages, UNCERTAIN_MESSAGE, type SmsSendOutcome, type SmsSendRequest } from '@/api/messages'
+import { useWrite } from '@/composables/useWrite'
+import { failureKind, isCancelled, logFailure } from '@/core/errors'
+import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
+import { errorMessage } from '@/utils/errorMessage'
+import { createRequestKeyStamp } from '@/utils/requestIdentity'
+import type { MessageDraft } from './useMessageDraft'
+
+const NOT_SENT = '전송 요청을 처리하지 못했습니다. 다시 시도해 주세요.'
+
+/** Sends a draft once. What is for later may be repeated unchanged without going out twice; what is for now may not. */
+export function useMessageSending(
+  center: string,
+  draft: MessageDraft,
+  told: { accepted: () => unknown; partly: () => unknown },
+) {
+  const router = useRouter()
+  const notify = useNotifications()
+  const stamp = createRequestKeyStamp()
+  const { busy, error, run } = useWrite(NOT_SENT)
+  /** Nothing goes out a second time while the list opens. */
+  const isSent = ref(false)
+  return { busy, error, isSent, isLocked: computed(() => busy.value || isSent.value), send }
+
+  async function send() {
+    if (isSent.value) return
+    if (!draft.check()) return void (error.value = '필수 항목을 확인해 주세요.')
+    const request = draft.toRequest()
+    await run(() => post(request.reserveDT ? stamp(request) : request), take)
+  }
+
+  async function post(request: SmsSendRequest) {
+    try {
+      return await sendMessages(center, request)
+    } catch (cause) {
+      if (isCancelled(cause)) throw cause
+      logFailure('문자 발송 실패', cause)
+      const words = await errorMessage(cause, '')
+      if (!words && !request.reserveDT && failureKind(cause) === 'uncertain')
+        throw new ClientError(UNCERTAIN_MESSAGE)
+      throw new ClientError(`전송을 완료하지 못했습니다. ${words || NOT_SENT} 발송 내역을 확인해 주세요.`)
+    }
+  }
+
+  function take({ mode, sent_success, sent_failed, details }: SmsSendOutcome) {
+    if (mode === 'reserved') return finish('예약 발송 등록 완료')
+    if (Number(sent_failed)) {
+      draft.removeAccepted(
+        (details ?? []).filter(({ success }) => success === true).map(({ phone }) => phone),
+      )
+      error.value = `발송 접수 ${sent_success ?? 0}건, 실패 ${sent_failed}건입니다. 실패한 대상과 발송 내역을 확인해 주세요.`
+      return void told.partly()
+    }
+    // Nobody has taken it, and nobody has refused it.
+    if (!draft.isScheduled && sent_success != null && !Number(sent_success))
+      return void (error.value = UNCERTAIN_MESSAGE)
+    finish('발송을 접수했습니다.')
+  }
+
+  function finish(text: string) {
+    isSent.value = true
+    notify.success(text)
+    told.accepted()
+    void router.push({ name: 'NotificationReservationList', params: { code: center } })
+  }
+}

@@ -1,0 +1,141 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { listMemberOptions } from '@/api/members'
+import { listProspects } from '@/api/prospects'
+import { useLoad } from '@/composables/useLoad'
+import { digitsOnly } from '@/utils/digits'
+import { isMobileNumber, type NotificationRecipient } from '@/utils/notificationRecipients'
+import { formatPhoneNumber } from '@/utils/phone'
+
+type Kind = 'member' | 'prospect'
+/** Somebody of the centre with the number as it can be read, and as messages want it. */
+export interface PhonePerson {
+  /** A member and a prospect may have the same id. */
+  key: string
+  kind: Kind
+  name: string
+  detail: string
+  shownTel: string
+  /** Empty where no message can go. */
+  tel: string
+  /** What a search looks through. */
+  text: string
+}
+export const ALL_ON_ONE_PAGE = 0
+
+/** Finds people of a centre, page by page, and keeps who is picked across pages, searches and both kinds. */
+export function usePhonePicker(center: () => string, open: () => boolean) {
+  const people = useLoad({
+    key: center,
+    open,
+    read: readPeople,
+    failure: '전화번호를 불러오지 못했습니다.',
+    area: 'phone numbers',
+  })
+  const kind = ref<Kind>('member')
+  const search = ref('')
+  const size = ref(20)
+  const askedPage = ref(1)
+  const picks = shallowRef<PhonePerson[]>([])
+
+  const isReady = computed(() => !people.loading.value && !people.error.value)
+  const found = computed(() => {
+    const term = search.value.trim().toLowerCase()
+    return (people.data.value?.[kind.value] ?? []).filter(({ text }) => text.includes(term))
+  })
+  const pages = computed(() => (size.value ? Math.max(1, Math.ceil(found.value.length / size.value)) : 1))
+  const page = computed({
+    get: () => Math.min(askedPage.value, pages.value),
+    set: (page) => (askedPage.value = page),
+  })
+  const rows = computed(() =>
+    size.value ? found.value.slice((page.value - 1) * size.value, page.value * size.value) : found.value,
+  )
+  const pickedKeys = computed(() => new Set(picks.value.map(({ key }) => key)))
+  const selectable = computed(() => found.value.filter(({ tel }) => tel))
+  const areAllPicked = computed(
+    () => selectable.value.length > 0 && selectable.value.every(({ key }) => pickedKeys.value.has(key)),
+  )
+
+  watch([kind, search, size], () => (askedPage.value = 1))
+  watch([center, open], ([, isOpen]) => isOpen && reset())
+  return reactive({
+    loading: people.loading,
+    error: people.error,
+    reload: people.reload,
+    isReady,
+    kind,
+    search,
+    size,
+    page,
+    pages,
+    found,
+    rows,
+    picks,
+    pickedHere: computed(() => picks.value.filter((person) => person.kind === kind.value).length),
+    canPickAll: computed(() => isReady.value && selectable.value.length > 0),
+    areAllPicked,
+    isPicked: ({ key }: PhonePerson) => pickedKeys.value.has(key),
+    toggle,
+    toggleAll,
+    removeAt: (at: number) => (picks.value = picks.value.filter((_, index) => index !== at)),
+    clear: () => (picks.value = []),
+    recipients: () =>
+      picks.value.map(({ name, tel, kind }): NotificationRecipient => ({ name, tel, source: kind })),
+  })
+
+  function reset() {
+    kind.value = 'member'
+    search.value = ''
+    askedPage.value = 1
+    picks.value = []
+  }
+
+  function toggle(person: PhonePerson) {
+    if (!person.tel) return
+    picks.value = pickedKeys.value.has(person.key)
+      ? picks.value.filter(({ key }) => key !== person.key)
+      : [...picks.value, person]
+  }
+
+  /** Everybody who is found, on all pages. */
+  function toggleAll() {
+    if (areAllPicked.value) {
+      const shown = new Set(found.value.map(({ key }) => key))
+      picks.value = picks.value.filter(({ key }) => !shown.has(key))
+    } else {
+      const missing = selectable.value.filter(({ key }) => !pickedKeys.value.has(key))
+      picks.value = [...picks.value, ...missing]
+    }
+  }
+}
+
+async function readPeople(center: string, signal: AbortSignal) {
+  const [members, prospects] = await Promise.all([
+    listMemberOptions(center, signal),
+    listProspects(center, signal),
+  ])
+  return { member: members.map(toPerson('member')), prospect: prospects.map(toPerson('prospect')) }
+}
+
+interface Row {
+  id: number | string
+  name?: string | null
+  tel?: string | null
+  member_id?: string | number | null
+}
+const toPerson =
+  (kind: Kind) =>
+  ({ id, name, tel, member_id }: Row): PhonePerson => {
+    const digits = digitsOnly(tel)
+    const shownTel = /^\d{10,11}$/.test(digits) ? formatPhoneNumber(digits) : (tel ?? '').trim()
+    return {
+      key: `${kind}:${id}`,
+      kind,
+      name: name ?? '',
+      detail: kind === 'member' ? String(member_id ?? '') : '',
+      shownTel,
+      tel: isMobileNumber(digits) ? digits : '',
+      // Also as it is read on screen, and without its hyphens.
+      text: [name, tel, shownTel, digits].join('\n').toLowerCase(),
+    }
+  }

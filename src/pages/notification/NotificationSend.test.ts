@@ -1,0 +1,177 @@
+import { defineComponent, h, ref } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { UNCERTAIN_MESSAGE } from '@/api/messages'
+import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
+import { seoulMinute } from '@/utils/dates'
+import { centerSettings } from '../../../local-server/tables/centerSettings'
+import { messageHistory, scheduledSms } from '../../../local-server/tables/messages'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import NotificationSend from './NotificationSend.vue'
+
+const server = useLocalServer()
+const SEND = 'POST /notification/send/'
+const UNREADABLE = '선택 정보를 확인할 수 없습니다.'
+const messages = () => server.world.rows(messageHistory, 'A1').rows.slice(46)
+const scheduled = () => server.world.rows(scheduledSms, 'A1').rows.slice(6)
+const chips = () => buttons(/\d 삭제$|\) 삭제$/).map((chip) => chip.getAttribute('aria-label'))
+const recipient = (name: string, tel: string) => ({ name, tel, source: 'manual' as const })
+
+/** The composer as it opens at an address, with what another screen has left in the history entry. */
+async function open({ selection = {}, query = '' }: { selection?: object | null; query?: string } = {}) {
+  const user = await server.signIn()
+  const isShown = ref(false)
+  const host = defineComponent({ render: () => (isShown.value ? h(NotificationSend) : null) })
+  const { wrapper, router } = await mountApp(host, {}, '/center/A1/notification/reservations')
+  const notificationSelection = selection && {
+    recipients: [recipient('김하늘', '01011110001'), recipient('이바다', '01011110002')],
+    invalid: 0,
+    duplicate: 0,
+    message: '휴강 안내',
+    centerCode: 'A1',
+    userId: String(user.userInfo!.id),
+    createdAt: Date.now(),
+    ...selection,
+  }
+  const state = notificationSelection ? { notificationSelection: notificationSelection as never } : {}
+  await router.push({
+    path: '/center/A1/notification/send',
+    query: query ? { phone_number: query, name: '김' } : {},
+    state,
+  })
+  isShown.value = true
+  await says('받는 사람')
+  const schedule = async (minute: string) => {
+    await press('예약', wrapper.get('[role=radiogroup]').element)
+    wrapper.getComponent(BaseDatePicker).vm.$emit('update:modelValue', minute)
+    await settled()
+  }
+  return { router, schedule }
+}
+const submit = async (label = '발송') => {
+  button(label, document.querySelector('.save-bar')!).click()
+  button(label, document.querySelector('.save-bar')!).click()
+  await settled()
+}
+const inDays = (days: number) => seoulMinute(new Date(Date.now() + days * 86_400_000))
+
+test('sends to everybody once; who was refused stays, with the text', async () => {
+  const { router } = await open({ selection: { invalid: 2, duplicate: 1 } })
+  await says('연락처 없음·형식 오류 2명 제외 · 중복 번호 1건 제외')
+  await fill('전화번호 직접 입력', '010-0000-0009')
+  await press('추가')
+  await submit()
+  await says('발송 접수 2건, 실패 1건입니다. 실패한 대상과 발송 내역을 확인해 주세요.')
+  expect(chips()).toEqual(['010-0000-0009 삭제'])
+  expect([field('메시지').value, messages().length]).toEqual(['휴강 안내', 3])
+
+  await press('010-0000-0009 삭제')
+  await fill('전화번호 직접 입력', '01011110003')
+  await press('추가')
+  await submit()
+  await says('발송을 접수했습니다.')
+  expect(router.currentRoute.value.name).toBe('NotificationReservationList')
+  expect(messages().map(({ phone_number }) => phone_number)).toEqual([
+    '01011110001',
+    '01011110002',
+    '01000000009',
+    '01011110003',
+  ])
+})
+
+test.each([
+  ['a lost answer', { lost: true }, UNCERTAIN_MESSAGE, 2],
+  ['a broken server', { status: 500 }, UNCERTAIN_MESSAGE, 0],
+  [
+    'an answer that counts nobody',
+    { status: 200, body: { sent_success: 0, sent_failed: 0 } },
+    UNCERTAIN_MESSAGE,
+    0,
+  ],
+  [
+    'a refusal',
+    { status: 400, body: { detail: '포인트가 부족합니다.' } },
+    '전송을 완료하지 못했습니다. 포인트가 부족합니다. 발송 내역을 확인해 주세요.',
+    0,
+  ],
+])('%s is not called sent, and nothing is repeated by itself', async (_case, fault, text, sent) => {
+  const { router } = await open()
+  server.world.faults = [{ route: SEND, ...fault }]
+  await submit()
+  await says(text)
+  expect([chips().length, messages().length]).toEqual([2, sent])
+  expect(router.currentRoute.value.name).toBe('NotificationSend')
+})
+
+test('a message for later may be sent again after a lost answer, and is registered once', async () => {
+  const { schedule } = await open()
+  await schedule(inDays(1))
+  server.world.faults = [{ route: SEND, lost: true }]
+  await submit('예약')
+  await says('전송을 완료하지 못했습니다.')
+  await submit('예약')
+  await says('예약 발송 등록 완료')
+  expect(
+    scheduled().map(({ phone_number, reserved_at }) => [phone_number, seoulMinute(reserved_at)]),
+  ).toEqual([
+    ['01011110001', inDays(1)],
+    ['01011110002', inDays(1)],
+  ])
+})
+
+test('says what is missing at its field, also when the chosen time has passed', async () => {
+  const { schedule } = await open({ selection: { recipients: [], message: ' ' } })
+  await schedule(inDays(-1))
+  await submit('예약')
+  for (const text of [
+    '필수 항목을 확인해 주세요.',
+    '받는 사람을 추가해 주세요.',
+    '메시지 내용을 입력해 주세요.',
+    '예약 시간은 현재보다 이후여야 합니다.',
+  ])
+    await says(text)
+  await fill('메시지', '가'.repeat(667))
+  await says('메시지는 최대 2000Byte까지 보낼 수 있습니다. 내용을 줄여 주세요.')
+  expect(scheduled()).toEqual([])
+})
+
+test.each([
+  ['the number in the address alone', { selection: null, query: '01011110001' }, UNREADABLE, 0],
+  ['the contact menu', { query: '01011110001' }, '', 2],
+  ['a selection of another centre', { selection: { centerCode: 'B2' } }, UNREADABLE, 0],
+  ['a reload', { selection: null }, '', 0],
+])('opened by %s', async (_case, given, notice, people) => {
+  const { router } = await open(given)
+  await settled()
+  expect(document.body.textContent.includes(UNREADABLE)).toBe(notice !== '')
+  expect(chips()).toHaveLength(people)
+  expect(router.currentRoute.value.query).toEqual(given.query ? { name: '김' } : {})
+  expect(router.options.history.state.notificationSelection).toBeUndefined()
+})
+
+test.each([
+  [{ is_popbill_linked: false }, '아직 문자/알림톡이 연동되지 않았습니다.', '연동하기'],
+  [{ sender_number: '' }, '발신번호 등록이 필요합니다.', '발신번호 등록'],
+])('a centre with %o is led to what is missing', async (setting, text, link) => {
+  await server.signIn()
+  Object.assign(server.world.rows(centerSettings).get(1), setting)
+  await mountApp(NotificationSend, {}, '/center/A1/notification/send')
+  await says(text)
+  expect(button(link).getAttribute('href')).toBe('/center/A1/center/setting?tab=integration#popbill')
+})
+
+test('the points are read again after a failure, and nothing is sent before', async () => {
+  await open()
+  server.world.faults = [{ route: 'GET /notification/balance/', status: 500 }]
+  vi.spyOn(window, 'open').mockReturnValue({ closed: false, location: { replace: vi.fn() } } as never)
+  await press('팝빌 포인트 충전')
+  await settled()
+  window.dispatchEvent(new Event('focus'))
+  await says('문자 이용 정보를 불러오지 못했습니다.')
+  expect(button('발송').disabled).toBe(true)
+  await press('다시 시도')
+  await settled()
+  expect(button('발송').disabled).toBe(false)
+  expect(chips()).toHaveLength(2)
+})
