@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowReactive, watch } from 'vue'
+import { computed, reactive, shallowReactive, watch } from 'vue'
 import type { SmsSendRequest } from '@/api/messages'
 import { momentOf } from '@/utils/dates'
 import { digitsOnly } from '@/utils/digits'
