@@ -18,8 +18,12 @@ const scheduled = () => server.world.rows(scheduledSms, 'A1').rows.slice(6)
 const chips = () => buttons(/\d 삭제$|\) 삭제$/).map((chip) => chip.getAttribute('aria-label'))
 const recipient = (name: string, tel: string) => ({ name, tel, source: 'manual' as const })
 
+interface Opening {
+  selection?: object | null
+  query?: string
+}
 /** The composer as it opens at an address, with what another screen has left in the history entry. */
-async function open({ selection = {}, query = '' }: { selection?: object | null; query?: string } = {}) {
+async function open({ selection = {}, query = '' }: Opening = {}) {
   const user = await server.signIn()
   const isShown = ref(false)
   const host = defineComponent({ render: () => (isShown.value ? h(NotificationSend) : null) })
@@ -136,7 +140,7 @@ test('says what is missing at its field, also when the chosen time has passed', 
   expect(scheduled()).toEqual([])
 })
 
-test.each([
+test.each<[string, Opening, string, number]>([
   ['the number in the address alone', { selection: null, query: '01011110001' }, UNREADABLE, 0],
   ['the contact menu', { query: '01011110001' }, '', 2],
   ['a selection of another centre', { selection: { centerCode: 'B2' } }, UNREADABLE, 0],

@@ -1,0 +1,67 @@
+import type { ScheduledSms } from '@/api/messages'
+import type { TableColumn } from '@/core/tableTypes'
+import { KOREA, momentOf } from '@/utils/dates'
+
+const EDITABLE = ['pending', 'failed']
+const MARKERS: Record<string, string> = { failed: 'bg-error', unknown: 'bg-warning', sending: 'bg-info' }
+const shortTime = new Intl.DateTimeFormat('ko-KR', {
+  month: '2-digit',
+  day: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+  timeZone: KOREA,
+})
+
+/** A scheduled message as the list shows it. */
+export interface ScheduledRow extends ScheduledSms {
+  name: string
+  shownTel: string
+  shownTime: string
+  status: string
+  marker: string
+  /** It hasn't gone out, and still may. */
+  isEditable: boolean
+  /** What became of it can be asked for. */
+  isOpen: boolean
+}
+
+export function toScheduledRow(sms: ScheduledSms): ScheduledRow {
+  const { reservation_status: status, reserved_at } = sms
+  const time = momentOf(reserved_at)
+  const isDue = status === 'pending' && time <= Date.now()
+  const shownTel = shownNumber(sms.phone_number)
+  return {
+    ...sms,
+    name: sms.receiver_name || shownTel,
+    shownTel,
+    shownTime: Number.isNaN(time) ? '-' : shortTime.format(time),
+    status: isDue ? '발송 대기' : sms.reservation_status_display,
+    marker: MARKERS[status] ?? 'bg-accented',
+    isEditable: EDITABLE.includes(status),
+    isOpen: status === 'unknown',
+  }
+}
+
+/** Mobile numbers get their hyphens; any other stays as it was written. */
+const shownNumber = (number: unknown) => String(number ?? '').replace(/^(01\d)(\d{3,4})(\d{4})$/, '$1-$2-$3')
+
+export const SCHEDULED_COLUMNS: TableColumn<ScheduledRow>[] = [
+  { accessorKey: 'name', header: '수신자', sortable: true },
+  {
+    accessorKey: 'phone_number',
+    header: '전화번호',
+    sortable: true,
+    cellType: 'phone',
+    exportValue: ({ shownTel }) => shownTel,
+  },
+  { accessorKey: 'message', header: '메시지', fullSpan: true },
+  {
+    accessorKey: 'reserved_at',
+    header: '예약 시각',
+    sortable: true,
+    exportValue: ({ shownTime }) => shownTime,
+  },
+  { accessorKey: 'reservation_status', header: '상태', exportValue: ({ status }) => status },
+  { accessorKey: 'actions', header: '관리' },
+]

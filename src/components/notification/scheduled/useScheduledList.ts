@@ -1,0 +1,56 @@
+import { onMounted, onScopeDispose, ref, shallowRef } from 'vue'
+import { listScheduledSms } from '@/api/messages'
+import type { ListSource } from '@/composables/table/listSource'
+import type { TableRowKey } from '@/core/tableTypes'
+import { isCancelled, logFailure } from '@/core/errors'
+import { visibilityPoller } from '@/core/visibilityPoller'
+import { toScheduledRow, type ScheduledRow } from './scheduledRow'
+
+const EVERY = 30_000
+const NOT_LOADED = '예약 목록을 불러오지 못했습니다.'
+
+/** The centre's scheduled messages, kept fresh while somebody looks at them. A failure doesn't end that. */
+export function useScheduledList(center: string) {
+  const rows = shallowRef<ScheduledRow[]>([])
+  const loading = ref(true)
+  const error = ref('')
+  const poller = visibilityPoller({ interval: EVERY, task: read, onValue: take })
+  onMounted(poller.start)
+  onScopeDispose(poller.stop)
+
+  const source: ListSource<ScheduledRow> = {
+    rows,
+    loading,
+    error,
+    selectedIds: ref<TableRowKey[]>([]),
+    selectedRows: ref([]),
+    reload,
+  }
+  return { source, refresh: poller.refresh }
+
+  async function read(signal: AbortSignal) {
+    try {
+      // Only what somebody waits for shows that it is under way.
+      return await listScheduledSms(center, { signal, skipProgress: !loading.value })
+    } catch (cause) {
+      if (!signal.aborted && !isCancelled(cause)) {
+        logFailure('scheduled messages', cause)
+        error.value = NOT_LOADED
+        loading.value = false
+      }
+      throw cause
+    }
+  }
+
+  function take(list: Awaited<ReturnType<typeof read>>) {
+    rows.value = list.map(toScheduledRow)
+    error.value = ''
+    loading.value = false
+  }
+
+  function reload() {
+    loading.value = true
+    error.value = ''
+    poller.refresh()
+  }
+}

@@ -1,0 +1,151 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { seoulMinute } from '@/utils/dates'
+import { centerSettings } from '../../../local-server/tables/centerSettings'
+import { messageHistory, scheduledSms } from '../../../local-server/tables/messages'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import NotificationReservationList from './NotificationReservationList.vue'
+
+beforeAll(fetchPanels)
+const server = useLocalServer()
+const LIST = 'GET /notification/reservations/'
+const scheduled = () => server.world.rows(scheduledSms, 'A1')
+const sent = () => server.world.rows(messageHistory, 'A1').rows.slice(46)
+const dialog = () => document.querySelector('[role=dialog]')!
+const rowOf = (id: number) => {
+  const { message } = scheduled().get(id)
+  return [...document.querySelectorAll('tbody tr')].find((row) =>
+    row.textContent.includes(message.slice(0, 9)),
+  )!
+}
+
+async function open(account = 'owner') {
+  await server.signIn(account)
+  const address = '/center/A1/notification/reservations'
+  const { wrapper } = await mountApp(NotificationReservationList, {}, address)
+  await says('총 6건')
+  return wrapper
+}
+
+test('offers what each message still allows', async () => {
+  await open()
+  const offered = [1, 3, 4, 5, 6].map((id) => [
+    rowOf(id).querySelector('[data-cell=plain]:nth-last-child(2)')!.textContent.trim(),
+    ...buttons(/^(예약|지금|결과)/, rowOf(id)).map((one) => one.getAttribute('aria-label')),
+  ])
+  const changeable = ['예약 수정', '지금 보내기', '예약 취소']
+  expect(offered).toEqual([
+    ['예약됨', ...changeable],
+    ['발송 대기', ...changeable],
+    ['발송 실패', ...changeable],
+    ['결과 미확인', '예약 보기', '결과 확인'],
+    ['발송 중', '예약 보기'],
+  ])
+})
+
+test('saves onto the version that was opened, never over a colleague’s change', async () => {
+  const wrapper = await open()
+  await press('예약 수정', rowOf(1))
+  await says('예약 날짜/시간')
+  const choose = (days: number) => {
+    const minute = seoulMinute(new Date(Date.now() + days * 86_400_000))
+    wrapper.findComponent(BaseDatePicker).vm.$emit('update:modelValue', minute)
+    return minute
+  }
+  choose(-1)
+  await fill('메시지', '수업이 6시에 시작합니다.')
+  await press('저장')
+  await says('예약 시간은 현재보다 이후여야 합니다.')
+
+  const minute = choose(2)
+  Object.assign(scheduled().get(1), { reservation_version: 2, message: '동료가 고친 글' })
+  await press('저장')
+  await says('다른 곳에서 예약이 변경되었습니다.')
+  expect([field('메시지').value, scheduled().get(1).message]).toEqual([
+    '수업이 6시에 시작합니다.',
+    '동료가 고친 글',
+  ])
+
+  await press('취소')
+  await press('나가기')
+  await settled()
+  await press('예약 수정', rowOf(1))
+  await says('예약 날짜/시간')
+  expect(field('메시지').value).toBe('동료가 고친 글')
+  choose(2)
+  button('저장').click()
+  button('저장').click()
+  await says('저장했습니다.')
+  expect(scheduled().get(1).reservation_version).toBe(3)
+  expect(seoulMinute(scheduled().get(1).reserved_at)).toBe(minute)
+})
+
+test('cancels once, and the focus stays at the list', async () => {
+  await open()
+  const opener = button('예약 취소', rowOf(1))
+  opener.focus()
+  opener.click()
+  await says('에게 보낼 문자가 취소됩니다.')
+  await press('예약 취소', dialog())
+  await says('예약을 취소했습니다.')
+  await says('총 5건')
+  await settled()
+  expect(document.activeElement!.getAttribute('aria-label')).toBe('문자 발송 예약 목록')
+})
+
+test.each([
+  ['taken', '01029548813', {}, '발송을 접수했습니다.', 1, true],
+  ['refused', '01000000001', {}, '결번이거나 사용하지 않는 번호입니다.', 1, false],
+  ['sent, and nobody knows', '01029548813', { lost: true }, '처리 결과를 확인하지 못했습니다.', 1, true],
+])('a message sent at once that is %s', async (_case, phone_number, fault, told, count, isGone) => {
+  await open()
+  scheduled().get(1).phone_number = phone_number
+  await press('지금 보내기', rowOf(1))
+  await says('지금 발송할까요?')
+  if ('lost' in fault)
+    server.world.faults = [{ route: 'POST /notification/reservations/{id}/send-now/', ...fault }]
+  await press('지금 보내기', dialog())
+  await says(told)
+  await says(isGone ? '총 5건' : '총 6건')
+  expect(sent()).toHaveLength(count)
+})
+
+test('an open result is asked for, and the list tells it', async () => {
+  await open()
+  await press('결과 확인', rowOf(5))
+  await says('발송이 확인되었습니다.')
+  await says('총 5건')
+})
+
+test('a list that could not be read comes back by itself', async () => {
+  await open()
+  server.world.faults = [{ route: LIST, status: 500, times: 2 }]
+  const showAgain = async () => {
+    for (const state of ['hidden', 'visible'] as const) {
+      vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state)
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+    await settled()
+  }
+  await showAgain()
+  await says('예약 목록을 불러오지 못했습니다.')
+  await press('다시 시도')
+  await says('예약 목록을 불러오지 못했습니다.')
+  await showAgain()
+  await says('총 6건')
+})
+
+test('an employee finds the history, and only administrators the texts of automatic messages', async () => {
+  server.world.rows(centerSettings).get(1).sender_number = ''
+  await open('staff')
+  await says('문자 발송 전에 연동과 발신번호를 확인해 주세요.')
+  await press('더보기')
+  await says('발송 내역')
+  expect(document.body.textContent).not.toContain('알림 메시지 설정')
+  await press('발송 내역')
+  await says('총 46건')
+  await says('장문 문자')
+})
