@@ -116,6 +116,11 @@ it.each([
   ['half a visit', payment([count({ initial_count: '1.5' })]), '등록 횟수를 확인해 주세요.'],
   ['an empty pass', payment([count({ initial_count: '0', amount: 0 })]), undefined],
   [
+    'half a date',
+    payment([count({ initial_count: '1', isValidityIncomplete: true })]),
+    '연도, 월, 일을 모두 선택해 주세요.',
+  ],
+  [
     'a correction without a reason',
     payment([count({ initial_count: '1', final_remaining_count: '0', adjust_reason: ' ' })]),
     '보정 사유를 입력해 주세요.',

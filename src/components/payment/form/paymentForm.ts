@@ -29,6 +29,8 @@ export interface PaymentItemForm {
   suggested: string
   initial_count: Entered
   count_validity_date: string
+  /** Year, month or day is still missing: what was chosen would be lost. */
+  isValidityIncomplete: boolean
   alert_when_remaining_count: Entered
   final_remaining_count: Entered
   adjust_reason: string
@@ -57,6 +59,7 @@ export const blankItem = (): PaymentItemForm =>
     suggested: '',
     initial_count: '',
     count_validity_date: '',
+    isValidityIncomplete: false,
     alert_when_remaining_count: '',
     final_remaining_count: '',
     adjust_reason: '',
@@ -76,6 +79,7 @@ export function settleItem(item: PaymentItemForm): PaymentItemForm {
     Object.assign(item, {
       initial_count: '',
       count_validity_date: '',
+      isValidityIncomplete: false,
       alert_when_remaining_count: '',
       final_remaining_count: '',
       adjust_reason: '',
@@ -123,6 +127,7 @@ function itemForm(item: PaymentItem): PaymentItemForm {
     suggested: suggestNextPaymentDate(start),
     initial_count: String(item.initial_count ?? ''),
     count_validity_date: dayOf(item.count_validity_date),
+    isValidityIncomplete: false,
     alert_when_remaining_count: String(item.alert_when_remaining_count ?? ''),
     final_remaining_count: String(item.final_remaining_count ?? ''),
     adjust_reason: item.adjust_reason ?? '',
@@ -205,6 +210,8 @@ function itemProblem(item: PaymentItemForm): PaymentProblem | undefined {
   if (payment_type === 'count') {
     if (isBlank(count) || !(Number(count) >= 0) || !Number.isInteger(Number(count)))
       return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
+    if (item.isValidityIncomplete)
+      return { field: 'count_validity_date', text: '연도, 월, 일을 모두 선택해 주세요.' }
     if (!isBlank(item.final_remaining_count) && !item.adjust_reason.trim())
       return { text: '보정 사유를 입력해 주세요.' }
   }
