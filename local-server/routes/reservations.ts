@@ -1,16 +1,16 @@
-import type { ReservationDay } from '../../src/api/lessonReservations'
+import type { ReservationBooking, ReservationDay } from '../../src/api/lessonReservations'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
+import { attendance } from '../tables/attendance'
 import { canAccess, seesAsMember } from '../tables/centers'
 import { employees } from '../tables/employees'
 import { lessons } from '../tables/lessons'
-import { membersOf } from '../tables/members'
+import { members, membersOf } from '../tables/members'
 import { chainOf, latest, payments } from '../tables/payments'
 import {
   bookedFor,
   bookings,
   deadlineOf,
-  shownBooking,
   shownSlot,
   slots,
   type BookingRow,
@@ -90,6 +90,38 @@ const routes: Subsystem = (on) => {
     row.state = 'cancelled'
     return shownSlot(call)(row)
   })
+}
+
+/** A booking as the client reads it; the attendance of its day decides how it ended. */
+const shownBooking =
+  (call: Call) =>
+  ({ revision = 1, ...row }: BookingRow): ReservationBooking => {
+    const slot = call.rows(slots).get(row.slot_id)
+    const { date, start_time, end_time, instructor_name } = shownSlot(call)(slot)
+    const entry = call
+      .rows(attendance)
+      .rows.find(
+        (one) => one.date === date && one.member_id === row.member_id && one.lesson_id === slot.lesson_id,
+      )
+    const outcome = row.status === 'booked' && outcomeOf(entry?.status)
+    return {
+      ...row,
+      ...(outcome && { status: outcome.status }),
+      ...(outcome && row.count_state === 'held' && { count_state: outcome.count_state }),
+      revision,
+      date,
+      start_time,
+      end_time,
+      instructor_name,
+      member_name: call.rows(members).get(row.member_id).name,
+      can_cancel:
+        row.status === 'booked' && !!row.cancel_until && row.cancel_until > call.world.now.toISOString(),
+    }
+  }
+function outcomeOf(status = '') {
+  if (['출석', '지각', '조퇴'].includes(status))
+    return { status: 'attended', count_state: 'consumed' } as const
+  return status === '결석' && ({ status: 'missed', count_state: 'released' } as const)
 }
 
 /** The row, if it still is what the client last saw. */

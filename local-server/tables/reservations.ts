@@ -2,7 +2,6 @@ import type { ReservationBooking, ReservationSlot } from '../../src/api/lessonRe
 import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { employees } from './employees'
-import { members } from './members'
 
 export interface SlotRow extends Omit<
   ReservationSlot,
@@ -106,22 +105,5 @@ export const shownSlot =
       instructor_name: instructor?.name ?? '',
       booked_count,
       remaining: row.capacity - booked_count,
-    }
-  }
-
-export const shownBooking =
-  (call: Call) =>
-  ({ revision = 1, ...row }: BookingRow): ReservationBooking => {
-    const { date, start_time, end_time, instructor_name } = shownSlot(call)(call.rows(slots).get(row.slot_id))
-    return {
-      ...row,
-      revision,
-      date,
-      start_time,
-      end_time,
-      instructor_name,
-      member_name: call.rows(members).get(row.member_id).name,
-      can_cancel:
-        row.status === 'booked' && !!row.cancel_until && row.cancel_until > call.world.now.toISOString(),
     }
   }

@@ -42,6 +42,15 @@ it('hands over what was typed only when it is complete and in range', async () =
   expect(shown()).toEqual(['2026', '5', '2'])
 })
 
+it('leaves a value from before the range alone until somebody types', async () => {
+  const { wrapper, sent, type, leave } = await open('2026-03-02', { min: '2026-04-01' })
+  await leave()
+  expect([sent, wrapper.text().includes(KEPT)]).toEqual([[], false])
+  await type('월', ['2'])
+  await leave()
+  expect([sent, wrapper.text().includes(KEPT)]).toEqual([[], true])
+})
+
 it('empties an incomplete entry and sends nothing', async () => {
   const { wrapper, sent, type, leave, shown } = await open(null)
   const empty = shown()

@@ -136,3 +136,13 @@ it('stays closed in a form that is switched off', async () => {
   input.element.dispatchEvent(new FocusEvent('focus'))
   expect([asked.mock.calls.length, options().length]).toEqual([0, 0])
 })
+
+it('closes when the focus goes on to another field', async () => {
+  const { wrapper, input, options } = await open({ options: OPTIONS })
+  await input.trigger('click')
+  await vi.waitFor(() => expect(options()).toHaveLength(2))
+  await input.trigger('blur', { relatedTarget: options()[0]!.parentElement })
+  expect(options()).toHaveLength(2)
+  await input.trigger('blur', { relatedTarget: wrapper.element.parentElement })
+  await vi.waitFor(() => expect(options()).toEqual([]))
+})
