@@ -20,11 +20,11 @@ type Person = MakeupLesson['instructors'][number]
 export const makeupForm = (record: Makeup | undefined, lesson: LessonKey): MakeupForm => ({
   source_id: '',
   target_lesson_id: String(record?.target_lesson_id ?? lesson),
-  date: record?.date ?? '',
+  date: record?.date || null,
   start_time: record?.start_time ?? '',
   end_time: record?.end_time ?? '',
   instructor_id: String(record?.instructor_id ?? ''),
-  due_date: record?.due_date ?? '',
+  due_date: record?.due_date || null,
   note: record?.note ?? '',
   attendance_status: record?.attendance_status || '출석',
   reason: '',

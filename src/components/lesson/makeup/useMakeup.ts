@@ -54,6 +54,8 @@ export function useMakeup(
   const absences = shallowRef<MakeupAbsence[]>([])
   const absencePage = ref(1)
   const absenceCount = ref(0)
+  /** A search that failed has not found that there are none. */
+  const hasNoAbsence = ref(false)
   /** Until somebody searches by hand. */
   let isPrefilled = true
 
@@ -99,6 +101,7 @@ export function useMakeup(
     search,
     absences,
     absencePage,
+    hasNoAbsence,
     absencePages: computed(() => Math.ceil(absenceCount.value / MAKEUP_PAGE_SIZE)),
     isSearching,
     start,
@@ -217,6 +220,7 @@ export function useMakeup(
 
   async function findAbsences(page = 1, allowsPrefill = true) {
     isPrefilled &&= allowsPrefill
+    hasNoAbsence.value = false
     const { code, lessonId, prefill } = target
     const given = isPrefilled && prefill ? prefill : undefined
     const narrowed = given && { member_id: given.memberId ?? given.member_id, date: given.date }
@@ -228,6 +232,7 @@ export function useMakeup(
         absences.value = results
         absencePage.value = page
         absenceCount.value = count
+        hasNoAbsence.value = !results.length
         form.source_id = narrowed && results.length === 1 ? String(results[0]!.id) : ''
       },
     )
