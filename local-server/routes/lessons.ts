@@ -14,6 +14,7 @@ import { canAccess, isAdmin, isBound, seesAsMember } from '../tables/centers'
 import { employeeOf, employees } from '../tables/employees'
 import { changeOperations, lessons, newOperations, shownLesson, type LessonRow } from '../tables/lessons'
 import { attends, members, membersOf, shownMember } from '../tables/members'
+import { registrations } from '../tables/registrations'
 import { toolUsage } from '../tables/tools'
 import { lessonCandidates } from './lessonEnrollment'
 
@@ -153,7 +154,9 @@ const routes: Subsystem = (on) => {
     const attended = offered.filter((row) => children(call).some(attends(row.id)))
     return {
       can_apply_lessons: offered.some((row) => shownLesson(call)(row).registration_open),
-      has_lesson_applications: attended.some((row) => row.has_registrations),
+      has_lesson_applications: call
+        .rows(registrations)
+        .rows.some(({ member_id }) => children(call).some(({ id }) => id === member_id)),
       can_reserve_lessons: attended.some((row) => row.operations.reservation.enabled),
       has_lesson_reservations: attended.some((row) => row.operations.reservation.has_history),
       can_view_assignments: children(call).some(({ lesson_schedules }) => lesson_schedules.length),

@@ -52,8 +52,8 @@ const SIGN_UP: Story = {
   alert_type: 'lesson_registration',
   send_type: 'push',
   title: '수강 신청이 들어왔습니다',
-  body: '초등부에 새 신청이 있습니다.',
-  data: { lesson_id: 2, member_id: '12' },
+  body: '정하린 님이 주니어 선수반을 신청했습니다.',
+  data: { lesson_id: 9, member_id: '12' },
 }
 const FOR_STAFF: Story[] = [
   SIGN_UP,
