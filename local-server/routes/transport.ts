@@ -1,33 +1,208 @@
-import type { BoardingPlan, Vehicle } from '../../src/api/transport'
-import type { Subsystem } from '../core/server'
+import type { BoardingPlanBulkRequest, BoardingPlanWrite } from '../../src/api/transport'
+import type { Call, Subsystem } from '../core/server'
+import { employeeOf, employees } from '../tables/employees'
+import { members } from '../tables/members'
+import {
+  plans,
+  ridingWeeks,
+  rides,
+  runs,
+  vehicles,
+  weekdayOf,
+  WEEK,
+  type PlanRow,
+  type RideRow,
+  type VehicleRow,
+} from '../tables/transport'
 
-const VEHICLES: Vehicle[] = [{ id: 1, name: '1호차' }, { id: 2, name: '2호차' }, { id: 3 }]
+const CODES = ['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN']
+const nameOf = (call: Call, vehicle: number | null) =>
+  call.rows(vehicles).rows.find(({ id }) => id === vehicle)?.name ?? ''
 
-/** Out of order, with vehicles by key and by record, and days on which somebody only boards or only gets off. */
-const PLANS: BoardingPlan[] = [
-  {
-    id: 1,
-    day: 'FRI',
-    vehicle: 2,
-    boarding_time: '16:40:00',
-    get_on_place: '새솔중 정문',
-    get_off_place: '한빛로 12',
-  },
-  { id: 2, day: '월', vehicle: 1, boarding_time: '14:20:00', get_on_place: '가온초 후문' },
-  { id: 3, day: '수', off_vehicle: { id: 1, name: '1호차' }, get_off_place: '한빛로 12' },
-  {
-    id: 4,
-    day: 'tue',
-    vehicle: 3,
-    boarding_time: '14:20:00',
-    get_on_place: '가온초등학교 후문 건너편 버스 정류장 (비 오는 날은 정문 앞 문구점)',
-    off_vehicle: 1,
-    get_off_place: '한빛로 12',
-  },
-]
+const shownVehicle = (call: Call) => (vehicle: VehicleRow) => ({
+  ...vehicle,
+  driver_name: call.rows(employees).rows.find(({ id }) => id === vehicle.driver)?.name ?? '',
+})
+/** Some answers name things in other ways: by records and codes in place of keys and letters. */
+const shownPlan =
+  (call: Call) =>
+  ({ vehicle, off_vehicle, member_id, ...plan }: PlanRow) => {
+    const {
+      id,
+      name = '',
+      photo_url = '',
+    } = call.rows(members).rows.find((one) => one.id === member_id) ?? {}
+    const [vehicle_name, off_vehicle_name] = [nameOf(call, vehicle), nameOf(call, off_vehicle)]
+    const member = { id, name, photo_url }
+    return plan.id % 5
+      ? { ...plan, member, vehicle_id: vehicle, vehicle_name, off_vehicle_id: off_vehicle, off_vehicle_name }
+      : {
+          ...plan,
+          member_id,
+          member_name: name,
+          member_photo: photo_url,
+          day: CODES[WEEK.indexOf(plan.day)],
+          vehicle: { id: vehicle, name: vehicle_name },
+          off_vehicle: off_vehicle && { id: off_vehicle, name: off_vehicle_name },
+        }
+  }
+
+const clock = (instant: string | null) =>
+  instant && new Date(Date.parse(instant) + 9 * 3_600_000).toISOString().slice(11, 19)
+/** A rider's day, with times of day. */
+const dayRecord = (ride: RideRow | undefined) =>
+  ride && { ...ride, boarding_time: clock(ride.boarding_time), off_time: clock(ride.off_time) }
+
+function day(call: Call) {
+  const date = call.query.get('date') || call.world.today
+  const all = call.rows(vehicles).rows
+  const driver = employeeOf(call)?.id
+  const vehicle =
+    all.find(({ id }) => String(id) === call.query.get('vehicle_id')) ??
+    all.find((one) => driver && one.driver === driver) ??
+    all[0]
+  const riding = call
+    .rows(plans)
+    .rows.filter((plan) => plan.vehicle === vehicle?.id && plan.day === weekdayOf(date))
+  return {
+    vehicles: all.map(shownVehicle(call)),
+    vehicle,
+    sessions: call.rows(runs).rows.filter((run) => run.vehicle === vehicle?.id),
+    today_plans: riding.map((plan) => ({
+      ...shownPlan(call)(plan),
+      record: dayRecord(call.rows(rides).rows.find((ride) => ride.plan_id === plan.id && ride.date === date)),
+    })),
+  }
+}
+
+/** The record of today, made where there is none yet. */
+function rideToday(call: Call) {
+  const plan = call.rows(plans).get(call.id)
+  const date = call.world.today
+  return (
+    call.rows(rides).rows.find((ride) => ride.plan_id === plan.id && ride.date === date) ??
+    call.rows(rides).add({
+      plan_id: plan.id,
+      member_id: plan.member_id,
+      vehicle: plan.vehicle,
+      date,
+      boarding_time: null,
+      off_time: null,
+      off_session_id: null,
+      sent_boarding_alert: false,
+      sent_off_alert: false,
+    })
+  )
+}
+
+function changePlans(call: Call) {
+  const { ids, action, direction, value, session_value } = call.body as BoardingPlanBulkRequest
+  for (const id of ids) {
+    if (action === 'delete') {
+      call.rows(plans).remove(id)
+      continue
+    }
+    const isOff = direction === 'off'
+    const run = action === 'session' ? value : session_value
+    call.rows(plans).change(id, {
+      ...(action === 'vehicle' && { [isOff ? 'off_vehicle' : 'vehicle']: Number(value) }),
+      ...(run && { [isOff ? 'off_session_id' : 'session_id']: Number(run) }),
+    })
+  }
+  return { count: ids.length }
+}
 
 const routes: Subsystem = (on) => {
-  on('GET /transport/vehicle/', () => VEHICLES)
-  on('GET /transport/plan/', (call) => (Number(call.query.get('member')) % 4 === 1 ? PLANS : []))
+  on('GET /transport/vehicle/', (call) => call.rows(vehicles).rows.map(shownVehicle(call)))
+  on('GET /transport/vehicle/{id}/', (call) => shownVehicle(call)(call.rows(vehicles).get(call.id)))
+  const kept = ({ name, driver }: { name: string; driver: string | null }) => ({
+    name,
+    driver: driver ? Number(driver) : null,
+  })
+  on('POST /transport/vehicle/', (call) =>
+    shownVehicle(call)(call.rows(vehicles).add({ ...kept(call.body), description: '' })),
+  )
+  on('PUT /transport/vehicle/{id}/', (call) =>
+    shownVehicle(call)(call.rows(vehicles).change(call.id, kept(call.body))),
+  )
+  on('DELETE /transport/vehicle/{id}/', (call) => call.rows(vehicles).remove(call.id))
+  on('GET /transport/staff/', (call) =>
+    call
+      .rows(employees)
+      .rows.filter(({ status }) => !status?.startsWith('퇴사'))
+      .map(({ id, name }) => ({ id, name })),
+  )
+
+  on('GET /transport/sessions/', (call) => {
+    const vehicle = call.query.get('vehicle')
+    return call
+      .rows(runs)
+      .rows.filter((run) => !vehicle || String(run.vehicle) === vehicle)
+      .map((run) => ({ ...run, vehicle_name: nameOf(call, run.vehicle) }))
+  })
+  const run = (call: Call) => ({ ...call.body, vehicle: Number(call.body.vehicle) })
+  on('POST /transport/sessions/', (call) => call.rows(runs).add({ ...run(call), is_active: true }))
+  on('PATCH /transport/sessions/{id}/', (call) => call.rows(runs).change(call.id, run(call)))
+  on('DELETE /transport/sessions/{id}/', (call) => call.rows(runs).remove(call.id))
+
+  on('GET /transport/plan/', (call) => {
+    const [member, vehicle] = [call.query.get('member'), call.query.get('related_vehicle')]
+    return call
+      .rows(plans)
+      .rows.filter(
+        (plan) =>
+          (!member || String(plan.member_id) === member) &&
+          (!vehicle || [plan.vehicle, plan.off_vehicle].map(String).includes(vehicle)),
+      )
+      .map(shownPlan(call))
+  })
+  on('POST /transport/plan/save_member/', (call) => {
+    const member_id = Number(call.body.member_id)
+    const { rows } = call.rows(plans)
+    rows.splice(0, Infinity, ...rows.filter((plan) => plan.member_id !== member_id))
+    for (const plan of call.body.plans as BoardingPlanWrite[])
+      call.rows(plans).add({ ...(plan as Omit<PlanRow, 'id' | 'member_id'>), member_id })
+  })
+  on('POST /transport/plan/bulk/', changePlans)
+  on('DELETE /transport/plan/{id}/', (call) => call.rows(plans).remove(call.id))
+  on('GET /transport/member-plans/', (call) => {
+    const weekOf = ridingWeeks(call)
+    return call
+      .rows(members)
+      .rows.map(({ id, name, tel }) => ({ id, name, tel, transport_plan_map: weekOf(id) }))
+      .filter(({ transport_plan_map }) => Object.keys(transport_plan_map).length)
+  })
+
+  on('GET /transport/dashboard/', day)
+  on('POST /transport/boarding/{id}/', (call) =>
+    Object.assign(rideToday(call), {
+      boarding_time: call.world.now.toISOString(),
+      sent_boarding_alert: true,
+    }),
+  )
+  on('POST /transport/off/{id}/', (call) =>
+    Object.assign(rideToday(call), {
+      off_time: call.world.now.toISOString(),
+      off_session_id: call.body?.session_id ?? null,
+      sent_off_alert: true,
+    }),
+  )
+  on('DELETE /transport/boarding/{id}/cancel/', (call) =>
+    Object.assign(rideToday(call), { boarding_time: null, sent_boarding_alert: false }),
+  )
+  on('DELETE /transport/off/{id}/cancel/', (call) =>
+    Object.assign(rideToday(call), { off_time: null, off_session_id: null, sent_off_alert: false }),
+  )
+  on('GET /transport/record/', (call) =>
+    call.rows(rides).rows.map(({ member_id, vehicle, ...ride }) => {
+      const member = call.rows(members).rows.find(({ id }) => id === member_id)
+      return {
+        ...ride,
+        member_name: member?.name ?? '',
+        member_photo: member?.photo_url ?? '',
+        vehicle_name: nameOf(call, vehicle),
+      }
+    }),
+  )
 }
 export default routes

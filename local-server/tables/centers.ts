@@ -88,7 +88,7 @@ export const staffAccess = table('staff access', () => [
       'assigned',
     ),
   },
-  { id: 4, resources: resources({ transport: ['view', 'manage'], schedule: ['view'] }) },
+  { id: 4, resources: resources({ transport: ['view', 'manage'], schedule: ['view'] }, 'assigned') },
 ])
 
 const resourcesOf = (call: Call) =>

@@ -5,6 +5,7 @@ import { table } from '../core/store'
 import { lessons, type LessonRow } from './lessons'
 import { attendedSignUps } from './registrations'
 import { tagDetails } from './tags'
+import { ridingWeeks } from './transport'
 
 export type MemberRecord = Member & {
   id: number
@@ -86,23 +87,6 @@ function member(make: Sample, id: number): MemberRecord {
     ],
     latest_attendance_date: id % 4 ? make.day(-make.int(0, 20)) : null,
     latest_attendance_status: id % 4 ? make.pick(['출석', '지각', '결석']) : '',
-    transport_plan_map:
-      id % 4 === 1
-        ? {
-            금: {
-              vehicle_name: '2호차',
-              get_on_place: '새솔중 정문',
-              boarding_time: '16:40:00',
-              get_off_place: '한빛로 12',
-            },
-            월: {
-              vehicle_name: '1호차',
-              get_on_place: '가온초 후문',
-              boarding_time: '14:20:00',
-              get_off_place: '',
-            },
-          }
-        : {},
   }
 }
 /** Of the sample account `member`. */
@@ -146,8 +130,10 @@ const alertLabel = (type: Member['payment_alert_type']) => (type ? ALERT_LABELS[
 /** A member as the client sees it, with the present names of tags and lessons. */
 export const shownMember = (call: Call) => {
   const titles = new Map(call.rows(lessons).rows.map(({ id, title }) => [String(id), title]))
+  const weekOf = ridingWeeks(call)
   return (row: MemberRecord) => ({
     ...row,
+    transport_plan_map: weekOf(row.id),
     tags_detail: tagDetails(call, 'member', row.tags),
     lesson_titles: row.lesson_schedules.map(
       (entry) => titles.get(String(entry.lesson_id)) ?? entry.lesson_title,

@@ -1,36 +1,244 @@
+import { WEEKDAYS } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 import type { MemberKey } from './members'
 import { request } from './request'
 
+export type TransportKey = number | string
+/** A record's key, or the record itself. */
+export type TransportReference = { id?: TransportKey; name?: string } | TransportKey | null
+
+/** One bus of the centre. */
 export interface Vehicle {
   id: number
   name?: string
+  driver?: TransportReference
+  driver_name?: string
+  description?: string
 }
-/** A vehicle's key, or the vehicle itself. */
-export type VehicleReference = Partial<Vehicle> | number | string | null
+export interface VehicleBody {
+  name: string
+  /** The key of an employee as text; null: nobody yet. */
+  driver: string | null
+}
+export interface DriverCandidate {
+  id?: TransportKey | null
+  name?: string | null
+}
 
-/** Where a member boards and gets off on one weekday. */
-export interface BoardingPlan {
+export type RideDirection = 'boarding' | 'off'
+/** A time of day at which a vehicle picks members up or takes them home. */
+export interface TransportSession {
   id: number
+  vehicle?: TransportReference
+  vehicle_id?: TransportKey
+  vehicle_name?: string
+  name?: string
+  kind?: RideDirection | 'both'
+  /** "HH:mm:ss" */
+  start_time?: string | null
+  /** Minutes around the start in which a ride counts for it. */
+  window_before_min?: number | null
+  window_after_min?: number | null
+  /** False: it is no longer driven. */
+  is_active?: boolean
+}
+export interface TransportSessionBody {
+  vehicle: TransportKey
+  name: string
+  kind: RideDirection
+  start_time: string
+  window_before_min: number
+  window_after_min: number
+}
+
+/** Where a member boards and gets off on one weekday, under any of the names that answers use. `readPlan` knows them. */
+export interface BoardingPlan {
+  id?: number
+  member?: { id?: MemberKey; name?: string; photo_url?: string; photo?: string; image?: string }
+  member_id?: MemberKey
+  member_name?: string
+  member_photo?: string
+  photo_url?: string
   /** A weekday letter, or "MON" to "SUN". */
   day?: string | null
-  vehicle?: VehicleReference
-  vehicle_id?: VehicleReference
+  vehicle?: TransportReference
+  vehicle_id?: TransportReference
   vehicle_name?: string
   board_vehicle_name?: string
-  session_id?: number | null
-  /** "HH:mm:ss" */
+  session_id?: TransportKey | null
+  /** "HH:mm" or "HH:mm:ss" */
   boarding_time?: string | null
   get_on_place?: string | null
   /** Empty when it is the vehicle that was boarded. */
-  off_vehicle?: VehicleReference
-  off_vehicle_id?: VehicleReference
+  off_vehicle?: TransportReference
+  off_vehicle_id?: TransportReference
   off_vehicle_name?: string
-  off_session_id?: number | null
+  off_session_id?: TransportKey | null
   get_off_place?: string | null
 }
 
-export const listMemberBoardingPlans = async (center: string, member: MemberKey, signal?: AbortSignal) =>
-  listOf<BoardingPlan>(await request.get(center, '/transport/plan/', { params: { member }, signal }))
+/** A weekday as it is saved. */
+export interface BoardingPlanWrite {
+  day: string
+  vehicle: TransportKey
+  off_vehicle: TransportKey | null
+  session_id: TransportKey | null
+  off_session_id: TransportKey | null
+  get_on_place: string
+  get_off_place: string
+  /** "HH:mm" */
+  boarding_time: string | null
+}
+/** A rider's week by weekday letters. */
+export interface MemberPlanRow {
+  id: number
+  name: string
+  tel?: string
+  transport_plan_map?: Record<string, BoardingPlan>
+}
+export interface BoardingPlanBulkRequest {
+  ids: TransportKey[]
+  action: 'vehicle' | 'session' | 'delete'
+  day: string
+  /** The vehicle among whose riders the plans were selected. */
+  scope_vehicle: string
+  direction?: RideDirection
+  value?: TransportKey
+  session_value?: TransportKey
+}
+
+/** What happened on one day. Its times are times of day. */
+export interface DayRecord {
+  boarding_time?: string | null
+  off_time?: string | null
+  off_session_id?: TransportKey | null
+  sent_boarding_alert?: boolean
+  sent_off_alert?: boolean
+}
+export interface DayPlan extends BoardingPlan {
+  id: number
+  /** Missing while nothing is recorded. */
+  record?: DayRecord | null
+}
+/** One vehicle's day. */
+export interface TransportDashboardData {
+  vehicles?: Vehicle[]
+  vehicle?: Vehicle | null
+  sessions?: TransportSession[]
+  today_plans?: DayPlan[]
+  today_boarding_plans?: DayPlan[]
+  today_off_plans?: DayPlan[]
+}
+
+/** One member's day in the log. Its times are instants. */
+export interface BoardingLogEntry {
+  id?: number
+  date?: string
+  member_name?: string
+  member_photo?: string
+  photo_url?: string
+  member?: { photo_url?: string }
+  vehicle_name?: string
+  boarding_time?: string | null
+  off_time?: string | null
+  sent_boarding_alert?: boolean
+  sent_off_alert?: boolean
+}
+
 export const listVehicles = async (center: string, signal?: AbortSignal) =>
   listOf<Vehicle>(await request.get(center, '/transport/vehicle/', { signal }))
+export const readVehicle = (center: string, id: TransportKey, signal?: AbortSignal) =>
+  request.get<Vehicle>(center, `/transport/vehicle/${id}/`, { signal })
+export const createVehicle = (center: string, body: VehicleBody) =>
+  request.post<Partial<Vehicle> | undefined>(center, '/transport/vehicle/', body)
+export const changeVehicle = (center: string, id: TransportKey, body: VehicleBody) =>
+  request.put(center, `/transport/vehicle/${id}/`, body)
+export const deleteVehicle = (center: string, id: TransportKey) =>
+  request.delete(center, `/transport/vehicle/${id}/`)
+export const listDriverCandidates = async (center: string, signal?: AbortSignal) =>
+  listOf<DriverCandidate>(await request.get(center, '/transport/staff/', { signal }))
+
+/** The runs of one vehicle, or of all. */
+export const listSessions = async (center: string, vehicle?: TransportKey, signal?: AbortSignal) =>
+  listOf<TransportSession>(await request.get(center, '/transport/sessions/', { params: { vehicle }, signal }))
+export const createSession = (center: string, body: TransportSessionBody) =>
+  request.post(center, '/transport/sessions/', body)
+export const changeSession = (center: string, id: TransportKey, body: TransportSessionBody) =>
+  request.patch(center, `/transport/sessions/${id}/`, body)
+export const deleteSession = (center: string, id: TransportKey) =>
+  request.delete(center, `/transport/sessions/${id}/`)
+
+export const listMemberBoardingPlans = async (center: string, member: MemberKey, signal?: AbortSignal) =>
+  listOf<BoardingPlan>(await request.get(center, '/transport/plan/', { params: { member }, signal }))
+/** The plans of those who board a vehicle or get off it. Where the server can't tell them apart, all plans of the centre. */
+export async function listVehicleBoardingPlans(center: string, vehicle: TransportKey, signal?: AbortSignal) {
+  const read = (params: object) => request.get(center, '/transport/plan/', { params, signal })
+  const plans = await read({ related_vehicle: vehicle }).catch((cause) => {
+    if (signal?.aborted) throw cause
+    return read({})
+  })
+  return Array.isArray(plans) ? (plans as BoardingPlan[]) : []
+}
+/** Replaces the whole week: a weekday that isn't among the plans has none afterwards. */
+export const saveMemberBoardingPlans = (center: string, member_id: MemberKey, plans: BoardingPlanWrite[]) =>
+  request.post(center, '/transport/plan/save_member/', { member_id, plans })
+export const deleteBoardingPlan = (center: string, id: TransportKey) =>
+  request.delete(center, `/transport/plan/${id}/`)
+export const changeBoardingPlans = (center: string, body: BoardingPlanBulkRequest) =>
+  request.post<{ count: number }>(center, '/transport/plan/bulk/', body)
+export const listRiders = async (center: string, signal?: AbortSignal) =>
+  listOf<MemberPlanRow>(await request.get(center, '/transport/member-plans/', { signal }))
+
+/** Without a vehicle the server chooses one. */
+export const readTransportDay = (
+  center: string,
+  { vehicle, date }: { vehicle?: TransportKey | null; date?: string | null },
+  signal?: AbortSignal,
+) =>
+  request.get<TransportDashboardData>(center, '/transport/dashboard/', {
+    params: { vehicle_id: vehicle || undefined, date: date || undefined },
+    signal,
+  })
+/** Records that somebody boards or gets off now, and has the guardian told. */
+export const recordRide = (
+  center: string,
+  direction: RideDirection,
+  plan: TransportKey,
+  session: TransportKey | null = null,
+) =>
+  request.post(center, `/transport/${direction}/${plan}/`, session === null ? null : { session_id: session })
+export const cancelRide = (center: string, direction: RideDirection, plan: TransportKey) =>
+  request.delete(center, `/transport/${direction}/${plan}/cancel/`)
+export const listBoardingLog = async (center: string, signal?: AbortSignal) =>
+  listOf<BoardingLogEntry>(await request.get(center, '/transport/record/', { signal }))
+
+const DAY_CODES = ['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN']
+const keyOf = (reference: TransportReference | undefined) =>
+  (typeof reference === 'object' ? reference?.id : reference) ?? null
+const nameOf = (reference: TransportReference | undefined) =>
+  (typeof reference === 'object' && reference?.name) || ''
+
+export type ReadPlan = ReturnType<typeof readPlan>
+/** A plan under one name for everything; what it lacks is null for keys and empty for texts. */
+export function readPlan(plan: BoardingPlan) {
+  const { member, vehicle, vehicle_id, off_vehicle, off_vehicle_id } = plan
+  const [, hour, minute] = /^(\d\d?):(\d\d)/.exec(plan.boarding_time ?? '') ?? []
+  return {
+    id: plan.id ?? null,
+    member_id: member?.id ?? plan.member_id ?? null,
+    member_name: member?.name ?? plan.member_name ?? '',
+    photo_url: plan.member_photo || plan.photo_url || member?.photo_url || '',
+    /** A weekday letter, or whatever else was sent. */
+    day: WEEKDAYS[DAY_CODES.indexOf(String(plan.day).toUpperCase())] ?? plan.day ?? '',
+    vehicle_id: keyOf(vehicle_id ?? vehicle),
+    vehicle_name: plan.vehicle_name || nameOf(vehicle_id) || nameOf(vehicle) || plan.board_vehicle_name || '',
+    session_id: plan.session_id ?? null,
+    /** "HH:mm", as time fields read it. */
+    boarding_time: hour ? `${hour.padStart(2, '0')}:${minute}` : (plan.boarding_time ?? ''),
+    get_on_place: plan.get_on_place ?? '',
+    off_vehicle_id: keyOf(off_vehicle_id ?? off_vehicle),
+    off_vehicle_name: plan.off_vehicle_name || nameOf(off_vehicle_id) || nameOf(off_vehicle),
+    off_session_id: plan.off_session_id ?? null,
+    get_off_place: plan.get_off_place ?? '',
+  }
+}

@@ -9,7 +9,7 @@ beforeEach(() => void Object.assign(window, { innerWidth: 1440 }))
 it.each([
   ['owner', '회원 수업 상담 차량 수납 알림 일정 직원 확장기능 편의도구 운영 통계 환경 설정'],
   ['teacher', '회원 수업 일정 확장기능 편의도구 운영 통계'],
-  ['driver', '차량 일정'],
+  ['driver', '운행 일정'],
   ['member', '출석 과제 수업 신청 일정'],
 ])('shows %s the menu of the role', async (account, entries) => {
   await server.signIn(account)

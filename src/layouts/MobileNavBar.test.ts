@@ -38,7 +38,7 @@ it.each([
     '홈 관원 수업 일정 전체',
     ['관리 관원 수업', '경영 일정', ' 확장기능 편의도구', '운영 관리 운영 통계'],
   ],
-  ['driver', '홈 차량 일정 전체', ['관리 차량', '경영 일정']],
+  ['driver', '홈 운행 일정 전체', ['관리 운행', '경영 일정']],
   ['member', '홈 출석 과제 일정 전체', ['내 활동 출석 과제 수업 신청 일정']],
 ])('offers %s the entries of the role', async (account, entries, groups) => {
   const { wrapper, bar, menu } = await show(account)

@@ -111,7 +111,7 @@ describe('loaded from the server', () => {
   it.each([
     ['owner', true, 'all'],
     ['teacher', true, 'assigned'],
-    ['driver', false, 'all'],
+    ['driver', false, 'assigned'],
     ['member', false, undefined],
   ])('%s sees members: %s, %s', async (username, can, scope) => {
     await server.signIn(username)

@@ -25,7 +25,7 @@ it('shows an instructor the own lessons and what can be done there', async () =>
 
 it('leads a driver to the own vehicle, and says so when nothing is granted', async () => {
   await open('driver')
-  expect(shortcuts()).toEqual(['차량', '일정'])
+  expect(shortcuts()).toEqual(['운행', '일정'])
   server.world.rows(staffAccess, 'A1').get(4).resources = []
   await open('driver')
   await says('사용할 수 있는 업무가 없습니다. 관리자에게 권한을 요청해 주세요.')

@@ -1,0 +1,130 @@
+import type { DayPlan, RideDirection, TransportKey, TransportSession } from '@/api/transport'
+
+/** "any": the screens of drivers, which show every run whichever way it goes. */
+export type RunView = RideDirection | 'any'
+
+const DAY_MINUTES = 24 * 60
+const USUAL_WINDOW = { before: 30, after: 15 }
+
+/** "08:30:00" is 510; nothing for what is no time. */
+export function minuteOfDay(time: string | null | undefined): number | undefined {
+  const [hours, minutes] = (time ?? '').slice(0, 5).split(':').map(Number)
+  const total = hours! * 60 + minutes!
+  return Number.isFinite(total) ? total : undefined
+}
+export const clockText = (minute: number) =>
+  [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':')
+
+export const shownTime = (time: string | null | undefined) => (time ? time.slice(0, 5) : '-')
+
+export const DIRECTION_LABELS: Record<RideDirection, string> = { boarding: '탑승', off: '하차' }
+/** A run has no name of its own: it is called by what it does and when. */
+export const runName = (kind: RideDirection, start: string) => `${DIRECTION_LABELS[kind]} ${shownTime(start)}`
+
+const shifted = (minute: number, by: number) => (((minute + by) % DAY_MINUTES) + DAY_MINUTES) % DAY_MINUTES
+type RunWindow = Pick<TransportSession, 'start_time' | 'window_before_min' | 'window_after_min'>
+/** The first and the last minute in which a ride counts for a run; it may lie across midnight. */
+export function runWindow({ start_time, window_before_min, window_after_min }: RunWindow) {
+  const start = minuteOfDay(start_time) ?? 0
+  return [-Number(window_before_min ?? 0), Number(window_after_min ?? 0)].map((by) =>
+    clockText(shifted(start, by)),
+  ) as [string, string]
+}
+
+/** Whether somebody has boarded, or has got off. */
+export const isDone = ({ record }: DayPlan, direction: RideDirection) =>
+  Boolean(direction === 'boarding' ? record?.boarding_time : record?.off_time)
+/** Whether the guardian has not been told of it, also because nothing has happened yet. */
+export const isAlertPending = ({ record }: DayPlan, direction: RideDirection) =>
+  (direction === 'boarding' ? record?.sent_boarding_alert : record?.sent_off_alert) !== true
+
+const goes = ({ kind }: TransportSession, view: RunView) =>
+  view === 'any' || !kind || kind === 'both' || kind === view
+const startOf = ({ start_time }: TransportSession) => minuteOfDay(start_time) ?? 9999
+const drivenRuns = (sessions: readonly TransportSession[], view: RunView) =>
+  sessions.filter((run) => run.is_active !== false && goes(run, view))
+/** The runs that are driven, the earliest first. */
+export const runsOf = (sessions: readonly TransportSession[], view: RunView) =>
+  drivenRuns(sessions, view).sort((a, b) => startOf(a) - startOf(b))
+
+export const ALL = 'all'
+export const UNSET = 'unset'
+export const OTHER = 'other'
+const keyOf = (id: TransportKey) => `session-${id}`
+/** The run that a group stands for; null for those that are no run. */
+export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)
+
+/**
+ * On which run a rider is. Boarding, without one in the plan, it is the first in the answer's order whose window holds the
+ * planned time. Getting off it is the recorded one, then the planned one; the run of the morning counts only when it also
+ * takes people home.
+ */
+export function planSessionKey(plan: DayPlan, sessions: readonly TransportSession[], view: RunView): string {
+  const { session_id, off_session_id, record } = plan
+  if (view === 'off') {
+    const both = sessions.find(
+      ({ id, kind }) => String(id) === String(session_id) && (!kind || kind === 'both'),
+    )
+    const run = record?.off_session_id || off_session_id || both?.id
+    return run ? keyOf(run) : UNSET
+  }
+  if (session_id) return keyOf(session_id)
+  const planned = minuteOfDay(plan.boarding_time)
+  const run = planned !== undefined && drivenRuns(sessions, view).find((one) => holds(one, planned))
+  return run ? keyOf(run.id) : UNSET
+}
+
+/** Within one day: the window of a late run takes nobody of the early morning. */
+function holds({ start_time, window_before_min, window_after_min }: TransportSession, minute: number) {
+  const start = minuteOfDay(start_time)
+  if (start === undefined) return false
+  const { before, after } = USUAL_WINDOW
+  return start - (window_before_min ?? before) <= minute && minute <= start + (window_after_min ?? after)
+}
+
+export interface RunGroup {
+  key: string
+  label: string
+  /** Minute of the day; nothing for what is no run. */
+  start?: number
+  plans: DayPlan[]
+  pending: number
+}
+/**
+ * Everybody of the day first, then each run with its riders, then those without a run, and last those whose run is not among
+ * these: nobody is counted without being listed. Groups without riders are left out, but for the first.
+ */
+export function runGroups(
+  plans: readonly DayPlan[],
+  sessions: readonly TransportSession[],
+  view: RunView,
+  direction: RideDirection,
+): RunGroup[] {
+  const group = (key: string, label: string, start?: number): RunGroup => ({
+    key,
+    label,
+    start,
+    plans: [],
+    pending: 0,
+  })
+  const all = group(ALL, '전체')
+  const other = group(OTHER, '기타 회차')
+  const groups = [
+    ...runsOf(sessions, view).map((run) => group(keyOf(run.id), run.name || '회차', startOf(run))),
+    group(UNSET, '시간 미정'),
+    other,
+  ]
+  const byKey = new Map(groups.map((one) => [one.key, one]))
+  for (const plan of plans)
+    for (const one of [all, byKey.get(planSessionKey(plan, sessions, view)) ?? other]) {
+      one.plans.push(plan)
+      if (!isDone(plan, direction)) one.pending++
+    }
+  return [all, ...groups.filter(({ plans: riders }) => riders.length)]
+}
+
+/** The run that is due next by the clock, else the first one of the day. */
+export function pickNextSession(groups: readonly RunGroup[], now: number): string {
+  const runs = groups.filter(({ start }) => start !== undefined)
+  return (runs.find(({ start }) => start! >= now) ?? runs[0])?.key ?? ALL
+}
