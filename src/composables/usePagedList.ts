@@ -38,7 +38,7 @@ interface PagedListOptions<Answered, Row> {
   url: MaybeRefOrGetter<string>
   filters?: MaybeRefOrGetter<Record<string, unknown>>
   /** Turns an answered row into the row that the screen shows. */
-  mapRow?: (row: Answered) => Row
+  mapRow?: (row: Answered, index: number) => Row
   /** Fetch the next page ahead of time. */
   prefetch?: boolean
 }

@@ -71,6 +71,8 @@ export interface RowAction {
   label: string
   icon: string
   color?: 'error'
+  /** Done every day: in tables its label stands beside the icon. */
+  named?: boolean
   /** Why this record doesn't allow it. */
   refusal?: string
   /** Another task is under way: the button does nothing, but keeps the focus. */

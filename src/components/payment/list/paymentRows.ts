@@ -1,0 +1,81 @@
+import type { PaymentListRow, PaymentType } from '@/api/payments'
+import type { TableColumn } from '@/core/tableTypes'
+import { daysBetween, todayInSeoul } from '@/utils/dates'
+
+export type PaymentRiskLevel = 'danger' | 'warn' | 'normal'
+export type PaymentRow = ReturnType<typeof paymentRow>
+
+/** How near a payment is to running out. */
+export function paymentRisk(row: PaymentListRow, today = todayInSeoul()): PaymentRiskLevel {
+  if (row.payment_type === 'period') {
+    const days = daysBetween(today, row.next_payment_date)
+    if (days === undefined || days > 7) return 'normal'
+    return days < 0 ? 'danger' : 'warn'
+  }
+  if (row.payment_type !== 'count') return 'normal'
+  const left = row.remaining_count == null ? Infinity : Number(row.remaining_count)
+  if (left <= 0 || daysBetween(today, row.count_validity_date)! < 0) return 'danger'
+  return left <= 3 ? 'warn' : 'normal'
+}
+export const RISK_CLASSES: Record<PaymentRiskLevel, string> = {
+  danger: 'font-bold text-error',
+  warn: 'font-bold text-info',
+  normal: '',
+}
+
+const dayOf = (value: unknown) => String(value ?? '').slice(0, 10)
+
+/** A row as the list shows it; `position` tells rows apart for which the server has no key. */
+export function paymentRow(row: PaymentListRow, position: number, memberTitle: string) {
+  const { payment_type = 'period', payment_detail_id, payment_record_id } = row
+  const key = payment_detail_id ?? payment_record_id ?? position
+  const whole = { ...row, payment_type }
+  return {
+    ...whole,
+    id: row.id ?? `${payment_type}-${key}`,
+    member_name: row.member_name || memberTitle,
+    tel: row.member_tel ?? '',
+    photo_url: row.member_photo_url ?? '',
+    photo: row.member_photo_url ?? '',
+    /** The payment that can be corrected or deleted here: not one that came by an invoice. */
+    correctable: row.payssam_invoice_id ? undefined : (payment_detail_id ?? undefined),
+    actual_payment_date: dayOf(row.actual_payment_date),
+    applied_start_date: dayOf(row.applied_start_date),
+    next_payment_date: dayOf(row.next_payment_date),
+    count_validity_date: dayOf(row.count_validity_date),
+    _risk_level: paymentRisk(whole),
+  }
+}
+
+const date = (accessorKey: string, header: string, mobileSecondary = false): TableColumn => ({
+  accessorKey,
+  header,
+  sortable: true,
+  mobileSecondary,
+})
+
+/** What the list tells of each type of payment. */
+export const paymentListColumns = (type: PaymentType): TableColumn[] => [
+  { accessorKey: 'photo_url', header: '사진' },
+  {
+    accessorKey: 'member_name',
+    header: '이름',
+    cellType: 'name',
+    identityPhotoKey: 'photo_url',
+    sortable: true,
+  },
+  { accessorKey: 'lesson_title', header: '수업', sortable: true },
+  { accessorKey: 'total_amount', header: '금액', cellType: 'amount', sortable: true },
+  date('actual_payment_date', '납부일', type !== 'one_time'),
+  ...(type === 'period'
+    ? [date('applied_start_date', '적용 시작일', true), date('next_payment_date', '다음 납부일')]
+    : []),
+  ...(type === 'count'
+    ? [
+        { accessorKey: 'initial_count', header: '등록 횟수', sortable: true },
+        { accessorKey: 'remaining_count', header: '잔여 횟수', sortable: true },
+        date('count_validity_date', '유효기간'),
+      ]
+    : []),
+  { accessorKey: 'actions', header: '관리' },
+]

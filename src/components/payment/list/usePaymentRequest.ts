@@ -1,0 +1,54 @@
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { sendPaymentRequest } from '@/api/payments'
+import { useNotifications } from '@/core/overlay/notifications'
+import { readRefusal } from '@/core/refusal'
+import { failureKind } from '@/core/errors'
+import type { PaymentRow } from './paymentRows'
+
+const UNKNOWN = '납부 요청 알림 전송을 완료하지 못했습니다. 다시 보내기 전에 발송 내역을 확인해 주세요.'
+
+/** Asks one member to pay for a lesson, after a question. `owner` names the list: another one closes the question. */
+export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>) {
+  const notify = useNotifications()
+  const asked = shallowRef<PaymentRow>()
+  const sending = ref(new Set<PaymentRow['id']>())
+  watch(owner, close, { flush: 'sync' })
+
+  const message = computed(() => {
+    const { member_name: name, lesson_title: lesson } = asked.value ?? {}
+    return `${name}에게 납부 요청 알림을 전송할까요?${lesson ? `\n수업: ${lesson}` : ''}`
+  })
+  return { asked, message, isSending: (row: PaymentRow) => sending.value.has(row.id), ask, close, send }
+
+  function ask(row: PaymentRow) {
+    if (isComplete(row)) asked.value = row
+  }
+
+  function close() {
+    asked.value = undefined
+  }
+
+  function isComplete({ member_pk, lesson_id, payment_detail_id }: PaymentRow) {
+    const hasAll = Boolean(member_pk && lesson_id && payment_detail_id)
+    if (!hasAll) notify.error('알림 전송에 필요한 정보가 없습니다.')
+    return hasAll
+  }
+
+  async function send() {
+    const row = asked.value
+    close()
+    if (!row || !isComplete(row) || sending.value.has(row.id)) return
+    sending.value.add(row.id)
+    try {
+      const answer = await sendPaymentRequest(center, row.payment_detail_id!)
+      if (answer.success) notify.success('납부 요청 알림 전송 완료')
+      else if (answer.skipped) notify.info(answer.message || '설정에 따라 알림을 전송하지 않았습니다.')
+      else notify.error(answer.message || UNKNOWN)
+    } catch (cause) {
+      const isRefused = failureKind(cause) !== 'uncertain'
+      notify.error(isRefused ? (await readRefusal(cause, UNKNOWN)).text : UNKNOWN)
+    } finally {
+      sending.value.delete(row.id)
+    }
+  }
+}

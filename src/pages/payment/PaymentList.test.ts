@@ -1,0 +1,40 @@
+import { beforeAll, expect, it } from 'vitest'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, press, says } from '../../../tests/page'
+import PaymentList from './PaymentList.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+
+it('asks a member to pay, and says when nobody knows whether the request went out', async () => {
+  await server.signIn()
+  await mountApp(PaymentList, {}, '/center/A1/payment')
+  await says('강도윤')
+  await press('납부 요청 알림')
+  await says('에게 납부 요청 알림을 전송할까요?')
+  server.world.faults.push({ route: 'POST /notification/send-warning/', lost: true })
+  await press('전송')
+  await says('다시 보내기 전에 발송 내역을 확인해 주세요.')
+})
+
+it('keeps the type of payment in the browser and in an address that names one', async () => {
+  await server.signIn()
+  const { router } = await mountApp(PaymentList, {}, '/center/A1/payment?payment_type=count&page=2')
+  await says('잔여 횟수')
+  expect(localStorage.getItem('paymentListTab-A1')).toBe('count')
+  await press('일회성')
+  await settled()
+  expect(router.currentRoute.value.query).toEqual({ payment_type: 'one_time', page: '2' })
+  expect(localStorage.getItem('paymentListTab-A1')).toBe('one_time')
+})
+
+it('lets nobody correct a payment that came by an invoice', async () => {
+  await server.signIn()
+  await mountApp(PaymentList, {}, '/center/A1/payment')
+  await says('취소 내역')
+  const row = button('취소 내역').closest('tr')!
+  expect(buttons('수정 불가', row)[0]!.disabled).toBe(true)
+  expect(buttons('삭제', row)).toEqual([])
+})
