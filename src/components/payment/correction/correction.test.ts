@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest'
+import type { PaymentType } from '@/api/payments'
+import {
+  changeChannel,
+  correctionForm,
+  correctionProblem,
+  correctionValues,
+  type CorrectionForm,
+} from './correction'
+
+const period = { applied_start_date: '2026-03-01', next_payment_date: '2026-04-01' }
+it.each<[PaymentType, Partial<CorrectionForm>, string | undefined]>([
+  ['period', { ...period, amount: null }, undefined],
+  ['period', { next_payment_date: '2026-04-01' }, '적용 시작일이 필요합니다.'],
+  [
+    'period',
+    { ...period, next_payment_date: '2026-02-01' },
+    '다음 납부일은 적용 시작일보다 빠를 수 없습니다.',
+  ],
+  ['period', { ...period, next_payment_date: '' }, '다음 납부일이 필요합니다.'],
+  ['count', { initial_count: ' ' }, '등록 횟수를 확인해 주세요.'],
+  ['count', { initial_count: '0' }, undefined],
+  ['one_time', { alert_before_days: '31' }, '알림 기준(일)은 1~30일만 설정할 수 있습니다.'],
+  ['one_time', { alert_before_days: '사흘' }, '알림 기준(일)은 1~30일만 설정할 수 있습니다.'],
+  ['one_time', { alert_type: 'sms', alert_before_days: '' }, undefined],
+])('%s with %o: %s', (type, changes, text) =>
+  expect(correctionProblem({ ...correctionForm(), ...changes }, type)?.text).toBe(text),
+)
+
+it('sends nothing that the type or the channel does not use', () => {
+  const form = correctionForm({
+    amount: 90_000,
+    initial_count: 10,
+    count_validity_date: '2026-09-01T00:00',
+    alert_type: 'sms',
+    alert_before_days: 5,
+    alert_when_remaining_count: 2,
+  })
+  expect(correctionValues({ ...form, alert_when_remaining_count: '둘' }, 'count')).toEqual({
+    amount: 90_000,
+    memo: '',
+    initial_count: 10,
+    count_validity_date: '2026-09-01',
+    applied_start_date: null,
+    next_payment_date: null,
+    alert_before_days: 5,
+    alert_when_remaining_count: null,
+    alert_type: 'sms',
+  })
+  changeChannel(form, 'none')
+  expect(correctionValues(form, 'count')).toMatchObject({ alert_before_days: null, alert_type: 'none' })
+  changeChannel(form, 'push')
+  expect(correctionValues(form, 'one_time')).toMatchObject({ initial_count: null, alert_before_days: 3 })
+})

@@ -1,0 +1,81 @@
+import type { PaymentAlertType, PaymentItem, PaymentItemCorrection, PaymentType } from '@/api/payments'
+import { parseWonAmount } from '@/utils/won'
+
+/** What can be corrected, as it stands in its fields. */
+export interface CorrectionForm {
+  amount: number | null
+  memo: string
+  initial_count: string
+  count_validity_date: string
+  applied_start_date: string
+  next_payment_date: string
+  alert_before_days: string
+  alert_when_remaining_count: string
+  alert_type: PaymentAlertType
+}
+
+const dayOf = (value: unknown) => String(value ?? '').slice(0, 10)
+const typed = (value: unknown) => String(value ?? '')
+
+export const correctionForm = (item: Partial<PaymentItem> = {}): CorrectionForm => ({
+  amount: parseWonAmount(item.amount),
+  memo: item.memo ?? '',
+  initial_count: typed(item.initial_count),
+  count_validity_date: dayOf(item.count_validity_date),
+  applied_start_date: dayOf(item.applied_start_date),
+  next_payment_date: dayOf(item.next_payment_date),
+  alert_before_days: typed(item.alert_before_days),
+  alert_when_remaining_count: typed(item.alert_when_remaining_count),
+  alert_type: item.alert_type || 'none',
+})
+
+const USUAL_DAYS = '3'
+/** Another way to remind people, or none, and what goes with it. */
+export function changeChannel(form: CorrectionForm, channel: PaymentAlertType) {
+  form.alert_type = channel
+  if (channel === 'none') form.alert_before_days = form.alert_when_remaining_count = ''
+  else form.alert_before_days ||= USUAL_DAYS
+}
+
+/** Blank and unreadable entries are none. */
+function numberIn(text: string) {
+  const number = text.trim() ? Number(text) : NaN
+  return Number.isFinite(number) ? number : null
+}
+
+/** The correction as it is sent: what the type of payment doesn't use is null. */
+export function correctionValues(form: CorrectionForm, type: PaymentType): PaymentItemCorrection {
+  const [isCount, isPeriod, isReminded] = [type === 'count', type === 'period', form.alert_type !== 'none']
+  return {
+    amount: parseWonAmount(form.amount),
+    memo: form.memo,
+    initial_count: isCount ? numberIn(form.initial_count) : null,
+    count_validity_date: (isCount && form.count_validity_date) || null,
+    applied_start_date: (isPeriod && form.applied_start_date) || null,
+    next_payment_date: (isPeriod && form.next_payment_date) || null,
+    alert_before_days: isReminded ? numberIn(form.alert_before_days) : null,
+    alert_when_remaining_count: isCount && isReminded ? numberIn(form.alert_when_remaining_count) : null,
+    alert_type: form.alert_type,
+  }
+}
+
+/** The first thing that keeps a correction from being saved, at its field. */
+export function correctionProblem(
+  form: CorrectionForm,
+  type: PaymentType,
+): { field: keyof CorrectionForm; text: string } | undefined {
+  const { applied_start_date: start, next_payment_date: next, initial_count: count } = form
+  if ((form.amount ?? 0) < 0) return { field: 'amount', text: '금액을 확인해 주세요.' }
+  if (type === 'period') {
+    if (!start) return { field: 'applied_start_date', text: '적용 시작일이 필요합니다.' }
+    if (next && next < start)
+      return { field: 'next_payment_date', text: '다음 납부일은 적용 시작일보다 빠를 수 없습니다.' }
+    if (!next) return { field: 'next_payment_date', text: '다음 납부일이 필요합니다.' }
+  }
+  if (type === 'count' && (numberIn(count) ?? -1) < 0)
+    return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
+  const days = Number(form.alert_before_days)
+  if (form.alert_before_days.trim() && !(days >= 1 && days <= 30))
+    return { field: 'alert_before_days', text: '알림 기준(일)은 1~30일만 설정할 수 있습니다.' }
+  return undefined
+}

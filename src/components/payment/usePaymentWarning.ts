@@ -1,0 +1,81 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { sendPaymentRequest, type AlertAnswer } from '@/api/payments'
+import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { settleInPool } from '@/utils/pool'
+import type { PaymentWarningItem, PaymentWarningOutcome } from './paymentWarning'
+
+const outcome = (
+  status: PaymentWarningOutcome['status'],
+  label: string,
+  message: string,
+): Omit<PaymentWarningOutcome, 'id'> => ({ status, label, message })
+
+function outcomeOf({ success, skipped, message }: AlertAnswer) {
+  if (success) return outcome('success', '요청 성공', message || '납부 안내를 요청했습니다.')
+  if (skipped) return outcome('skipped', '미전송', message || '알림 설정에 따라 전송하지 않았습니다.')
+  if (success === false) return outcome('failed', '실패', message || '알림을 전송하지 못했습니다.')
+  return outcome('unknown', '확인 필요', '요청 결과를 확인하지 못했습니다.')
+}
+const NOT_ALLOWED = outcome('skipped', '미전송', '알림 전송 권한이 없어 요청하지 않았습니다.')
+const LOST = outcome(
+  'unknown',
+  '확인 필요',
+  '요청 결과를 확인하지 못했습니다. 발송 내역을 먼저 확인해 주세요.',
+)
+
+/** Sends the requests of one opening of the dialog, once. What is still to come after it closed is dropped. */
+export function usePaymentWarning(options: {
+  isOpen: () => boolean
+  center: () => string
+  items: () => PaymentWarningItem[]
+  isAllowed: () => boolean
+  sent: () => void
+}) {
+  const shown = shallowRef<PaymentWarningItem[]>([])
+  const outcomes = ref<PaymentWarningOutcome[]>([])
+  const sending = ref(false)
+  const wasStarted = ref(false)
+  let run = 0
+  const { LeaveDialog } = useFormLeaveGuard({ dirty: false, busy: sending })
+  onScopeDispose(() => run++)
+  watch([options.isOpen, options.center], begin, { immediate: true, flush: 'sync' })
+
+  const canSend = computed(
+    () => options.isOpen() && options.isAllowed() && !wasStarted.value && shown.value.length > 0,
+  )
+  return { shown, outcomes, sending, wasStarted, canSend, send, clear, LeaveDialog }
+
+  function begin() {
+    run++
+    sending.value = false
+    if (!options.isOpen()) return
+    outcomes.value = []
+    wasStarted.value = false
+    shown.value = [...options.items()]
+  }
+
+  /** Once the dialog has gone. */
+  function clear() {
+    if (options.isOpen()) return
+    outcomes.value = []
+    shown.value = []
+    wasStarted.value = false
+  }
+
+  async function send() {
+    if (!canSend.value) return
+    const mine = run
+    const center = options.center()
+    sending.value = wasStarted.value = true
+    await settleInPool(shown.value, async (item) => {
+      if (mine !== run) return
+      const result = options.isAllowed()
+        ? await sendPaymentRequest(center, item.payment_detail_id).then(outcomeOf, () => LOST)
+        : NOT_ALLOWED
+      if (mine === run) outcomes.value.push({ ...result, id: item.id })
+    })
+    if (mine !== run) return
+    sending.value = false
+    options.sent()
+  }
+}

@@ -1,0 +1,67 @@
+import { beforeAll, expect, it } from 'vitest'
+import { payments } from '../../../local-server/tables/payments'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, press, says } from '../../../tests/page'
+import DelinquentList from './DelinquentList.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+
+async function open() {
+  await server.signIn()
+  const opened = await mountApp(DelinquentList, {}, '/center/A1/payment/delinquent')
+  await says('기간 만료')
+  return opened
+}
+const choose = (name: string) => document.querySelector<HTMLInputElement>(`[aria-label="${name}"]`)!.click()
+const rows = () => document.querySelectorAll('tbody tr').length
+
+it('tells of each request what became of it, and sends none twice', async () => {
+  await open()
+  const asked = rows()
+  choose('현재 페이지 전체 선택')
+  server.world.faults.push({ route: 'POST /notification/send-warning/', lost: true })
+  await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
+  await says(`${asked}건의 납부 안내를 설정된 수신자와 방식으로 전송합니다.`)
+  const send = button('전송')
+  send.click()
+  send.click()
+  await says('요청 성공은 실제 수신 완료와 다를 수 있습니다.')
+  await says('확인 필요 1건')
+  const [success, skipped, failed, unknown] =
+    /요청 성공 (\d+)건 · 미전송 (\d+)건 · 실패 (\d+)건 · 확인 필요 (\d+)건/
+      .exec(document.body.textContent)!
+      .slice(1)
+      .map(Number)
+  expect(success! + skipped! + failed! + unknown!).toBe(asked)
+})
+
+it('deletes what the server still takes for the last payment, and tells of the rest', async () => {
+  await open()
+  const before = rows()
+  const stored = server.world.rows(payments, 'A1').rows.length
+  choose('현재 페이지 전체 선택')
+  server.world.faults.push({ route: 'DELETE /payment/details/{id}/', status: 409, times: 1 })
+  await press('일괄 처리')
+  await press('납부 내역 삭제')
+  await says(`선택한 수업의 납부 내역 ${before}건을 삭제합니다.`)
+  await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
+  await says(`건 / 전체 ${before}건입니다. 목록에서 남은 항목을 확인해 주세요.`)
+  const deleted = Number(/삭제 완료 (\d+)건/.exec(document.body.textContent)![1])
+  await settled()
+  expect(deleted).toBeGreaterThan(0)
+  expect(server.world.rows(payments, 'A1').rows).toHaveLength(stored - deleted)
+})
+
+it('deletes nothing when the server could not be asked', async () => {
+  await open()
+  choose('현재 페이지 전체 선택')
+  server.world.faults.push({ route: 'GET /payment/details/{id}/', lost: true, times: 100 })
+  await press('일괄 처리')
+  await press('납부 내역 삭제')
+  await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
+  await says('삭제 가능한 납부 내역인지 확인하지 못했습니다.')
+  expect(document.querySelectorAll('tbody input:checked').length).toBeGreaterThan(0)
+})
