@@ -1,4 +1,4 @@
-import { toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
 
 /** The back action of a form: to the page it was opened from, if that belongs to the same centre, else to `fallback`. */
@@ -6,7 +6,10 @@ export function useFormReturn(fallback: MaybeRefOrGetter<RouteLocationRaw>) {
   const route = useRoute()
   const router = useRouter()
   let origin: string | undefined
+  let isReturning = false
   watch(() => route.path, rememberOrigin, { immediate: true })
+  // Also when the user has chosen to stay.
+  onScopeDispose(router.afterEach(() => void (isReturning = false)))
   return goBack
 
   function previousEntry() {
@@ -22,6 +25,9 @@ export function useFormReturn(fallback: MaybeRefOrGetter<RouteLocationRaw>) {
   }
 
   function goBack() {
+    // A second click comes before the page has gone: it would go back one page more.
+    if (isReturning) return
+    isReturning = true
     if (origin && previousEntry() === origin) return router.back()
     return router.push(origin ?? toValue(fallback))
   }

@@ -21,6 +21,7 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   const isOpen = ref(false)
   const record = shallowRef<OpenedRecord>()
   let absence: OpenedRecord | undefined
+  let isSaved = false
   const writing = useWrite(UNCLEAR, { uncertain: UNCLEAR })
   return proxyRefs({
     isOpen,
@@ -54,8 +55,8 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
       () => saveAttendance(center, lesson, date, [{ member_id, ...entry }]),
       () => {
         notify.success('수정 완료')
+        isSaved = true
         isOpen.value = false
-        return options.saved()
       },
     )
   }
@@ -66,6 +67,9 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   }
 
   function afterLeave() {
+    // By now the focus is back on the cell: what loads keeps it there.
+    if (isSaved) options.saved()
+    isSaved = false
     if (isOpen.value) return
     record.value = undefined
     if (absence) options.makeUp(absence)
