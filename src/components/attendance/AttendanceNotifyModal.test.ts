@@ -28,7 +28,10 @@ async function open(memberIds = ['1', '2', '3']) {
 
 it('counts whom the server left out, and names whom it could not reach', async () => {
   const { onDone } = await open()
-  const results = [{ success: true, member: '가온' }, { member: '나윤', message: '' }]
+  const results = [
+    { success: true, member: '가온' },
+    { member: '나윤', message: '' },
+  ]
   server.world.faults.push({ route: ROUTE, status: 200, body: { results } })
   await press('전송')
   await says('알림 요청 성공 1건 · 실패 1건')
