@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { lessonReservationsApi, type ReservationBooking } from '@/api/lessonReservations'
+import { lessonReservationsApi, type ReservationBooking, type ReservationDay } from '@/api/lessonReservations'
 import { useLoad } from '@/composables/useLoad'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { useUserStore } from '@/core/session/userStore'
@@ -30,7 +30,10 @@ export function useReservationDay(center: string) {
     tellsReason: true,
   })
   const error = computed(() => (isDay.value ? load.error.value : '조회 날짜를 선택해 주세요.'))
-  const day = computed(() => (error.value ? undefined : load.data.value))
+  /** Stays while the same date is read again, but not once that has failed. */
+  const day = shallowRef<ReservationDay>()
+  watch(load.data, (data) => (day.value = data), { flush: 'sync' })
+  watch(error, (text) => text && (day.value = undefined), { flush: 'sync' })
 
   /** Stays while another date of the lesson loads. */
   const title = shallowRef('')
