@@ -4,6 +4,7 @@ import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { settingsOf } from '../tables/centerSettings'
+import { deliver } from '../tables/messages'
 import { members, type MemberRecord } from '../tables/members'
 import {
   chainOf,
@@ -156,12 +157,20 @@ function listDelinquent(call: Call) {
   return { ...page, low_count: due.filter(isLow).length }
 }
 
-/** Why nobody is told of the member's payments; empty when somebody is. */
-function silenceOf(call: Call, key: number) {
-  const member = call.rows(members).get(key)
-  const type = member.payment_alert_type || settingsOf(call.world, call.center).payment_alert_type
-  if (type === 'none') return '납부 알림을 보내지 않도록 설정되어 있습니다.'
-  return member.tel ? '' : '등록된 연락처가 없어 알림을 보내지 않았습니다.'
+/** Tells a member of a payment; answers why nothing was sent, and an empty text when something was. */
+function tell(call: Call, { member: key, lesson_title }: PaymentRow, message: string) {
+  const { name, tel, payment_alert_type } = call.rows(members).get(key)
+  const send_type = payment_alert_type || settingsOf(call.world, call.center).payment_alert_type
+  if (send_type === 'none') return '납부 알림을 보내지 않도록 설정되어 있습니다.'
+  if (!tel) return '등록된 연락처가 없어 알림을 보내지 않았습니다.'
+  deliver(call.world, call.center, {
+    send_type,
+    alert_type: 'payment',
+    member_name: name,
+    phone_number: tel,
+    message: `${lesson_title} ${message}`,
+  })
+  return ''
 }
 
 const routes: Subsystem = (on) => {
@@ -192,11 +201,12 @@ const routes: Subsystem = (on) => {
   on('GET /payment/audit-logs/', (call) => ({ results: call.rows(paymentChanges).rows }))
 
   on('POST /notification/send-warning/', (call) => {
-    const message = silenceOf(call, call.rows(payments).get(call.body.payment_detail_id).member)
+    const item = call.rows(payments).get(call.body.payment_detail_id)
+    const message = tell(call, item, '수업료 납부를 부탁드립니다.')
     return message ? { success: false, skipped: true, message } : { success: true }
   })
   on('POST /notification/send-payment-complete/', (call) => {
-    const detail = silenceOf(call, itemsOf(call, call.body.payment_record_id)[0]!.member)
+    const detail = tell(call, itemsOf(call, call.body.payment_record_id)[0]!, '수업료가 납부되었습니다.')
     return { result: { success: !detail, skipped: !!detail }, detail }
   })
 }
