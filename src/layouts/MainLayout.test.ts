@@ -1,4 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { startAttendanceLock } from '@/core/center/attendanceLock'
 import { useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import MainLayout from './MainLayout.vue'
@@ -24,5 +26,15 @@ it('offers the work assistant to administrators, except beside its box on the da
   const assistant = () => wrapper.find('button[aria-label="오르베나 AI"]').exists()
   expect(assistant()).toBe(true)
   await router.push('/center/A1/dashboard')
+  expect(assistant()).toBe(false)
+})
+
+it('has no assistant on the pages that open behind the lock of a kiosk', async () => {
+  await server.signIn('owner')
+  const { wrapper } = await mountApp(MainLayout, {}, '/center/A1/help')
+  const assistant = () => wrapper.find('button[aria-label="오르베나 AI"]').exists()
+  expect(assistant()).toBe(true)
+  startAttendanceLock('A1', { lessonId: 2, url: '/' })
+  await nextTick()
   expect(assistant()).toBe(false)
 })

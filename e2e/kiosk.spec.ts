@@ -1,0 +1,47 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './server'
+import { openAs } from './signIn'
+
+const PIN = '482913'
+const isLocked = (page: Page) =>
+  expect(page.getByRole('heading', { name: '번호 입력 출결 실행 중' })).toBeVisible()
+
+test('while a kiosk runs, no way leads past its PIN, and with it every window is free again', async ({
+  page,
+  context,
+}) => {
+  await openAs(page, 'owner', '/center/A1/member')
+  await page.getByRole('link', { name: '수업', exact: true }).first().click()
+  await page.getByRole('article', { name: '초등부' }).getByRole('button', { name: '출결' }).click()
+  await page.getByRole('menuitem', { name: '번호입력 출결' }).click()
+  await page.getByLabel('관리자 PIN').fill(PIN)
+  const opened = page.waitForEvent('popup')
+  await page.getByRole('button', { name: '적용' }).click()
+  const kiosk = await opened
+  await isLocked(page)
+  const kept = await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
+  expect(kept).not.toContain(PIN)
+
+  await page.keyboard.press('F1')
+  await page.goBack()
+  await isLocked(page)
+  await page.reload()
+  await isLocked(page)
+  for (const address of ['/center/A1/member', '/center/a1%20/member', '/select-center']) {
+    await page.goto(address)
+    await isLocked(page)
+  }
+
+  // A card reader types like a keyboard; its Enter presses no button.
+  await kiosk.getByRole('button', { name: '닫기' }).focus()
+  await kiosk.keyboard.press('F1')
+  await kiosk.keyboard.type('0000\n')
+  await expect(kiosk.getByRole('status')).toContainText('등록되지 않은 번호입니다.')
+  await kiosk.getByRole('button', { name: '닫기' }).click()
+  await kiosk.getByLabel('관리자 PIN').fill(PIN)
+  const closed = kiosk.waitForEvent('close')
+  await kiosk.keyboard.press('Enter')
+  await closed
+  await expect(page).toHaveURL(/\/center\/A1\/dashboard$/)
+  expect(context.pages()).toEqual([page])
+})
