@@ -34,7 +34,7 @@ const routes: Subsystem = (on) => {
 }
 const now = (call: Call) => seoulTime(call.world.now)
 function memberOf(call: Call) {
-  const member = call.rows(members).rows.find(({ member_id }) => member_id === call.body.number)
+  const member = call.rows(members).rows.find(({ member_id }) => String(member_id) === call.body.number)
   if (!member) return fail(404, '등록되지 않은 번호입니다.')
   return attends(call.id)(member) ? member : fail(400, `${member.name}님은 이 수업에 등록되어 있지 않습니다.`)
 }

@@ -25,7 +25,7 @@ beforeEach(async () => {
   children = server.world
     .rows(members, 'A1')
     .rows.filter(({ lesson_schedules }) => lesson_schedules.some(({ lesson_id }) => lesson_id === LESSON))
-    .map(({ name, member_id }) => ({ name: name!, number: member_id! }))
+    .map(({ name, member_id }) => ({ name: name!, number: String(member_id) }))
 })
 
 afterEach(() => void vi.unstubAllGlobals())
