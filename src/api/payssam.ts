@@ -114,11 +114,9 @@ export interface PayssamReviewRow {
 export const PAYSSAM_INVOICES = '/payment/payssam/invoices/'
 const invoicePath = (id: number | string) => `${PAYSSAM_INVOICES}${encodeURIComponent(id)}/`
 
-export const listPayssamInvoices = (
-  center: string,
-  params: { page: number; page_size: number; ordering: string },
-  signal?: AbortSignal,
-) => request.get<PagedListPage<PayssamInvoice>>(center, PAYSSAM_INVOICES, { params, signal })
+/** `params`: page, page size and order. */
+export const listPayssamInvoices = (center: string, params: object, signal?: AbortSignal) =>
+  request.get<PagedListPage<PayssamInvoice>>(center, PAYSSAM_INVOICES, { params, signal })
 
 /** The bill that was created under a key whose answer got lost. */
 export async function findPayssamInvoice(center: string, request_key: string, signal?: AbortSignal) {

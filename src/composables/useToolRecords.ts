@@ -14,6 +14,8 @@ interface ToolRecordsOptions {
   /** What the list is about: nothing of another one stays on screen. */
   scope?: () => unknown
   failure?: string
+  /** The server's reason comes first: where people can do something about it. */
+  tellsReason?: boolean
 }
 export type ToolRecords<Row> = ReturnType<typeof useToolRecords<Row>>
 
@@ -24,13 +26,21 @@ export type ToolRecords<Row> = ReturnType<typeof useToolRecords<Row>>
  */
 export function useToolRecords<Row>(
   table: ToolTable,
-  { page, fetchPage, query = () => ({}), scope = () => '', failure = FAILURE }: ToolRecordsOptions,
+  {
+    page,
+    fetchPage,
+    query = () => ({}),
+    scope = () => '',
+    failure = FAILURE,
+    tellsReason,
+  }: ToolRecordsOptions,
 ) {
   const { data, loading, error, reload } = useLoad({
     key: 'list',
     read: async (_key, signal) =>
       readPage<Row>(await fetchPage({ ...query(), ...table.params, page: page.value }, signal)),
     failure,
+    tellsReason,
   })
   const isTyping = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
