@@ -1,0 +1,70 @@
+import { expect, it, vi } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { employees } from '../../../local-server/tables/employees'
+import { vehicles } from '../../../local-server/tables/transport'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import VehicleFormModal from './VehicleFormModal.vue'
+
+const server = useLocalServer()
+const kept = () => server.world.rows(vehicles, 'A1').rows
+async function open(vehicleId?: number, prepare = () => {}) {
+  await server.signIn()
+  prepare()
+  const isOpen = ref(false)
+  const events: unknown[] = []
+  const Owner = defineComponent({
+    render: () =>
+      h(VehicleFormModal, {
+        vehicleId,
+        modelValue: isOpen.value,
+        'onUpdate:modelValue': (value: boolean) => (isOpen.value = value),
+        onRefresh: () => events.push('refresh'),
+        onRegistered: (id) => events.push(id),
+        'onAfter:leave': () => events.push('gone'),
+      }),
+  })
+  await mountApp(Owner, {}, '/center/A1/transport/plans')
+  isOpen.value = true
+  await settled()
+  return events
+}
+
+it('registers a vehicle once, and tells its key when the dialog has gone', async () => {
+  const events = await open()
+  await press('저장')
+  await says('차량명을 입력해 주세요.')
+  await fill('차량명', ' 4호차 ')
+  server.world.faults.push({ route: 'POST /transport/vehicle/', lost: true })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다. 차량 목록에서 반영 여부를 확인해 주세요.')
+  await press('저장')
+  await press('등록된 내용 보기')
+  await vi.waitFor(() => expect(events).toEqual(['refresh', 4, 'gone']))
+  expect(kept().at(-1)).toMatchObject({ name: '4호차', driver: null })
+  expect(kept()).toHaveLength(4)
+})
+
+it('changes the name, and leaves a driver alone whom somebody else has put in meanwhile', async () => {
+  const events = await open(1)
+  await fill('차량명', '노란 버스')
+  kept()[0]!.driver = 7
+  button('수정').click()
+  button('수정').click()
+  await says('수정 완료')
+  await vi.waitFor(() => expect(events).toEqual(['refresh', 'gone']))
+  expect(kept()[0]).toMatchObject({ name: '노란 버스', driver: 7 })
+})
+
+it('needs no driver where there is none, and shows what the server refuses', async () => {
+  await open(undefined, () => server.world.rows(employees, 'A1').rows.splice(0))
+  await says('기사 없음')
+  expect(buttons('기사 등록 →')).toHaveLength(1)
+  await fill('차량명', '1호차')
+  const body = { name: ['이미 사용 중인 차량명입니다.'] }
+  server.world.faults.push({ route: 'POST /transport/vehicle/', status: 400, body })
+  await press('저장')
+  await says('이미 사용 중인 차량명입니다.')
+  expect(kept()).toHaveLength(3)
+})

@@ -1,0 +1,76 @@
+import { expect, it, vi } from 'vitest'
+import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
+import { runs } from '../../../local-server/tables/transport'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, press, says } from '../../../tests/page'
+import SessionManage from './SessionManage.vue'
+
+const server = useLocalServer()
+const kept = () => server.world.rows(runs, 'A1').rows
+const ofVehicle = () => kept().filter(({ vehicle }) => vehicle === 2)
+async function open(id = 2) {
+  await server.signIn()
+  await mountApp(SessionManage, {}, `/center/A1/transport/vehicles/${id}/sessions`)
+  await settled()
+}
+/** Fills the parts of a time field. */
+async function typeTime(hour: string, minute: string) {
+  const parts = [...document.querySelectorAll<HTMLElement>('[role=dialog] [role=spinbutton]')]
+  for (const [index, text] of [hour, minute].entries())
+    for (const key of text) {
+      parts[index]!.focus()
+      parts[index]!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+      await settled()
+    }
+}
+
+it('adds a run once, also when the answer is lost', async () => {
+  await open()
+  await says('총 1개')
+  await press('탑승 추가')
+  await says('기준 시각을 선택하세요.')
+  expect(button('추가').disabled).toBe(true)
+  await typeTime('08', '30')
+  await says('08:30 ~ 08:30')
+  server.world.faults.push({ route: 'POST /transport/sessions/', lost: true })
+  await press('추가')
+  await says('저장 결과를 확인하지 못했습니다. 회차 목록에서 반영 여부를 확인해 주세요.')
+  await press('추가')
+  await press('등록된 내용 보기')
+  await says('총 2개')
+  expect(ofVehicle().filter(({ name }) => name === '탑승 08:30')).toHaveLength(1)
+})
+
+it('changes and deletes a run, and leaves its pair alone', async () => {
+  await open(1)
+  await says('하차 있음')
+  await press('수정', document.querySelectorAll('tbody tr')[2]!)
+  await press('수정', document.querySelector('[role=dialog]')!)
+  await says('수정 완료')
+  await settled()
+  await vi.waitFor(() =>
+    expect(document.activeElement).toBe(buttons('수정', document.querySelectorAll('tbody tr')[2]!)[0]),
+  )
+  expect(kept().find(({ id }) => id === 2)).toMatchObject({ name: '탑승 16:00', kind: 'boarding' })
+
+  await press('삭제', document.querySelectorAll('tbody tr')[2]!)
+  useDeleteConfirm().confirm()
+  await says('삭제 완료')
+  await vi.waitFor(() => expect(document.activeElement).toBe(button('탑승 추가')))
+  await press('하차')
+  await says('16:00')
+  expect(kept().filter(({ start_time }) => start_time === '16:00:00')).toEqual([
+    expect.objectContaining({ id: 3, kind: 'off' }),
+  ])
+})
+
+it('says which of the two could not be read, and reads both again', async () => {
+  await server.signIn()
+  server.world.faults.push({ route: 'GET /transport/vehicle/{id}/', status: 500 })
+  await mountApp(SessionManage, {}, '/center/A1/transport/vehicles/2/sessions')
+  await says('차량 정보를 불러오지 못했습니다.')
+  expect(button('탑승 추가').disabled).toBe(true)
+  await press('다시 시도')
+  await says('2호차')
+})
