@@ -5,6 +5,7 @@ import { hasUserAttendancePin, verifyUserAttendancePin } from '@/core/center/att
 import { useNotifications } from '@/core/overlay/notifications'
 
 const CLOSING_MS = 250
+const LEAVING_MS = 1_000
 
 /** The way out of a kiosk: with the PIN of its launch, and only once the question about it has gone. */
 export function useKioskExit(center: string, lesson: string, refused: () => void) {
@@ -21,9 +22,11 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
   return { isAsking, pin, error, isLeaving, ask, confirm, leaveOnceClosed }
 
   async function ask() {
-    if (isLeaving.value || isAsking.value) return
+    if (isLeaving.value || isAsking.value || isChecking) return
+    isChecking = true
     const hasPin = await hasUserAttendancePin(center, await guardedLesson())
-    if (isGone || isAsking.value) return
+    isChecking = false
+    if (isGone) return
     if (!hasPin) return open()
     pin.value = error.value = ''
     isAsking.value = true
@@ -53,9 +56,7 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
   }
 
   function leaveOnceClosed() {
-    if (!isLeaving.value || isAsking.value) return
-    isLeaving.value = false
-    leave()
+    if (isLeaving.value && !isAsking.value) leave()
   }
 
   function open() {
@@ -63,7 +64,10 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
     leave()
   }
 
+  /** Once, however often it is pressed; whoever is still here a moment later may try again. */
   function leave() {
+    isLeaving.value = true
+    setTimeout(() => (isLeaving.value = false), LEAVING_MS)
     if (window.opener) {
       window.close()
       setTimeout(tellOpen, CLOSING_MS)

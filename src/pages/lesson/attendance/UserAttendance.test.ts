@@ -159,9 +159,12 @@ it('sends home whom it is told to, and says from when on, also after it was open
 it('without a PIN it is left at once, and the centre is open again', async () => {
   startAttendanceLock('A1', { lessonId: LESSON, url: '/' })
   const { router } = await open()
-  await press('닫기')
+  const left = vi.spyOn(router, 'replace')
+  const close = button('닫기')
+  close.click()
+  close.click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('Dashboard'))
-  expect(isAttendanceLocked('A1')).toBe(false)
+  expect([isAttendanceLocked('A1'), left.mock.calls.length]).toEqual([false, 1])
 })
 
 it.each([
