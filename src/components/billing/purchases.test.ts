@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest'
+import type { BillingPayment } from '@/api/billing'
+import { canReconcile, canRefund, isPurchase, pageWindow, refundAmount } from './purchases'
+
+const purchase = (changes: Partial<BillingPayment> = {}): BillingPayment => ({
+  id: 1,
+  kind: 'credit',
+  order_name: '크레딧',
+  status: 'paid',
+  amount: 10_000,
+  refundable_amount: 10_000,
+  refunded_amount: 0,
+  ...changes,
+})
+const ALL = { can_refund: true, can_reconcile: true }
+
+it.each([
+  [6, 10, 5, [4, 5, 6, 7, 8]],
+  [6, 10, 3, [5, 6, 7]],
+  [1, 10, 5, [1, 2, 3, 4, 5]],
+  [10, 10, 5, [6, 7, 8, 9, 10]],
+  [2, 2, 5, [1, 2]],
+])('on page %i of %i, %i buttons show %o', (page, pages, width, shown) =>
+  expect(pageWindow(page, pages, width)).toEqual(shown),
+)
+
+it('offers refunds and checks only where they can be had', () => {
+  expect([purchase(), purchase({ status: 'partially_refunded' })].every((one) => canRefund(one, ALL))).toBe(
+    true,
+  )
+  for (const none of [{ kind: 'manual' }, { refundable_amount: 0 }, { status: 'pending' }])
+    expect(canRefund(purchase(none), ALL)).toBe(false)
+  expect(canRefund(purchase(), {})).toBe(false)
+  expect(canReconcile(purchase({ status: 'pending' }), ALL)).toBe(true)
+  expect(canReconcile(purchase({ status: 'pending', kind: 'manual' }), ALL)).toBe(false)
+  expect([purchase({ amount: 0 }), purchase({ kind: 'gift' })].some(isPurchase)).toBe(false)
+})
+
+it.each([
+  ['full', '1', 10_000],
+  ['partial', '10000', 10_000],
+  ['partial', '10001', undefined],
+  ['partial', '0', undefined],
+  ['partial', '1.5', undefined],
+  ['partial', '', undefined],
+] as const)('%s refund of "%s": %s', (scope, typed, amount) =>
+  expect(refundAmount(purchase(), scope, typed)).toBe(amount),
+)

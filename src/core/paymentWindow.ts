@@ -1,0 +1,50 @@
+import { ClientError } from '@/utils/clientError'
+
+/** What the window for card payments is asked for; the names are those of the payment service. */
+export interface PaymentOrder {
+  client_key: string
+  pg: string
+  method: string
+  price: number
+  tax_free: number
+  order_id: string
+  order_name: string
+  redirect_url: string
+  user: { id: string; username: string; email?: string; phone?: string }
+  extra: { open_type: 'iframe'; show_close_button: boolean; separately_confirmed: boolean }
+}
+/** "confirm": authorised, the server still has to take the money. "done": paid. "cancel": the user stopped. */
+export interface PaymentResult {
+  event?: string
+  receipt_id?: string
+  data?: { receipt_id?: string }
+}
+export interface PaymentWindow {
+  /** Settles when the window has closed; a failure may carry an `event` as well. */
+  requestPayment: (order: PaymentOrder) => Promise<PaymentResult>
+  /** Closes the open window, which then settles as cancelled. */
+  dismiss: () => void
+  /** Releases what the window leaves behind. */
+  destroy: () => void
+}
+
+let opened: PaymentWindow | undefined
+
+/** Its code comes at the first payment. */
+export async function loadPaymentWindow(): Promise<PaymentWindow> {
+  try {
+    const { Bootpay } = await import('@bootpay/client-js')
+    opened = {
+      requestPayment: (order) =>
+        Bootpay.requestPayment(order as Parameters<typeof Bootpay.requestPayment>[0]),
+      dismiss: () => Bootpay.dismiss(true),
+      destroy: () => Bootpay.destroy(),
+    }
+    return opened
+  } catch {
+    throw new ClientError('부트페이 결제 모듈을 준비하지 못했습니다.')
+  }
+}
+
+/** Nothing was opened: nothing to release. */
+export const releasePaymentWindow = () => opened?.destroy()

@@ -1,0 +1,85 @@
+import { beforeEach, expect, it } from 'vitest'
+import { orders, purchases } from '../../../local-server/tables/billing'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, field, fill, press, says } from '../../../tests/page'
+import Billing from './Billing.vue'
+import BillingResult from './BillingResult.vue'
+
+const server = useLocalServer()
+const PENDING = 'billing:pending-data-transfer:A1'
+const COMPLETE = 'POST /billing/data-transfer/complete/'
+const bought = () => server.world.rows(purchases, 'A1').rows.length
+beforeEach(async () => {
+  sessionStorage.clear()
+  await server.signIn()
+})
+
+it('never has anybody pay twice when only the completion failed', async () => {
+  const before = bought()
+  await mountApp(Billing, {}, '/center/A1/billing')
+  server.world.faults.push({ route: COMPLETE, status: 500, times: 1 })
+  await press('55,000원 결제하기')
+  await press('결제 승인 요청')
+  await says('요청을 완료하지 못했습니다.')
+  expect(JSON.parse(sessionStorage.getItem(PENDING)!)).toMatchObject({ approve: true })
+  await settled()
+
+  await press('55,000원 결제하기')
+  await says('담당자가 자료 전달 방법을 안내한 뒤 이전 작업을 진행합니다.')
+  expect(server.world.rows(orders, 'A1').rows).toHaveLength(1)
+  expect(bought()).toBe(before + 1)
+  expect(sessionStorage.getItem(PENDING)).toBeNull()
+})
+
+it('begins a new order once the server has refused a payment, and says nothing of a cancelled one', async () => {
+  sessionStorage.setItem(PENDING, JSON.stringify({ payment_id: 'gone', receipt_id: 'r', approve: false }))
+  await mountApp(Billing, {}, '/center/A1/billing')
+  await press('55,000원 결제하기')
+  await says('주문을 찾을 수 없습니다.')
+  expect(sessionStorage.getItem(PENDING)).toBeNull()
+  await settled()
+  await press('55,000원 결제하기')
+  await press('결제 취소')
+  await settled()
+  expect(document.querySelector('[role=alert]')).toBeNull()
+  expect(button('55,000원 결제하기').disabled).toBe(false)
+})
+
+it('refunds once, and sends people to the list when nobody knows', async () => {
+  await mountApp(Billing, {}, '/center/A1/billing')
+  await press('결제 내역')
+  server.world.faults.push({ route: 'POST /billing/payments/{id}/refund/', lost: true, times: 1 })
+  await press('환불')
+  await says('환불 가능 금액')
+  await fill('환불 사유', '잘못 결제')
+  await press('환불 요청')
+  await says('환불 결과를 확인하지 못했습니다. 결제 내역에서 처리 상태를 확인해 주세요.')
+  await settled()
+  expect(() => field('환불 사유')).toThrow()
+})
+
+it('asks for the page of purchases that failed once more', async () => {
+  await mountApp(Billing, {}, '/center/A1/billing')
+  await press('결제 내역')
+  await says('총 23건 · 1–5건')
+  server.world.faults.push({ route: 'GET /billing/current/', status: 500, times: 1 })
+  await press('결제 내역 5페이지')
+  await says('결제 내역을 불러오지 못했습니다.')
+  await says('총 23건 · 1–5건')
+  await press('다시 시도')
+  await says('총 23건 · 21–23건')
+})
+
+it.each([
+  ['payment_mode=data_transfer&event=cancel&order_id=a&receipt_id=b', '결제를 취소했습니다.'],
+  ['payment_mode=data_transfer&order_id=other', '결제 결과 정보가 부족합니다.'],
+  ['order_id=a&receipt_id=b', '결제 결과 정보가 부족합니다.'],
+  ['payment_mode=credit&order_id=a&receiptId=b', '크레딧을 충전했습니다'],
+])('tells how a payment came back: %s', async (query, text) => {
+  const pending = { payment_id: 'first', receipt_id: 'r', approve: true }
+  sessionStorage.setItem(PENDING, JSON.stringify(pending))
+  await mountApp(BillingResult, {}, `/center/A1/billing/result?${query}`)
+  await says(text)
+  expect(JSON.parse(sessionStorage.getItem(PENDING)!)).toEqual(pending)
+})
