@@ -1,9 +1,19 @@
 import { computed, ref } from 'vue'
-import { readAttendanceRoster } from '@/api/attendance'
+import { readAttendanceRoster, type AttendanceNoticeKind } from '@/api/attendance'
 import { useLoad } from '@/composables/useLoad'
+import { useUserStore } from '@/core/session/userStore'
 import { rosterRows, type RosterRow } from './rosterRows'
 
+/**
+ * Whom a save without an answer may have recorded, by what was recorded, lesson and day. They outlast the screen: people are
+ * asked to look at the records before they try again.
+ */
+const unconfirmed = new Map<string, Set<string>>()
+
 interface AttendanceRosterOptions {
+  /** What the screen records. */
+  kind: AttendanceNoticeKind
+
   /** The first day on screen, "YYYY-MM-DD". */
   start: string
   failure: string
@@ -15,12 +25,13 @@ interface AttendanceRosterOptions {
 
 /** The members of one lesson on one day, as the screens that record something for them share it. */
 export function useAttendanceRoster(center: string, lesson: string, options: AttendanceRosterOptions) {
-  const { start, failure, hasSlot = () => true, onRows } = options
+  const { kind, start, failure, hasSlot = () => true, onRows } = options
   const date = ref(start)
   const slot = ref('')
   const search = ref('')
   const rows = ref<RosterRow[]>([])
-  const unconfirmed = new Map<string, Set<string>>()
+  const user = useUserStore()
+  const recordKey = () => [user.userInfo?.id, center, lesson, kind, date.value].join()
 
   const slots = computed(() =>
     [...new Set(rows.value.filter(hasSlot).map((row) => row.slot))].filter((time) => time).toSorted(),
@@ -51,7 +62,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     reload: load.reload,
     isInSlot: (row: RosterRow) => !slot.value || row.slot === slot.value,
     keepUntold,
-    hasUntold: () => Boolean(unconfirmed.get(date.value)?.size),
+    hasUntold: () => Boolean(unconfirmed.get(recordKey())?.size),
     takeUntold,
   }
 
@@ -60,14 +71,14 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     onRows(rows.value)
   }
 
-  /** A save without an answer may have recorded them: the next answer won't name them, and nobody was told. */
+  /** The next answer won't name them, and nobody was told. */
   function keepUntold(members: readonly string[]) {
-    unconfirmed.set(date.value, new Set([...(unconfirmed.get(date.value) ?? []), ...members]))
+    unconfirmed.set(recordKey(), new Set([...(unconfirmed.get(recordKey()) ?? []), ...members]))
   }
 
   /** Those of them whom the server has indeed recorded; they are handed out once. */
   function takeUntold(isRecorded: (row: RosterRow) => boolean) {
-    const kept = unconfirmed.get(date.value)
+    const kept = unconfirmed.get(recordKey())
     const recorded = rows.value.filter((row) => kept?.has(row.member_id) && isRecorded(row))
     for (const { member_id } of recorded) kept!.delete(member_id)
     return recorded.map(({ member_id }) => member_id)

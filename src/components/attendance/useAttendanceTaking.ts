@@ -20,6 +20,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const unsure = ref(new Set<string>())
 
   const roster = useAttendanceRoster(center, lesson, {
+    kind: 'ATTENDANCE',
     start,
     failure: '출석 정보를 불러오지 못했습니다.',
     hasSlot: ({ isExpected }) => isExpected,

@@ -21,6 +21,7 @@ export function useDepartures(center: string, lesson: string) {
   const timeOrder = ref<Direction>('')
 
   const roster = useAttendanceRoster(center, lesson, {
+    kind: 'LEAVE',
     start: todayInSeoul(),
     failure: '하원 대상의 출석 정보를 불러오지 못했습니다.',
     onRows: clear,

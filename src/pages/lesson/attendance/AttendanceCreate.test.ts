@@ -28,9 +28,13 @@ async function open() {
     }))
   const all = server.world.rows(attendance, 'A1').rows
   for (const entry of entries(today)) all.splice(all.indexOf(entry), 1)
-  const { router } = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  const { router, wrapper } = await mountApp(
+    AttendanceCreate,
+    {},
+    '/center/A1/lesson/1/attendance/admin',
+  )
   await says('총 3명')
-  return { router, today }
+  return { router, wrapper, today }
 }
 
 it('records what was marked, and tells the guardians of those who have come', async () => {
@@ -60,6 +64,33 @@ it('still tells those whom a save without an answer has recorded', async () => {
   expect(entries(today)).toHaveLength(1)
   button('저장').click()
   await says('1명에게 출석 알림을 전송합니다.')
+})
+
+it('tells them also after the records were looked at on another screen', async () => {
+  const { wrapper } = await open()
+  marks()[0]!.click()
+  server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', lost: true })
+  await settled()
+  button('저장').click()
+  await says('출결 기록을 확인한 뒤 다시 시도해 주세요.')
+  wrapper.unmount()
+  await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 3명')
+  await press('저장')
+  await says('1명에게 출석 알림을 전송합니다.')
+})
+
+it('sends a mark again whose save nobody knows of, also when it was taken back', async () => {
+  const { today } = await open()
+  marks()[0]!.click()
+  server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', lost: true })
+  await settled()
+  button('저장').click()
+  await says('출결 기록을 확인한 뒤 다시 시도해 주세요.')
+  marks()[0]!.click()
+  await press('저장')
+  await says('저장 완료 (1건)')
+  expect(entries(today).map(({ status }) => status)).toEqual(['미선택'])
 })
 
 it('keeps a memo with a child who is absent, and asks before the input is lost', async () => {
