@@ -28,11 +28,7 @@ async function open() {
     }))
   const all = server.world.rows(attendance, 'A1').rows
   for (const entry of entries(today)) all.splice(all.indexOf(entry), 1)
-  const { router, wrapper } = await mountApp(
-    AttendanceCreate,
-    {},
-    '/center/A1/lesson/1/attendance/admin',
-  )
+  const { router, wrapper } = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
   await says('총 3명')
   return { router, wrapper, today }
 }
