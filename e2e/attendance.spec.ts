@@ -32,3 +32,28 @@ test("prints and saves a member's attendance card, and finds the calendar's mont
   await page.goBack()
   await expect(month).toHaveText(lastMonth)
 })
+
+test('a corrected record reads the same in the month, on its day and with the member', async ({ page }) => {
+  await openAs(page, 'owner', '/center/A1/lesson/1/attendance')
+  await page.getByRole('textbox', { name: '검색' }).fill('정하린')
+  await expect(page.getByText('총 1명')).toBeVisible()
+  const cell = page
+    .getByRole('region', { name: '월별 출결표' })
+    .getByRole('button', { name: /^정하린 / })
+    .first()
+  const date = /\d{4}-\d\d-\d\d/.exec((await cell.getAttribute('aria-label'))!)![0]
+  await cell.click()
+  const dialog = page.getByRole('dialog', { name: '출결 기록 수정' })
+  await dialog.getByRole('combobox', { name: '출결 상태' }).click()
+  await page.getByRole('option', { name: '지각' }).click()
+  await dialog.getByRole('spinbutton').first().click()
+  await page.keyboard.type('1543')
+  await dialog.getByRole('button', { name: '저장' }).click()
+  await expect(cell).toContainText('지각 15:43')
+
+  await page.goto(`/center/A1/lesson/1/attendance/admin?date=${date}`)
+  await expect(page.getByRole('button', { name: '정하린 현재 상태 지각' })).toBeVisible()
+  await page.goto('/center/A1/member/12')
+  await page.getByRole('tab', { name: '출결' }).click()
+  await expect(page.getByRole('button', { name: '15:43' })).toBeVisible()
+})
