@@ -1,10 +1,14 @@
 /** Brings the dialog for choosing a Drive folder. */
 export const googleApiScript = (chosen?: string) => chosen || 'https://apis.google.com/js/api.js'
+/** Tells people from machines before an inquiry. */
+export const turnstileScript = (chosen?: string) =>
+  chosen || 'https://challenges.cloudflare.com/turnstile/v0/api.js'
 /** Measures visits. */
 export const GOOGLE_TAG_SCRIPT = 'https://www.googletagmanager.com/gtag/js'
 
 /** The scripts that a build fetches from other services. The content policy of its pages lets no others in. */
 export const outsideScripts = (env: Record<string, string | undefined>) => [
   googleApiScript(env.VITE_GOOGLE_API_SCRIPT),
+  ...(env.VITE_TURNSTILE_SITE_KEY ? [turnstileScript(env.VITE_TURNSTILE_SCRIPT)] : []),
   ...(env.VITE_ANALYTICS === 'true' ? [GOOGLE_TAG_SCRIPT] : []),
 ]

@@ -1,3 +1,5 @@
+import type { MonthlyStatistics } from '../../src/api/statistics'
+
 /** The days and the twelve months that monthly statistics cover, up to a business date. */
 export function coveredMonths(today: string) {
   const [year, month] = today.split('-').map(Number) as [number, number]
@@ -7,5 +9,34 @@ export function coveredMonths(today: string) {
   return {
     months: Array.from({ length: 12 }, (_, index) => day(index - 11).slice(0, 7)),
     period: { month_start: day(0), month_end: day(1, 0), trend_start: day(-11), trend_end: today },
+  }
+}
+
+/** One month with the twelve up to it; `count` tells the figures of the days from one to another. */
+export function monthlyReport(
+  today: string,
+  month: string,
+  count: (from: string, to: string) => Record<string, number>,
+): MonthlyStatistics {
+  const isRunning = today.startsWith(month)
+  const { months, period } = coveredMonths(`${month}-01`)
+  const end = isRunning ? today : period.month_end
+  const previousLast = coveredMonths(`${months.at(-2)}-01`).period.month_end
+  const sameDay = months.at(-2) + end.slice('YYYY-MM'.length)
+  return {
+    period: {
+      month,
+      start: period.month_start,
+      end,
+      trend_start: period.trend_start,
+      as_of: today,
+      previous_start: `${months.at(-2)}-01`,
+      previous_end: isRunning && sameDay < previousLast ? sameDay : previousLast,
+    },
+    summary: count(period.month_start, end),
+    trend: months.map((label) => ({
+      month: label,
+      ...count(`${label}-01`, label === month ? end : `${label}-31`),
+    })),
   }
 }

@@ -1,7 +1,7 @@
 import type { MemberAssignment } from '../../src/api/assignments'
 import type { Call, Subsystem } from '../core/server'
 import { type Assignment, assignments, type Submission, submissions, uploads } from '../tables/assignments'
-import { lessons } from '../tables/lessons'
+import { lessons, shownLesson } from '../tables/lessons'
 import { members } from '../tables/members'
 
 const FILE_ADDRESS = 'https://drive.google.com/file/d/sample/view'
@@ -45,9 +45,12 @@ const routes: Subsystem = (on) => {
     return call
       .rows(lessons)
       .rows.filter(({ id }) => attended.has(Number(id)))
-      .map(({ id, title }) => ({
+      .map(shownLesson(call))
+      .map(({ id, title, lesson_days, lesson_times, instructors }) => ({
         id,
         title,
+        time_label: [[lesson_days ?? []].flat().join('·'), lesson_times?.join(', ')].filter(Boolean).join(' '),
+        instructor_names: instructors.map(({ name }) => name),
         assignments: call
           .rows(assignments)
           .rows.filter(({ lesson }) => lesson === id)

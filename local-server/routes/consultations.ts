@@ -1,5 +1,5 @@
 import type { ConsultationStatistics } from '../../src/api/consultations'
-import { coveredMonths } from '../core/months'
+import { coveredMonths, monthlyReport } from '../core/months'
 import type { Call, Subsystem } from '../core/server'
 import { type ConsultationRow, consultations } from '../tables/consultations'
 import { members } from '../tables/members'
@@ -70,6 +70,17 @@ function statistics(call: Call): ConsultationStatistics {
   }
 }
 
+function report(call: Call, month: string) {
+  const { rows } = call.rows(consultations)
+  return monthlyReport(call.world.today, month, (from, to) => {
+    const counted = rows.filter(({ scheduled_at }) => {
+      const day = scheduled_at?.slice(0, 10) ?? ''
+      return day >= from && day <= to
+    })
+    return { total: counted.length, done: counted.filter(({ status }) => status === 'done').length }
+  })
+}
+
 const routes: Subsystem = (on) => {
   on('GET /consultation/', (call) =>
     call.rows(consultations).page(call.query, {
@@ -92,7 +103,10 @@ const routes: Subsystem = (on) => {
       .rows.filter((row) => String(row.member) === call.id)
       .map(shown(call)),
   )
-  on('GET /consultation/stats/', statistics)
+  on('GET /consultation/stats/', (call) => {
+    const month = call.query.get('report_month')
+    return month ? report(call, month) : statistics(call)
+  })
   on('POST /consultation/bulk/', (call) => {
     const { ids, action, status, ...change } = call.body
     const rows = call.rows(consultations)

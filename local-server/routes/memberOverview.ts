@@ -1,6 +1,7 @@
-import type { BirthdayLists, MemberStatistics } from '../../src/api/members'
-import { coveredMonths } from '../core/months'
+import type { BirthdayLists, DashboardMemberStats, MemberStatistics } from '../../src/api/members'
+import { coveredMonths, monthlyReport } from '../core/months'
 import type { Call, Subsystem } from '../core/server'
+import { employees } from '../tables/employees'
 import { members, type MemberRecord } from '../tables/members'
 import { prospects } from '../tables/prospects'
 import { tagDistribution } from '../tables/tags'
@@ -96,8 +97,38 @@ function statistics(call: Call): MemberStatistics {
   }
 }
 
+/** What the dashboard shows of them. */
+function summary(call: Call): DashboardMemberStats {
+  const { active_members, paused_members, total_members, prospect_members, ...more } = statistics(call)
+  const { new_members_this_month, withdrawn_members_this_month } = more
+  const month = call.world.today.slice(5, 7)
+  const isBornNow = ({ birth }: { birth?: string | null }) => birth?.slice(5, 7) === month
+  const counts = { active_members, paused_members, total_members, prospect_members }
+  return {
+    ...counts,
+    new_members_this_month,
+    withdrawn_members_this_month,
+    birthday_members: call.rows(members).rows.filter((row) => row.status !== '이용종료' && isBornNow(row)),
+    birthday_staff: call.rows(employees).rows.filter((row) => row.status !== '퇴사' && isBornNow(row)),
+  } as DashboardMemberStats
+}
+
+function report(call: Call, month: string) {
+  const { rows } = call.rows(members)
+  const within = (day: string | null | undefined, from: string, to: string) =>
+    !!day && day >= from && day <= to
+  return monthlyReport(call.world.today, month, (from, to) => ({
+    joined: rows.filter((row) => within(row.start_day, from, to)).length,
+    ended: rows.filter((row) => within(row.end_day, from, to)).length,
+  }))
+}
+
 const routes: Subsystem = (on) => {
   on('GET /member/birthday/', birthdays)
-  on('GET /member/stat/', statistics)
+  on('GET /member/stat/', (call) => {
+    const month = call.query.get('report_month')
+    if (month) return report(call, month)
+    return call.query.get('summary') ? summary(call) : statistics(call)
+  })
 }
 export default routes

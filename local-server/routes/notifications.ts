@@ -36,6 +36,7 @@ const routes: Subsystem = (on) => {
       can_send: is_popbill_linked && has_sender_number,
       balance,
       sms_count: Math.floor(balance / PRICES.sms),
+      kakao_count: Math.floor(balance / PRICES.kakao),
     }
   })
   on('GET /notification/charge-url/', ({ center }) => ({

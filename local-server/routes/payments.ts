@@ -18,7 +18,8 @@ import {
   shownItem,
   type PaymentRow,
 } from '../tables/payments'
-import { paymentStatistics } from '../tables/paymentStatistics'
+import { paymentTargets } from '../tables/paymentTargets'
+import { paymentReport, paymentStatistics } from '../tables/paymentStatistics'
 import { payssamInvoices } from '../tables/payssam'
 
 const STATUSES: Record<string, string> = { active: '이용중', paused: '일시중지', ended: '이용종료' }
@@ -196,7 +197,13 @@ const routes: Subsystem = (on) => {
   on('GET /payment/dashboard/', (call) => {
     const cancelled = call.rows(payssamInvoices).rows.filter(({ state }) => state === 'C')
     const isCounted = (row: PaymentRow) => !cancelled.some(({ id }) => id === row.payssam_invoice_id)
-    return paymentStatistics(call.rows(payments).rows.filter(isCounted), call.world.today)
+    const rows = call.rows(payments).rows.filter(isCounted)
+    const month = call.query.get('report_month')
+    if (month) return paymentReport(rows, call.world.today, month)
+    const statistics = paymentStatistics(rows, call.world.today)
+    return call.query.get('include_targets') === '0'
+      ? statistics
+      : { ...statistics, payment_targets: paymentTargets(call) }
   })
   on('GET /payment/audit-logs/', (call) => ({ results: call.rows(paymentChanges).rows }))
 

@@ -44,7 +44,7 @@ const employee = (make: Sample, id: number, name: string, more: Partial<Employee
 })
 
 /** The accounts of the sample, every status, and a row for whatever a screen draws differently. */
-export const employees = table<Employee>('employees', (make) => [
+export const employees = table<Employee>('employees', (make) => make.gathered([
   employee(make, 1, '박강사', {
     linked_users: [account(3, 'teacher', '박강사', 'instructor', '강사')],
     resident_number: '900311-1234567',
@@ -80,7 +80,7 @@ export const employees = table<Employee>('employees', (make) => [
   employee(make, 7, '정코치', { status: '근무중' }),
   employee(make, 8, '한사무장', { status: '퇴사처리', end_day: make.day(-200), end_reason: '계약 만료' }),
   ...make.list(24, (id) => employee(make, id + 8, make.name())),
-])
+]))
 
 export const employeeOf = (call: Call) =>
   call.rows(employees).rows.find(({ linked_users }) => linked_users.some(({ id }) => id === call.user))

@@ -4,7 +4,7 @@ import { table } from '../core/store'
 import type { World } from '../core/world'
 import { members } from './members'
 
-export const PRICES = { sms: 14, lms: 34 }
+export const PRICES = { sms: 14, lms: 34, kakao: 9 }
 /** Prepaid, in won; one row a centre. */
 export const messagePoints = table('message points', () => [{ id: 1, balance: 48_210 }])
 

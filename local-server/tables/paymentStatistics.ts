@@ -1,5 +1,5 @@
 import type { PaymentStatistics } from '../../src/api/payments'
-import { coveredMonths } from '../core/months'
+import { coveredMonths, monthlyReport } from '../core/months'
 import type { PaymentRow } from './payments'
 
 const METHODS: Record<string, string> = { cash: '현금', card: '카드', transfer: '계좌이체', etc: '기타' }
@@ -10,6 +10,18 @@ const records = (rows: PaymentRow[]) => new Set(rows.map(({ payment_record_id })
 const dayOf = (row: PaymentRow) => row.actual_payment_date?.slice(0, 10) ?? ''
 const addDays = (day: string, days: number) =>
   new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10)
+
+/** What came in over one month, beside the month before. */
+export function paymentReport(all: PaymentRow[], today: string, month: string) {
+  const count = (from: string, to: string) => {
+    const rows = all.filter((row) => dayOf(row) >= from && dayOf(row) <= to)
+    return { total: sum(rows), count: records(rows) }
+  }
+  const report = monthlyReport(today, month, count)
+  const { previous_start, previous_end } = report.period
+  report.summary.previous_total = count(previous_start, previous_end).total
+  return report
+}
 
 /** What came in over the last twelve months. */
 export function paymentStatistics(all: PaymentRow[], today: string): PaymentStatistics {

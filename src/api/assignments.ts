@@ -10,6 +10,8 @@ export interface MemberAssignment {
   title: string
   /** A day or a moment. */
   due_date?: Text
+  /** In words of the server, shown in place of the date. */
+  due_date_label?: Text
   status?: 'pending' | 'missing' | 'submitted' | 'late' | ''
   submitted?: boolean
   submission_id?: Id | null
@@ -30,6 +32,9 @@ export interface MemberAssignment {
 export interface LessonAssignments {
   id: Id
   title: string
+  /** When the lesson takes place, in words. */
+  time_label?: Text
+  instructor_names?: Text[]
   assignments: MemberAssignment[]
 }
 export interface AssignmentTarget {

@@ -71,7 +71,9 @@ export interface NotificationBalance {
   can_send?: boolean
   /** In won. */
   balance?: number
+  /** How many messages of a kind they pay for. */
   sms_count?: number
+  kakao_count?: number
 }
 export const readNotificationBalance = (center: string, signal?: AbortSignal) =>
   request.get<NotificationBalance>(center, '/notification/balance/', { signal })

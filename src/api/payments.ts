@@ -251,6 +251,49 @@ export interface PaymentStatistics {
 export const readPaymentStatistics = (center: string | undefined, signal?: AbortSignal) =>
   request.get<PaymentStatistics>(center, '/payment/dashboard/', { params: { include_targets: '0' }, signal })
 
+/** A member whose payment or new registration wants a look; what the row says of the member stands in `member` or beside it. */
+export interface PaymentTarget {
+  id?: number | string
+  payment_detail_id?: number
+  member?: PaymentTargetMember | null
+  /** The member's key; `member_id` is the number that people know. */
+  member_pk?: number
+  member_id?: string
+  member_name?: string
+  name?: string
+  photo_url?: string
+  tel?: string
+  member_tel?: string
+  phone?: string
+  tel_relation?: string
+  relation?: string
+  lesson_id?: number
+  lesson_title?: string
+  lesson?: { title?: string }
+  payment_type?: PaymentType
+  payment_type_label?: string
+  remaining_count?: number | null
+  /** "count_exhausted", or another reason. */
+  overdue_kind?: string
+  reason_text?: string
+  badge?: string
+  date?: string | null
+  next_payment_date?: string | null
+  count_validity_date?: string | null
+}
+export type PaymentTargetMember = Pick<
+  PaymentTarget,
+  'name' | 'photo_url' | 'tel' | 'tel_relation' | 'relation' | 'member_id'
+> & { id?: number }
+export const listPaymentTargets = async (center: string, signal?: AbortSignal) => {
+  const { payment_targets } = await request.get<{ payment_targets?: PaymentTarget[] }>(
+    center,
+    '/payment/dashboard/',
+    { signal },
+  )
+  return Array.isArray(payment_targets) ? payment_targets : []
+}
+
 /** One change of one field of a payment. */
 export interface PaymentAuditLogEntry {
   id?: number

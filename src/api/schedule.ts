@@ -61,6 +61,9 @@ export const listEvents = async (center: string, first: string, last: string, si
 /** Those of them that the centre's members may see. */
 export const listPublicEvents = async (center: string, from: string, to: string, signal?: AbortSignal) =>
   listOf<ScheduleEvent>(await request.get(center, '/schedule/public/', { params: { from, to }, signal }))
+/** All events that a centre shows to its members. */
+export const listCenterEvents = (center: string, signal?: AbortSignal) =>
+  request.get<ScheduleEvent[]>(center, '/schedule/public/', { params: { center }, signal })
 export const readEvent = (center: string, id: EventKey, signal?: AbortSignal) =>
   request.get<ScheduleEvent>(center, path(id), { signal })
 export const createEvent = (center: string, body: ScheduleBody) =>

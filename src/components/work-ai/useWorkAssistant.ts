@@ -18,7 +18,7 @@ import {
   workAssistantOpen,
   workAssistantPendingQuestion,
 } from '@/core/overlay/workAssistant'
-import { findHelpArticle } from '@/help/articles'
+import { isHelpId } from '@/help/directory'
 import { clearMemberDraft, saveMemberDraft } from '@/utils/memberDraft'
 import { isAssistantLink } from './assistantLink'
 
@@ -203,7 +203,7 @@ export function useWorkAssistant(center: string) {
     if (isAssistantLink(address, center)) void leaveFor(entry, () => router.push(address))
   }
   function openArticle(entry: WorkAssistantEntry, id: string) {
-    if (findHelpArticle(id)) void leaveFor(entry, () => openHelpArticle(router, id))
+    if (isHelpId(id)) void leaveFor(entry, () => openHelpArticle(router, id))
   }
   /** Closes the dialog when the user got there, and says so when not. */
   async function leaveFor(

@@ -1,0 +1,33 @@
+import type { MyAttendanceCard, MyMember } from '../../src/api/myMembers'
+import { fail } from '../core/errors'
+import type { Call, Subsystem } from '../core/server'
+import { appearances } from '../tables/appearance'
+import { membershipOf } from '../tables/centers'
+import { members } from '../tables/members'
+
+/** Whom the centre has linked to the account. */
+const own = (call: Call) =>
+  call.rows(members).rows.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))
+const ownOne = (call: Call) => own(call).find(({ id }) => String(id) === call.id) ?? fail(404, '찾을 수 없습니다.')
+
+const where = (call: Call) => ({
+  center_code: call.center,
+  center_name: membershipOf(call, call.center)?.center_name,
+})
+
+export default ((on) => {
+  on('GET /member/my/', (call) =>
+    own(call).map(({ id, name }): MyMember => ({ id, name, ...where(call) })),
+  )
+  on('GET /member/my/{id}/', (call): MyMember => {
+    const { id, name, member_id } = ownOne(call)
+    return { id, name, member_id: String(member_id), ...where(call) }
+  })
+  on('GET /member/my/{id}/attendance-card/', (call): MyAttendanceCard => {
+    const { name, member_id } = ownOne(call)
+    const { rows } = call.world.rows(appearances)
+    const format = rows.find(({ center_code }) => center_code === call.center)?.attendance_card_format
+    if (format !== 'qr' && format !== 'barcode') return fail(403, '출석카드를 사용하지 않는 교육기관입니다.')
+    return { name, member_id: String(member_id), format }
+  })
+}) satisfies Subsystem

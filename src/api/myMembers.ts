@@ -1,0 +1,28 @@
+import { request } from './request'
+
+type Id = string | number
+
+/** A member whom the signed-in account stands for: oneself, or a child. */
+export interface MyMember {
+  id: Id
+  name: string
+  /** The number on the attendance card; of the detail only. */
+  member_id?: string
+  center_code?: string
+  /** A code, or a record with one. */
+  center?: string | { center_code?: string; code?: string; name?: string } | null
+  center_name?: string
+}
+export interface MyAttendanceCard {
+  name: string
+  member_id: string
+  format: 'qr' | 'barcode'
+}
+const path = (id: Id) => `/member/my/${encodeURIComponent(id)}/`
+
+export const listMyMembers = (center: string | undefined, signal?: AbortSignal) =>
+  request.get<MyMember[]>(center, '/member/my/', { signal })
+export const readMyMember = (center: string | undefined, id: Id, signal?: AbortSignal) =>
+  request.get<MyMember>(center, path(id), { signal })
+export const readMyAttendanceCard = (center: string, id: Id, signal?: AbortSignal) =>
+  request.get<MyAttendanceCard>(center, `${path(id)}attendance-card/`, { signal })

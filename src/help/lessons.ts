@@ -1,0 +1,3 @@
+import type { HelpTexts } from './types'
+
+export const lessonArticles: HelpTexts<'lessons'> = {}

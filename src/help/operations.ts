@@ -1,0 +1,3 @@
+import type { HelpTexts } from './types'
+
+export const operationArticles: HelpTexts<'operations'> = {}

@@ -1,0 +1,9 @@
+/** The messaging service's own public guides. The automatic messages link to one without loading the help. */
+export const POPBILL_CHANNEL_GUIDE = {
+  label: '팝빌 공식 채널 등록 안내',
+  url: 'https://developers.popbill.com/guide/kakaotalk/introduction/manage-channel',
+}
+export const POPBILL_TEMPLATE_GUIDE = {
+  label: '팝빌 공식 템플릿 신청 안내',
+  url: 'https://developers.popbill.com/guide/kakaotalk/introduction/template-guide',
+}

@@ -1,0 +1,3 @@
+import type { HelpTexts } from './types'
+
+export const utilityArticles: HelpTexts<'utilities'> = {}
