@@ -49,7 +49,9 @@ const routes: Subsystem = (on) => {
       .map(({ id, title, lesson_days, lesson_times, instructors }) => ({
         id,
         title,
-        time_label: [[lesson_days ?? []].flat().join('·'), lesson_times?.join(', ')].filter(Boolean).join(' '),
+        time_label: [[lesson_days ?? []].flat().join('·'), lesson_times?.join(', ')]
+          .filter(Boolean)
+          .join(' '),
         instructor_names: instructors.map(({ name }) => name),
         assignments: call
           .rows(assignments)

@@ -8,7 +8,8 @@ import { members } from '../tables/members'
 /** Whom the centre has linked to the account. */
 const own = (call: Call) =>
   call.rows(members).rows.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))
-const ownOne = (call: Call) => own(call).find(({ id }) => String(id) === call.id) ?? fail(404, '찾을 수 없습니다.')
+const ownOne = (call: Call) =>
+  own(call).find(({ id }) => String(id) === call.id) ?? fail(404, '찾을 수 없습니다.')
 
 const where = (call: Call) => ({
   center_code: call.center,
@@ -16,18 +17,16 @@ const where = (call: Call) => ({
 })
 
 export default ((on) => {
-  on('GET /member/my/', (call) =>
-    own(call).map(({ id, name }): MyMember => ({ id, name, ...where(call) })),
-  )
+  on('GET /member/my/', (call) => own(call).map(({ id, name }): MyMember => ({ id, name, ...where(call) })))
   on('GET /member/my/{id}/', (call): MyMember => {
     const { id, name, member_id } = ownOne(call)
-    return { id, name, member_id: String(member_id), ...where(call) }
+    return { id, name, member_id, ...where(call) }
   })
   on('GET /member/my/{id}/attendance-card/', (call): MyAttendanceCard => {
     const { name, member_id } = ownOne(call)
     const { rows } = call.world.rows(appearances)
     const format = rows.find(({ center_code }) => center_code === call.center)?.attendance_card_format
     if (format !== 'qr' && format !== 'barcode') return fail(403, '출석카드를 사용하지 않는 교육기관입니다.')
-    return { name, member_id: String(member_id), format }
+    return { name, member_id, format }
   })
 }) satisfies Subsystem

@@ -7,7 +7,7 @@ export interface MyMember {
   id: Id
   name: string
   /** The number on the attendance card; of the detail only. */
-  member_id?: string
+  member_id?: string | number
   center_code?: string
   /** A code, or a record with one. */
   center?: string | { center_code?: string; code?: string; name?: string } | null
@@ -15,7 +15,7 @@ export interface MyMember {
 }
 export interface MyAttendanceCard {
   name: string
-  member_id: string
+  member_id: string | number
   format: 'qr' | 'barcode'
 }
 const path = (id: Id) => `/member/my/${encodeURIComponent(id)}/`

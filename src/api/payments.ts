@@ -258,7 +258,7 @@ export interface PaymentTarget {
   member?: PaymentTargetMember | null
   /** The member's key; `member_id` is the number that people know. */
   member_pk?: number
-  member_id?: string
+  member_id?: string | number
   member_name?: string
   name?: string
   photo_url?: string

@@ -15,7 +15,10 @@ export interface SupportAnswer {
 const ANSWER_TIMEOUT = 30_000
 
 export const askSupport = (center: string | undefined, question: SupportAnswerRequest, signal: AbortSignal) =>
-  request.post<SupportAnswer>(center, '/common/support/answer/', question, { signal, timeout: ANSWER_TIMEOUT })
+  request.post<SupportAnswer>(center, '/common/support/answer/', question, {
+    signal,
+    timeout: ANSWER_TIMEOUT,
+  })
 
 /** Written by anybody, also without an account. */
 export interface SupportInquiry {

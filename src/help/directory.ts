@@ -12,12 +12,22 @@ const DIRECTORY = [
   ['core-members', 'members', 'admin staff', 'MemberList'],
   ['core-member-form', 'members', 'admin staff', 'MemberCreate MemberEdit'],
   ['core-member-detail', 'members', 'admin staff', 'MemberDetail'],
-  ['core-member-portal', 'members', 'member staff', 'MemberDashboard MemberMineAttendance MemberMineLessons SwitchCenterView'],
+  [
+    'core-member-portal',
+    'members',
+    'member staff',
+    'MemberDashboard MemberMineAttendance MemberMineLessons SwitchCenterView',
+  ],
   ['core-lessons', 'lessons', 'admin staff', 'LessonList'],
   ['core-lesson-form', 'lessons', 'admin staff', 'LessonCreate LessonEdit'],
   ['core-lesson-members', 'lessons', 'admin staff', 'LessonMemberList LessonMemberSchedule'],
   ['core-lesson-reservations', 'lessons', 'admin staff member', 'LessonReservations'],
-  ['core-attendance', 'lessons', 'admin staff', 'LessonAttendanceList LessonAdminAttendance LessonLeaveProcess'],
+  [
+    'core-attendance',
+    'lessons',
+    'admin staff',
+    'LessonAttendanceList LessonAdminAttendance LessonLeaveProcess',
+  ],
   ['core-lesson-makeup', 'lessons', 'admin staff', ''],
   ['core-self-attendance', 'lessons', 'admin staff member', 'LessonUserAttendance AttendanceLock'],
   ['core-staff', 'operations', 'admin staff', 'StaffList StaffCreate StaffEdit StaffDetail'],
@@ -29,7 +39,12 @@ const DIRECTORY = [
   ['core-reservations', 'operations', 'admin staff', 'NotificationReservationList'],
   ['core-inbox', 'account', 'admin staff member', 'NotificationInbox PersonalNotificationInbox'],
   ['core-consultations', 'operations', 'admin staff', 'ConsultationList ConsultationCreate ConsultationEdit'],
-  ['core-transport', 'operations', 'admin staff', 'TransportList VehiclePlanDetail VehicleSessionManage DriverBoarding DriverDashboard TransportToday'],
+  [
+    'core-transport',
+    'operations',
+    'admin staff',
+    'TransportList VehiclePlanDetail VehicleSessionManage DriverBoarding DriverDashboard TransportToday',
+  ],
   ['core-schedule', 'operations', 'admin staff member', 'ScheduleCalendar ScheduleCreate ScheduleEdit'],
   ['core-settings', 'account', 'admin', 'CenterSetting'],
   ['core-alimtalk', 'operations', 'admin staff', 'CenterSetting NotificationReservationList'],
@@ -40,25 +55,60 @@ const DIRECTORY = [
   ['core-account', 'account', 'admin staff member', 'Login Signup ForgotPassword ResetPassword ResetConfirm'],
   ['extension-start', 'extensions', 'admin staff', 'ExtensionsList'],
   ['lesson-extensions', 'extensions', 'admin staff', 'LessonList ExtensionsList'],
-  ['extension-assignments', 'extensions', 'admin staff', 'Assignments AssignmentCreate AssignmentEdit AssignmentRecord'],
-  ['extension-lesson-notes', 'extensions', 'admin staff', 'LessonNotes LessonNoteCreate LessonNoteEdit LessonNoteDetail'],
-  ['extension-portfolios', 'extensions', 'admin staff', 'Portfolios PortfolioCreate PortfolioEdit PortfolioDetail'],
+  [
+    'extension-assignments',
+    'extensions',
+    'admin staff',
+    'Assignments AssignmentCreate AssignmentEdit AssignmentRecord',
+  ],
+  [
+    'extension-lesson-notes',
+    'extensions',
+    'admin staff',
+    'LessonNotes LessonNoteCreate LessonNoteEdit LessonNoteDetail',
+  ],
+  [
+    'extension-portfolios',
+    'extensions',
+    'admin staff',
+    'Portfolios PortfolioCreate PortfolioEdit PortfolioDetail',
+  ],
   ['extension-homepage', 'extensions', 'admin', 'HomepageEditor'],
   ['extension-space-booking', 'extensions', 'admin staff', 'SpaceBooking'],
   ['extension-seat-lockers', 'extensions', 'admin staff', 'SeatLockers'],
   ['extension-inventory', 'extensions', 'admin staff', 'Inventory'],
   ['extension-document-forms', 'extensions', 'admin staff', 'DocumentForms PublicDocumentForm'],
-  ['extension-document-certificates', 'extensions', 'admin staff', 'DocumentCertificates DocumentCertificateIssue'],
-  ['extension-employment-contracts', 'extensions', 'admin staff', 'EmploymentContracts EmploymentContractCreate MyEmploymentContracts SignEmploymentContract'],
+  [
+    'extension-document-certificates',
+    'extensions',
+    'admin staff',
+    'DocumentCertificates DocumentCertificateIssue',
+  ],
+  [
+    'extension-employment-contracts',
+    'extensions',
+    'admin staff',
+    'EmploymentContracts EmploymentContractCreate MyEmploymentContracts SignEmploymentContract',
+  ],
   ['extension-certificates', 'extensions', 'admin staff', 'Certificates CertificateIssue'],
   ['extension-rank-exams', 'extensions', 'admin staff', 'RankExams RankExamDetail'],
   ['extension-tournament', 'extensions', 'admin staff', 'TournamentBrackets TournamentBracketDetail'],
   ['extension-evaluations', 'extensions', 'admin staff', 'EvaluationSheets EvaluationForm EvaluationDetail'],
   ['extension-events', 'extensions', 'admin staff', 'EventParticipation EventCreate EventEdit EventDetail'],
   ['extension-grades', 'extensions', 'admin staff', 'GradeManagement GradeCreate GradeEdit GradeDetail'],
-  ['extension-exams', 'extensions', 'admin staff', 'ExamBuilder ExamBuilderCreate ExamBuilderEdit ExamBuilderDetail'],
+  [
+    'extension-exams',
+    'extensions',
+    'admin staff',
+    'ExamBuilder ExamBuilderCreate ExamBuilderEdit ExamBuilderDetail',
+  ],
   ['extension-reports', 'extensions', 'admin staff', 'MemberReports MemberReportCreate MemberReportDetail'],
-  ['member-extension-results', 'extensions', 'member', 'MemberMineLessons ExamAttempts ExamAttempt PortfolioResults PortfolioResultDetail EvaluationResults GradeResults RankExamResults EventResults MemberReportResults'],
+  [
+    'member-extension-results',
+    'extensions',
+    'member',
+    'MemberMineLessons ExamAttempts ExamAttempt PortfolioResults PortfolioResultDetail EvaluationResults GradeResults RankExamResults EventResults MemberReportResults',
+  ],
   ['utility-start', 'utilities', 'admin staff', 'UtilitiesList CenterUtilitiesList'],
   ['utility-random-draw', 'utilities', 'admin staff', 'RandomDraw CenterRandomDraw'],
   ['utility-group-maker', 'utilities', 'admin staff', 'GroupMaker CenterGroupMaker'],
@@ -72,7 +122,10 @@ type Row = (typeof DIRECTORY)[number]
 
 export type HelpId = Row[0]
 export type HelpCategory = Row[1]
-export type HelpIdIn<Category extends HelpCategory> = Extract<Row, readonly [string, Category, ...unknown[]]>[0]
+export type HelpIdIn<Category extends HelpCategory> = Extract<
+  Row,
+  readonly [string, Category, ...unknown[]]
+>[0]
 /** Instructors and drivers read what the staff reads. */
 export type HelpRole = 'admin' | 'staff' | 'member'
 export interface HelpEntry {
