@@ -72,7 +72,7 @@ const TERMS = {
   one_time: () => ({ alert_type: 'none' as const }),
 }
 /** Members whose last payment came by an invoice. */
-export const INVOICED: Record<number, number> = { 26: 3, 31: 4, 41: 9 }
+export const INVOICED: Record<number, number> = { 26: 3, 31: 4, 32: 10, 41: 9 }
 
 export const payments = table<PaymentRow>('payments', (make) => {
   const titles = new Map(make.rows(lessons).rows.map(({ id, title }) => [id, title]))

@@ -42,7 +42,7 @@ const line = (make: Sample, lesson_id: number, lesson_title: string): PayssamInv
         next_payment_date: make.day(30),
       }
 
-/** One bill in every state; those that were paid stand in the payments, too. */
+/** A bill in every state; those that were paid stand in the payments, too. */
 export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (make) => {
   const people = new Map(make.rows(members).rows.map((member) => [member.id, member]))
   const invoice = (id: number, member: number, more: Partial<PayssamInvoiceRow> = {}): PayssamInvoiceRow => {
@@ -80,7 +80,7 @@ export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (mak
   }
   const payerOf = (id: number) =>
     Number(Object.keys(INVOICED).find((member) => INVOICED[Number(member)] === id))
-  const paid = { checked_at: `${make.day()}T01:00:00Z`, approval_number: '30412277' }
+  const paid = { checked_at: `${make.day(-1)}T01:00:00Z`, approval_number: '30412277' }
   const single = { lesson_id: 5, lesson_title: '성인반', amount: 45_000, payment_type: 'one_time' } as const
 
   return make.gathered([
@@ -98,15 +98,7 @@ export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (mak
       posting_status: 'review',
       cancellation_review: {
         revision: 1,
-        rows: [
-          { lesson_id: 2, lesson_title: '초등부', requires_remaining: true, target_remaining: 4 },
-          {
-            lesson_id: 4,
-            lesson_title: '주말 시범단 준비반',
-            requires_remaining: false,
-            target_remaining: 0,
-          },
-        ],
+        rows: [{ lesson_id: 2, lesson_title: '초등부', requires_remaining: false, target_remaining: 0 }],
       },
     }),
     invoice(5, 8, { ...paid, state: 'C', posting_status: 'reversed', environment: 'live' }),
@@ -129,5 +121,18 @@ export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (mak
       operations: [{ action: 'send', status: 'failed', created_at: `${make.day(-8)}T08:20:00Z` }],
     }),
     invoice(9, payerOf(9), { ...paid, state: 'F', posting_status: 'posted', environment: 'live' }),
+    invoice(10, payerOf(10), {
+      ...paid,
+      state: 'C',
+      posting_status: 'review',
+      cancellation_review: {
+        revision: 1,
+        // The visits of an older pass stay; the other lesson was paid for the first time.
+        rows: [
+          { lesson_id: 3, lesson_title: '품새반', requires_remaining: true, target_remaining: 4 },
+          { lesson_id: 1, lesson_title: '유아부', requires_remaining: false, target_remaining: 0 },
+        ],
+      },
+    }),
   ])
 })

@@ -39,7 +39,7 @@ it('keeps the page in the address, and asks once when the order changes on a lat
     invoices().add({ ...copy, member_name: `회원 ${i}` })
   }
   const { router, pages } = await open({ query: '?page=3&from=list' })
-  expect(text()).toContain('총 59건')
+  expect(text()).toContain('총 60건')
   await press('금액 정렬')
   await settled()
   await press('다음 페이지')
@@ -80,7 +80,7 @@ it('says what could not be loaded, and offers no file of it', async () => {
   server.world.faults.push({ route: LIST, status: 503 })
   await open()
   await says('청구 내역을 불러오지 못했습니다.')
-  expect(text()).not.toContain('총 9건')
+  expect(text()).not.toContain('총 10건')
   await press('다시 시도')
-  await says('총 9건')
+  await says('총 10건')
 })
