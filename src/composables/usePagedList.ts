@@ -170,6 +170,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     scope,
     selectedIds: wanted,
     projection,
+    failure = '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.',
   }: Parameters<LoadExportRows>[0]): Promise<Row[]> {
     prefetcher.clear()
     const query = lastQuery ?? { search: '', ordering: '', page_size: 20, page: 1 }
@@ -187,7 +188,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     try {
       answer = await ask({ ...query, page: 1, page_size: ALL_ROWS, projection }, { signal })
     } catch (cause) {
-      const text = (await readRefusal(cause, '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.')).text
+      const { text } = await readRefusal(cause, failure)
       checkUnchanged()
       throw new ClientError(text)
     }

@@ -45,6 +45,8 @@ export interface TableExportRowsRequest {
   scope: TableExportScope
   selectedIds: TableRowKey[]
   projection?: string
+  /** What people read when the rows are for something else than a file. */
+  failure?: string
 }
 export type LoadExportRows<Row = any> = (request: TableExportRowsRequest) => Promise<Row[]>
 

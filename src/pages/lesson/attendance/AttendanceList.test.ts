@@ -104,6 +104,15 @@ it('keeps selected members across pages, until the search changes', async () => 
   expect(document.querySelectorAll('input:checked')).toHaveLength(0)
 })
 
+it('makes cards for all members of the month, or says that it could not read them', async () => {
+  await open()
+  server.world.faults.push({ route: 'GET /lesson/{id}/attendance/calendar/', status: 500 })
+  await press('출석카드')
+  await says('출석카드 대상을 불러오지 못했습니다.')
+  await press('출석카드')
+  await says('현재 출결 목록 25명')
+})
+
 it('opens the month of an address, and this one for a day that does not exist', async () => {
   const picked = () => document.querySelector('[aria-label="조회 월"]')!.textContent
   const { wrapper } = await open('/center/A1/lesson/2/attendance?date=2024-02-29')
