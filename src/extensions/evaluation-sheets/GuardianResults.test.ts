@@ -1,0 +1,45 @@
+import { expect, it, vi } from 'vitest'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { press, says } from '../../../tests/page'
+import * as download from '@/utils/download'
+import GuardianResults from './GuardianResults.vue'
+
+const server = useLocalServer()
+const page = async (address: string) => {
+  await server.signIn('member')
+  return mountApp(GuardianResults, {}, `/center/A1/${address}`)
+}
+
+it('opens a result out of one child’s list, and keeps the child in the address', async () => {
+  const { router } = await page('evaluation-results?member=12')
+  await says('정하린')
+  expect(document.querySelector('tbody')!.textContent).not.toContain('정도윤')
+  await press('4월 성장 평가')
+  await vi.waitFor(() =>
+    expect(router.currentRoute.value.fullPath).toMatch(/evaluation-results\/\d+\?member=12/),
+  )
+  await says('종합 의견')
+})
+
+it('saves nothing of a result that is no longer on screen', async () => {
+  const save = vi.spyOn(download, 'saveBlob').mockImplementation(() => {})
+  const { router } = await page('evaluation-results/117')
+  await says('종합 의견')
+  const answer = server.hold('GET /evaluation-sheets/results/{entry}/')
+  await press('PDF 내려받기')
+  await router.push('/center/A1/evaluation-results/120')
+  answer.release()
+  await says('정도윤')
+  await settled()
+  expect(save).not.toHaveBeenCalled()
+})
+
+it('takes a result away that the family may no longer see', async () => {
+  await page('evaluation-results/117')
+  await says('종합 의견')
+  server.world.faults.push({ route: 'GET /evaluation-sheets/results/{entry}/', status: 403 })
+  await press('PDF 내려받기')
+  await vi.waitFor(() => expect(document.querySelector('article')).toBeNull())
+  expect(document.querySelector('[role=alert]')).not.toBeNull()
+})

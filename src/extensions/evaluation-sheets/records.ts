@@ -1,0 +1,203 @@
+import type { RevisionRef } from '../shared/extensionClient'
+
+/** What is asked of a member. Only scores count towards a total. */
+export const EVALUATION_ITEM_TYPES = [
+  { value: 'score', label: '점수' },
+  { value: 'scale', label: '단계' },
+  { value: 'choice', label: '선택' },
+  { value: 'text', label: '서술' },
+] as const
+export type EvaluationItemType = (typeof EVALUATION_ITEM_TYPES)[number]['value']
+
+/** Of entries and of whole evaluations. */
+export const EVALUATION_STATE_LABELS = {
+  waiting: '미작성',
+  draft: '작성 중',
+  completed: '완료',
+  skipped: '평가 제외',
+  cancelled: '취소',
+} as const
+
+export interface EvaluationItemOption {
+  /** What an answer stores. */
+  value: string
+  label: string
+  description?: string
+}
+export interface EvaluationItem {
+  id: string
+  name: string
+  description?: string
+  type: EvaluationItemType
+  /** Full score, as it was typed. */
+  max: number | string
+  required: boolean
+  allow_na: boolean
+  /** Levels, lowest first, or choices; kept while the type is another. */
+  options: EvaluationItemOption[]
+}
+/** The form by which members are assessed. */
+export interface EvaluationSchema {
+  name: string
+  description: string
+  show_total: boolean
+  items: EvaluationItem[]
+}
+export interface EvaluationTemplate {
+  id: number
+  schema: EvaluationSchema
+  revision: number
+  archived: boolean
+  updated_at: string
+}
+
+interface Named<Id = number> {
+  id: Id
+  name: string
+}
+export interface EvaluationSettings {
+  permissions: { write?: boolean; publish?: boolean; templates?: boolean; view_all?: boolean }
+  is_admin: boolean
+  /** Of the employee who is signed in. */
+  membership_id: number
+  staff: Named[]
+  /** Phrases for the opinions. */
+  snippets: string[]
+  today: string
+  examples: { id: string; schema: EvaluationSchema }[]
+  lessons: { id: number; title: string }[]
+  tags: Named[]
+  revision: number
+}
+
+export interface Evaluation {
+  id: number
+  title: string
+  date: string
+  template_name: string
+  state: 'draft' | 'completed' | 'cancelled'
+  lesson_ids: number[]
+  counts: { total: number; completed: number; skipped: number; published: number }
+  /** The form as it stood at creation. */
+  snapshot: EvaluationSchema
+  revision: number
+  can_manage: boolean
+  evaluators?: string[]
+}
+
+/** A score travels as it was typed; a level or choice by its option's value. */
+export interface EvaluationAnswer {
+  value: string | null
+  na?: boolean
+  comment?: string
+}
+export type EvaluationAnswers = Record<string, EvaluationAnswer>
+export interface EvaluationScore {
+  total: number
+  maximum: number
+  /** Out of 100. */
+  normalized: number
+}
+
+/** One member's entry as it is shown. */
+export interface EvaluationResult {
+  id: number
+  title: string
+  name: string
+  date: string
+  evaluator_name: string
+  snapshot: EvaluationSchema
+  answers: EvaluationAnswers
+  calculation: Partial<EvaluationScore>
+  summary: string
+  praise: string
+  next_goal: string
+}
+export interface EvaluationEntry extends RevisionRef<number> {
+  member_id: number
+  member_name: string
+  evaluator_id: number | null
+  evaluator_name: string
+  state: 'waiting' | 'draft' | 'completed' | 'skipped'
+  can_edit: boolean
+  updated_at: string | null
+  published_at: string | null
+  /** Changed since it was published. */
+  needs_publish: boolean
+  answers: EvaluationAnswers
+  summary: string
+  praise: string
+  next_goal: string
+  /** Never shown to families, never printed. */
+  internal_note: string
+  reason: string
+  calculation: Partial<EvaluationScore>
+  result: EvaluationResult
+  published?: EvaluationResult | null
+}
+/** A row of the evaluation's list. */
+export type EvaluationEntryRow = Pick<
+  EvaluationEntry,
+  | 'id'
+  | 'revision'
+  | 'member_id'
+  | 'member_name'
+  | 'evaluator_id'
+  | 'evaluator_name'
+  | 'state'
+  | 'can_edit'
+  | 'published_at'
+  | 'needs_publish'
+  | 'calculation'
+>
+/** The content of an entry as it is sent. */
+export type EvaluationEntryContent = Pick<
+  EvaluationEntry,
+  'answers' | 'summary' | 'praise' | 'next_goal' | 'internal_note' | 'reason' | 'revision'
+> & { state: 'draft' | 'completed' | 'skipped' }
+
+export interface PublishVisibility {
+  items: boolean
+  comments: boolean
+  overall: boolean
+}
+
+/** One member to evaluate, and who writes. */
+export interface EvaluationRecipient {
+  member_id: number
+  name: string
+  evaluator_id: number
+}
+
+/** An entry beside an earlier one by the same form. */
+export interface EvaluationComparison {
+  current: EvaluationResult
+  previous: EvaluationResult | null
+  history: { id: number; date: string; title: string }[]
+  rows: {
+    item: EvaluationItem | null
+    previous_item: EvaluationItem | null
+    status: 'same' | 'changed' | 'new' | 'removed'
+    current?: EvaluationAnswer | null
+    previous?: EvaluationAnswer | null
+    delta: number | null
+  }[]
+  total_delta: number | null
+}
+
+export interface EvaluationEvent {
+  id: number
+  created_at: string
+  /** The member concerned, if any. */
+  name?: string
+  action: string
+  actor_name: string
+  reason?: string
+}
+/** A published result in the families' list. */
+export interface EvaluationResultRow {
+  id: number
+  title: string
+  name: string
+  date: string
+}

@@ -1,0 +1,86 @@
+import { createRequestId } from '@/utils/requestIdentity'
+import type {
+  EvaluationAnswer,
+  EvaluationAnswers,
+  EvaluationItem,
+  EvaluationItemOption,
+  EvaluationResult,
+  EvaluationSchema,
+  EvaluationScore,
+  PublishVisibility,
+} from './records'
+
+export const cloneEvaluationData = <Data>(data: Data): Data => JSON.parse(JSON.stringify(data))
+
+export const createEvaluationOption = (label = ''): EvaluationItemOption => ({
+  value: createRequestId(),
+  label,
+  description: '',
+})
+export const createEvaluationOptions = () => ['보완 필요', '잘함'].map(createEvaluationOption)
+
+export const createEvaluationItem = (): EvaluationItem => ({
+  id: createRequestId(),
+  name: '',
+  description: '',
+  type: 'score',
+  max: 10,
+  required: true,
+  allow_na: false,
+  options: createEvaluationOptions(),
+})
+
+export const createEvaluationSchema = (): EvaluationSchema => ({
+  name: '',
+  description: '',
+  show_total: true,
+  items: [createEvaluationItem()],
+})
+
+export const isUnanswered = (answer: EvaluationAnswer | null | undefined) =>
+  answer?.value == null || answer.value === ''
+
+/** An answer as it is read. */
+export function evaluationAnswerText(item: EvaluationItem, answer: EvaluationAnswer | null | undefined) {
+  if (answer?.na) return '해당 없음'
+  if (isUnanswered(answer)) return '미평가'
+  const value = answer!.value!
+  if (item.type === 'score') return `${value} / ${item.max}점`
+  if (item.type === 'text') return value
+  return item.options?.find((option) => option.value === value)?.label || value
+}
+
+/** Halves go up; sums of whole hundredths stay exact. */
+const hundredths = (value: unknown) => Math.round(Number(value) * 100)
+
+/** The total of what was scored so far, or nothing without a score. */
+export function calculateEvaluationScore(
+  { items }: Pick<EvaluationSchema, 'items'>,
+  answers: EvaluationAnswers,
+): EvaluationScore | undefined {
+  const scored = items.filter(({ id, type }) => {
+    const answer = answers[id]
+    return type === 'score' && !answer?.na && !isUnanswered(answer) && Number.isFinite(Number(answer!.value))
+  })
+  const points = scored.reduce((sum, { id }) => sum + hundredths(answers[id]!.value), 0)
+  const maximum = scored.reduce((sum, { max }) => sum + hundredths(max), 0)
+  if (!maximum) return undefined
+  return {
+    total: points / 100,
+    maximum: maximum / 100,
+    normalized: Math.round((points / maximum) * 10_000) / 100,
+  }
+}
+
+/** A result as families will see it. */
+export function applyPublishVisibility(
+  result: EvaluationResult,
+  { items, comments, overall }: PublishVisibility,
+): EvaluationResult {
+  const shown = cloneEvaluationData(result)
+  if (!items)
+    Object.assign(shown, { snapshot: { ...shown.snapshot, items: [] }, answers: {}, calculation: {} })
+  else if (!comments) for (const answer of Object.values(shown.answers)) answer.comment = ''
+  if (!overall) shown.summary = shown.praise = shown.next_goal = ''
+  return shown
+}

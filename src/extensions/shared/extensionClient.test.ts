@@ -1,0 +1,41 @@
+import { expect, it, vi } from 'vitest'
+import { apiClient } from '@/core/apiClient'
+import { createExtensionClient } from './extensionClient'
+
+/** The keys of the writes so far; a status refuses the next one. */
+function server() {
+  const keys: string[] = []
+  const statuses: number[] = []
+  vi.spyOn(apiClient, 'request').mockImplementation(async ({ data }: any) => {
+    keys.push(data.request_id)
+    const status = statuses.shift()
+    if (status === undefined) return { data: {} }
+    throw Object.assign(new Error(), { isAxiosError: true, response: status ? { status } : undefined })
+  })
+  return { keys, statuses }
+}
+
+it.each([
+  [false, [0, 500, 409], 1],
+  [true, [0, 500, 409], 2],
+])('repeats a write under its key (refusal ends it: %s)', async (endsWithRefusal, failures, different) => {
+  const { keys, statuses } = server()
+  statuses.push(...failures)
+  const client = createExtensionClient('/grades/', { endsWithRefusal })
+  for (const _ of failures) await client.write('A1', 'exams/', { title: '중간' }).catch(() => {})
+  await client.write('A1', 'exams/', { title: '중간' })
+  expect(new Set(keys).size).toBe(different)
+})
+
+it('makes a new key after success and for whatever differs', async () => {
+  const { keys } = server()
+  let owner = 1
+  const client = createExtensionClient('/grades/', { owner: () => owner })
+  await client.write('A1', 'exams/', { title: '중간' })
+  await client.write('A1', 'exams/', { title: '중간' })
+  await client.write('B2', 'exams/', { title: '중간' })
+  await client.write('A1', 'exams/', { title: '중간' }, 'patch')
+  owner = 2
+  await client.write('A1', 'exams/', { title: '중간' })
+  expect(new Set(keys).size).toBe(5)
+})

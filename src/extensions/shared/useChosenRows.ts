@@ -1,0 +1,89 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { readPage, type FetchPage } from '@/composables/table/fetchAllPages'
+import { isCancelled } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
+import { createLatestReads } from '@/utils/latestReads'
+import { extensionErrorText, toRevisionRefs, type RevisionRef } from './extensionClient'
+
+const PAGE_SIZE = 100
+const CHANGED = '검색 조건이 변경되었습니다. 다시 선택해 주세요.'
+
+/**
+ * Records ticked across the pages of a list. Each is kept as it was when it was ticked, with that revision: what somebody has
+ * changed since must be looked at again before anything is done with it.
+ */
+export function useChosenRows<Row extends RevisionRef>(options: {
+  fetchPage: FetchPage
+  /** The search and filters of the list: under others, nothing of these stays chosen. */
+  scope: () => unknown
+  /** What is asked of the server for "all results". */
+  all: () => Record<string, unknown>
+  most?: number
+  /** What may be ticked at all. */
+  isAllowed?: (row: Row) => boolean
+}) {
+  const { most = 500, isAllowed = () => true } = options
+  const chosen = shallowRef(new Map<string, Row>())
+  const busy = ref(false)
+  const error = ref('')
+  const reads = createLatestReads()
+  onScopeDispose(reads.dispose)
+  const scopeText = () => JSON.stringify(options.scope())
+  watch(scopeText, clear, { flush: 'sync' })
+
+  const rows = computed(() => [...chosen.value.values()])
+  return {
+    rows,
+    refs: computed(() => toRevisionRefs(rows.value)),
+    busy,
+    error,
+    isChosen: (row: Row) => chosen.value.has(String(row.id)),
+    toggle,
+    clear,
+    chooseAll,
+  }
+
+  function toggle(row: Row) {
+    const next = new Map(chosen.value)
+    if (!next.delete(String(row.id)) && isAllowed(row)) next.set(String(row.id), { ...row })
+    chosen.value = next
+  }
+
+  function clear() {
+    reads.cancelAll()
+    busy.value = false
+    error.value = ''
+    chosen.value = new Map()
+  }
+
+  /** All results of the search that was on screen when it began, or none of them. */
+  async function chooseAll() {
+    if (busy.value) return
+    const signal = reads.start()
+    const asked = scopeText()
+    busy.value = true
+    error.value = ''
+    try {
+      const found = await readAll(signal)
+      if (!signal.aborted) chosen.value = new Map(found.filter(isAllowed).map((row) => [String(row.id), row]))
+    } catch (cause) {
+      const text = isCancelled(cause) ? '' : await extensionErrorText(cause)
+      if (!signal.aborted) error.value = text
+    }
+    if (!signal.aborted) busy.value = false
+    else if (scopeText() !== asked) error.value = CHANGED
+  }
+
+  async function readAll(signal: AbortSignal) {
+    const found: Row[] = []
+    const params = options.all()
+    for (let page = 1; ; page++) {
+      const answer = await options.fetchPage({ ...params, page, page_size: PAGE_SIZE }, signal)
+      const { results, count } = readPage<Row>(answer)
+      if (count > most)
+        throw new ClientError(`한 번에 ${most}명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.`)
+      found.push(...results)
+      if (signal.aborted || !results.length || page * PAGE_SIZE >= count) return found
+    }
+  }
+}

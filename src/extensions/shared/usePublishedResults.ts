@@ -1,0 +1,135 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import type { FetchPage } from '@/composables/table/fetchAllPages'
+import { useCenter } from '@/composables/useCenter'
+import { useLoad } from '@/composables/useLoad'
+import { useToolRecords } from '@/composables/useToolRecords'
+import { useToolTable } from '@/composables/useToolTable'
+import { statusOf } from '@/core/errors'
+import type { TableColumn } from '@/core/tableTypes'
+import { createLatestReads } from '@/utils/latestReads'
+import { extensionErrorText, saveExtensionFile } from './extensionClient'
+
+interface Person {
+  id: number | string
+  name: string
+}
+/** Results that an extension has published, as a page of them and as one. */
+export interface PublishedResultsSource<Copy> {
+  list: FetchPage
+  read: (id: string, signal: AbortSignal) => Promise<Copy>
+  pdf: (id: string) => Promise<Blob>
+  fileName: (copy: Copy) => string
+}
+
+/**
+ * What members and their families read of an extension: the list of published results, narrowed to one member by the address,
+ * or the one that the address names. A result that they may no longer see leaves the screen.
+ */
+export function usePublishedResults<Row extends { id: number | string }, Copy>(
+  source: PublishedResultsSource<Copy>,
+  options: { columns: () => TableColumn<Row>[]; defaultSortLabel: string },
+) {
+  const center = useCenter()
+  const route = useRoute()
+  const router = useRouter()
+  const routeName = route.name!
+  const queried = (name: string) => [route.query[name]].flat()[0] || undefined
+  const entryId = computed(() => [route.params.entryId].flat()[0] || '')
+  const member = computed(() => queried('member'))
+
+  const members = shallowRef<Person[]>([])
+  const page = ref(1)
+  const columns = computed(options.columns)
+  const table = useToolTable(columns, {
+    page,
+    sortKeys: options.columns().map(({ accessorKey }) => accessorKey),
+    defaultSortLabel: options.defaultSortLabel,
+  })
+  table.remember({})
+  const records = useToolRecords<Row>(table, {
+    page,
+    fetchPage: readList,
+    query: () => (member.value ? { member: member.value } : {}),
+    scope: () => [!!entryId.value, member.value],
+    tellsReason: true,
+  })
+
+  const one = useLoad({
+    key: entryId,
+    read: source.read,
+    failure: '결과를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  const files = createLatestReads()
+  const preparing = ref(false)
+  const fileError = ref('')
+  const isRefused = ref(false)
+  onScopeDispose(files.dispose)
+  watch([entryId, member], dropFile, { flush: 'sync' })
+
+  return {
+    entryId,
+    member,
+    members,
+    table,
+    records,
+    copy: computed(() => (isRefused.value ? undefined : one.data.value)),
+    loading: one.loading,
+    error: computed(() => fileError.value || one.error.value),
+    reload,
+    preparing,
+    open,
+    chooseMember,
+    savePdf: () => withPdf(saveExtensionFile),
+    withPdf,
+  }
+
+  async function readList(params: object, signal: AbortSignal) {
+    // One result is on screen: its list is asked for once somebody goes back to it.
+    if (entryId.value) return { results: [], count: 0 }
+    const answer = (await source.list(params as Record<string, unknown>, signal)) as { members?: Person[] }
+    if (!signal.aborted) members.value = answer.members ?? []
+    return answer
+  }
+
+  function open(row: Row) {
+    const query = member.value ? { member: member.value } : {}
+    void router.push({ name: routeName, params: { code: center, entryId: String(row.id) }, query })
+  }
+
+  function chooseMember(id: string | undefined) {
+    void router.replace({ query: { ...route.query, member: id }, hash: route.hash })
+  }
+
+  function dropFile() {
+    files.cancelAll()
+    preparing.value = isRefused.value = false
+    fileError.value = ''
+  }
+
+  function reload() {
+    dropFile()
+    return one.reload()
+  }
+
+  /** Hands over the file of the result on screen; nothing of another one arrives late. */
+  async function withPdf(use: (file: Blob, name: string) => unknown) {
+    const copy = one.data.value
+    if (!copy || preparing.value) return
+    const signal = files.start()
+    preparing.value = true
+    fileError.value = ''
+    try {
+      const file = await source.pdf(entryId.value)
+      if (!signal.aborted) await use(file, source.fileName(copy))
+    } catch (cause) {
+      const text = await extensionErrorText(cause)
+      if (signal.aborted) return
+      fileError.value = text
+      isRefused.value = [401, 403, 404].includes(statusOf(cause))
+    } finally {
+      if (!signal.aborted) preparing.value = false
+    }
+  }
+}

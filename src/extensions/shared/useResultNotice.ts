@@ -1,0 +1,73 @@
+import { computed, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useBulkNotification } from '@/composables/useBulkNotification'
+import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
+
+/** Whom a notice of published results reaches, and what it says. */
+export interface ResultNoticePreview {
+  token: string
+  message: string
+  /** Accounts that get it in their inbox; `recipient_name` is the account's holder. */
+  receivers: { name: string; recipient_name?: string }[]
+  /** Chosen members whom no notice reaches. */
+  blocked: { name: string; reason?: string }[]
+  /** For a text message, which is a step of its own. */
+  phones: string[]
+}
+
+/**
+ * Tells families of published results: what would be sent is shown first, and sent once it was agreed to. The dialog that opens
+ * by `open` asks for the preview; a text message goes through the composer.
+ */
+export function useResultNotice<Payload extends object, Answer>(options: {
+  open: MaybeRefOrGetter<boolean>
+  center: string
+  payload: () => Payload
+  ask: (payload: Payload) => Promise<ResultNoticePreview>
+  /** The payload with `token` and `send`. */
+  send: (payload: Payload & { token: string; send: true }) => Promise<Answer>
+  /** A notice that reaches nobody can be sent all the same. */
+  needsNoReceiver?: boolean
+}) {
+  const write = usePreviewedWrite({
+    payload: options.payload,
+    ask: options.ask,
+    confirm: (payload, token) => options.send({ ...payload, token, send: true }),
+    failure: '결과 안내를 처리하지 못했습니다. 다시 시도해 주세요.',
+    uncertain: '발송 결과를 확인하지 못했습니다. 다시 보내도 같은 안내는 한 번만 발송됩니다.',
+  })
+  const { preview } = write
+  const text = useBulkNotification({
+    centerCode: options.center,
+    recipients: () => preview.value?.phones.map((tel) => ({ tel })),
+    message: () => preview.value?.message ?? '',
+  })
+  watch(
+    () => toValue(options.open),
+    (isOpen) => {
+      preview.value = undefined
+      if (isOpen) void write.ask()
+    },
+    { immediate: true },
+  )
+
+  const isBusy = computed(() => write.busy.value || text.busy.value)
+  return {
+    preview,
+    busy: isBusy,
+    error: write.error,
+    /** "conflict": what was chosen has changed, and has to be chosen again. */
+    problem: write.problem,
+    canSend: computed(
+      () =>
+        !!preview.value && !isBusy.value && (options.needsNoReceiver || preview.value.receivers.length > 0),
+    ),
+    send: write.confirm,
+    retry: write.ask,
+    /** Undefined where the user may send no text messages. */
+    canText: computed(() =>
+      text.canSend.value ? !isBusy.value && !!preview.value?.phones.length : undefined,
+    ),
+    /** Answers whether the composer has opened. */
+    writeText: text.compose,
+  }
+}
