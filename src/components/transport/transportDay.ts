@@ -1,4 +1,10 @@
-import type { DayPlan, RideDirection, TransportKey, TransportSession } from '@/api/transport'
+import {
+  readPlan,
+  type DayPlan,
+  type RideDirection,
+  type TransportKey,
+  type TransportSession,
+} from '@/api/transport'
 
 /** "any": the screens of drivers, which show every run whichever way it goes. */
 export type RunView = RideDirection | 'any'
@@ -37,6 +43,25 @@ export const isDone = ({ record }: DayPlan, direction: RideDirection) =>
 /** Whether the guardian has not been told of it, also because nothing has happened yet. */
 export const isAlertPending = ({ record }: DayPlan, direction: RideDirection) =>
   (direction === 'boarding' ? record?.sent_boarding_alert : record?.sent_off_alert) !== true
+
+/** With its rider in one place, whichever way the answer names people. */
+export function withRider(plan: DayPlan) {
+  const { member_id, member_name, photo_url } = readPlan(plan)
+  return { ...plan, member: { photo_url, ...plan.member, id: member_id ?? undefined, name: member_name } }
+}
+/** What is said of a rider who boards, or who gets off. */
+export function riderTexts(plan: DayPlan, direction: RideDirection) {
+  const { member, record, get_on_place, get_off_place } = plan
+  const isBoarding = direction === 'boarding'
+  return {
+    name: member?.name || '-',
+    place: (isBoarding ? get_on_place : get_off_place) || '-',
+    planned: shownTime(plan.boarding_time),
+    recorded: shownTime(isBoarding ? record?.boarding_time : record?.off_time),
+    isDone: isDone(plan, direction),
+    isUntold: isAlertPending(plan, direction),
+  }
+}
 
 const goes = ({ kind }: TransportSession, view: RunView) =>
   view === 'any' || !kind || kind === 'both' || kind === view
@@ -128,3 +153,20 @@ export function pickNextSession(groups: readonly RunGroup[], now: number): strin
   const runs = groups.filter(({ start }) => start !== undefined)
   return (runs.find(({ start }) => start! >= now) ?? runs[0])?.key ?? ALL
 }
+
+/** What is shown of the chosen group, under the runs that the riders are on. */
+export function listedGroups(groups: readonly RunGroup[], chosen: RunGroup, listed: readonly DayPlan[]) {
+  return (chosen.key === ALL ? groups.filter(({ key }) => key !== ALL) : [chosen])
+    .map((group) => {
+      const riders = new Set(group.plans)
+      return { ...group, plans: listed.filter((plan) => riders.has(plan)) }
+    })
+    .filter(({ plans }) => plans.length)
+}
+
+export function rideSummary(plans: readonly DayPlan[], direction: RideDirection) {
+  const done = plans.filter((plan) => isDone(plan, direction)).length
+  const alertPending = plans.filter((plan) => isAlertPending(plan, direction)).length
+  return { total: plans.length, done, pending: plans.length - done, alertPending }
+}
+export type RideSummary = ReturnType<typeof rideSummary>

@@ -1,0 +1,140 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import {
+  readTransportDay,
+  type DayPlan,
+  type RideDirection,
+  type TransportDashboardData,
+  type Vehicle,
+} from '@/api/transport'
+import { useLoad } from '@/composables/useLoad'
+import { seoulMinute, todayInSeoul } from '@/utils/dates'
+import {
+  ALL,
+  isAlertPending,
+  isDone,
+  minuteOfDay,
+  pickNextSession,
+  runGroups,
+  withRider,
+  type RunView,
+} from './transportDay'
+
+/** After this long somebody else may have recorded riders of the same vehicle. */
+const FRESH_MS = 15_000
+
+export type RideDay = ReturnType<typeof useRideDay>
+/** One vehicle's day before those who record it. It opens on the run that is due. */
+export function useRideDay(
+  center: string,
+  {
+    viewOf,
+    plansOf,
+    follows = () => true,
+  }: {
+    viewOf: (direction: RideDirection) => RunView
+    plansOf: (answer: TransportDashboardData) => DayPlan[] | undefined
+    /** Whether the choice goes to the run that is due after each reading. */
+    follows?: () => boolean
+  },
+) {
+  const today = ref(todayInSeoul())
+  const date = ref(today.value)
+  const vehicle = ref<Vehicle['id']>()
+  /** The vehicle that somebody chose: the one that the server names first needs no second reading. */
+  const picked = ref<Vehicle['id']>()
+  const vehicles = shallowRef<Vehicle[]>([])
+  const direction = ref<RideDirection>('boarding')
+  const selected = ref(ALL)
+  const isPendingOnly = ref(false)
+  const isUntoldOnly = ref(false)
+  let readAt = 0
+
+  const read = (signal?: AbortSignal) =>
+    readTransportDay(center, { vehicle: vehicle.value, date: date.value }, signal)
+  const { data, loading, error, reload } = useLoad({
+    key: () => [picked.value, date.value],
+    read: (_key, signal) => read(signal),
+    failure: '운행 정보를 불러오지 못했습니다.',
+  })
+  const plans = computed(() => ((data.value && plansOf(data.value)) ?? []).map(withRider))
+  const groups = computed(() =>
+    runGroups(plans.value, data.value?.sessions ?? [], viewOf(direction.value), direction.value),
+  )
+  /** Another vehicle has other runs: then everybody is listed. */
+  const group = computed(() => groups.value.find(({ key }) => key === selected.value) ?? groups.value[0]!)
+  const narrowed = computed(() =>
+    group.value.plans.filter(
+      (plan) =>
+        (!isPendingOnly.value || !isDone(plan, direction.value)) &&
+        (!isUntoldOnly.value || isAlertPending(plan, direction.value)),
+    ),
+  )
+
+  watch(data, (answer) => answer && take(answer), { flush: 'sync', immediate: true })
+  watch([direction, follows], followClock, { flush: 'sync' })
+  useEventListener(document, 'visibilitychange', comeBack)
+  useEventListener(window, 'online', comeBack)
+
+  return reactive({
+    date,
+    vehicle: computed({ get: () => vehicle.value, set: (id) => (vehicle.value = picked.value = id) }),
+    vehicles,
+    direction,
+    plans,
+    groups,
+    group,
+    selected: computed({ get: () => group.value.key, set: (key) => (selected.value = key) }),
+    isPendingOnly,
+    isUntoldOnly,
+    narrowed,
+    loading,
+    /** A list that is read again stays on screen. */
+    hasAnswer: computed(() => !!data.value),
+    error,
+    reload,
+    /** Rides are recorded as of now: on another day's list they would be wrong. */
+    isToday: computed(() => date.value === today.value),
+    judgeDay,
+    stillPending,
+  })
+
+  function take(answer: TransportDashboardData) {
+    readAt = Date.now()
+    judgeDay()
+    vehicles.value = answer.vehicles ?? []
+    if (!vehicles.value.some(({ id }) => id === vehicle.value))
+      vehicle.value = answer.vehicle?.id ?? vehicles.value[0]?.id
+    followClock()
+  }
+
+  function followClock() {
+    const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))!
+    if (follows()) selected.value = pickNextSession(groups.value, now)
+  }
+
+  /** A page may stay open overnight. */
+  function judgeDay() {
+    today.value = todayInSeoul()
+    return date.value === today.value
+  }
+
+  /** The phone was in a pocket, or without a connection. Who looked at today does so on the next day, too. */
+  function comeBack() {
+    if (document.hidden || loading.value || (!error.value && isFresh())) return
+    const wasToday = date.value === today.value
+    if (judgeDay() || !wasToday) void reload()
+    else date.value = today.value
+  }
+
+  /** Who of these is not recorded yet, also by somebody else: no guardian is told twice. */
+  async function stillPending(riders: readonly DayPlan[]) {
+    if (isFresh()) return riders
+    const now = new Map((plansOf(await read()) ?? []).map((plan) => [plan.id, plan]))
+    return riders.filter(({ id }) => now.has(id) && !isDone(now.get(id)!, direction.value))
+  }
+
+  function isFresh() {
+    return Date.now() - readAt < FRESH_MS
+  }
+}

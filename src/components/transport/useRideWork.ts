@@ -1,0 +1,112 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { cancelRide, recordRide, type DayPlan, type TransportKey } from '@/api/transport'
+import { isCancelled, logFailure } from '@/core/errors'
+import { keepFocus } from '@/core/overlay/keepFocus'
+import { useNotifications } from '@/core/overlay/notifications'
+import { DIRECTION_LABELS } from './transportDay'
+import type { RideDay } from './useRideDay'
+
+const NOT_RECORDED = '승하차를 처리하지 못했습니다. 현재 승하차 상태를 확인해 주세요.'
+const NOT_CANCELLED = '승하차 기록을 취소하지 못했습니다. 현재 승하차 상태를 확인해 주세요.'
+const NOT_ALL = '일부 승하차를 처리하지 못했습니다. 명단에서 각 대상의 처리 상태를 확인해 주세요.'
+const ALREADY = '이미 처리되어 있습니다.'
+
+export type RideWork = ReturnType<typeof useRideWork>
+/**
+ * Records who boards and gets off, one rider after the other, and takes it back. Whatever comes of it, the day is read again
+ * before anything else can be pressed: an answer may be lost and the child on board.
+ */
+export function useRideWork(center: string, day: RideDay) {
+  const notify = useNotifications()
+  /** A rider, or everybody who is listed. */
+  const running = ref<TransportKey>()
+  const question = shallowRef<{ title: string; message: string; work: () => Promise<unknown> }>()
+  const isAsking = ref(false)
+  let isConfirmed = false
+  let opener: Element | null = null
+  let isOnScreen = true
+  onScopeDispose(() => (isOnScreen = false))
+
+  const isBusy = computed(() => running.value !== undefined || !!question.value)
+  const isLocked = computed(() => isBusy.value || day.loading || !!day.error || !day.isToday)
+
+  return reactive({
+    running,
+    isBusy,
+    isLocked,
+    question,
+    isAsking,
+    confirm: () => (isConfirmed = true),
+    answered,
+    record,
+    recordAll,
+    cancel,
+  })
+
+  function record(plan: DayPlan, session: TransportKey | null, said: string) {
+    return keepFocus(() => run(plan.id, () => send([plan], session), said, NOT_RECORDED))
+  }
+
+  function recordAll(
+    title: string,
+    message: string,
+    plans: readonly DayPlan[],
+    session: TransportKey | null,
+    said: string,
+  ) {
+    if (plans.length) ask(title, message, () => run('all', () => send(plans, session), said, NOT_ALL))
+  }
+
+  function cancel(plan: DayPlan, said: string) {
+    const { direction } = day
+    const word = DIRECTION_LABELS[direction]
+    ask(`${word} 취소`, `${word} 기록을 취소할까요?`, () =>
+      run(plan.id, () => cancelRide(center, direction, plan.id), said, NOT_CANCELLED),
+    )
+  }
+
+  function ask(title: string, message: string, work: () => Promise<unknown>) {
+    if (!canBegin()) return
+    opener = document.activeElement
+    isConfirmed = false
+    question.value = { title, message, work }
+    isAsking.value = true
+  }
+
+  /** The question has gone. */
+  function answered() {
+    const work = isConfirmed && isOnScreen && question.value?.work
+    question.value = undefined
+    void keepFocus(async () => work && (await work()), opener)
+  }
+
+  function canBegin() {
+    return day.judgeDay() && !isLocked.value
+  }
+
+  async function run(key: TransportKey, work: () => Promise<unknown>, said: string, failure: string) {
+    if (!canBegin()) return
+    running.value = key
+    try {
+      const isNews = (await work()) !== 0
+      if (isOnScreen) isNews ? notify.success(said) : notify.info(ALREADY)
+    } catch (cause) {
+      logFailure(failure, cause)
+      if (isOnScreen && !isCancelled(cause)) notify.error(failure)
+    }
+    if (isOnScreen) await day.reload()
+    running.value = undefined
+  }
+
+  /** Stops at the first failure. Answers how many were recorded. */
+  async function send(plans: readonly DayPlan[], session: TransportKey | null) {
+    const { direction } = day
+    const pending = await day.stillPending(plans)
+    for (const { id } of pending) {
+      if (!isOnScreen) break
+      if (!day.judgeDay()) throw new Error('The day is over')
+      await recordRide(center, direction, id, session)
+    }
+    return pending.length
+  }
+}

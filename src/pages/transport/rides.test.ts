@@ -1,0 +1,133 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { plans, rides, weekdayOf } from '../../../local-server/tables/transport'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import { todayInSeoul } from '@/utils/dates'
+import DriverBoarding from './DriverBoarding.vue'
+import TransportToday from './TransportToday.vue'
+
+const server = useLocalServer()
+const BOARD = 'POST /transport/boarding/{id}/'
+
+/** A Thursday, when many ride, on the clock in Korea, which is the server's, too. */
+const setClock = (time: string) => vi.setSystemTime(`2026-03-05T${time}+09:00`)
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  setClock('14:10:00')
+  return () => vi.useRealTimers()
+})
+
+async function open(screen: typeof TransportToday | typeof DriverBoarding, account = 'owner') {
+  await server.signIn(account)
+  await mountApp(screen, { centerCode: 'A1' }, '/center/A1/transport/today')
+  await settled()
+}
+const today = () => server.world.rows(rides, 'A1').rows.filter(({ date }) => date === todayInSeoul())
+const boarded = () => today().filter(({ boarding_time }) => boarding_time).length
+const riders = () =>
+  server.world
+    .rows(plans, 'A1')
+    .rows.filter((plan) => plan.vehicle === 1 && plan.day === weekdayOf(todayInSeoul()))
+const pressed = () => document.querySelector('[aria-label="회차"] [aria-pressed=true]')!.textContent!.trim()
+const rowOf = (name: string) =>
+  [...document.querySelectorAll('li, tr')].find((row) => row.textContent!.includes(name))!
+
+it('opens on the run that is due, and records a press once although its answer is lost', async () => {
+  await open(TransportToday)
+  expect(pressed()).toMatch('탑승 14:20')
+  const before = boarded()
+  server.world.faults.push({ route: BOARD, lost: true })
+  const board = button('탑승', rowOf('장은우'))
+  board.click()
+  board.click()
+  await says('승하차를 처리하지 못했습니다. 현재 승하차 상태를 확인해 주세요.')
+  await settled()
+  expect(boarded()).toBe(before + 1)
+  // Only those who are still missing are listed.
+  expect(rowOf('장은우')).toBeUndefined()
+})
+
+it('records a run rider by rider and stops at the first refusal', async () => {
+  await open(TransportToday)
+  const before = boarded()
+  server.world.faults.push({ route: BOARD, pass: async () => {}, times: 2 }, { route: BOARD, status: 500 })
+  await press('일괄 처리')
+  await says('명 처리할까요?')
+  await press('확인')
+  await says('일부 승하차를 처리하지 못했습니다. 명단에서 각 대상의 처리 상태를 확인해 주세요.')
+  await settled()
+  expect(boarded()).toBe(before + 2)
+
+  await press('일괄 처리')
+  await press('확인')
+  await says('처리 완료')
+  await settled()
+  expect(document.body.textContent).toContain('대상 없음')
+})
+
+it('leaves out whom somebody else has recorded meanwhile', async () => {
+  await open(TransportToday)
+  const [other] = riders().filter(({ id }) => !today().some(({ plan_id }) => plan_id === id))
+  const at = `${todayInSeoul()}T05:12:00Z`
+  server.world.rows(rides, 'A1').add({
+    ...today()[0]!,
+    plan_id: other!.id,
+    member_id: other!.member_id,
+    boarding_time: at,
+  })
+  setClock('14:15:00')
+  await press(/^전체 /)
+  await press('일괄 처리')
+  await press('확인')
+  await says('처리 완료')
+  await settled()
+  expect(today().find(({ plan_id }) => plan_id === other!.id)!.boarding_time).toBe(at)
+})
+
+it('records nothing on the list of a day that is over', async () => {
+  setClock('23:59:50')
+  await open(TransportToday)
+  const [before, board] = [today().length, buttons('탑승').at(-1)!]
+  const stored = server.world.rows(rides, 'A1').rows.length
+  vi.setSystemTime(Date.now() + 20_000)
+  board.click()
+  await says('오늘 운행만 처리할 수 있습니다.')
+  await settled()
+  expect(before).toBeGreaterThan(0)
+  expect(server.world.rows(rides, 'A1').rows).toHaveLength(stored)
+  expect(board.disabled).toBe(true)
+})
+
+it('lets a driver find a child by name or stop, record it and take it back', async () => {
+  await open(DriverBoarding, 'driver')
+  const search = document.querySelector<HTMLInputElement>('[aria-label="이름 또는 위치 검색"]')!
+  await fill(search, '정류장')
+  await says('(1명)')
+  await press('탑승', rowOf('정도윤'))
+  await says('정도윤 탑승 처리했습니다.')
+  await settled()
+  expect(rowOf('정도윤').textContent).toContain('완료')
+
+  await press('탑승 취소')
+  await says('탑승 기록을 취소할까요?')
+  await press('확인')
+  await says('정도윤 탑승을 취소했습니다.')
+  await settled()
+  expect(rowOf('정도윤').textContent).toContain('대기')
+
+  await press('일괄 처리')
+  await says('현재 화면에서 미탑승 1명을 모두 탑승 처리할까요?')
+  await press('취소')
+  await settled()
+  expect(rowOf('정도윤').textContent).toContain('대기')
+})
+
+it('keeps the run that a driver chose once it no longer follows the clock', async () => {
+  await open(DriverBoarding, 'driver')
+  document.querySelector<HTMLElement>('[role=switch][aria-checked=true]')!.click()
+  await press(/^탑승 16:00/)
+  await press('새로고침')
+  await settled()
+  expect(pressed()).toMatch('탑승 16:00')
+})
