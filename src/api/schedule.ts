@@ -53,8 +53,8 @@ export type CreatedSchedule = ScheduleEvent | { created: number; items: Schedule
 type EventKey = ScheduleEvent['id'] | string
 const path = (id: EventKey) => `/schedule/${id}/`
 
-/** The events that touch the days from the first to the last one, as far as the caller may see them. */
-export const listEvents = async (center: string, first: string, last: string, signal?: AbortSignal) =>
+/** The events that touch the days from the first to the last one, or all, as far as the caller may see them. */
+export const listEvents = async (center: string, first?: string, last?: string, signal?: AbortSignal) =>
   listOf<ScheduleEvent>(
     await request.get(center, '/schedule/', { params: { start_after: first, end_before: last }, signal }),
   )

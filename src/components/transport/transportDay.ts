@@ -124,6 +124,7 @@ export function runGroups(
   sessions: readonly TransportSession[],
   view: RunView,
   direction: RideDirection,
+  nameless = '회차',
 ): RunGroup[] {
   const group = (key: string, label: string, start?: number): RunGroup => ({
     key,
@@ -135,7 +136,7 @@ export function runGroups(
   const all = group(ALL, '전체')
   const other = group(OTHER, '기타 회차')
   const groups = [
-    ...runsOf(sessions, view).map((run) => group(keyOf(run.id), run.name || '회차', startOf(run))),
+    ...runsOf(sessions, view).map((run) => group(keyOf(run.id), run.name || nameless, startOf(run))),
     group(UNSET, '시간 미정'),
     other,
   ]

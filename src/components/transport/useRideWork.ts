@@ -88,8 +88,9 @@ export function useRideWork(center: string, day: RideDay) {
     if (!canBegin()) return
     running.value = key
     try {
-      const isNews = (await work()) !== 0
-      if (isOnScreen) isNews ? notify.success(said) : notify.info(ALREADY)
+      const answer = await work()
+      if (isOnScreen && answer === 0) notify.info(ALREADY)
+      else if (isOnScreen) notify.success(said)
     } catch (cause) {
       logFailure(failure, cause)
       if (isOnScreen && !isCancelled(cause)) notify.error(failure)

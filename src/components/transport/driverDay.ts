@@ -1,0 +1,54 @@
+import type { DayPlan, TransportSession } from '@/api/transport'
+import { clockText, isAlertPending, isDone, minuteOfDay, runGroups, UNSET } from './transportDay'
+
+/** After every run of the day. */
+const NO_TIME = 999_999
+const hasBoarded = (plan: DayPlan) => isDone(plan, 'boarding')
+const isHome = (plan: DayPlan) => isDone(plan, 'off')
+
+export type RunProgress = ReturnType<typeof runProgress>[number]
+/** How far each run is, the earliest first. */
+export const runProgress = (plans: readonly DayPlan[], sessions: readonly TransportSession[]) =>
+  runGroups(plans, sessions, 'any', 'boarding', '이름 없는 회차')
+    .slice(1)
+    .map(({ key, label, start = NO_TIME, plans: riders }) => ({
+      key,
+      label,
+      start,
+      timeHint: start < 24 * 60 ? `시작 ${clockText(start)} 기준` : '예정 시간이 입력되지 않았습니다',
+      ...dayTotals(riders),
+    }))
+
+/** What to look at now: of today the next run with somebody left, of another day the first one. */
+export function nextRun(runs: readonly RunProgress[], now?: number) {
+  const timed = runs.filter(({ key }) => key !== UNSET)
+  const open = timed.filter(({ boardingPending, offPending }) => boardingPending || offPending)
+  const due = now === undefined ? undefined : open.find(({ start }) => start >= now)
+  return due ?? open[0] ?? timed[0] ?? runs[0]
+}
+
+export function dayTotals(plans: readonly DayPlan[]) {
+  const [boardingDone, offDone] = [plans.filter(hasBoarded).length, plans.filter(isHome).length]
+  return {
+    total: plans.length,
+    boardingDone,
+    boardingPending: plans.length - boardingDone,
+    offDone,
+    offPending: plans.length - offDone,
+  }
+}
+
+/** Alerts that should have been sent by now. */
+export const untoldCount = (plans: readonly DayPlan[]) =>
+  (['boarding', 'off'] as const)
+    .map((way) => plans.filter((plan) => isDone(plan, way) && isAlertPending(plan, way)).length)
+    .reduce((sum, count) => sum + count)
+
+/** Who has not boarded or not got off yet, by the planned time. */
+export function unfinished(plans: readonly DayPlan[]) {
+  const timeOf = ({ boarding_time }: DayPlan) => minuteOfDay(boarding_time) ?? NO_TIME
+  const nameOf = ({ member }: DayPlan) => member?.name ?? ''
+  return plans
+    .filter((plan) => !hasBoarded(plan) || !isHome(plan))
+    .sort((one, other) => timeOf(one) - timeOf(other) || nameOf(one).localeCompare(nameOf(other), 'ko'))
+}

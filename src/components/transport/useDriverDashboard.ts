@@ -1,0 +1,86 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { listEvents } from '@/api/schedule'
+import { eventsOn } from '@/api/schedulePresentation'
+import { readTransportDay, type Vehicle } from '@/api/transport'
+import { useLoad } from '@/composables/useLoad'
+import { useStaffAccess } from '@/core/center/staffAccess'
+import { onPageReturn } from '@/core/pageReturn'
+import { seoulMinute, todayInSeoul } from '@/utils/dates'
+import { listOf } from '@/utils/listOf'
+import { nextRun, runProgress } from './driverDay'
+import { minuteOfDay, withRider } from './transportDay'
+
+/** One vehicle's day to look at, and today's events beside it. */
+export function useDriverDashboard(center: string, hasEvents: boolean) {
+  const access = useStaffAccess(center)
+  const today = ref(todayInSeoul())
+  const date = ref(today.value)
+  const vehicle = ref<Vehicle['id']>()
+  const picked = ref<Vehicle['id']>()
+  const vehicles = shallowRef<Vehicle[]>([])
+
+  const day = useLoad({
+    key: () => access.can('transport') && [picked.value, date.value],
+    read: (_key, signal) => read(signal),
+    failure: '운행 정보',
+    area: '운행 정보 조회 실패',
+  })
+  const events = useLoad({
+    key: () => hasEvents && access.can('schedule') && today.value,
+    read: async (now, signal) => eventsOn(now, await listEvents(center, undefined, undefined, signal)),
+    failure: '오늘 일정',
+    area: '오늘 일정 조회 실패',
+  })
+
+  const isToday = computed(() => date.value === today.value)
+  const plans = computed(() => {
+    const { today_boarding_plans, today_plans } = day.data.value ?? {}
+    return listOf<NonNullable<typeof today_plans>[number]>(today_boarding_plans ?? today_plans).map(withRider)
+  })
+  const runs = computed(() => runProgress(plans.value, listOf(day.data.value?.sessions)))
+  const next = computed(() => {
+    const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))
+    return nextRun(runs.value, isToday.value ? now : undefined)
+  })
+  watch(day.data, (answer) => answer && (vehicles.value = listOf(answer.vehicles)), { flush: 'sync' })
+  onPageReturn(comeBack)
+
+  return reactive({
+    day,
+    events,
+    date,
+    isToday,
+    vehicles,
+    vehicle: computed({ get: () => vehicle.value, set: (id) => (vehicle.value = picked.value = id) }),
+    vehicleName: computed(() => vehicles.value.find(({ id }) => id === vehicle.value)?.name ?? ''),
+    plans,
+    runs,
+    next,
+    canRecord: computed(() => access.can('transport', 'manage')),
+    hasSchedule: computed(() => hasEvents && access.can('schedule')),
+    refresh,
+  })
+
+  /** An answer that names no vehicle tells nobody whose riders these are: then they are asked for by the first one. */
+  async function read(signal: AbortSignal) {
+    const ask = () => readTransportDay(center, { vehicle: vehicle.value, date: date.value }, signal)
+    const answer = await ask()
+    if (signal.aborted || listOf<Vehicle>(answer.vehicles).some(({ id }) => id === vehicle.value))
+      return answer
+    vehicle.value = answer.vehicle?.id ?? listOf<Vehicle>(answer.vehicles)[0]?.id
+    return answer.vehicle || !vehicle.value ? answer : ask()
+  }
+
+  function refresh() {
+    void day.reload()
+    void events.reload()
+  }
+
+  /** Who looked at today does so on the next day, too. */
+  function comeBack() {
+    const wasToday = isToday.value
+    today.value = todayInSeoul()
+    if (wasToday && !isToday.value) date.value = today.value
+    else if (!day.loading.value) void day.reload()
+  }
+}
