@@ -15,7 +15,7 @@ import { followContent } from '@/utils/followContent'
 
 const MOST_ADDRESSES = 30
 /** They change what lies over a page or beside its list, not the list. */
-const PASSING_QUERIES = ['help', 'toast', 'saved', 'member_id']
+const PASSING_QUERIES = ['help', 'toast', 'saved', 'member_id', 'notice']
 
 interface ListViewEntry {
   parts: Map<string, Record<string, unknown>>

@@ -1,5 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { frame, page } from './page'
+import { page } from './page'
 import { titled } from './record'
 
 const inbox = { label: '받은 알림', link: '/notification/inbox' }
@@ -8,7 +8,7 @@ const notices = { label: '알림 관리', link: '/notification/platform' }
 /** The inbox and the notices of the account, open without a centre. */
 export const accountNotificationRoutes: RouteRecordRaw = {
   path: '/notification',
-  component: frame('pages/notification/AccountNotificationLayout'),
+  component: () => import('@/layouts/AccountNotificationLayout.vue'),
   meta: { accountOnly: true },
   children: [
     { path: '', redirect: { name: 'PersonalNotificationInbox' } },

@@ -3,6 +3,11 @@ import { safeLink } from './links'
 
 /** What the editor can make, and three elements that older texts use for the same. */
 const ELEMENTS = 'p h2 h3 ul ol li blockquote pre code hr br strong em u s a mark span b i div'.split(' ')
+/** What longer documents hold besides, made with other tools. */
+const DOCUMENT_ELEMENTS =
+  'h1 h4 h5 h6 table caption thead tbody tfoot tr th td img figure figcaption sub sup'.split(' ')
+const DOCUMENT_ATTRIBUTES = ['src', 'alt', 'colspan', 'rowspan']
+const PICTURE = /^(?:https?:\/\/|\/(?!\/)|data:image\/(?:png|jpeg|gif|webp);base64,)/i
 const TEXT_SIZE = /^(?:[89]|[1-3]\d)px$/
 const ALIGNMENT = /^(?:left|center|right)$/
 
@@ -11,6 +16,7 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
   if (attribute.attrName === 'style') attribute.attrValue = editorStyle((element as HTMLElement).style)
   if (attribute.attrName === 'href')
     attribute.attrValue = safeLink(attribute.attrValue, ['mailto:', 'tel:']) ?? ''
+  if (attribute.attrName === 'src' && !PICTURE.test(attribute.attrValue)) attribute.attrValue = ''
   attribute.keepAttr = Boolean(attribute.attrValue)
 })
 purifier.addHook('afterSanitizeAttributes', (element) => {
@@ -19,11 +25,14 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
   element.setAttribute('rel', 'noopener noreferrer')
 })
 
-/** Formatted text of a record as it may be put into the page: nothing in it runs, covers the page or passes for a part of it. */
-export const sanitizeRichText = (html: unknown): string =>
+/**
+ * Formatted text of a record as it may be put into the page: nothing in it runs, covers the page or passes for a part of it.
+ * A `document` may also hold pictures and tables.
+ */
+export const sanitizeRichText = (html: unknown, { document = false } = {}): string =>
   purifier.sanitize(typeof html === 'string' ? html : '', {
-    ALLOWED_TAGS: ELEMENTS,
-    ALLOWED_ATTR: ['href', 'style', 'start'],
+    ALLOWED_TAGS: [...ELEMENTS, ...(document ? DOCUMENT_ELEMENTS : [])],
+    ALLOWED_ATTR: ['href', 'style', 'start', ...(document ? DOCUMENT_ATTRIBUTES : [])],
     ALLOW_DATA_ATTR: false,
     ALLOW_ARIA_ATTR: false,
   })

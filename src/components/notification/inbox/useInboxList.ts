@@ -1,0 +1,127 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { listInbox, listMoreInbox, type InboxItem, type InboxPage } from '@/api/inbox'
+import { isCancelled, logFailure } from '@/core/errors'
+import { createLatestReads } from '@/utils/latestReads'
+import type { InboxAddress } from './useInboxQuery'
+
+const TYPING_PAUSE = 250
+
+type Progress = 'loading' | 'ready' | 'failed'
+
+/** The rows that the address asks for, page after page. Nothing of an older list ever lands in a newer one. */
+export function useInboxList(address: InboxAddress) {
+  const { source, unread } = address
+  const rows = shallowRef<InboxItem[]>([])
+  const total = ref(0)
+  const next = ref('')
+  const progress = ref<Progress>('loading')
+  const pageProgress = ref<Progress>('ready')
+  const canManage = ref(false)
+  const search = ref(address.search.value)
+  /** What the address has from here: coming back, it is no new search. */
+  let written = search.value
+
+  const reads = createLatestReads()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => {
+    clearTimeout(timer)
+    reads.dispose()
+  })
+  useEventListener(window, 'notification-inbox-changed', ({ detail }) => {
+    if (detail?.reason === 'push') void load()
+  })
+  watch([address.search, source, unread], ([text, ...now], [, ...before]) => {
+    const isNarrowedAnew = now.some((value, at) => value !== before[at])
+    if (isNarrowedAnew) canManage.value = false
+    if (text !== written) search.value = written = text
+    else if (!isNarrowedAnew) return
+    void load()
+  })
+  void load()
+
+  return {
+    rows,
+    search,
+    progress,
+    pageProgress,
+    hasMore: computed(() => !!next.value),
+    next,
+    canManage,
+    count: computed(() => Math.max(total.value, rows.value.length)),
+    load,
+    loadMore,
+    type,
+    markRead,
+  }
+
+  function type(text: string) {
+    search.value = text
+    empty()
+    timer = setTimeout(load, TYPING_PAUSE)
+  }
+
+  /** Also ends whatever waits or runs. */
+  function empty() {
+    clearTimeout(timer)
+    rows.value = []
+    total.value = 0
+    next.value = ''
+    progress.value = 'loading'
+    pageProgress.value = 'ready'
+    return reads.start()
+  }
+
+  async function load() {
+    const signal = empty()
+    const text = search.value
+    if (text !== address.search.value) {
+      written = text
+      await address.write({ search: text })
+    }
+    if (signal.aborted) return
+    try {
+      const page = await listInbox(
+        { search: text.trim(), source: source.value, ...(unread.value && { unread: 1 }) },
+        signal,
+      )
+      if (signal.aborted) return
+      take(page)
+      total.value = page.count
+      canManage.value = page.canManageNotices
+      progress.value = 'ready'
+    } catch (cause) {
+      if (signal.aborted || isCancelled(cause)) return
+      logFailure('inbox', cause)
+      progress.value = 'failed'
+    }
+  }
+
+  async function loadMore() {
+    if (progress.value !== 'ready' || pageProgress.value === 'loading' || !next.value) return
+    const signal = reads.start()
+    pageProgress.value = 'loading'
+    try {
+      const page = await listMoreInbox(next.value, signal)
+      if (signal.aborted) return
+      take(page)
+      pageProgress.value = 'ready'
+    } catch (cause) {
+      if (signal.aborted || isCancelled(cause)) return
+      logFailure('inbox', cause)
+      pageProgress.value = 'failed'
+    }
+  }
+
+  /** What has come meanwhile moves rows on to the next page: each is listed once. */
+  function take(page: InboxPage) {
+    const known = new Set(rows.value.map(({ id }) => id))
+    rows.value = [...rows.value, ...page.rows.filter(({ id }) => !known.has(id))]
+    next.value = page.next
+  }
+
+  function markRead(id: InboxItem['id'], read_at: string) {
+    rows.value = rows.value.map((row) => (row.id === id ? { ...row, read_at } : row))
+  }
+}
+export type InboxList = ReturnType<typeof useInboxList>

@@ -1,0 +1,42 @@
+import { onMounted, onScopeDispose } from 'vue'
+import { useRoute } from 'vue-router'
+import { useUserStore } from '@/core/session/userStore'
+import { followContent } from '@/utils/followContent'
+import { scrollerOf } from '@/utils/scrollerOf'
+
+interface Place {
+  address: string
+  user: unknown
+  offset: number
+}
+let left: Place | undefined
+
+/**
+ * How far the inbox was read. The frame around it remembers that as well, but goes itself with the way into another centre.
+ * The list comes anew page by page, and the place is held until it is there.
+ */
+export function useInboxPlace(page: () => HTMLElement | null) {
+  const route = useRoute()
+  const user = useUserStore()
+  let stop = () => {}
+  onScopeDispose(() => stop())
+  onMounted(() => {
+    const { address, user: reader, offset } = left ?? {}
+    left = undefined
+    if (address === route.fullPath && reader === user.userInfo?.id && offset) hold(offset)
+  })
+  return { remember, keep: () => hold(offsetNow()) }
+
+  function remember() {
+    left = { address: route.fullPath, user: user.userInfo?.id, offset: offsetNow() }
+  }
+  function offsetNow() {
+    return scrollerOf(page())?.scrollTop ?? 0
+  }
+  function hold(offset: number) {
+    stop()
+    const scroller = scrollerOf(page())
+    if (offset && scroller)
+      stop = followContent(scroller, () => scroller.scrollTo({ top: offset, behavior: 'instant' }))
+  }
+}

@@ -1,0 +1,28 @@
+import { reactive } from 'vue'
+import { markInboxItemRead, type InboxItem } from '@/api/inbox'
+import { isCancelled, logFailure } from '@/core/errors'
+import { sendEvent } from '@/core/events'
+import { momentOf } from '@/utils/dates'
+
+type Id = InboxItem['id']
+
+/** Tells the server what was read. A notification counts as read only once the server has said when. */
+export function useReadMarks(done: (id: Id, readAt: string) => void) {
+  const marks = reactive(new Map<Id, 'pending' | 'failed'>())
+  return { stateOf: (id: Id | undefined) => id !== undefined && marks.get(id), mark }
+
+  async function mark({ id, read_at }: InboxItem) {
+    if (!id || read_at || marks.get(id) === 'pending') return
+    marks.set(id, 'pending')
+    try {
+      const readAt = (await markInboxItemRead(id))?.read_at
+      if (!readAt || Number.isNaN(momentOf(readAt))) return void marks.set(id, 'failed')
+      marks.delete(id)
+      done(id, readAt)
+      sendEvent('notification-inbox-changed')
+    } catch (cause) {
+      marks.set(id, 'failed')
+      if (!isCancelled(cause)) logFailure('inbox', cause)
+    }
+  }
+}

@@ -1,0 +1,44 @@
+import { onScopeDispose, reactive, ref } from 'vue'
+import { listNoticeCenters } from '@/api/platformNotices'
+import { useLoad } from '@/composables/useLoad'
+
+const TYPING_PAUSE = 250
+
+/** The service's centres to choose from, found by name or code. It asks while `isNeeded`. */
+export function useNoticeCenters(isNeeded: () => boolean) {
+  const search = ref('')
+  const searched = ref('')
+  const isTyping = ref(false)
+  /** By code, of all centres that a search has found: the chosen ones are shown by name. */
+  const names = reactive(new Map<string, string>())
+  let timer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(timer))
+
+  const { data, loading, error, reload } = useLoad({
+    // A list, for an empty search is one, too.
+    key: () => [searched.value],
+    open: isNeeded,
+    async read([text], signal) {
+      const centers = await listNoticeCenters(text, signal)
+      for (const { center_code, center_name } of centers) names.set(center_code, center_name)
+      return centers
+    },
+    failure: '기관을 불러오지 못했습니다.',
+    tellsReason: true,
+  })
+  return reactive({ search, isTyping, names, found: data, loading, error, reload, type, find })
+
+  function type(text: string) {
+    search.value = text
+    isTyping.value = true
+    clearTimeout(timer)
+    timer = setTimeout(find, TYPING_PAUSE)
+  }
+
+  function find() {
+    clearTimeout(timer)
+    isTyping.value = false
+    searched.value = search.value.trim()
+  }
+}
+export type NoticeCenters = ReturnType<typeof useNoticeCenters>

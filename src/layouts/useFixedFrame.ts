@@ -1,0 +1,8 @@
+import { onBeforeUnmount, onMounted } from 'vue'
+
+/** The frame fills the window, and only its page area scrolls. */
+export function useFixedFrame() {
+  const locked = [document.documentElement, document.body]
+  onMounted(() => locked.forEach((element) => element.classList.add('nm-layout-lock')))
+  onBeforeUnmount(() => locked.forEach((element) => element.classList.remove('nm-layout-lock')))
+}

@@ -1,0 +1,194 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import BaseRichTextEditor from '@/components/common/BaseRichTextEditor.vue'
+import { request } from '@/api/request'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { platformNotices } from '../../../local-server/tables/platformNotices'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import NoticeDetail from './NoticeDetail.vue'
+import NoticeForm from './NoticeForm.vue'
+import NoticeList from './NoticeList.vue'
+
+beforeAll(fetchPanels)
+const server = useLocalServer()
+const CREATE = 'POST /notices/manage/'
+const notices = () => server.world.rows(platformNotices).rows
+const dialog = () => [...document.querySelectorAll('[role=dialog]')].at(-1)!
+const check = (label: string) => press(label)
+
+async function open(page: object, address: string) {
+  await server.signIn('operator', 'SAE501')
+  const app = await mountApp(page, {}, address)
+  await settled()
+  const write = async (title: string, content: string) => {
+    await fill('제목', title)
+    app.wrapper.getComponent(BaseRichTextEditor).vm.$emit('update:modelValue', content)
+  }
+  return { ...app, write }
+}
+
+test('lists the notices with whom they are for, and leads to each in the same context', async () => {
+  const { router } = await open(NoticeList, '/notification/platform')
+  const row = [...document.querySelectorAll('tbody tr')].map((one) => one.textContent)
+  expect(row[1]).toMatch(/^결제선생.*3개 기관기관 관리자 · 직원\s*게시 중12/)
+  expect(row[3]).toMatch(/전체 기관기관 관리자 · 직원\s*게시 종료1,284/)
+  expect(button('알림 등록').getAttribute('href')).toBe('/notification/platform/create')
+  buttons('알림 수정')[0]!.click()
+  await settled()
+  expect(router.currentRoute.value.fullPath).toBe('/notification/platform/4/edit')
+  document.querySelectorAll('tbody td')[1]!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  await settled()
+  expect(router.currentRoute.value.fullPath).toBe('/notification/platform/4')
+})
+
+test('says what a new notice lacks before anybody is counted', async () => {
+  const { write } = await open(NoticeForm, '/notification/platform/create')
+  const sent = vi.spyOn(request, 'post')
+  const send = async (says_: string) => {
+    await press('보내기')
+    await says(says_)
+  }
+  await send('제목을 입력해 주세요.')
+  await write('점검', '<p>&nbsp; </p>')
+  await send('내용을 입력해 주세요.')
+  await write('점검', '<p><img src="/a.png"></p>')
+  await check('특정 기관')
+  await send('기관과 받는 대상을 선택해 주세요.')
+  await check('전체 기관')
+  await check('전체')
+  await send('기관과 받는 대상을 선택해 주세요.')
+  expect(sent).not.toHaveBeenCalled()
+})
+
+test('one notice goes to the chosen centres, whatever becomes of its answer', async () => {
+  const { router, write } = await open(NoticeForm, '/center/SAE501/notification/platform/create')
+  await check('특정 기관')
+  await says('찾는 기관이 없으면 검색어를 입력해 주세요.')
+  await check('새솔 미술학원')
+  await fill(document.querySelector<HTMLInputElement>('[aria-label="기관 검색"]')!, '가온 피아노')
+  await says('GN0002')
+  await check('가온 피아노')
+  expect(buttons(/ 선택 해제$/).map((one) => one.textContent)).toEqual(['새솔 미술학원', '가온 피아노'])
+
+  await write(' 특강 안내 ', '<p>특강</p>')
+  const posted = vi.spyOn(request, 'post')
+  button('보내기').click()
+  await press('보내기')
+  await says('알림을 보낼까요?')
+  expect(dialog().textContent).toContain('특강 안내2개 기관 · 전체받는 대상43명휴대폰 푸시34명')
+  await press('취소')
+  await settled()
+  await write('특강 안내', '<p>여름 특강</p>')
+  await press('보내기')
+  await says('알림을 보낼까요?')
+  server.world.faults.push({ route: CREATE, lost: true })
+  await press('보내기', dialog())
+  await says(UNCERTAIN_BUT_REPEATABLE)
+  button('보내기', dialog()).click()
+  await press('보내기', dialog())
+  await says('알림 등록 완료')
+  await settled()
+
+  expect(notices().slice(4)).toMatchObject([
+    { title: '특강 안내', content: '<p>여름 특강</p>', center_codes: ['SAE501', 'GN0002'] },
+  ])
+  expect(new Set(posted.mock.calls.map(([, , body]) => (body as any).request_key)).size).toBe(1)
+  expect(posted).toHaveBeenCalledTimes(4)
+  expect(router.currentRoute.value.fullPath).toBe('/center/SAE501/notification/platform/5')
+})
+
+test('says so when an earlier attempt has posted another text', async () => {
+  const { write } = await open(NoticeForm, '/notification/platform/create')
+  await write('특강 안내', '<p>오타</p>')
+  await press('보내기')
+  await says('알림을 보낼까요?')
+  server.world.faults.push({ route: CREATE, lost: true })
+  await press('보내기', dialog())
+  await says(UNCERTAIN_BUT_REPEATABLE)
+  await press('취소')
+  await settled()
+  await write('특강 안내', '<p>바른 글</p>')
+  await press('보내기')
+  await says('알림을 보낼까요?')
+  await press('보내기', dialog())
+  await says('먼저 보낸 내용으로 이미 등록되어 있습니다.')
+  expect(notices().slice(4)).toMatchObject([{ content: '<p>오타</p>' }])
+})
+
+test.each([
+  [3, '/notification/platform/3'],
+  ['03', undefined],
+  [undefined, undefined],
+])('a refusal that names the notice %j leads to %s', async (existing_notice_id, address) => {
+  const { write } = await open(NoticeForm, '/notification/platform/create')
+  await write('특강 안내', '<p>특강</p>')
+  await press('보내기')
+  await says('알림을 보낼까요?')
+  server.world.faults.push({
+    route: CREATE,
+    status: 409,
+    body: { detail: '이미 등록된 알림입니다.', existing_notice_id },
+  })
+  await press('보내기', dialog())
+  await says('이미 등록된 알림입니다.')
+  const link = buttons('등록된 알림 확인')[0]
+  expect([link?.getAttribute('href'), link?.getAttribute('rel')]).toEqual([
+    address,
+    address && 'noopener noreferrer',
+  ])
+})
+
+test('corrects the text alone, and can be asked again for the page that did not open', async () => {
+  const { router, write } = await open(NoticeForm, '/notification/platform/3/edit')
+  await says('3개 기관 · 기관 관리자 · 직원')
+  await says('내용만 수정되며 푸시는 다시 보내지 않습니다.')
+  const changed = vi.spyOn(request, 'patch')
+  await write('복구 완료', '<p>복구되었습니다.</p>')
+  const stop = router.beforeEach(() => false)
+  await press('저장')
+  await says('알림은 저장됐지만 상세 화면으로 이동하지 못했습니다. 다시 이동해 주세요.')
+  stop()
+  await press('상세로 이동')
+  await settled()
+  expect(changed.mock.calls.map(([, , body]) => body)).toEqual([
+    { title: '복구 완료', content: '<p>복구되었습니다.</p>' },
+  ])
+  expect(router.currentRoute.value.fullPath).toBe('/notification/platform/3')
+})
+
+test('follows the pushes of a notice until all are out', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'setTimeout'] })
+  await open(NoticeDetail, '/notification/platform/3')
+  await says('3개 기관 A1, SAE501, GN0002')
+  await says('대기')
+  await vi.advanceTimersByTimeAsync(15_000)
+  await says('1명 제외')
+  const asked = vi.spyOn(request, 'get')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).not.toHaveBeenCalled()
+})
+
+test('ends a notice from its menu, once', async () => {
+  await open(NoticeDetail, '/notification/platform/2')
+  await says('휴대폰 푸시 실패 3명 · 결과 미확인 2명. 대상자는 알림함에서 내용을 확인할 수 있습니다.')
+  const ask = async () => {
+    await press('알림 관리')
+    await press('게시 종료')
+    await says('게시를 종료할까요?')
+  }
+  await ask()
+  server.world.faults.push({ route: 'POST /notices/manage/{id}/end/', status: 403 })
+  await press('게시 종료', dialog())
+  await says('게시를 종료하지 못했습니다.')
+  server.world.faults.push({ route: 'POST /notices/manage/{id}/end/', lost: true })
+  await press('게시 종료', dialog())
+  await says('게시 종료 완료')
+  await says('5,120명 처리 · 게시 종료')
+  await settled()
+  await press('알림 관리')
+  await settled()
+  expect(buttons('게시 종료')).toEqual([])
+  expect(notices()[1]!.status).toBe('ended')
+})
