@@ -76,13 +76,13 @@ test('one notice goes to the chosen centres, whatever becomes of its answer', as
   const posted = vi.spyOn(request, 'post')
   button('보내기').click()
   await press('보내기')
-  await says('알림을 보낼까요?')
+  await says('새 가입자도 알림함에서 확인할 수 있습니다.')
   expect(dialog().textContent).toContain('특강 안내2개 기관 · 전체받는 대상43명휴대폰 푸시34명')
   await press('취소')
   await settled()
   await write('특강 안내', '<p>여름 특강</p>')
   await press('보내기')
-  await says('알림을 보낼까요?')
+  await says('새 가입자도 알림함에서 확인할 수 있습니다.')
   server.world.faults.push({ route: CREATE, lost: true })
   await press('보내기', dialog())
   await says(UNCERTAIN_BUT_REPEATABLE)
@@ -103,7 +103,7 @@ test('says so when an earlier attempt has posted another text', async () => {
   const { write } = await open(NoticeForm, '/notification/platform/create')
   await write('특강 안내', '<p>오타</p>')
   await press('보내기')
-  await says('알림을 보낼까요?')
+  await says('새 가입자도 알림함에서 확인할 수 있습니다.')
   server.world.faults.push({ route: CREATE, lost: true })
   await press('보내기', dialog())
   await says(UNCERTAIN_BUT_REPEATABLE)
@@ -111,7 +111,7 @@ test('says so when an earlier attempt has posted another text', async () => {
   await settled()
   await write('특강 안내', '<p>바른 글</p>')
   await press('보내기')
-  await says('알림을 보낼까요?')
+  await says('새 가입자도 알림함에서 확인할 수 있습니다.')
   await press('보내기', dialog())
   await says('먼저 보낸 내용으로 이미 등록되어 있습니다.')
   expect(notices().slice(4)).toMatchObject([{ content: '<p>오타</p>' }])
@@ -125,7 +125,7 @@ test.each([
   const { write } = await open(NoticeForm, '/notification/platform/create')
   await write('특강 안내', '<p>특강</p>')
   await press('보내기')
-  await says('알림을 보낼까요?')
+  await says('새 가입자도 알림함에서 확인할 수 있습니다.')
   server.world.faults.push({
     route: CREATE,
     status: 409,
@@ -176,7 +176,7 @@ test('ends a notice from its menu, once', async () => {
   const ask = async () => {
     await press('알림 관리')
     await press('게시 종료')
-    await says('게시를 종료할까요?')
+    await says('사용자의 알림함에서 숨겨집니다.')
   }
   await ask()
   server.world.faults.push({ route: 'POST /notices/manage/{id}/end/', status: 403 })
