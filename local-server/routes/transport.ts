@@ -102,14 +102,19 @@ function changePlans(call: Call) {
       call.rows(plans).remove(id)
       continue
     }
-    const isOff = direction === 'off'
     const run = action === 'session' ? value : session_value
     call.rows(plans).change(id, {
-      ...(action === 'vehicle' && { [isOff ? 'off_vehicle' : 'vehicle']: Number(value) }),
-      ...(run && { [isOff ? 'off_session_id' : 'session_id']: Number(run) }),
+      ...(action === 'vehicle' && ridesOf(call.rows(plans).get(id), direction, Number(value))),
+      ...(run && { [direction === 'off' ? 'off_session_id' : 'session_id']: Number(run) }),
     })
   }
   return { count: ids.length }
+}
+/** The other way stays with the vehicle that it had, also where it had none of its own. */
+function ridesOf(plan: PlanRow, direction: BoardingPlanBulkRequest['direction'], changed: number) {
+  const vehicle = direction === 'off' ? plan.vehicle : changed
+  const off = direction === 'off' ? changed : (plan.off_vehicle ?? plan.vehicle)
+  return { vehicle, off_vehicle: off === vehicle ? null : off }
 }
 
 const routes: Subsystem = (on) => {

@@ -213,7 +213,7 @@ export const listBoardingLog = async (center: string, signal?: AbortSignal) =>
   listOf<BoardingLogEntry>(await request.get(center, '/transport/record/', { signal }))
 
 const DAY_CODES = ['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN']
-const keyOf = (reference: TransportReference | undefined) =>
+export const referenceKey = (reference: TransportReference | undefined) =>
   (typeof reference === 'object' ? reference?.id : reference) ?? null
 const nameOf = (reference: TransportReference | undefined) =>
   (typeof reference === 'object' && reference?.name) || ''
@@ -230,13 +230,13 @@ export function readPlan(plan: BoardingPlan) {
     photo_url: plan.member_photo || plan.photo_url || member?.photo_url || '',
     /** A weekday letter, or whatever else was sent. */
     day: WEEKDAYS[DAY_CODES.indexOf(String(plan.day).toUpperCase())] ?? plan.day ?? '',
-    vehicle_id: keyOf(vehicle_id ?? vehicle),
+    vehicle_id: referenceKey(vehicle_id ?? vehicle),
     vehicle_name: plan.vehicle_name || nameOf(vehicle_id) || nameOf(vehicle) || plan.board_vehicle_name || '',
     session_id: plan.session_id ?? null,
     /** "HH:mm", as time fields read it. */
     boarding_time: hour ? `${hour.padStart(2, '0')}:${minute}` : (plan.boarding_time ?? ''),
     get_on_place: plan.get_on_place ?? '',
-    off_vehicle_id: keyOf(off_vehicle_id ?? off_vehicle),
+    off_vehicle_id: referenceKey(off_vehicle_id ?? off_vehicle),
     off_vehicle_name: plan.off_vehicle_name || nameOf(off_vehicle_id) || nameOf(off_vehicle),
     off_session_id: plan.off_session_id ?? null,
     get_off_place: plan.get_off_place ?? '',

@@ -1,0 +1,139 @@
+import { expect, it, vi } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { plans } from '../../../local-server/tables/transport'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, press, says } from '../../../tests/page'
+import PlanMultiFormModal from './PlanMultiFormModal.vue'
+
+const server = useLocalServer()
+/** They ride on all seven days, and not at all. */
+const [RIDER, NOBODY] = [1, 2]
+const SAVE = 'POST /transport/plan/save_member/'
+
+const rows = () => server.world.rows(plans, 'A1').rows
+const weekOf = (member: number) =>
+  Object.fromEntries(rows().flatMap((plan) => (plan.member_id === member ? [[plan.day, plan]] : [])))
+const named = (label: string) => document.querySelector<HTMLInputElement>(`[aria-label="${label}"]`)!
+const shown = (label: string) => named(label).value || named(label).textContent.trim()
+
+async function open(props: InstanceType<typeof PlanMultiFormModal>['$props'], prepare = () => {}) {
+  await server.signIn()
+  prepare()
+  const isOpen = ref(true)
+  const events: string[] = []
+  const Owner = defineComponent({
+    render: () =>
+      h(PlanMultiFormModal, {
+        ...props,
+        modelValue: isOpen.value,
+        'onUpdate:modelValue': (value: boolean) => (isOpen.value = value),
+        onRefresh: () => events.push('refresh'),
+        'onAfter:leave': () => events.push('gone'),
+      }),
+  })
+  await mountApp(Owner, {}, '/center/A1/transport/plans')
+  await settled()
+  return events
+}
+async function type(label: string, text: string) {
+  named(label).value = text
+  named(label).dispatchEvent(new Event('input', { bubbles: true }))
+  await settled()
+}
+async function choose(label: string, entry: string) {
+  named(label).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => button(entry))
+  button(entry).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await settled()
+}
+async function chooseMember(number: number) {
+  named('회원 선택').click()
+  const entry = () =>
+    [...document.querySelectorAll<HTMLElement>('[role=option]')].find((one) =>
+      one.textContent.trim().endsWith(String(1000 + number)),
+    )!
+  await vi.waitFor(() => expect(entry()).toBeTruthy())
+  entry().click()
+  await settled()
+}
+
+it('copies a Monday, and leaves alone the days that somebody else has changed meanwhile', async () => {
+  const events = await open({ editMemberId: RIDER })
+  await says('탑승자 수정')
+  expect(shown('월요일 탑승 시간대')).toBe('탑승 14:20 (14:20)')
+  await press('적용')
+  await says('적용 요일 선택')
+  await type('월요일 탑승 위치', '시청 앞')
+  named('월요일 탑승 차량').focus()
+  await choose('월요일 탑승 차량', '2호차')
+  expect(shown('월요일 탑승 시간대')).toBe('미지정')
+  await choose('월요일 탑승 시간대', '탑승 14:40 (14:40)')
+  for (const day of ['화', '수']) await press(day)
+  await press('적용')
+  await says('복사 완료')
+
+  Object.assign(weekOf(RIDER).목!, { get_on_place: '새 정문', session_id: 9 })
+  rows().splice(rows().indexOf(weekOf(RIDER).일!), 1)
+  await press('수정')
+  await press('수정').catch(() => {})
+  await says('수정 완료')
+  await vi.waitFor(() => expect(events).toEqual(['refresh', 'gone']))
+  const week = weekOf(RIDER)
+  const copied = { vehicle: 2, session_id: 7, get_on_place: '시청 앞', boarding_time: '14:20' }
+  for (const day of ['월', '화', '수']) expect(week[day]).toMatchObject(copied)
+  expect(week.목).toMatchObject({ vehicle: 1, session_id: 9, get_on_place: '새 정문' })
+  expect(Object.keys(week).join('')).toBe('월화수목금토')
+})
+
+it("keeps what was typed before the name, and never one rider's week for another", async () => {
+  await open({ vehicleId: 2, defaultDay: '화' })
+  await press('등록')
+  await says('회원 선택 필요')
+  await type('화요일 탑승 위치', '시청 앞')
+  await chooseMember(NOBODY)
+  expect([shown('화요일 탑승 위치'), shown('수요일 탑승 차량')]).toEqual(['시청 앞', '2호차'])
+  await chooseMember(5)
+  expect(shown('화요일 탑승 위치')).toBe('새솔중 정문')
+  await chooseMember(NOBODY)
+  expect([shown('화요일 탑승 위치'), shown('화요일 탑승 차량')]).toEqual(['', '2호차'])
+
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('등록')
+  await says('저장 결과를 확인하지 못했습니다. 탑승자 목록에서 반영 여부를 확인해 주세요.')
+  await press('등록')
+  await says('등록 완료')
+  expect(Object.keys(weekOf(NOBODY))).toEqual(['화'])
+  expect(weekOf(NOBODY).화).toMatchObject({ vehicle: 2, off_vehicle: null })
+})
+
+it('keeps the input while the runs of a vehicle are read again', async () => {
+  await open({ editMemberId: RIDER })
+  await type('월요일 하차 위치', '도서관')
+  server.world.faults.push({ route: 'GET /transport/sessions/', status: 500, times: 1 })
+  await choose('월요일 하차 차량', '2호차')
+  await says('차량 시간대를 불러오지 못했습니다.')
+  expect(button('수정').disabled).toBe(true)
+  await press('다시 시도')
+  await settled()
+  expect([shown('월요일 하차 위치'), shown('월요일 하차 차량')]).toEqual(['도서관', '2호차'])
+  await press('취소')
+  await says('저장하지 않은')
+})
+
+it.each([
+  ['GET /transport/vehicle/', '차량 스케줄 입력 정보를 불러오지 못했습니다.'],
+  ['GET /transport/plan/', '기존 차량 스케줄을 불러오지 못했습니다.'],
+])('says that %s failed, and sends nothing without the week as it is now', async (route, sentence) => {
+  await open({ editMemberId: RIDER }, () => server.world.faults.push({ route, status: 500, times: 1 }))
+  await says(sentence)
+  await press('다시 시도')
+  await settled()
+  await press('월요일')
+  await settled()
+  const before = JSON.stringify(rows())
+  server.world.faults.push({ route: 'GET /transport/plan/', status: 500, times: 1 })
+  await press('수정')
+  await says('기존 차량 스케줄을 불러오지 못했습니다.')
+  expect(JSON.stringify(rows())).toBe(before)
+})

@@ -1,0 +1,120 @@
+import {
+  readPlan,
+  referenceKey,
+  type BoardingPlan,
+  type BoardingPlanWrite,
+  type RideDirection,
+  type TransportKey,
+  type TransportSession,
+} from '@/api/transport'
+import { WEEKDAYS } from '@/utils/dates'
+import { shownTime } from './transportDay'
+
+export type Weekday = (typeof WEEKDAYS)[number]
+/** One weekday in the form. All keys are texts; an empty one stands for none. */
+export interface PlanDayEntry {
+  /** Whether the member rides on this day. */
+  use: boolean
+  vehicle: string
+  off_vehicle: string
+  session_id: string
+  off_session_id: string
+  get_on_place: string
+  get_off_place: string
+  boarding_time: string
+}
+export type PlanWeek = Record<Weekday, PlanDayEntry>
+/** The same as it is saved; null for a day without a plan. */
+export type WrittenWeek = Record<Weekday, BoardingPlanWrite | null>
+export type VehicleRuns = Record<RideDirection, TransportSession[]>
+
+export const blankDay = (): PlanDayEntry => ({
+  use: false,
+  vehicle: '',
+  off_vehicle: '',
+  session_id: '',
+  off_session_id: '',
+  get_on_place: '',
+  get_off_place: '',
+  boarding_time: '',
+})
+export const mapWeek = <Value>(valueOf: (day: Weekday) => Value) =>
+  Object.fromEntries(WEEKDAYS.map((day) => [day, valueOf(day)])) as Record<Weekday, Value>
+
+/** How the form of a new rider begins: the bus on every day, one day switched on. */
+export const openingWeek = (vehicle?: TransportKey, firstDay?: string): PlanWeek =>
+  mapWeek((day) => ({ ...blankDay(), vehicle: textOf(vehicle), use: day === firstDay }))
+
+export function weekOf(plans: BoardingPlan[]): PlanWeek {
+  const byDay = new Map(plans.map(readPlan).map((plan) => [plan.day, plan]))
+  return mapWeek((day) => {
+    const plan = byDay.get(day)
+    if (!plan) return blankDay()
+    const { get_on_place, get_off_place, boarding_time } = plan
+    return {
+      use: true,
+      vehicle: textOf(plan.vehicle_id),
+      off_vehicle: textOf(plan.off_vehicle_id),
+      session_id: textOf(plan.session_id),
+      off_session_id: textOf(plan.off_session_id),
+      get_on_place,
+      get_off_place,
+      boarding_time,
+    }
+  })
+}
+
+/** The vehicle that takes the member home. */
+export const effectiveOffVehicle = ({ vehicle, off_vehicle }: PlanDayEntry) => off_vehicle || vehicle
+
+/** A day on which no vehicle drives has no plan. Who is only taken home is kept under that vehicle alone. */
+export function planWrite(day: Weekday, entry: PlanDayEntry): BoardingPlanWrite | null {
+  const { use, vehicle, off_vehicle, get_on_place, get_off_place, boarding_time } = entry
+  if (!use || !effectiveOffVehicle(entry)) return null
+  return {
+    day,
+    vehicle: keyOf(vehicle || off_vehicle)!,
+    off_vehicle: vehicle && off_vehicle !== vehicle ? keyOf(off_vehicle) : null,
+    session_id: vehicle ? keyOf(entry.session_id) : null,
+    off_session_id: keyOf(entry.off_session_id),
+    get_on_place,
+    get_off_place,
+    boarding_time: (vehicle && boarding_time) || null,
+  }
+}
+export const writtenWeek = (week: PlanWeek): WrittenWeek => mapWeek((day) => planWrite(day, week[day]))
+export const writtenDays = (week: WrittenWeek) => WEEKDAYS.flatMap((day) => week[day] ?? [])
+
+const SERVES = { boarding: /^(?:on|boarding|both)$|탑/i, off: /^(?:off|both)$|하/i }
+/** One vehicle's runs by direction, the earliest first. A run that goes both ways is in both. */
+export function vehicleRuns(sessions: TransportSession[], vehicle: string): VehicleRuns {
+  const own = sessions
+    .filter((run) => textOf(referenceKey(run.vehicle_id ?? run.vehicle)) === vehicle)
+    .sort((one, other) => ((one.start_time ?? '') < (other.start_time ?? '') ? -1 : 1))
+  const serving = (direction: RideDirection) => own.filter(({ kind = '' }) => SERVES[direction].test(kind))
+  return { boarding: serving('boarding'), off: serving('off') }
+}
+export const runChoices = (runs: TransportSession[] = []) =>
+  runs.map(({ id, name, start_time }) => ({
+    value: String(id),
+    label: `${name ?? ''} (${shownTime(start_time)})`.trim(),
+  }))
+
+/** After another vehicle was chosen: only its own runs can stay. Without a boarding vehicle the run waits for one. */
+export function fitRuns(
+  entry: PlanDayEntry,
+  runsOf: (vehicle: string) => VehicleRuns | undefined,
+): PlanDayEntry {
+  const kept = (run: string, vehicle: string, direction: RideDirection) =>
+    runsOf(vehicle)?.[direction].some(({ id }) => String(id) === run) ? run : ''
+  const { vehicle, session_id, off_session_id } = entry
+  return {
+    ...entry,
+    session_id: vehicle ? kept(session_id, vehicle, 'boarding') : session_id,
+    off_session_id: kept(off_session_id, effectiveOffVehicle(entry), 'off'),
+  }
+}
+
+const textOf = (key: TransportKey | null | undefined) => String(key ?? '')
+/** Keys go out as they came: as numbers, where they are. */
+const keyOf = (text: string) => (/^\d+$/.test(text) ? Number(text) : text || null)

@@ -1,0 +1,38 @@
+import { readPlan, type BoardingPlan, type MemberPlanRow } from '@/api/transport'
+import type { TableColumn } from '@/core/tableTypes'
+import { WEEKDAYS } from '@/utils/dates'
+
+const isGiven = (text: string) => text && text !== '-'
+
+/** One day of a rider in the list: the bus, where and when the rider boards, where the rider gets off. */
+export function planLines(sent: BoardingPlan) {
+  const plan = readPlan(sent)
+  const time = isGiven(plan.boarding_time) ? `(${plan.boarding_time.slice(0, 5)})` : ''
+  const place = isGiven(plan.get_on_place) ? plan.get_on_place : time && '탑승'
+  const lines = {
+    vehicle: plan.vehicle_name,
+    boarding: [place, time].filter(Boolean).join(' '),
+    off: isGiven(plan.get_off_place) ? plan.get_off_place : '',
+  }
+  /** What is searched and exported. */
+  return { ...lines, text: Object.values(lines).filter(Boolean).join(' / ') }
+}
+export type PlanLines = ReturnType<typeof planLines>
+
+export interface RiderRow extends Pick<MemberPlanRow, 'id' | 'name' | 'tel'> {
+  /** A day by its letter, for the columns of the week. */
+  [day: string]: PlanLines | string | number | undefined
+}
+export const riderRow = ({ id, name, tel, transport_plan_map: week = {} }: MemberPlanRow): RiderRow => ({
+  ...Object.fromEntries(WEEKDAYS.flatMap((day) => (week[day] ? [[day, planLines(week[day])]] : []))),
+  id,
+  name,
+  tel,
+})
+
+export const riderColumns: TableColumn<RiderRow>[] = [
+  { accessorKey: 'name', header: '이름', sortable: true, cellType: 'name' },
+  { accessorKey: 'tel', header: '전화번호', cellType: 'phone' },
+  ...WEEKDAYS.map((day) => ({ accessorKey: day, header: day })),
+  { accessorKey: 'actions', header: '관리' },
+]

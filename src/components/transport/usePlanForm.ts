@@ -1,0 +1,220 @@
+import { computed, reactive, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
+import { listMemberOptions, readMember, type MemberKey } from '@/api/members'
+import {
+  listMemberBoardingPlans,
+  listSessions,
+  listVehicles,
+  saveMemberBoardingPlans,
+  type TransportKey,
+} from '@/api/transport'
+import { createRecordEdits } from '@/composables/recordEdits'
+import { useCenter } from '@/composables/useCenter'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { useMemberTitle } from '@/core/center/memberTitle'
+import { isCancelled } from '@/core/errors'
+import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
+import type { FetchPersonPage, PersonSearchResult } from '@/utils/personSearch'
+import {
+  blankDay,
+  fitRuns,
+  mapWeek,
+  openingWeek,
+  vehicleRuns,
+  weekOf,
+  writtenDays,
+  writtenWeek,
+  type PlanDayEntry,
+  type PlanWeek,
+  type VehicleRuns,
+  type Weekday,
+  type WrittenWeek,
+} from './planWeek'
+
+const PLANS_FAILED = '기존 차량 스케줄을 불러오지 못했습니다.'
+const RUNS_FAILED = '차량 시간대를 불러오지 못했습니다.'
+const NOTHING_CHOSEN = '요일/차량 최소 1개 필요'
+
+export interface PlanFormStart {
+  vehicleId?: TransportKey
+  defaultDay?: string
+  editMemberId?: MemberKey
+}
+
+/** A rider's week while it is edited: what the server has of it, what it can be made of, and the save. */
+export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) {
+  const center = useCenter()
+  const notify = useNotifications()
+  const title = useMemberTitle(' 선택 필요')
+  const week = reactive(openingWeek()) as PlanWeek
+  /** Of a new rider: whom the search found. */
+  const rider = shallowRef<PersonSearchResult | null>(null)
+  /** The days came from the plans of the rider chosen before. */
+  let isTaken = false
+  const isSaved = ref(false)
+  const edits = createRecordEdits<WrittenWeek>(PLANS_FAILED)
+  const {
+    busy,
+    error: saveError,
+    problem,
+    run,
+    reset,
+  } = useWrite('저장하지 못했습니다. 입력을 확인한 뒤 다시 시도해 주세요.', {
+    uncertain: '저장 결과를 확인하지 못했습니다. 탑승자 목록에서 반영 여부를 확인해 주세요.',
+  })
+
+  const runs = shallowReactive(new Map<string, VehicleRuns>())
+  const runReads = new Map<string, Promise<void>>()
+  const runsOf = (vehicle: string) => runs.get(vehicle)
+
+  const beginning = () =>
+    start.editMemberId ? openingWeek() : openingWeek(start.vehicleId, start.defaultDay)
+  watch([open, () => [start.vehicleId, start.defaultDay, start.editMemberId].join()], begin, {
+    immediate: true,
+    flush: 'sync',
+  })
+
+  const member = computed(() => start.editMemberId ?? rider.value?.id)
+  const vehicles = useLoad({
+    key: center,
+    open,
+    read: listVehicles,
+    failure: '차량 스케줄 입력 정보를 불러오지 못했습니다.',
+  })
+  const plans = useLoad({ key: member, open, read: readWeek, failure: PLANS_FAILED })
+  /** Only for the name above the form. */
+  const person = useLoad({
+    key: () => start.editMemberId,
+    open,
+    read: (id, signal) => readMember(center, id, signal),
+    failure: '',
+    area: 'transport',
+  })
+  const chosenVehicles = computed(() => vehiclesOf(week))
+  const runLists = useLoad({
+    key: chosenVehicles,
+    open,
+    read: (keys) => Promise.all(keys.map(readRuns)),
+    failure: RUNS_FAILED,
+  })
+
+  const sources = [vehicles, plans, runLists]
+  const loading = computed(() => vehicles.loading.value || plans.loading.value)
+  const error = computed(() => sources.find((source) => source.error.value)?.error.value ?? '')
+  const dirty = computed(() => {
+    const stored = plans.data.value
+    const before = stored && hasPlans(stored) ? stored : beginning()
+    return !isSaved.value && JSON.stringify(week) !== JSON.stringify(before)
+  })
+
+  return {
+    week,
+    rider,
+    name: computed(() => person.data.value?.name ?? rider.value?.name),
+    vehicles: computed(() => vehicles.data.value ?? []),
+    runsOf,
+    loading,
+    error,
+    dirty,
+    busy,
+    saveError,
+    /** The week may be another one than before the form was opened. */
+    isChanged: () => isSaved.value || problem.value === 'uncertain',
+    retry: () => sources.forEach((source) => source.error.value && void source.reload()),
+    findMembers,
+    change,
+    copy,
+    save,
+  }
+
+  function begin() {
+    if (!open.value) return
+    Object.assign(week, beginning())
+    rider.value = null
+    isTaken = isSaved.value = false
+    runs.clear()
+    runReads.clear()
+    edits.clear()
+    reset()
+  }
+
+  async function readWeek(id: MemberKey, signal: AbortSignal) {
+    const stored = weekOf(await listMemberBoardingPlans(center, id, signal))
+    await Promise.all(vehiclesOf(stored).map(readRuns))
+    const fitted = mapWeek((day) => fitRuns(stored[day], runsOf))
+    if (!signal.aborted) take(fitted)
+    return fitted
+  }
+
+  /** Who doesn't ride yet keeps what was typed before the name, unless it was another rider's. */
+  function take(stored: PlanWeek) {
+    const isRider = hasPlans(stored)
+    if (isRider || isTaken) Object.assign(week, isRider ? structuredClone(stored) : beginning())
+    isTaken = isRider
+  }
+
+  /** Once for each vehicle. */
+  function readRuns(vehicle: string) {
+    const known = runReads.get(vehicle)
+    if (known) return known
+    const reading = listSessions(center, vehicle).then(
+      (sessions) =>
+        void (runReads.get(vehicle) === reading && runs.set(vehicle, vehicleRuns(sessions, vehicle))),
+      (cause) => {
+        if (runReads.get(vehicle) === reading) runReads.delete(vehicle)
+        throw isCancelled(cause) ? cause : new ClientError(RUNS_FAILED)
+      },
+    )
+    runReads.set(vehicle, reading)
+    return reading
+  }
+
+  /** All that match, in pages. */
+  async function findMembers(
+    { search, page, page_size }: Parameters<FetchPersonPage>[0],
+    signal: AbortSignal,
+  ) {
+    const found = await listMemberOptions(center, signal, search)
+    const first = (page - 1) * page_size
+    return { results: found.slice(first, first + page_size), count: found.length, page }
+  }
+
+  function change(day: Weekday, part: Partial<PlanDayEntry>) {
+    const entry = part.use === false ? blankDay() : { ...week[day], ...part }
+    week[day] = 'vehicle' in part || 'off_vehicle' in part ? fitRuns(entry, runsOf) : entry
+  }
+
+  function copy(from: Weekday, to: Weekday[]) {
+    for (const day of to) week[day] = fitRuns({ ...week[from] }, runsOf)
+  }
+
+  async function save(done: () => unknown) {
+    if (!open.value || loading.value || error.value || isSaved.value) return
+    const rides = member.value
+    if (!rides) return void notify.warning(title.value)
+    if (!writtenDays(writtenWeek(week)).length) return void notify.warning(NOTHING_CHOSEN)
+    await run(
+      () => send(rides),
+      () => {
+        isSaved.value = true
+        return done()
+      },
+    )
+  }
+
+  /** The whole week is replaced: days that were not edited here go back as they are by now. */
+  async function send(id: MemberKey) {
+    const stored = listMemberBoardingPlans(center, id).then((answer) => writtenWeek(weekOf(answer)))
+    const before = writtenWeek(plans.data.value ?? openingWeek())
+    const days = writtenDays(await edits.layOver(stored, writtenWeek(week), before))
+    if (!days.length) throw new ClientError(NOTHING_CHOSEN)
+    return saveMemberBoardingPlans(center, id, days)
+  }
+}
+
+const hasPlans = (week: PlanWeek) => Object.values(week).some(({ use }) => use)
+const vehiclesOf = (week: PlanWeek) =>
+  [...new Set(Object.values(week).flatMap(({ vehicle, off_vehicle }) => [vehicle, off_vehicle]))].filter(
+    Boolean,
+  )

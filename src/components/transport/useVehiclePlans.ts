@@ -1,0 +1,46 @@
+import { computed, ref, type Ref } from 'vue'
+import { listVehicleBoardingPlans, readVehicle } from '@/api/transport'
+import type { ListSource } from '@/composables/table/listSource'
+import { useCenter } from '@/composables/useCenter'
+import { useLoad } from '@/composables/useLoad'
+import type { TableRowKey } from '@/core/tableTypes'
+import { normalizeVehiclePlans, type VehiclePlanRow } from './vehiclePlans'
+
+/** A vehicle, and who rides with it on one weekday. */
+export function useVehiclePlans(id: Ref<string>, day: Ref<string>) {
+  const center = useCenter()
+  const vehicle = useLoad({
+    key: id,
+    read: (key, signal) => readVehicle(center, key, signal),
+    failure: '차량 정보를 불러오지 못했습니다.',
+  })
+  const plans = useLoad({
+    key: id,
+    read: (key, signal) => listVehicleBoardingPlans(center, key, signal),
+    failure: '탑승 계획을 불러오지 못했습니다.',
+  })
+  const ofVehicle = computed(() =>
+    normalizeVehiclePlans(plans.data.value ?? [], { id: id.value, name: vehicle.data.value?.name }),
+  )
+  const rows = computed(() => ofVehicle.value.filter((plan) => plan.day === day.value))
+  const selectedIds = ref<TableRowKey[]>([])
+  const list: ListSource<VehiclePlanRow> = {
+    rows,
+    selectedIds,
+    selectedRows: computed(() => {
+      const ids = new Set(selectedIds.value.map(String))
+      return rows.value.filter((row) => ids.has(String(row.id)))
+    }),
+    /** Another vehicle or day: nothing stays selected. */
+    queryKey: computed(() => `${id.value}:${day.value}`),
+    loading: computed(() => vehicle.loading.value || plans.loading.value),
+    error: computed(() => vehicle.error.value || plans.error.value),
+    reload,
+  }
+  return { vehicle: vehicle.data, list, reload, reloadPlans: plans.reload }
+
+  function reload() {
+    void vehicle.reload()
+    void plans.reload()
+  }
+}
