@@ -182,7 +182,7 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
   }
 
   function recordName(row: TableRecord): string {
-    return row.name || row.title || props.nameLabelFallback
+    return row.name || row.member_name || row.title || props.nameLabelFallback
   }
 
   function text(row: TableRecord, column: TableColumn) {

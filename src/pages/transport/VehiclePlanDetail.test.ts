@@ -1,0 +1,114 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
+import { staffAccess } from '../../../local-server/tables/centers'
+import { plans, vehicles } from '../../../local-server/tables/transport'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, press, says } from '../../../tests/page'
+import VehiclePlanDetail from './VehiclePlanDetail.vue'
+
+beforeAll(fetchPanels)
+const server = useLocalServer()
+const kept = () => server.world.rows(plans, 'A1').rows
+const of = (day: string) => kept().filter((plan) => plan.day === day)
+
+async function open(account = 'owner', id = 1) {
+  await server.signIn(account)
+  const { router } = await mountApp(VehiclePlanDetail, {}, `/center/A1/transport/vehicles/${id}`)
+  await settled()
+  return router
+}
+async function tick(...names: string[]) {
+  for (const name of names) {
+    document.querySelector<HTMLElement>(`[aria-label="${name} 선택"]`)!.click()
+    await settled()
+  }
+}
+async function bulk(entry: string) {
+  await press('일괄 처리')
+  await press(entry)
+  await settled()
+}
+async function choose(entry: string, at: number) {
+  const select = document.querySelectorAll('[role=dialog] [role=combobox]')[at]!
+  select.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => button(entry))
+  button(entry).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await settled()
+}
+
+it('moves several riders to another bus at once, and reads the list again when no answer came', async () => {
+  await open()
+  await says('총 9명')
+  await tick('황소율', '신채원')
+  await bulk('차량 변경')
+  await says('선택한 월요일 탑승 계획 2건에 적용합니다.')
+  expect(button('적용').disabled).toBe(true)
+  await choose('2호차', 0)
+  await choose('탑승 14:40 · 2호차', 1)
+  server.world.faults.push({ route: 'POST /transport/plan/bulk/', lost: true })
+  await press('적용')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await settled()
+  expect(document.querySelector('tbody')!.textContent).toContain('2호차')
+  await press('적용')
+  await says('2건 변경 완료')
+  const moved = of('월').filter(({ member_id }) => [1, 9].includes(member_id))
+  expect(moved).toMatchObject([
+    { vehicle: 2, session_id: 7, off_vehicle: 1 },
+    { vehicle: 2, session_id: 7, off_vehicle: 1 },
+  ])
+  expect(of('화')[0]).toMatchObject({ member_id: 1, vehicle: 1 })
+})
+
+it('deletes one plan or several of the day, and forgets the selection with the day', async () => {
+  await open()
+  await tick('황소율')
+  expect(buttons('일괄 처리')).toHaveLength(1)
+  await press('화요일')
+  await settled()
+  expect(buttons('일괄 처리')).toHaveLength(0)
+  server.world.faults.push({ route: 'DELETE /transport/plan/{id}/', status: 500 })
+  await press('삭제')
+  useDeleteConfirm().confirm()
+  await says('탑승 계획을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
+  server.world.faults = []
+  const before = kept().length
+  await tick('황소율', '신채원')
+  await bulk('탑승 계획 삭제')
+  await says('회원 정보와 기존 탑승·하차 기록은 유지됩니다. 삭제한 계획은 복구할 수 없습니다.')
+  await press('삭제', [...document.querySelectorAll('[role=dialog], [role=alertdialog]')].at(-1))
+  await says('2건 삭제 완료')
+  expect(kept()).toHaveLength(before - 2)
+})
+
+it('says what could not be read, the vehicle first, and leads back once the vehicle is gone', async () => {
+  await server.signIn()
+  const once = { status: 500, times: 1 }
+  server.world.faults = [
+    { route: 'GET /transport/vehicle/{id}/', ...once },
+    { route: 'GET /transport/plan/', status: 500, times: 2 },
+  ]
+  const { router } = await mountApp(VehiclePlanDetail, {}, '/center/A1/transport/vehicles/1')
+  await says('차량 정보를 불러오지 못했습니다.')
+  await says('차량 탑승 계획')
+  expect([button('차량 작업').disabled, button('탑승자 등록').disabled]).toEqual([true, true])
+  await press('다시 시도')
+  await says('총 9명')
+  await press('차량 작업')
+  await press('삭제', document.querySelector('[role=menu]')!)
+  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
+  useDeleteConfirm().confirm()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('TransportList'))
+  expect(server.world.rows(vehicles, 'A1').rows).toHaveLength(2)
+})
+
+it('lets those look on who may only look', async () => {
+  const { resources } = server.world.rows(staffAccess, 'A1').get(2)
+  const transport = resources.find(({ key }) => key === 'transport')!
+  Object.assign(transport, { permissions: ['view'] })
+  await open('staff')
+  await says('총 9명')
+  for (const name of ['탑승자 등록', '차량 작업', '수정', '삭제']) expect(buttons(name)).toHaveLength(0)
+})
