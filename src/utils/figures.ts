@@ -1,12 +1,13 @@
+import { countOf, finite, formatCount } from './count'
 import { dottedDate } from './dates'
+
+export { countOf, formatCount }
 
 const whole = new Intl.NumberFormat('ko-KR')
 
 /** Counts and rates of statistics: whatever the server leaves out or garbles reads as nothing, never as "NaN". */
-export const countOf = (value: unknown) => Math.max(0, Math.trunc(finite(value)))
 export const rateOf = (value: unknown) => Math.min(100, Math.max(0, finite(value)))
 
-export const formatCount = (value: unknown) => whole.format(countOf(value))
 export const formatRate = (value: unknown) => `${rateOf(value).toFixed(1)}%`
 export function formatSignedCount(value: unknown) {
   const number = Math.trunc(finite(value))
@@ -22,8 +23,3 @@ export function formatMonthLabel(month: unknown) {
 /** "2026.03.01 ~ 2026.03.31 · ", before what was counted in those days; empty when the server does not name them. */
 export const formatPeriod = (first?: string, last?: string) =>
   first ? `${dottedDate(first)} ~ ${dottedDate(last)} · ` : ''
-
-function finite(value: unknown) {
-  const number = Number(value ?? 0)
-  return Number.isFinite(number) ? number : 0
-}

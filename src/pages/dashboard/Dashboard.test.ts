@@ -11,5 +11,5 @@ it('follows the role', async () => {
   await mountApp(Dashboard, {}, '/center/A1/dashboard')
   await says('내 업무')
   user.setCenterAndRole('A1', 'admin')
-  await says('현황 준비 중')
+  await says('재등록 확인 필요')
 })

@@ -1,0 +1,69 @@
+import type { BirthdayPerson, DashboardMemberStats, MemberRow } from '@/api/members'
+import type { PaymentTarget } from '@/api/payments'
+import { daysUntilBirthday } from '@/components/member/list/birthday'
+
+const korean = new Intl.Collator('ko')
+const isRecord = <Value,>(value: Value): value is Value & object =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+const listOrNone = (value: unknown) => (Array.isArray(value) ? value : [])
+
+/** A person as the quick views take one: answers name the key in several ways. Nothing for what is no record. */
+export function normalizePerson<Person extends object>(value: Person | null | undefined) {
+  if (!isRecord(value)) return undefined
+  const { id, member_id, user_id, pk, tags, tags_detail } = value as Record<string, unknown>
+  return {
+    ...value,
+    id: (id ?? member_id ?? user_id ?? pk) as number | undefined,
+    tags: listOrNone(tags),
+    tags_detail: listOrNone(tags_detail),
+  }
+}
+
+/** The member card's figures. */
+export const memberCounts = (stats: DashboardMemberStats) => ({
+  total: stats.total_members,
+  active: stats.active_members,
+  paused: stats.paused_members,
+  waiting: stats.prospect_members,
+  new_this_month: stats.new_members_this_month,
+  ended_this_month: stats.withdrawn_members_this_month,
+})
+
+/** This month's birthdays of members and employees, by their days. */
+export function birthdayPeople({ birthday_members, birthday_staff }: DashboardMemberStats): BirthdayPerson[] {
+  const typed = (people: BirthdayPerson[], person_type: BirthdayPerson['person_type']) =>
+    people.flatMap((person) => {
+      const known = normalizePerson(person)
+      return known ? { ...known, person_type } : []
+    })
+  const dayOf = ({ birth }: BirthdayPerson) => Number(birth?.slice(8, 10)) || 99
+  return [...typed(birthday_members, 'member'), ...typed(birthday_staff, 'staff')].sort(
+    (a, b) => dayOf(a) - dayOf(b) || korean.compare(a.name ?? '', b.name ?? ''),
+  )
+}
+
+export function birthdayGroups(people: BirthdayPerson[]) {
+  const within = (from: number, to: number) =>
+    people.filter(({ birth }) => {
+      const days = daysUntilBirthday(birth)
+      return days >= from && days <= to
+    })
+  return {
+    today_birthdays: within(0, 0),
+    weekly_birthdays: within(0, 7),
+    next_week_birthdays: within(8, 14),
+    monthly_birthdays: people,
+  }
+}
+
+/**
+ * Whom a payment is about. The row's own `id` is the payment's and its `member_id` a number for people: without a record of the
+ * member only `member_pk` leads to the right one.
+ */
+export function memberOfTarget(target: PaymentTarget): MemberRow | undefined {
+  if (isRecord(target.member)) return normalizePerson(target.member)
+  const { member_pk: id, member_id, photo_url, tel_relation, relation } = target
+  if (!id) return undefined
+  const tel = target.tel || target.member_tel || target.phone
+  return { id, member_id, name: target.name || target.member_name, photo_url, tel, tel_relation, relation }
+}

@@ -1,0 +1,21 @@
+import { ref, watch, type Ref } from 'vue'
+import { useLoad, type LoadKey } from '@/composables/useLoad'
+
+export interface CardLoad<Data> {
+  data: Readonly<Ref<Data | undefined>>
+  loading: Readonly<Ref<boolean>>
+  failure: Readonly<Ref<string>>
+  reload: () => Promise<void>
+}
+
+/** What a card shows of the server. It says what failed until the next answer has come, also while it asks again. */
+export function useCardLoad<Data, const Key extends LoadKey>(
+  options: Parameters<typeof useLoad<Data, Key>>[0],
+) {
+  const load = useLoad(options)
+  const failure = ref('')
+  watch([load.error, load.loading], ([error, isLoading]) => {
+    if (error || !isLoading) failure.value = error
+  })
+  return { ...load, failure }
+}
