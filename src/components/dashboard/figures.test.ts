@@ -25,8 +25,16 @@ it.each([
 
 it('puts members and employees into the order of their days', () => {
   const people = birthdayPeople({
-    birthday_members: [{ id: 1, name: '나', birth: '2015-03-09' }, null, { member_id: 7, name: '가', birth: '2015-03-09' }],
+    birthday_members: [
+      { id: 1, name: '나', birth: '2015-03-09' },
+      null,
+      { member_id: 7, name: '가', birth: '2015-03-09' },
+    ],
     birthday_staff: [{ id: 1, name: '다', birth: '1990-03-02' }],
   } as never)
-  expect(people.map(({ id, person_type }) => `${person_type} ${id}`)).toEqual(['staff 1', 'member 7', 'member 1'])
+  expect(people.map(({ id, person_type }) => `${person_type} ${id}`)).toEqual([
+    'staff 1',
+    'member 7',
+    'member 1',
+  ])
 })

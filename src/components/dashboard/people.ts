@@ -3,7 +3,7 @@ import type { PaymentTarget } from '@/api/payments'
 import { daysUntilBirthday } from '@/components/member/list/birthday'
 
 const korean = new Intl.Collator('ko')
-const isRecord = <Value,>(value: Value): value is Value & object =>
+const isRecord = <Value>(value: Value): value is Value & object =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 const listOrNone = (value: unknown) => (Array.isArray(value) ? value : [])
 

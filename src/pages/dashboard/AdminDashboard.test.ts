@@ -16,8 +16,7 @@ async function open(center = 'A1') {
   return mountApp(AdminDashboard, {}, `/center/${center}/dashboard`)
 }
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
-const labels = (of: string) =>
-  [...document.querySelectorAll(of)].map((one) => one.getAttribute('aria-label'))
+const labels = (of: string) => [...document.querySelectorAll(of)].map((one) => one.getAttribute('aria-label'))
 const waits = () => labels('[role=status][aria-label$="불러오는 중"]')
 const alerts = () => labels('[role=alert]')
 
@@ -26,7 +25,11 @@ it('shows each card as soon as its own answer is there', async () => {
   const points = server.hold('GET /notification/balance/')
   await open()
   await settled()
-  expect(waits()).toEqual(['회원 현황 불러오는 중', '이번 달 생일자 불러오는 중', '일반 알림 포인트 불러오는 중'])
+  expect(waits()).toEqual([
+    '회원 현황 불러오는 중',
+    '이번 달 생일자 불러오는 중',
+    '일반 알림 포인트 불러오는 중',
+  ])
   await says('재등록 확인 필요')
   expect(page()).toContain('오늘 일정')
   stats.release()
@@ -109,7 +112,12 @@ it.each([
   await open('B2')
   await settled()
   const part = document.querySelector('[aria-label="쌤포인트"]')
-  const shown = part && [...part.children].map((one) => one.textContent.trim()).filter(Boolean).join(' ')
+  const shown =
+    part &&
+    [...part.children]
+      .map((one) => one.textContent.trim())
+      .filter(Boolean)
+      .join(' ')
   if (text) expect(shown).toBe(`쌤포인트 · 결제선생${text} 청구서TALK 발송`)
   else expect(part).toBeNull()
 })
