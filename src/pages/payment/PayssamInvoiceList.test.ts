@@ -1,8 +1,11 @@
 import { expect, it, vi } from 'vitest'
 import { payssamInvoices } from '../../../local-server/tables/payssam'
+import { defineComponent, h } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
+import { useListScrollRestoration } from '@/composables/useListViewState'
 import { apiClient } from '@/core/apiClient'
 import PayssamInvoiceList from './PayssamInvoiceList.vue'
 
@@ -11,10 +14,19 @@ const LIST = 'GET /payment/payssam/invoices/'
 const text = () => document.body.textContent.replace(/\s+/g, ' ')
 const invoices = (center = 'B2') => server.world.rows(payssamInvoices, center)
 
+/** The frame around every page: it remembers lists. */
+const Frame = defineComponent({
+  setup() {
+    const route = useRoute()
+    useListScrollRestoration(useRouter(), route, null, () => '')
+    return () => route.name === 'PayssamInvoiceList' && h(PayssamInvoiceList)
+  },
+})
+
 async function open({ center = 'B2', query = '' } = {}) {
   await server.signIn('owner', center)
   const asked = vi.spyOn(apiClient, 'request')
-  const { router } = await mountApp(PayssamInvoiceList, {}, `/center/${center}/payment/invoices${query}`)
+  const { router } = await mountApp(Frame, {}, `/center/${center}/payment/invoices${query}`)
   await settled()
   const pages = () =>
     asked.mock.calls
@@ -50,7 +62,14 @@ it('keeps the page in the address, and asks once when the order changes on a lat
     [2, 20, 'amount'],
   ])
   expect(router.currentRoute.value.query).toEqual({ page: '2', from: 'list' })
-  await router.push('?page=3')
+
+  // Back from a bill the list is as it was left.
+  await router.push('/center/B2/payment/invoices/1')
+  await settled()
+  await router.push('/center/B2/payment/invoices?from=list&page=2')
+  await settled()
+  expect(pages().slice(3)).toEqual([[2, 20, 'amount']])
+  await press('다음 페이지')
   await settled()
   expect(pages().at(-1)).toEqual([3, 20, 'amount'])
 })

@@ -65,7 +65,6 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
   return reactive({
     invoice,
     loading: start.loading,
-    loadError: start.error,
     /** An action is under way; `isChecking`: it only asks how things stand. */
     running,
     isChecking,

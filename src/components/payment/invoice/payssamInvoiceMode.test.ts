@@ -1,0 +1,171 @@
+import { expect, it, vi } from 'vitest'
+import { members } from '../../../../local-server/tables/members'
+import { payssamConnections, payssamInvoices } from '../../../../local-server/tables/payssam'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../../tests/page'
+import { apiClient } from '@/core/apiClient'
+import PayssamInvoiceEditor from './PayssamInvoiceEditor.vue'
+
+const server = useLocalServer()
+const CREATE = 'POST /payment/payssam/invoices/'
+const KEY = 'payssam-pending:B2'
+const UNCLEAR = '접수 결과를 확인하지 못했습니다. 같은 요청으로 다시 확인해 주세요.'
+const FROZEN = '접수 결과를 확인 중인 청구서입니다.'
+const text = () => document.body.textContent.replace(/\s+/g, ' ')
+const dialog = () => document.querySelector<HTMLElement>('[role=dialog][data-state=open]')
+const bills = () => server.world.rows(payssamInvoices, 'B2').rows
+const telOf = (member: number) => server.world.rows(members, 'B2').get(member).tel
+
+async function open(query = '?member_id=2&lesson_id=3&payment_type=count') {
+  await server.signIn('owner', 'B2')
+  const asked = vi.spyOn(apiClient, 'request')
+  const { router, wrapper } = await mountApp(
+    PayssamInvoiceEditor,
+    { center: 'B2' },
+    `/center/B2/payment/invoices/create${query}`,
+  )
+  await settled()
+  const sent = () =>
+    asked.mock.calls
+      .map(([call]) => call)
+      .filter(({ method }) => method === 'post')
+      .map(({ data }) => structuredClone(data) as Record<string, unknown>)
+  return { router, wrapper, sent }
+}
+async function fillIn() {
+  await fill('금액', '150,000원')
+  await fill('등록 횟수', '10')
+}
+/** Every button twice, as people do. */
+async function pressTwice(label: string, within?: HTMLElement) {
+  const found = button(label, within)
+  found.click()
+  found.click()
+  await settled()
+}
+async function send() {
+  await pressTwice('청구서 보내기')
+  await pressTwice('TALK 발송', dialog()!)
+}
+
+it('sends one bill after a question, and leads to it', async () => {
+  const { router, sent } = await open()
+  const before = bills().length
+  expect(text()).toContain('테스트용 회원을 선택해 주세요.')
+  expect(text()).not.toMatch(/납부일 |납부 방법|알림 방식|기존 잔여/)
+  await fillIn()
+  await pressTwice('청구서 보내기')
+  expect(dialog()!.textContent.replace(/\s+/g, ' ')).toContain(
+    `${telOf(2)}으로 150,000원 청구서를 보냅니다. 결제선생 쌤포인트가 차감됩니다.`,
+  )
+  expect(document.activeElement).toBe(button('취소', dialog()!))
+  await pressTwice('TALK 발송', dialog()!)
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PayssamInvoiceDetail'))
+  expect([bills().length, router.currentRoute.value.params.invoiceId]).toEqual([
+    before + 1,
+    String(bills().at(-1)!.id),
+  ])
+  expect(sent()).toHaveLength(1)
+  expect(sent()[0]).toMatchObject({
+    member: '2',
+    payment_method: null,
+    phone: telOf(2),
+    product_name: '수업료',
+    lesson_items: [{ lesson_id: 3, initial_count: 10, alert_type: 'none', alert_before_days: null }],
+  })
+  expect(sessionStorage.getItem(KEY)).toBeNull()
+})
+
+it.each([
+  ['the answer got lost', { lost: true }, UNCLEAR],
+  ['the server broke', { status: 502 }, UNCLEAR],
+  [
+    'it was refused without a 400',
+    { status: 429, body: { detail: '잠시 후 확인해 주세요.' } },
+    '잠시 후 확인해 주세요.',
+  ],
+])('can only send the same again when %s', async (_case, fault, message) => {
+  const { router, sent } = await open()
+  const before = bills().length
+  await fillIn()
+  server.world.faults.push({ route: CREATE, ...fault })
+  await send()
+  await says(message)
+  await says(FROZEN)
+  expect(
+    [field('금액'), field('청구 사유'), field('청구서 수신번호')].every(({ disabled }) => disabled),
+  ).toBe(true)
+  expect(sessionStorage.getItem(KEY)).toBe(sent()[0]!.request_key)
+  await pressTwice('접수 결과 확인')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PayssamInvoiceDetail'))
+  expect(sent()).toEqual([sent()[0], sent()[0]])
+  expect(bills()).toHaveLength(before + 1)
+})
+
+it('lets a refused bill be corrected, under the same key', async () => {
+  const { sent } = await open()
+  await fillIn()
+  server.world.faults.push({ route: CREATE, status: 400, body: { detail: '수신번호를 확인해 주세요.' } })
+  await send()
+  await says('수신번호를 확인해 주세요.')
+  expect(text()).not.toContain(FROZEN)
+  await fill('청구서 수신번호', '01112345678')
+  await send()
+  expect(sent().map(({ phone }) => phone)).toEqual([telOf(2), '011-1234-5678'])
+  expect(sent()[1]!.request_key).toBe(sent()[0]!.request_key)
+})
+
+it('finds a bill again whose answer was lost with the page, and sends the next one under the old key otherwise', async () => {
+  const first = await open()
+  await fillIn()
+  server.world.faults.push({ route: CREATE, lost: true })
+  await send()
+  first.wrapper.unmount()
+  const { router } = await open()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PayssamInvoiceDetail'))
+  expect(router.currentRoute.value.params.invoiceId).toBe(String(bills().at(-1)!.id))
+  expect([sessionStorage.getItem(KEY), buttons('청구서 보내기')]).toEqual([null, []])
+
+  sessionStorage.setItem(KEY, 'never-arrived')
+  const { sent } = await open()
+  await fillIn()
+  await send()
+  expect(sent().at(-1)!.request_key).toBe('never-arrived')
+})
+
+it.each([
+  ['010-1234-5678', '수업료', true],
+  ['011-123-4567', '수업료', true],
+  ['02-123-4567', '수업료', false],
+  ['010-123-456', '수업료', false],
+  ['010-1234-5678', '  ', false],
+])('a bill to %s for "%s" can be sent: %s', async (phone, reason, isRight) => {
+  await open()
+  await fillIn()
+  await fill('청구서 수신번호', phone)
+  await fill('청구 사유', reason)
+  await pressTwice('청구서 보내기')
+  expect([!!dialog(), text().includes('수신번호와 청구 사유를 확인해 주세요.')]).toEqual([isRight, !isRight])
+})
+
+it('shows the way to the settings while the centre is not connected', async () => {
+  server.world.rows(payssamConnections, 'B2').get(1).active = false
+  await open()
+  await says('환경설정에서 결제선생 연동을 완료해 주세요.')
+  expect(buttons('청구서 보내기')).toEqual([])
+  server.world.rows(payssamConnections, 'B2').get(1).active = true
+  await press('다시 불러오기')
+  await says('청구서 수신번호')
+})
+
+it('offers the way to the bill when its page could not be opened', async () => {
+  const { router } = await open()
+  await fillIn()
+  const stopGuard = router.beforeEach(() => false)
+  await send()
+  await says('청구서가 접수되었습니다. 청구 내역 확인을 눌러 이동해 주세요.')
+  stopGuard()
+  await pressTwice('청구 내역 확인')
+  expect(router.currentRoute.value.name).toBe('PayssamInvoiceDetail')
+})

@@ -1,0 +1,139 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import {
+  createPayssamInvoice,
+  findPayssamInvoice,
+  readPayssamConnection,
+  type PayssamInvoiceRequest,
+} from '@/api/payssam'
+import { useWrite } from '@/composables/useWrite'
+import { statusOf } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
+import { createRequestId } from '@/utils/requestIdentity'
+import { readStored, writeStored } from '@/utils/storedText'
+import { usePaymentForm } from '../form/usePaymentForm'
+
+const MOBILE = /^01[016789]\d{7,8}$/
+const UNCLEAR = '접수 결과를 확인하지 못했습니다. 같은 요청으로 다시 확인해 주세요.'
+const session = () => sessionStorage
+
+/**
+ * Asks for a payment by a bill instead of recording one. One intention is one bill: its key outlives the page until the server
+ * has answered, and what was sent without a clear answer can only be sent again as it was.
+ */
+export function usePayssamInvoiceMode(center: string) {
+  const router = useRouter()
+  const pendingKey = `payssam-pending:${center}`
+  let requestKey: string | null = null
+
+  const editor = usePaymentForm({ center, isInvoice: true, prepare })
+  const environment = ref('')
+  /** As the member's record has it, until somebody types another. */
+  const phone = ref('')
+  const reason = ref('수업료')
+  const hasTriedToSend = ref(false)
+  /** Sent, and nobody knows whether it has arrived. */
+  const frozen = shallowRef<PayssamInvoiceRequest>()
+  const invoiceId = ref<number>()
+  const isMoving = ref(false)
+  const hasNotMoved = ref(false)
+  const write = useWrite(UNCLEAR, { uncertain: UNCLEAR })
+
+  watch(
+    () => editor.form.member,
+    () => (phone.value = editor.member?.tel ?? ''),
+    { flush: 'sync' },
+  )
+  const isPhoneWrong = computed(() => !MOBILE.test(phone.value.replace(/[-\s]/g, '')))
+  const isReasonWrong = computed(() => !reason.value.trim())
+  // Once both are right, only the next press looks at them again.
+  watch([isPhoneWrong, isReasonWrong], (wrong) => wrong.includes(true) || (hasTriedToSend.value = false))
+
+  return reactive({
+    editor,
+    environment,
+    phone,
+    reason,
+    isPhoneWrong: computed(() => hasTriedToSend.value && isPhoneWrong.value),
+    isReasonWrong: computed(() => hasTriedToSend.value && isReasonWrong.value),
+    isFrozen: computed(() => !!frozen.value),
+    /** Of the bill, once the server has answered. */
+    invoiceId,
+    isMoving,
+    /** The bill is there, but its page could not be opened. */
+    hasNotMoved,
+    sending: write.busy,
+    error: write.error,
+    check,
+    send,
+    showInvoice,
+  })
+
+  /** Before anything else: whether bills can be sent at all, and what became of the last one. */
+  async function prepare(signal: AbortSignal) {
+    const connection = await readPayssamConnection(center, signal)
+    environment.value = connection.environment
+    if (!connection.active) throw new ClientError('환경설정에서 결제선생 연동을 완료해 주세요.')
+    requestKey = readStored(pendingKey, session)
+    const found = requestKey && (await findPayssamInvoice(center, requestKey, signal))
+    if (!found || signal.aborted) return true
+    // The key stays until its bill is on screen.
+    if (await router.replace(addressOf(found.id))) throw new Error('The bill could not be shown')
+    writeStored(pendingKey, null, session)
+    return false
+  }
+
+  /** From now on the form says what is wrong; answers whether nothing is. */
+  function check() {
+    write.reset()
+    if (!editor.check()) return false
+    hasTriedToSend.value = isPhoneWrong.value || isReasonWrong.value
+    return !hasTriedToSend.value
+  }
+
+  /** Answers whether the bill is there. */
+  function send() {
+    if (invoiceId.value !== undefined) return Promise.resolve(false)
+    requestKey ??= createRequestId()
+    const request = (frozen.value ??= {
+      ...editor.payment(),
+      phone: phone.value,
+      product_name: reason.value,
+      request_key: requestKey,
+    })
+    return write.run(
+      () => {
+        writeStored(pendingKey, request.request_key, session)
+        return create(request)
+      },
+      (id) => {
+        writeStored(pendingKey, null, session)
+        invoiceId.value = id
+      },
+    )
+  }
+
+  async function create(request: PayssamInvoiceRequest) {
+    try {
+      const { id } = (await createPayssamInvoice(center, request)) ?? {}
+      if (id === undefined) throw new Error('A bill without a key')
+      return id
+    } catch (cause) {
+      // Only then there is surely none, and the input can be corrected.
+      if (statusOf(cause) === 400) frozen.value = undefined
+      throw cause
+    }
+  }
+
+  async function showInvoice() {
+    if (invoiceId.value === undefined || isMoving.value) return
+    isMoving.value = true
+    const failure = await router.push(addressOf(invoiceId.value)).catch((cause: unknown) => cause)
+    isMoving.value = false
+    hasNotMoved.value = !!failure
+  }
+
+  function addressOf(id: number) {
+    return { name: 'PayssamInvoiceDetail', params: { code: center, invoiceId: id } }
+  }
+}
