@@ -1,0 +1,71 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { templates } from '../../../local-server/tables/evaluations'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import EvaluationList from './EvaluationList.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+const open = async (account = 'owner') => {
+  await server.signIn(account)
+  const opened = await mountApp(EvaluationList, {}, '/center/A1/extensions/evaluation-sheets')
+  await says('성장 평가')
+  return opened
+}
+const stored = () => server.world.rows(templates, 'A1').rows
+
+it('changes a form, and makes a copy that is new until it is saved', async () => {
+  await open()
+  await press('양식 관리')
+  await press('월간 성장 평가')
+  await says('버전 1 · 수정 내용은 새로 등록하는 평가부터 적용합니다.')
+  await press('복사')
+  await says('양식 등록')
+  expect(stored()).toHaveLength(3)
+  server.world.faults.push({ route: 'POST /evaluation-sheets/templates/', lost: true })
+  await press('저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await press('저장')
+  await says('양식을 저장했습니다.')
+  await settled()
+  expect(stored().map(({ schema }) => schema.name)).toContain('월간 성장 평가 (복사)')
+  expect(stored()).toHaveLength(4)
+})
+
+it('shows the latest form to whoever was refused because a colleague was quicker', async () => {
+  await open()
+  await press('양식 관리')
+  await press('월간 성장 평가')
+  await says('버전 1 ·')
+  server.world.rows(templates, 'A1').change(1, { schema: { ...stored()[0]!.schema, name: '동료의 양식' } })
+  await fill('양식 이름', '내 양식')
+  await press('저장')
+  await says('다른 곳에서 정보가 변경되었습니다.')
+  await press('취소')
+  await press('나가기')
+  await press('동료의 양식')
+  await says('버전 2 ·')
+})
+
+it('archives a form after a question, and starts evaluations only by forms in use', async () => {
+  const { router } = await open()
+  await press('양식 관리')
+  await press('월간 성장 평가')
+  await press('보관')
+  await says('양식을 보관하시겠습니까? 기존 평가 내역은 유지됩니다.')
+  await press('보관')
+  await vi.waitFor(() => expect(stored()[0]!.archived).toBe(true))
+  await settled()
+  expect(buttons('월간 성장 평가')).toEqual([])
+  await press('승급 준비 점검')
+  await press('이 양식으로 평가')
+  await vi.waitFor(() => expect(router.currentRoute.value.query.template).toBe('2'))
+})
+
+it('offers each what the centre allows', async () => {
+  await open('teacher')
+  expect(buttons('평가표 설정')).toEqual([])
+  expect(button('평가 등록')).toBeTruthy()
+})
