@@ -129,9 +129,9 @@ export function useRideDay(
 
   /** Who of these is not recorded yet, also by somebody else: no guardian is told twice. */
   async function stillPending(riders: readonly DayPlan[]) {
-    if (isFresh()) return riders
-    const now = new Map((plansOf(await read()) ?? []).map((plan) => [plan.id, plan]))
-    return riders.filter(({ id }) => now.has(id) && !isDone(now.get(id)!, direction.value))
+    const known = isFresh() ? plans.value : (plansOf(await read()) ?? [])
+    const pending = new Set(known.filter((plan) => !isDone(plan, direction.value)).map(({ id }) => id))
+    return riders.filter(({ id }) => pending.has(id))
   }
 
   function isFresh() {

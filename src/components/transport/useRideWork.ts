@@ -11,6 +11,16 @@ const NOT_CANCELLED = '승하차 기록을 취소하지 못했습니다. 현재 
 const NOT_ALL = '일부 승하차를 처리하지 못했습니다. 명단에서 각 대상의 처리 상태를 확인해 주세요.'
 const ALREADY = '이미 처리되어 있습니다.'
 
+interface GroupWork {
+  /** What is running meanwhile. */
+  key: string
+  title: string
+  message: string
+  plans: readonly DayPlan[]
+  session: TransportKey | null
+  said: string
+}
+
 export type RideWork = ReturnType<typeof useRideWork>
 /**
  * Records who boards and gets off, one rider after the other, and takes it back. Whatever comes of it, the day is read again
@@ -18,7 +28,7 @@ export type RideWork = ReturnType<typeof useRideWork>
  */
 export function useRideWork(center: string, day: RideDay) {
   const notify = useNotifications()
-  /** A rider, or everybody who is listed. */
+  /** A rider, or a group of them. */
   const running = ref<TransportKey>()
   const question = shallowRef<{ title: string; message: string; work: () => Promise<unknown> }>()
   const isAsking = ref(false)
@@ -47,14 +57,8 @@ export function useRideWork(center: string, day: RideDay) {
     return keepFocus(() => run(plan.id, () => send([plan], session), said, NOT_RECORDED))
   }
 
-  function recordAll(
-    title: string,
-    message: string,
-    plans: readonly DayPlan[],
-    session: TransportKey | null,
-    said: string,
-  ) {
-    if (plans.length) ask(title, message, () => run('all', () => send(plans, session), said, NOT_ALL))
+  function recordAll({ key, title, message, plans, session, said }: GroupWork) {
+    if (plans.length) ask(title, message, () => run(key, () => send(plans, session), said, NOT_ALL))
   }
 
   function cancel(plan: DayPlan, said: string) {

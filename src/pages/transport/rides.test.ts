@@ -131,3 +131,11 @@ it('keeps the run that a driver chose once it no longer follows the clock', asyn
   await settled()
   expect(pressed()).toMatch('탑승 16:00')
 })
+
+it('says when a photo cannot be shown', async () => {
+  await open(TransportToday)
+  await press('장은우 사진 보기')
+  await says('사진 보기')
+  document.querySelector('img[alt="사진 확대"]')!.dispatchEvent(new Event('error'))
+  await says('사진을 불러오지 못했습니다.')
+})
