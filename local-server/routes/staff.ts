@@ -64,7 +64,7 @@ function grantOf(call: Call, asked: unknown): StaffPermissionGrant {
     employment_status: employee.status,
     accounts,
     membership_id: membership?.id ?? null,
-    revision: JSON.stringify(granted).length + ':' + accounts.map(({ membership_id: id }) => id).join(),
+    revision: JSON.stringify([granted, accounts.map(({ membership_id: id }) => id)]),
     resources: PERMISSIONS.map((definition) => {
       const { permissions, scope } = granted.find(({ key }) => key === definition.key)!
       return {

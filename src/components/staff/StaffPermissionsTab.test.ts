@@ -89,6 +89,21 @@ it('keeps the choices when no answer comes, to be saved again', async () => {
   expect(grantsOf(2).find(({ key }) => key === 'staff')!.permissions.manage).toBe(true)
 })
 
+it('has nothing left to lose once the choices were given up, even when the rights do not come', async () => {
+  await server.signIn()
+  const { router } = await mountApp(StaffPermissionsTab, { code: 'A1', staffId: 2 }, '/center/A1/staff/2')
+  await settled()
+  box('직원 관리').click()
+  await settled()
+  server.world.faults = [{ route: 'GET /staff/{id}/permissions/', status: 503 }]
+  await press('취소')
+  await press('나가기')
+  await says('권한을 불러오지 못했습니다. 다시 시도해 주세요.')
+  expect(document.body.textContent).toContain('연결 계정: 이직원')
+  await router.push('/center/A1/staff')
+  expect(router.currentRoute.value.path).toBe('/center/A1/staff')
+})
+
 it('grants before there is an account, the whole of it and without a change', async () => {
   await open(4)
   await says('계정 연동 전')

@@ -72,16 +72,15 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
     save,
   })
 
-  /** Asks for the same account again; what was ticked is gone. */
+  /** Asks for the same account again; what was ticked is gone, whatever becomes of the answer. */
   function reload() {
     message.value = ''
+    resources.value = []
     return reading.reload()
   }
 
   function choose(id: string | number) {
     membership.value = id
-    grant.value = undefined
-    resources.value = []
     saving.reset()
     return reload()
   }

@@ -95,3 +95,25 @@ it.each([
   if (lost) await says('직원 정보를 불러오지 못했습니다.')
   expect(router.currentRoute.value.name).toBe(page)
 })
+
+it('keeps unsaved rights when neither the deletion nor the record is answered', async () => {
+  await open(2)
+  await press('권한')
+  await says('기본 기능')
+  const box = document.querySelector<HTMLElement>('[role=checkbox][aria-label="직원 관리"]')!
+  box.click()
+  await settled()
+  server.world.faults = [
+    { route: 'DELETE /staff/{id}/', status: 503 },
+    { route: 'GET /staff/{id}/', status: 503 },
+  ]
+  await openMenu('더보기')
+  button('삭제').click()
+  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
+  useDeleteConfirm().confirm()
+  await says('직원 정보를 불러오지 못했습니다.')
+  await press('다시 시도')
+  await settled()
+  expect(text()).not.toContain('직원 정보를 불러오지 못했습니다.')
+  expect([box.isConnected, box.getAttribute('aria-checked')]).toEqual([true, 'true'])
+})
