@@ -24,5 +24,10 @@ export function useTagFilter(
     error,
     retry: reload,
   } satisfies ListFilter
-  return { tags, error, filter }
+  return { tags, error, filter, readMissing }
+
+  /** Before tags are chosen elsewhere: a list that did not come would look like a centre without tags. */
+  function readMissing() {
+    if (error.value) void reload()
+  }
 }

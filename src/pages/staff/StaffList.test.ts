@@ -100,6 +100,17 @@ it('gives a tag to the chosen ones, but not while it is also to be taken from th
   ])
 })
 
+it('asks again for tags that did not come before any are chosen', async () => {
+  await server.signIn()
+  server.world.faults = [{ route: 'GET /common/tag/staff/', status: 500 }]
+  await mountApp(StaffList, {}, '/center/A1/staff')
+  await says('총 28명')
+  await choose(1)
+  await openBulk('직급/직책 변경')
+  await option('추가 태그', '팀장')
+  expect(button('적용').disabled).toBe(false)
+})
+
 it('shows those who may only look neither changes nor a whole resident number', async () => {
   await open('staff')
   for (const name of ['직원 등록', '수정', '삭제']) expect(buttons(name), name).toEqual([])
