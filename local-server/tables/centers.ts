@@ -34,6 +34,7 @@ export const memberships = table<Membership>('memberships', () =>
     belongs(6, 'B2', 'admin'),
     belongs(5, 'SAE501', 'member'),
     belongs(6, 'SAE501', 'admin'),
+    belongs(8, 'A1', 'staff'),
   ].map((row, index) => ({ ...row, id: index + 1 })),
 )
 export const membershipOf = ({ world, user }: Call, center: string) =>
