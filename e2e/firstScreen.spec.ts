@@ -6,28 +6,32 @@ import { openAs } from './signIn'
 const BUNDLE = 'node_modules/.cache/checks/dist'
 const kilobytes = (file: string) => gzipSync(readFileSync(BUNDLE + file), { level: 9 }).length / 1000
 
-/** Every list inherits what the first one needs: a new import that reaches them all shows here. */
-test('the first list of a centre stands with few scripts', async ({ page }) => {
-  await page.addInitScript(() => {
-    // What is fetched once the rows stand makes nobody wait.
-    const watch = new MutationObserver(() => {
-      if (!document.querySelector('tbody tr td')) return
-      performance.mark('rows')
-      watch.disconnect()
+/** Every list inherits what the first one needs, and owners begin at the dashboard: a new import that reaches them shows here. */
+for (const { name, address, content } of [
+  { name: 'list', address: '/center/A1/member', content: 'tbody tr td' },
+  { name: 'dashboard', address: '/center/A1/dashboard', content: '[aria-label="재등록 확인 대상 전체 보기"]' },
+])
+  test(`the first ${name} of a centre stands with few scripts`, async ({ page }) => {
+    await page.addInitScript((selector) => {
+      // What is fetched once the content stands makes nobody wait.
+      const watch = new MutationObserver(() => {
+        if (!document.querySelector(selector)) return
+        performance.mark('content')
+        watch.disconnect()
+      })
+      watch.observe(document, { childList: true, subtree: true })
+    }, content)
+    await openAs(page, 'owner', address)
+    await expect(page.locator(content).first()).toBeVisible()
+    const scripts = await page.evaluate(() => {
+      const [shown] = performance.getEntriesByName('content')
+      return performance
+        .getEntriesByType('resource')
+        .filter(({ name, startTime }) => name.endsWith('.js') && startTime < shown!.startTime)
+        .map(({ name }) => new URL(name).pathname)
     })
-    watch.observe(document, { childList: true, subtree: true })
+    const files = new Set(scripts)
+    const size = [...files].reduce((sum, file) => sum + kilobytes(file), 0)
+    expect(files.size, 'files').toBeLessThanOrEqual(20)
+    expect(Math.round(size), 'KB of JavaScript').toBeLessThanOrEqual(300)
   })
-  await openAs(page, 'owner', '/center/A1/member')
-  await expect(page.locator('tbody tr').first()).toBeVisible()
-  const scripts = await page.evaluate(() => {
-    const [rows] = performance.getEntriesByName('rows')
-    return performance
-      .getEntriesByType('resource')
-      .filter(({ name, startTime }) => name.endsWith('.js') && startTime < rows!.startTime)
-      .map(({ name }) => new URL(name).pathname)
-  })
-  const files = new Set(scripts)
-  const size = [...files].reduce((sum, file) => sum + kilobytes(file), 0)
-  expect(files.size, 'files').toBeLessThanOrEqual(20)
-  expect(Math.round(size), 'KB of JavaScript').toBeLessThanOrEqual(300)
-})

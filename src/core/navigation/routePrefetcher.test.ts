@@ -3,7 +3,7 @@ import { createRoutePrefetcher } from './routePrefetcher'
 
 beforeEach(() => void vi.useFakeTimers())
 
-function setUp() {
+function setUp(behind: (() => Promise<unknown>)[] = []) {
   const loads: string[] = []
   let finish = () => {}
   const loader = (name: string) => () => {
@@ -15,6 +15,7 @@ function setUp() {
   const prefetcher = createRoutePrefetcher({
     resolve: (target) => ({ matched: [{ components: { default: screens[target as string] } }] as never }),
     allowed: () => state.allowed,
+    behind,
   })
   return { prefetcher, loads, state, finish: () => finish() }
 }
@@ -48,4 +49,15 @@ it('loads nothing where it is not allowed, nor after its end', async () => {
   prefetcher.prepare('a')
   await vi.advanceTimersByTimeAsync(500)
   expect(loads).toEqual([])
+})
+
+it('goes on to what a screen loads by itself', async () => {
+  const home = vi.fn(async () => {})
+  const { prefetcher, finish } = setUp([home])
+  prefetcher.prepare('a')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(home).not.toHaveBeenCalled()
+  finish()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(home).toHaveBeenCalledOnce()
 })

@@ -4,11 +4,13 @@ interface PrefetcherOptions {
   resolve: (target: RouteLocationRaw) => Pick<RouteLocationResolved, 'matched'>
   allowed: () => boolean
   delay?: number
+  /** What the screens load by themselves once they are open. */
+  behind?: Loader[]
 }
 type Loader = () => Promise<unknown>
 
 /** Fetches the code of a screen on which the pointer rests, so that it opens at once. */
-export function createRoutePrefetcher({ resolve, allowed, delay = 100 }: PrefetcherOptions) {
+export function createRoutePrefetcher({ resolve, allowed, delay = 100, behind = [] }: PrefetcherOptions) {
   const loaded = new Set<Loader>()
   let waiting: RouteLocationRaw | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -36,9 +38,8 @@ export function createRoutePrefetcher({ resolve, allowed, delay = 100 }: Prefetc
     if (!target) return
     waiting = undefined
     isLoading = true
-    for (const record of resolve(target).matched) {
+    for (const loader of [...resolve(target).matched.map(lazyLoader), ...behind]) {
       if (isDisposed || !allowed()) break
-      const loader = lazyLoader(record)
       if (!loader || loaded.has(loader)) continue
       loaded.add(loader)
       // Opening the screen loads it again and tells of a failure.
