@@ -62,7 +62,12 @@ export const employees = table<Employee>('employees', (make) =>
       salary_form: '일급',
       salary: '120,000',
     }),
-    employee(make, 4, '김사범', { status: '휴직', sub_tel: make.phone(), sub_tel_relation: '배우자' }),
+    employee(make, 4, '김사범', {
+      birth: `1988${make.day().slice(4)}`,
+      status: '휴직',
+      sub_tel: make.phone(),
+      sub_tel_relation: '배우자',
+    }),
     employee(make, 5, '오사범', {
       status: '퇴사',
       end_day: make.day(-30),

@@ -1,14 +1,16 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { employees } from '../../../local-server/tables/employees'
 import { members } from '../../../local-server/tables/members'
 import { payssamConnections } from '../../../local-server/tables/payssam'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
+import { fetchPanels } from '@/components/common/onFirstUse'
 import { workAssistantActionCount, workAssistantPendingQuestion } from '@/core/overlay/workAssistant'
 import AdminDashboard from './AdminDashboard.vue'
 
 const server = useLocalServer()
+beforeAll(fetchPanels)
 afterEach(() => vi.restoreAllMocks())
 
 async function open(center = 'A1') {
@@ -78,6 +80,13 @@ it.each([
   if (opens) return says(server.world.rows(members, 'A1').get(30).name)
   await settled()
   expect(dialog()).toBeNull()
+})
+
+it('reaches a guardian by two presses', async () => {
+  await open()
+  await says('재등록 확인 필요')
+  await press('연락 옵션')
+  expect(button('전화 걸기').getAttribute('href')).toMatch(/^tel:010\d{8}$/)
 })
 
 it('opens an employee from the birthdays, and everybody in their list', async () => {
