@@ -9,7 +9,11 @@ const kilobytes = (file: string) => gzipSync(readFileSync(BUNDLE + file), { leve
 /** Every list inherits what the first one needs, and owners begin at the dashboard: a new import that reaches them shows here. */
 for (const { name, address, content } of [
   { name: 'list', address: '/center/A1/member', content: 'tbody tr td' },
-  { name: 'dashboard', address: '/center/A1/dashboard', content: '[aria-label="재등록 확인 대상 전체 보기"]' },
+  {
+    name: 'dashboard',
+    address: '/center/A1/dashboard',
+    content: '[aria-label="재등록 확인 대상 전체 보기"]',
+  },
 ])
   test(`the first ${name} of a centre stands with few scripts`, async ({ page }) => {
     await page.addInitScript((selector) => {
