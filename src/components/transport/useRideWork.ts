@@ -34,6 +34,7 @@ export function useRideWork(center: string, day: RideDay) {
   const isAsking = ref(false)
   let isConfirmed = false
   let opener: Element | null = null
+  let lastSuccess: string | number | undefined
   let isOnScreen = true
   onScopeDispose(() => (isOnScreen = false))
 
@@ -94,13 +95,19 @@ export function useRideWork(center: string, day: RideDay) {
     try {
       const answer = await work()
       if (isOnScreen && answer === 0) notify.info(ALREADY)
-      else if (isOnScreen) notify.success(said)
+      else if (isOnScreen) tellSuccess(said)
     } catch (cause) {
       logFailure(failure, cause)
       if (isOnScreen && !isCancelled(cause)) notify.error(failure)
     }
     if (isOnScreen) await day.reload()
     running.value = undefined
+  }
+
+  /** One at a time: pressed quickly, they would lie over the next riders. */
+  function tellSuccess(text: string) {
+    if (lastSuccess !== undefined) notify.dismiss(lastSuccess)
+    lastSuccess = notify.success(text)
   }
 
   /** Stops at the first failure. Answers how many were recorded. */
