@@ -1,12 +1,12 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { useRoute } from 'vue-router'
-import { useUserStore } from '@/core/session/userStore'
+import { authSession } from '@/core/session/authSession'
 import { followContent } from '@/utils/followContent'
 import { scrollerOf } from '@/utils/scrollerOf'
 
 interface Place {
   address: string
-  user: unknown
+  session: number
   offset: number
 }
 let left: Place | undefined
@@ -17,18 +17,17 @@ let left: Place | undefined
  */
 export function useInboxPlace(page: () => HTMLElement | null) {
   const route = useRoute()
-  const user = useUserStore()
   let stop = () => {}
   onScopeDispose(() => stop())
   onMounted(() => {
-    const { address, user: reader, offset } = left ?? {}
+    const { address, session, offset } = left ?? {}
     left = undefined
-    if (address === route.fullPath && reader === user.userInfo?.id && offset) hold(offset)
+    if (address === route.fullPath && session === authSession.version && offset) hold(offset)
   })
   return { remember, keep: () => hold(offsetNow()) }
 
   function remember() {
-    left = { address: route.fullPath, user: user.userInfo?.id, offset: offsetNow() }
+    left = { address: route.fullPath, session: authSession.version, offset: offsetNow() }
   }
   function offsetNow() {
     return scrollerOf(page())?.scrollTop ?? 0
