@@ -44,7 +44,7 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
   })
   const { busy: running, ...acting } = useWrite(NOT_DONE, { uncertain: NOT_DONE })
   const settling = useWrite(NOT_SETTLED, { uncertain: MAYBE_SETTLED, busy: running })
-  const isChecking = ref(false)
+  const asksOnly = ref(false)
   const news = ref('')
   const isStale = ref(false)
   /** Goes with its action until that has succeeded, so that nothing is sent, or taken back, a second time. */
@@ -67,7 +67,7 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
     loading: start.loading,
     /** An action is under way; `isChecking`: it only asks how things stand. */
     running,
-    isChecking,
+    isChecking: computed(() => running.value && asksOnly.value),
     isBusy,
     actions,
     canSettle,
@@ -113,7 +113,7 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
   async function check() {
     if (isBusy.value || !invoice.value) return
     clearTexts()
-    isChecking.value = true
+    asksOnly.value = true
     await acting.run(
       () => changePayssamInvoice(center, id, { action: 'refresh' }),
       (fresh) => {
@@ -121,7 +121,7 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
         news.value = `상태를 확인했습니다. 현재 ${shownState(fresh)} 상태입니다.`
       },
     )
-    isChecking.value = false
+    asksOnly.value = false
   }
 
   async function act(action: PayssamAction) {
