@@ -81,6 +81,25 @@ test('an edit changes what was edited, and nothing that a colleague has changed 
   })
 })
 
+test('tells of a colleague who changed the same field before it is written over', async () => {
+  await server.signIn()
+  const router = await open('1/edit')
+  await apiClient.patch('/staff/1/', { bank_number: '777', tags: [2] })
+  await fill('계좌번호', '888')
+  await fill('예금주', '박새봄')
+  button('저장').click()
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 계좌번호.')
+  expect(await readStaff('A1', 1)).toMatchObject({ bank_number: '777', bank_name: '박강사' })
+
+  server.world.faults = [{ route: 'POST /staff/{id}/update-with-photo/', lost: true }]
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await fill('계좌번호', '999')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
+  expect(await readStaff('A1', 1)).toMatchObject({ bank_number: '999', bank_name: '박새봄', tags: [2] })
+})
+
 test.each([
   ['900311', ''],
   ['901311', '1234567'],

@@ -17,7 +17,7 @@ interface SaveOptions {
 /** Saves the staff form. An edit keeps what somebody else has changed in the record meanwhile. */
 export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions) {
   const { center, id } = staff
-  const edits = createRecordEdits<StaffFormState>(SAVE_FAILED)
+  const edits = createRecordEdits<StaffFormState>(SAVE_FAILED, STAFF_FIELD_LABELS)
 
   return usePersonSave<SentStaff, Staff>(staff, {
     center,
