@@ -12,7 +12,7 @@ for (const { name, address, content } of [
   {
     name: 'dashboard',
     address: '/center/A1/dashboard',
-    content: '[aria-label="재등록 확인 대상 전체 보기"]',
+    content: '[data-page-area] li button',
   },
 ])
   test(`the first ${name} of a centre stands with few scripts`, async ({ page }) => {

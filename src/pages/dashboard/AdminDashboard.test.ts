@@ -94,7 +94,7 @@ it('opens an employee from the birthdays, and everybody in their list', async ()
     for (const row of rows) row.birth = null
   server.world.rows(employees, 'A1').get(2).birth = `1990${server.world.today.slice(4)}`
   await open()
-  await press('이번 달 생일자 전체 보기')
+  await press(/^이번 달 생일자 전체 보기/)
   await says('오늘 생일')
   await press(/이직원.*오늘/, document.querySelector('[role=dialog]')!)
   await says('직원번호: 1002')
