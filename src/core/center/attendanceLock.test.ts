@@ -21,7 +21,8 @@ it('locks one centre until somebody opens it, and tells other windows each time'
 
 it('knows a locked centre however its code is written', () => {
   startAttendanceLock('A1', { lessonId: 7, url: '/kiosk' })
-  expect(['A1', 'a1 ', 'A11', ''].map(lockedCenter)).toEqual(['A1', 'A1', '', ''])
+  expect(['A1', 'a1 ', 'A1\0', '한A1\u200b'].map(lockedCenter)).toEqual(['A1', 'A1', 'A1', 'A1'])
+  expect(['A11', 'B2', '', '한'].map(lockedCenter)).toEqual(['', '', '', ''])
 })
 
 it.each(['{', 'null', '"locked"', '{"locked":"yes"}'])('takes the record %s for no lock', (record) => {

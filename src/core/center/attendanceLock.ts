@@ -46,14 +46,15 @@ const storedCenters = () =>
     .map((key) => key.slice(PREFIX.length))
 
 /**
- * The code under which a centre is locked; empty when it isn't. An address may write a code with blanks around it or in other
- * letters and still reach the centre, because requests and servers are lenient there.
+ * The code under which a centre is locked; empty when it isn't. An address may write a code in other letters, or with signs
+ * that no header can carry, and still reach the centre: requests leave them out, and servers are lenient.
  */
 export function lockedCenter(code: string): string {
-  const plain = (text: string) => text.trim().toLowerCase()
   if (isLocked(code)) return code
-  return storedCenters().find((center) => plain(center) === plain(code) && isLocked(center)) ?? ''
+  const asSent = plain(code)
+  return storedCenters().find((center) => asSent && plain(center) === asSent && isLocked(center)) ?? ''
 }
+const plain = (code: string) => code.replaceAll(/[^!-~]/g, '').toLowerCase()
 export const isAttendanceLocked = (center: string) => !!lockedCenter(center)
 
 /** Locks the centre for a kiosk that is about to open. Throws when the device cannot store it. */

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/api/request'
 import { apiClient } from '@/core/apiClient'
+import { setUserAttendanceLocked } from '@/core/center/attendanceLock'
 import { sendEvent } from '@/core/events'
 import { inbox } from '../../../local-server/tables/inbox'
 import { noticeMarks, platformNotices } from '../../../local-server/tables/platformNotices'
@@ -208,4 +209,18 @@ test('lists what a push has brought, and offers the notices to those who manage 
   expect(buttons(/새 소식/)).toEqual([])
   sendEvent('notification-inbox-changed', { reason: 'push' })
   await says('새 소식')
+})
+
+test("while a centre's check-in kiosk runs, what concerns its members is not shown", async () => {
+  await open('/notification/inbox', 'owner')
+  expect(rows().join()).toContain('한빛 태권도')
+  const before = rows().length
+  setUserAttendanceLocked('A1', true)
+  await settled()
+  expect(rows().join()).not.toContain('한빛 태권도')
+  expect(rows().length).toBeGreaterThan(0)
+  await says(`총 ${rows().length}건`)
+  setUserAttendanceLocked('A1', false)
+  await settled()
+  expect(rows()).toHaveLength(before)
 })

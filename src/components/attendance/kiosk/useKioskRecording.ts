@@ -18,6 +18,8 @@ export interface KioskMessage {
 
 const SHOWN_MS = 3_000
 const SHORTEST_NUMBER = 4
+/** Within it, a press belongs to the one before. */
+const DOUBLE_PRESS_MS = 600
 const RECORDED = { att: '출석 처리되었습니다.', leave: '하원 처리되었습니다.' }
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 관리자에게 출결 기록 확인을 요청해 주세요.'
 
@@ -39,6 +41,7 @@ export function useKioskRecording(options: {
     mode() === 'both' && readStored(lastActionKey) === 'leave' ? 'leave' : 'att',
   )
   let timer: ReturnType<typeof setTimeout> | undefined
+  let recordedAt = -Infinity
   let isGone = false
   onScopeDispose(() => {
     isGone = true
@@ -74,6 +77,8 @@ export function useKioskRecording(options: {
   async function record(action: KioskAction) {
     if (running.value) return
     const digits = number.digits.value
+    // The number has gone in already: its success must not turn into a complaint.
+    if (!digits && Date.now() - recordedAt < DOUBLE_PRESS_MS) return
     if (digits.length < SHORTEST_NUMBER)
       return refuse(`${memberTitle.value} 번호를 ${SHORTEST_NUMBER}자리 이상 입력해 주세요.`)
     choose(action)
@@ -87,6 +92,7 @@ export function useKioskRecording(options: {
       if (isGone) return
       tell({ text: answer?.message || RECORDED[action], kind: 'success' })
       number.set('')
+      recordedAt = Date.now()
     } catch (error) {
       await tellRefusal(error, action)
     } finally {

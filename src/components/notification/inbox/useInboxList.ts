@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { listInbox, listMoreInbox, type InboxItem, type InboxPage } from '@/api/inbox'
+import { isAttendanceLocked } from '@/core/center/attendanceLock'
 import { isCancelled, logFailure } from '@/core/errors'
 import { createLatestReads } from '@/utils/latestReads'
 import type { InboxAddress } from './useInboxQuery'
@@ -40,15 +41,22 @@ export function useInboxList(address: InboxAddress) {
   })
   void load()
 
+  /** The inbox opens also while a check-in kiosk runs, but what it tells of that centre's members stays behind the lock. */
+  const shown = computed(() =>
+    rows.value.filter(({ data }) => !isAttendanceLocked(String(data?.center_code ?? ''))),
+  )
+  const lockedCount = computed(() => rows.value.length - shown.value.length)
+
   return {
-    rows,
+    rows: shown,
+    isLocked: computed(() => lockedCount.value > 0),
     search,
     progress,
     pageProgress,
     hasMore: computed(() => !!next.value),
     next,
     canManage,
-    count: computed(() => Math.max(total.value, rows.value.length)),
+    count: computed(() => Math.max(total.value, rows.value.length) - lockedCount.value),
     load,
     loadMore,
     type,

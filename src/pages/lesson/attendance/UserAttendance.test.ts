@@ -82,6 +82,9 @@ it('everybody in the queue sees and hears what became of the own number', async 
   const [typing, withCard] = children as [(typeof children)[0], (typeof children)[0]]
   type(typing.number)
   await enter()
+  // A hasty hand presses twice.
+  await enter()
+  await press('출석하기')
   expect([message(), digits(), heard]).toEqual([`${typing.name}님 출석 처리되었습니다.`, '', ['success.wav']])
 
   type('99')
