@@ -26,6 +26,10 @@ const applicationLogTitles: Record<string, string> = {
   roster_confirmed: '직원 수강 등록',
 }
 
+const lessonStates: Record<string, string> = Object.fromEntries(
+  lessonStateOptions.map(({ value, label }) => [value, label]),
+)
+
 export function applicationLogTitle({ action, detail }: LessonApplicationLog) {
   if (action === 'registered' && detail?.by_staff) return '직원 신청자 추가'
   if (action === 'cancel' && detail?.after === 'cancel_requested') return '신청 취소 요청'
@@ -43,15 +47,12 @@ export function applicationLogDescription(log: LessonApplicationLog) {
 
 function changeText({ action, detail }: LessonApplicationLog) {
   const { member_name, before, after, status, amount, fee } = detail ?? {}
-  const labels: Record<string, string> =
-    action === 'state_changed'
-      ? Object.fromEntries(lessonStateOptions.map(({ value, label }) => [value, label]))
-      : registrationStatusLabels
+  const labels: Record<string, string> = action === 'state_changed' ? lessonStates : registrationStatusLabels
   const labelOf = (value: unknown) => labels[String(value)] ?? String(value)
   const step =
     before && after
       ? `${labelOf(before)} → ${labelOf(after)}`
-      : status && (registrationStatusLabels[status as never] ?? status)
+      : status && (registrationStatusLabels[status as never] ?? lessonStates[String(status)] ?? status)
   const paid = amount ?? fee
   const money = paid != null && (Number(paid) ? `${formatCount(paid)}원` : '무료')
   return [member_name, step, money].filter(Boolean).join(' · ')

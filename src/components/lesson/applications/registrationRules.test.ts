@@ -54,6 +54,7 @@ test.each<[string, LessonApplicationLog['detail'], string, string]>([
   ],
   ['cancel', { before: 'confirmed', after: 'cancel_requested' }, '신청 취소 요청', '수강 확정 → 취소 요청'],
   ['state_changed', { before: 'draft', after: 'later' }, '수업 상태 변경', '임시 저장 → later'],
+  ['created', { status: 'draft' }, '수업 등록', '임시 저장'],
   ['payment_recorded', { fee: 0 }, '수납 등록', '무료'],
   ['payment_recorded', { amount: 150_000, fee: 0 }, '수납 등록', '150,000원'],
   ['reject', { member_name: '한가람', reason: '정원 초과' }, '신청 반려', '한가람\n정원 초과'],
