@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import BaseRichTextEditor from '@/components/common/BaseRichTextEditor.vue'
 import { request } from '@/api/request'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
@@ -138,6 +138,24 @@ test.each([
     address,
     address && 'noopener noreferrer',
   ])
+})
+
+test('the desktop application opens no second window: there the form asks before it is left', async () => {
+  window.desktopBridge = { isDesktopShell: true } as never
+  onTestFinished(() => void delete window.desktopBridge)
+  const { router, write } = await open(NoticeForm, '/notification/platform/create')
+  await write('특강 안내', '<p>특강</p>')
+  await press('보내기')
+  await says('새 가입자도 알림함에서 확인할 수 있습니다.')
+  server.world.faults.push({ route: CREATE, status: 409, body: { existing_notice_id: 3 } })
+  await press('보내기', dialog())
+  await says('등록된 알림 확인')
+  expect(button('등록된 알림 확인').getAttribute('target')).toBeNull()
+  await press('등록된 알림 확인', dialog())
+  await says('저장하지 않고 나갈까요?')
+  await press('나가기')
+  await settled()
+  expect(router.currentRoute.value.fullPath).toBe('/notification/platform/3')
 })
 
 test('corrects the text alone, and can be asked again for the page that did not open', async () => {
