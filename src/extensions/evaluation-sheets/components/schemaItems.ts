@@ -1,5 +1,5 @@
 import { createRequestId } from '@/utils/requestIdentity'
-import type { EvaluationItem, EvaluationItemType } from '../records'
+import type { EvaluationItem, EvaluationItemType, EvaluationSchema } from '../records'
 import { cloneEvaluationData, createEvaluationOptions } from '../score'
 
 const LONGEST_NAME = 80
@@ -27,4 +27,19 @@ export function copyItem(items: EvaluationItem[], at: number) {
 export function changeItemType(item: EvaluationItem, type: EvaluationItemType) {
   item.type = type
   if (['scale', 'choice'].includes(type) && !item.options?.length) item.options = createEvaluationOptions()
+}
+
+/** What keeps a form from being used, in words; empty when all is well. */
+export function schemaProblem({ name, items }: EvaluationSchema) {
+  if (!name.trim()) return '양식 이름을 입력해 주세요.'
+  const wrong = items.findIndex((item) => itemProblem(item))
+  return wrong < 0 ? '' : `항목 ${wrong + 1}: ${itemProblem(items[wrong]!)}`
+}
+
+function itemProblem({ name, type, max, options }: EvaluationItem) {
+  if (!name.trim()) return '항목명을 입력해 주세요.'
+  if (type === 'score')
+    return Number(max) >= 0.01 && Number(max) <= 1000 ? '' : '배점은 0.01부터 1000까지입니다.'
+  const isIncomplete = type !== 'text' && options.some(({ label }) => !label.trim())
+  return isIncomplete ? '선택지를 모두 입력해 주세요.' : ''
 }

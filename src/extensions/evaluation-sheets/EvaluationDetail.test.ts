@@ -1,0 +1,93 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { entries } from '../../../local-server/tables/evaluations'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, press, says } from '../../../tests/page'
+import EvaluationDetail from './EvaluationDetail.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+const open = async (id = 1, query = '') => {
+  await server.signIn()
+  const opened = await mountApp(EvaluationDetail, {}, `/center/A1/extensions/evaluation-sheets/${id}${query}`)
+  await says('완료하고 다음')
+  await settled()
+  return opened
+}
+const name = () => document.querySelector('form')!.parentElement!.querySelector('h2')!.textContent.trim()
+const type = async (label: string, text: string) => {
+  const input = document.querySelector<HTMLInputElement>(`[aria-label="${label}"]`)!
+  input.value = text
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+  await settled()
+}
+const rows = () => server.world.rows(entries, 'A1').rows.filter(({ evaluation }) => evaluation === 1)
+
+it('asks for what is missing, saves, and goes on to the next member', async () => {
+  await open()
+  const first = name()
+  await press('완료하고 다음')
+  await says('필수 항목을 평가해 주세요: 기본 동작, 품새, 수업 태도')
+  await type('기본 동작 점수', '8')
+  await type('품새 점수', '15')
+  await says('작성 중 합계 23 / 30점 · 환산 76.67점')
+  server.world.faults.push({
+    route: 'PATCH /evaluation-sheets/evaluations/{id}/entries/{entry}/',
+    lost: true,
+  })
+  await press('임시 저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await press('임시 저장')
+  await says('임시 저장했습니다.')
+  expect(rows()[0]).toMatchObject({ state: 'draft', revision: 2 })
+  await press('평가 제외')
+  await type('평가 사유', '결석')
+  await press('제외 저장')
+  await vi.waitFor(() => expect(name()).not.toBe(first))
+  expect(rows()[0]).toMatchObject({ state: 'skipped', answers: {} })
+})
+
+it('stays with the member in whom somebody writes again before the next one is there', async () => {
+  await open()
+  const first = name()
+  await press('평가 제외')
+  await type('평가 사유', '결석')
+  const list = server.hold('GET /evaluation-sheets/evaluations/{id}/entries/')
+  await press('제외 저장')
+  await says('평가에서 제외했습니다.')
+  await type('기본 동작 점수', '9')
+  list.release()
+  await settled()
+  expect(name()).toBe(first)
+  expect(document.querySelector<HTMLInputElement>('[aria-label="기본 동작 점수"]')!.value).toBe('9')
+})
+
+it('publishes exactly the chosen results, and asks to choose again once one has changed', async () => {
+  await open()
+  await press('결과')
+  await press('완료 회원 모두 선택')
+  const completed = rows().filter(({ state }) => state === 'completed')
+  await says(`${completed.length}명 선택`)
+  await press('일괄 처리')
+  await press('결과 공개')
+  await says('내부 메모는 공개하지 않습니다.')
+  await vi.waitFor(() => expect(button(`${completed.length}명 공개`).disabled).toBe(false))
+  completed[1]!.revision++
+  await press(`${completed.length}명 공개`)
+  await says('선택한 뒤 변경된 평가가 있습니다.')
+  await press('취소')
+  await says('0명 선택')
+  await press('완료 회원 모두 선택')
+  await says(`${completed.length}명 선택`)
+  await press('일괄 처리')
+  await press('결과 공개')
+  await vi.waitFor(() => expect(button(`${completed.length}명 공개`).disabled).toBe(false))
+  await press(`${completed.length}명 공개`)
+  await says(`${completed.length}명의 결과를 공개했습니다.`)
+})
+
+it('opens the member that the address names', async () => {
+  await open(2, '?member=12')
+  expect(name()).toBe('정하린')
+})

@@ -1,0 +1,58 @@
+import { expect, it, vi } from 'vitest'
+import { entries, evaluations, templates } from '../../../local-server/tables/evaluations'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, fill, press, says } from '../../../tests/page'
+import EvaluationForm from './EvaluationForm.vue'
+
+const server = useLocalServer()
+const open = async (query: string) => {
+  await server.signIn()
+  server.world.rows(entries, 'A1')
+  const opened = await mountApp(EvaluationForm, {}, `/center/A1/extensions/evaluation-sheets/new?${query}`)
+  await says('평가명')
+  await settled()
+  return opened
+}
+const made = () => server.world.rows(evaluations, 'A1').rows.filter(({ id }) => id > 26)
+
+it('creates one evaluation for a member, also when the answer is lost', async () => {
+  const { router } = await open('member=12&template=2')
+  await says('선택 회원·담당자 확인 (1명)')
+  await press('등록')
+  await says('평가명과 평가 기준일을 입력해 주세요.')
+  await fill('평가명', '가을 평가')
+  server.world.faults.push({ route: 'POST /evaluation-sheets/evaluations/', lost: true })
+  await press('등록')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await press('등록')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('EvaluationDetail'))
+  expect(made()).toMatchObject([{ title: '가을 평가', template_id: 2 }])
+})
+
+it('stores a form of its own once, though the creation after it failed', async () => {
+  await open('member=12')
+  await fill('평가명', '우리 평가')
+  await press('이 양식으로 직접 구성')
+  await says('항목 추가 (5/30)')
+  document.querySelectorAll<HTMLElement>('[role=checkbox]').forEach((box) => {
+    if (document.querySelector(`label[for="${box.id}"]`)?.textContent.includes('양식으로 저장')) box.click()
+  })
+  server.world.faults.push({ route: 'POST /evaluation-sheets/evaluations/', status: 500 })
+  await press('등록')
+  await says('다시 저장해 주세요.')
+  await press('등록')
+  await vi.waitFor(() => expect(made()).toHaveLength(1))
+  expect(server.world.rows(templates, 'A1').rows).toHaveLength(4)
+  expect(made()[0]!.template_id).toBe(4)
+})
+
+it('repeats an earlier evaluation with its members and their evaluators', async () => {
+  await open('copy=2')
+  await says('기준과 대상자를 가져왔습니다.')
+  await says('선택 회원·담당자 확인 (60명)')
+  expect(button('등록').disabled).toBe(false)
+  await press('등록')
+  await vi.waitFor(() => expect(made()).toHaveLength(1))
+  expect(made()[0]!.title).toContain('(새 평가)')
+})

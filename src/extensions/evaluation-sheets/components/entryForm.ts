@@ -1,0 +1,59 @@
+import type {
+  EvaluationAnswer,
+  EvaluationEntry,
+  EvaluationEntryContent,
+  EvaluationItem,
+  EvaluationSchema,
+} from '../records'
+import { isUnanswered } from '../score'
+
+/** An entry while it is written: an answer for each item of the form, none for others. */
+export interface EntryForm {
+  answers: Record<string, Required<EvaluationAnswer> & { value: string }>
+  summary: string
+  praise: string
+  next_goal: string
+  internal_note: string
+  reason: string
+}
+
+export function entryForm(entry: EvaluationEntry, { items }: EvaluationSchema): EntryForm {
+  const { answers, summary, praise, next_goal, internal_note, reason } = entry
+  return {
+    answers: Object.fromEntries(
+      items.map(({ id }) => {
+        const { value, na = false, comment = '' } = answers?.[id] ?? {}
+        return [id, { value: value == null ? '' : String(value), na, comment }]
+      }),
+    ),
+    summary: summary ?? '',
+    praise: praise ?? '',
+    next_goal: next_goal ?? '',
+    internal_note: internal_note ?? '',
+    reason: reason ?? '',
+  }
+}
+
+/** Whoever is set aside has no answers; opinions and notes stay. */
+export const entryContent = (
+  { answers, ...texts }: EntryForm,
+  revision: number,
+  state: EvaluationEntryContent['state'],
+): EvaluationEntryContent => ({ ...texts, answers: state === 'skipped' ? {} : answers, revision, state })
+
+export const missingItems = ({ items }: EvaluationSchema, { answers }: EntryForm) =>
+  items.filter(({ id, required }) => required && !answers[id]?.na && isUnanswered(answers[id]))
+
+/** What a score field refuses, by the full score of its item. */
+export function scoreProblem({ type, max }: EvaluationItem, { value, na }: EvaluationAnswer) {
+  if (type !== 'score' || na || !value) return undefined
+  const score = Number(value)
+  const isExact = Math.abs(score * 100 - Math.round(score * 100)) < 1e-6
+  return score >= 0 && score <= Number(max) && isExact
+    ? undefined
+    : `0부터 ${max}까지 0.01 단위로 입력해 주세요.`
+}
+
+const LONGEST_OPINION = 3000
+export const withPhrase = (opinion: string, phrase: string) =>
+  (opinion ? `${opinion}\n${phrase}` : phrase).slice(0, LONGEST_OPINION)

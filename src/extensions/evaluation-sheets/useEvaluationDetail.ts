@@ -1,0 +1,201 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, toRefs, watch, type Ref } from 'vue'
+import { useRoute } from 'vue-router'
+import { useLoad } from '@/composables/useLoad'
+import { useToolRecords } from '@/composables/useToolRecords'
+import { useToolTable } from '@/composables/useToolTable'
+import { useMemberTitle } from '@/core/center/memberTitle'
+import { isCancelled } from '@/core/errors'
+import type { TableColumn } from '@/core/tableTypes'
+import { createLatestReads } from '@/utils/latestReads'
+import { extensionErrorText } from '../shared/extensionClient'
+import { useChosenRows } from '../shared/useChosenRows'
+import { evaluationSheetsApi as api } from './api'
+import { EVALUATION_STATE_LABELS, type EvaluationEntry, type EvaluationEntryRow } from './records'
+
+type Tab = 'write' | 'results'
+export type EvaluationDetailState = ReturnType<typeof useEvaluationDetail>
+
+/** One evaluation: its members, the entry that is open, and the results that were chosen. */
+export function useEvaluationDetail(
+  code: string,
+  id: string,
+  /** What was typed into the open entry and not saved. */
+  editor: Ref<{ isDirty: () => boolean; isBusy: () => boolean } | null>,
+) {
+  const route = useRoute()
+  const memberName = useMemberTitle('명')
+  const tab = ref<Tab>('write')
+  const status = ref('')
+  const problem = ref('')
+
+  const base = useLoad({
+    key: id,
+    read: async (evaluationId, signal) => {
+      const [settings, evaluation] = await Promise.all([
+        api.settings(code, signal),
+        api.evaluation(code, evaluationId, signal),
+      ])
+      return { settings, evaluation }
+    },
+    failure: '평가를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  const evaluation = computed(() => base.data.value?.evaluation)
+
+  const filters = reactive({ search: '', state: '' })
+  const page = ref(1)
+  const scoreOf = ({ state, calculation }: EvaluationEntryRow) =>
+    evaluation.value?.snapshot.show_total && state !== 'skipped' && calculation?.total != null
+      ? `${calculation.total} / ${calculation.maximum}`
+      : ''
+  const columns = computed<TableColumn<EvaluationEntryRow>[]>(() => [
+    { accessorKey: 'select', header: '선택', export: false },
+    { accessorKey: 'member_name', header: memberName.value },
+    { accessorKey: 'evaluator_name', header: '담당자' },
+    {
+      accessorKey: 'state',
+      header: '상태',
+      cellType: 'plain',
+      exportValue: ({ state }) => EVALUATION_STATE_LABELS[state],
+    },
+    { accessorKey: 'score', header: '합계', exportValue: scoreOf },
+    { accessorKey: 'published', header: '공개 여부', exportValue: publicationOf },
+  ])
+  const source = {
+    fetchPage: (params: object, signal: AbortSignal) =>
+      api.entries(code, id, params as Record<string, unknown>, signal),
+    query: () => ({ search: filters.search.trim(), state: filters.state }),
+  }
+  const table = useToolTable(columns, {
+    page,
+    sortKeys: ['member_name', 'evaluator_name', 'state', 'published'],
+    defaultSortLabel: '등록 순서',
+    export: { ...source, filename: '평가 대상 목록.xlsx' },
+  })
+  table.remember(toRefs(filters))
+  const records = useToolRecords<EvaluationEntryRow>(table, { page, ...source, tellsReason: true })
+  const choice = useChosenRows<EvaluationEntryRow>({
+    fetchPage: source.fetchPage,
+    scope: source.query,
+    all: () => ({ search: filters.search.trim(), state: 'completed' }),
+    isAllowed: ({ state }) => state === 'completed',
+  })
+
+  const entry = shallowRef<EvaluationEntry>()
+  const openId = ref<number>()
+  const isOpening = ref(false)
+  const reads = createLatestReads()
+  onScopeDispose(reads.dispose)
+
+  // The first entry opens once the evaluation and its members are there, and only then.
+  const stopWaiting = watch(
+    () => !!evaluation.value && !records.loading,
+    async (isReady) => {
+      if (!isReady) return
+      stopWaiting()
+      const first = await firstEntry()
+      if (first && tab.value === 'write' && openId.value === undefined) await open(first.id)
+    },
+  )
+
+  return {
+    code,
+    id,
+    tab,
+    status,
+    problem,
+    base,
+    evaluation,
+    settings: computed(() => base.data.value?.settings),
+    filters,
+    table,
+    records,
+    choice,
+    scoreOf,
+    entry,
+    openId,
+    isOpening,
+    open,
+    showTab,
+    saved,
+    refresh,
+  }
+
+  async function firstEntry() {
+    const member = [route.query.member].flat()[0]
+    const found = member && (await quietly(() => api.entries(code, id, { member })))
+    const isOpen = (row: EvaluationEntryRow) => row.can_edit && ['waiting', 'draft'].includes(row.state)
+    return (found && found.results[0]) || records.rows.find(isOpen) || records.rows[0]
+  }
+
+  async function open(entryId: number) {
+    const signal = reads.start()
+    openId.value = entryId
+    entry.value = undefined
+    problem.value = ''
+    isOpening.value = true
+    const found = await quietly(() => api.entry(code, id, entryId, signal), signal)
+    if (signal.aborted) return
+    entry.value = found
+    isOpening.value = false
+  }
+
+  function showTab(next: Tab) {
+    reads.cancelAll()
+    tab.value = next
+    entry.value = openId.value = undefined
+    isOpening.value = false
+    status.value = ''
+    const first = records.rows[0]
+    if (next === 'write' && first) void open(first.id)
+  }
+
+  /** What has changed on the server, and the open entry with it unless somebody writes in it. */
+  async function refresh() {
+    const isWriting = editor.value?.isDirty()
+    await Promise.all([base.reload(), records.reload()])
+    if (tab.value === 'write' && openId.value !== undefined && !isWriting) await open(openId.value)
+  }
+
+  /** After a save: on to the next member, unless the hand is already back in this one. */
+  async function saved(answer: EvaluationEntry, isFinished: boolean) {
+    entry.value = answer
+    status.value = ''
+    try {
+      await Promise.all([base.reload(), records.reload()])
+      if (!isFinished) return
+      const next = await nextEntry(answer.id)
+      const isElsewhere = openId.value !== answer.id || tab.value !== 'write' || editor.value?.isDirty()
+      if (isElsewhere) return
+      if (next) await open(next.id)
+      else status.value = '저장했습니다. 현재 조회 범위에 다음 미작성 평가가 없습니다.'
+    } catch (cause) {
+      if (!isCancelled(cause))
+        problem.value = `평가는 저장했습니다. 목록을 다시 불러오지 못했습니다. ${await extensionErrorText(cause)}`
+    }
+  }
+
+  async function nextEntry(done: number) {
+    for (const state of ['waiting', 'draft']) {
+      const { results } = await api.entries(code, id, { state, editable: 'true', page_size: 2 })
+      const next = results.find((row) => row.can_edit && row.id !== done)
+      if (next) return next
+    }
+    return undefined
+  }
+
+  async function quietly<Answer>(read: () => Promise<Answer>, signal?: AbortSignal) {
+    try {
+      return await read()
+    } catch (cause) {
+      const text = isCancelled(cause) ? '' : await extensionErrorText(cause)
+      if (!signal?.aborted) problem.value = text
+      return undefined
+    }
+  }
+}
+
+export function publicationOf({ needs_publish, published_at }: EvaluationEntryRow) {
+  if (needs_publish) return '수정 후 미공개'
+  return published_at ? '공개' : '비공개'
+}
