@@ -4,6 +4,8 @@ import type { BulkAction } from '@/core/tableTypes'
 /** One entry of a menu: it leads somewhere, or does something once the menu has gone. */
 export interface MenuTask {
   label: string
+  /** Its name for those who hear the page, where the label alone says too little. */
+  'aria-label'?: string
   icon?: string
   color?: BulkAction['color']
   to?: RouteLocationRaw

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { plans } from '../../../local-server/tables/transport'
+import { plans, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, press, says } from '../../../tests/page'
@@ -119,6 +119,15 @@ it('keeps the input while the runs of a vehicle are read again', async () => {
   expect([shown('월요일 하차 위치'), shown('월요일 하차 차량')]).toEqual(['도서관', '2호차'])
   await press('취소')
   await says('저장하지 않은')
+})
+
+it('says that the vehicle of a day is gone', async () => {
+  await open({ editMemberId: 41 }, () => server.world.rows(vehicles, 'A1').remove(2))
+  expect(Object.keys(weekOf(41))).toContain('월')
+  expect([shown('월요일 탑승 차량'), shown('월요일 탑승 시간대')]).toEqual([
+    '목록에 없음',
+    '탑승 14:40 (14:40)',
+  ])
 })
 
 it.each([
