@@ -17,6 +17,8 @@ export interface AppEvents {
   'app-resumed': undefined
   'close-all-dropdowns': undefined
   'close-base-table-dropdown': undefined
+  /** The guided start of a centre is to be shown again. */
+  'orvena:getting-started-changed': { code: string }
   'orvena:open-help': undefined
   'orvena:session-ended': undefined
   /** The id of the account that is about to be kept; nothing when it goes. */

@@ -1,5 +1,6 @@
-import { ref, watch, type Ref } from 'vue'
+import type { Ref } from 'vue'
 import { useLoad, type LoadKey } from '@/composables/useLoad'
+import { useLastingFailure } from './useLastingFailure'
 
 export interface CardLoad<Data> {
   data: Readonly<Ref<Data | undefined>>
@@ -13,9 +14,5 @@ export function useCardLoad<Data, const Key extends LoadKey>(
   options: Parameters<typeof useLoad<Data, Key>>[0],
 ) {
   const load = useLoad(options)
-  const failure = ref('')
-  watch([load.error, load.loading], ([error, isLoading]) => {
-    if (error || !isLoading) failure.value = error
-  })
-  return { ...load, failure }
+  return { ...load, failure: useLastingFailure(load) }
 }
