@@ -91,3 +91,53 @@ it('opens the member that the address names', async () => {
   await open(2, '?member=12')
   expect(name()).toBe('정하린')
 })
+
+it('keeps every word typed after a lost answer, and tells it from a colleague’s', async () => {
+  await open()
+  const route = 'PATCH /evaluation-sheets/evaluations/{id}/entries/{entry}/'
+  await type('기본 동작 점수', '7')
+  server.world.faults.push({ route, lost: true })
+  await press('임시 저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await type('기본 동작 점수', '8')
+  await press('임시 저장')
+  await says('임시 저장했습니다.')
+  expect(Object.values(rows()[0]!.answers)[0]!.value).toBe('8')
+
+  rows()[0]!.revision++
+  await type('기본 동작 점수', '9')
+  await press('임시 저장')
+  await says('현재 입력은 유지됩니다.')
+  expect(document.querySelector<HTMLInputElement>('[aria-label="기본 동작 점수"]')!.value).toBe('9')
+  expect(Object.values(rows()[0]!.answers)[0]!.value).toBe('8')
+})
+
+it('goes on after a second save that came while the next member was looked for', async () => {
+  const { router } = await open()
+  const first = name()
+  await press('평가 제외')
+  await type('평가 사유', '결석')
+  const list = server.hold('GET /evaluation-sheets/evaluations/{id}/entries/')
+  await press('제외 저장')
+  await says('평가에서 제외했습니다.')
+  const save = server.hold('PATCH /evaluation-sheets/evaluations/{id}/entries/{entry}/')
+  await press('임시 저장')
+  list.release()
+  await settled()
+  expect(name()).toBe(first)
+  save.release()
+  await says('임시 저장했습니다.')
+  await router.push('/center/A1/extensions/evaluation-sheets')
+  expect(router.currentRoute.value.name).toBe('EvaluationSheets')
+})
+
+it('says when the members could not be read, and finds them afterwards', async () => {
+  const route = 'GET /evaluation-sheets/evaluations/{id}/entries/'
+  await server.signIn()
+  server.world.faults.push({ route, status: 500 })
+  await mountApp(EvaluationDetail, {}, '/center/A1/extensions/evaluation-sheets/1')
+  await says('다시 시도')
+  expect(document.body.textContent).not.toContain('조건에 맞는')
+  await press('다시 시도')
+  await says('완료하고 다음')
+})

@@ -50,6 +50,9 @@ export function evaluationAnswerText(item: EvaluationItem, answer: EvaluationAns
   return item.options?.find((option) => option.value === value)?.label || value
 }
 
+/** Scores are given in steps of 0.01. */
+export const isWholeHundredth = (score: number) => Math.abs(score * 100 - Math.round(score * 100)) < 1e-6
+
 /** Halves go up; sums of whole hundredths stay exact. */
 const hundredths = (value: unknown) => Math.round(Number(value) * 100)
 

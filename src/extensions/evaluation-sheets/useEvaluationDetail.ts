@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, toRefs, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, toRefs, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
@@ -6,6 +6,7 @@ import { useToolTable } from '@/composables/useToolTable'
 import { useMemberTitle } from '@/core/center/memberTitle'
 import { isCancelled } from '@/core/errors'
 import type { TableColumn } from '@/core/tableTypes'
+import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 import { extensionErrorText } from '../shared/extensionClient'
 import { useChosenRows } from '../shared/useChosenRows'
@@ -19,8 +20,8 @@ export type EvaluationDetailState = ReturnType<typeof useEvaluationDetail>
 export function useEvaluationDetail(
   code: string,
   id: string,
-  /** What was typed into the open entry and not saved. */
-  editor: Ref<{ isDirty: () => boolean; isBusy: () => boolean } | null>,
+  /** Somebody writes in the open entry, or is busy with it: nothing may take its place. */
+  isInUse: () => boolean,
 ) {
   const route = useRoute()
   const memberName = useMemberTitle('명')
@@ -87,9 +88,11 @@ export function useEvaluationDetail(
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
 
+  const member = [route.query.member].flat()[0]
+  const wanted = member ? quietly(() => api.entries(code, id, { member })) : undefined
   // The first entry opens once the evaluation and its members are there, and only then.
   const stopWaiting = watch(
-    () => !!evaluation.value && !records.loading,
+    () => !!evaluation.value && !records.loading && !records.error,
     async (isReady) => {
       if (!isReady) return
       stopWaiting()
@@ -119,13 +122,13 @@ export function useEvaluationDetail(
     showTab,
     saved,
     refresh,
+    discard,
   }
 
   async function firstEntry() {
-    const member = [route.query.member].flat()[0]
-    const found = member && (await quietly(() => api.entries(code, id, { member })))
+    const found = await wanted
     const isOpen = (row: EvaluationEntryRow) => row.can_edit && ['waiting', 'draft'].includes(row.state)
-    return (found && found.results[0]) || records.rows.find(isOpen) || records.rows[0]
+    return found?.results[0] || records.rows.find(isOpen) || records.rows[0]
   }
 
   async function open(entryId: number) {
@@ -150,11 +153,20 @@ export function useEvaluationDetail(
     if (next === 'write' && first) void open(first.id)
   }
 
-  /** What has changed on the server, and the open entry with it unless somebody writes in it. */
+  /** What has changed on the server. The open entry stays on screen until its newer state is there, or while it is in use. */
   async function refresh() {
-    const isWriting = editor.value?.isDirty()
     await Promise.all([base.reload(), records.reload()])
-    if (tab.value === 'write' && openId.value !== undefined && !isWriting) await open(openId.value)
+    const asked = openId.value
+    if (tab.value !== 'write' || asked === undefined || isInUse()) return
+    if (entry.value?.id !== asked) return open(asked)
+    const signal = reads.start()
+    const found = await quietly(() => api.entry(code, id, asked, signal), signal)
+    if (found && !signal.aborted && !isInUse()) entry.value = found
+  }
+
+  /** What was typed and not saved is given up. */
+  function discard() {
+    if (entry.value) entry.value = { ...entry.value }
   }
 
   /** After a save: on to the next member, unless the hand is already back in this one. */
@@ -162,11 +174,14 @@ export function useEvaluationDetail(
     entry.value = answer
     status.value = ''
     try {
-      await Promise.all([base.reload(), records.reload()])
-      if (!isFinished) return
-      const next = await nextEntry(answer.id)
-      const isElsewhere = openId.value !== answer.id || tab.value !== 'write' || editor.value?.isDirty()
-      if (isElsewhere) return
+      const [next] = await Promise.all([
+        isFinished ? nextEntry(answer.id) : undefined,
+        base.reload(),
+        records.reload(),
+      ])
+      const failure = base.error.value || records.error
+      if (failure) throw new ClientError(failure)
+      if (!isFinished || openId.value !== answer.id || tab.value !== 'write' || isInUse()) return
       if (next) await open(next.id)
       else status.value = '저장했습니다. 현재 조회 범위에 다음 미작성 평가가 없습니다.'
     } catch (cause) {
@@ -177,7 +192,7 @@ export function useEvaluationDetail(
 
   async function nextEntry(done: number) {
     for (const state of ['waiting', 'draft']) {
-      const { results } = await api.entries(code, id, { state, editable: 'true', page_size: 2 })
+      const { results } = await api.entries(code, id, { state, editable: 'true', page_size: 1 })
       const next = results.find((row) => row.can_edit && row.id !== done)
       if (next) return next
     }

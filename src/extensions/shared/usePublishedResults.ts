@@ -74,7 +74,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
     members,
     table,
     records,
-    copy: computed(() => (isRefused.value ? undefined : one.data.value)),
+    copy: computed(() => (isRefused.value || one.error.value ? undefined : one.data.value)),
     loading: one.loading,
     error: computed(() => fileError.value || one.error.value),
     reload,

@@ -33,7 +33,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     ask: options.ask,
     confirm: (payload, token) => options.send({ ...payload, token, send: true }),
     failure: '결과 안내를 처리하지 못했습니다. 다시 시도해 주세요.',
-    uncertain: '발송 결과를 확인하지 못했습니다. 다시 보내도 같은 안내는 한 번만 발송됩니다.',
+    uncertain: '발송 결과를 확인하지 못했습니다. 이 창에서 다시 보내 주세요. 같은 안내는 한 번만 발송됩니다.',
   })
   const { preview } = write
   const text = useBulkNotification({
@@ -41,33 +41,40 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     recipients: () => preview.value?.phones.map((tel) => ({ tel })),
     message: () => preview.value?.message ?? '',
   })
-  watch(
-    () => toValue(options.open),
-    (isOpen) => {
-      preview.value = undefined
-      if (isOpen) void write.ask()
-    },
-    { immediate: true },
-  )
+  const isOpen = () => toValue(options.open)
+  const payloadText = () => JSON.stringify(options.payload())
+  watch([isOpen, payloadText], () => isOpen() && void ask(), { immediate: true })
 
   const isBusy = computed(() => write.busy.value || text.busy.value)
   return {
     preview,
     busy: isBusy,
     error: write.error,
-    /** "conflict": what was chosen has changed, and has to be chosen again. */
-    problem: write.problem,
+    /** What was chosen has changed, or nobody knows whether it was sent: once the dialog has gone, the page reads anew. */
+    isOutdated: computed(
+      () =>
+        write.problem.value === 'conflict' || (write.problem.value === 'uncertain' && !!preview.value),
+    ),
     canSend: computed(
       () =>
         !!preview.value && !isBusy.value && (options.needsNoReceiver || preview.value.receivers.length > 0),
     ),
     send: write.confirm,
-    retry: write.ask,
+    retry: ask,
     /** Undefined where the user may send no text messages. */
     canText: computed(() =>
       text.canSend.value ? !isBusy.value && !!preview.value?.phones.length : undefined,
     ),
     /** Answers whether the composer has opened. */
     writeText: text.compose,
+  }
+
+  async function ask() {
+    // Whoever asks already goes on until the answer fits.
+    if (write.busy.value) return
+    preview.value = undefined
+    const asked = payloadText()
+    await write.ask()
+    if (isOpen() && payloadText() !== asked) await ask()
   }
 }

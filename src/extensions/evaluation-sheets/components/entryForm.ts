@@ -5,7 +5,7 @@ import type {
   EvaluationItem,
   EvaluationSchema,
 } from '../records'
-import { isUnanswered } from '../score'
+import { isUnanswered, isWholeHundredth } from '../score'
 
 /** An entry while it is written: an answer for each item of the form, none for others. */
 export interface EntryForm {
@@ -48,8 +48,7 @@ export const missingItems = ({ items }: EvaluationSchema, { answers }: EntryForm
 export function scoreProblem({ type, max }: EvaluationItem, { value, na }: EvaluationAnswer) {
   if (type !== 'score' || na || !value) return undefined
   const score = Number(value)
-  const isExact = Math.abs(score * 100 - Math.round(score * 100)) < 1e-6
-  return score >= 0 && score <= Number(max) && isExact
+  return score >= 0 && score <= Number(max) && isWholeHundredth(score)
     ? undefined
     : `0부터 ${max}까지 0.01 단위로 입력해 주세요.`
 }

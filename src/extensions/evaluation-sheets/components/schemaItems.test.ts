@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { createEvaluationItem } from '../score'
-import { changeItemType, copyItem, moveItem } from './schemaItems'
+import { changeItemType, copyItem, isComplete, itemProblems, moveItem } from './schemaItems'
 
 it('copies an item as one of its own, with a name that still fits', () => {
   const items = [{ ...createEvaluationItem(), name: '가'.repeat(80) }, createEvaluationItem()]
@@ -27,4 +27,15 @@ it('changes places with a neighbour', () => {
   moveItem(list, 1, -1)
   moveItem(list, 1, 1)
   expect(list).toEqual(['나', '다', '가'])
+})
+
+it('says at each field what is missing', () => {
+  const item = { ...createEvaluationItem(), name: ' ', max: '0.001' }
+  expect(itemProblems(item)).toMatchObject({ name: expect.any(String), max: expect.any(String), options: [] })
+  Object.assign(item, { name: '품새', type: 'scale' })
+  item.options[1]!.label = ''
+  expect(itemProblems(item).options).toEqual([undefined, expect.any(String)])
+  expect(isComplete({ name: '양식', description: '', show_total: true, items: [item] })).toBe(false)
+  changeItemType(item, 'text')
+  expect(isComplete({ name: '양식', description: '', show_total: true, items: [item] })).toBe(true)
 })

@@ -1,6 +1,6 @@
 import { createRequestId } from '@/utils/requestIdentity'
 import type { EvaluationItem, EvaluationItemType, EvaluationSchema } from '../records'
-import { cloneEvaluationData, createEvaluationOptions } from '../score'
+import { cloneEvaluationData, createEvaluationOptions, isWholeHundredth } from '../score'
 
 const LONGEST_NAME = 80
 
@@ -29,17 +29,20 @@ export function changeItemType(item: EvaluationItem, type: EvaluationItemType) {
   if (['scale', 'choice'].includes(type) && !item.options?.length) item.options = createEvaluationOptions()
 }
 
-/** What keeps a form from being used, in words; empty when all is well. */
-export function schemaProblem({ name, items }: EvaluationSchema) {
-  if (!name.trim()) return '양식 이름을 입력해 주세요.'
-  const wrong = items.findIndex((item) => itemProblem(item))
-  return wrong < 0 ? '' : `항목 ${wrong + 1}: ${itemProblem(items[wrong]!)}`
+const REQUIRED = '필수 항목입니다.'
+export const textProblem = (text: string) => (text.trim() ? undefined : REQUIRED)
+
+/** What is wrong with an item, by field; options by their place. */
+export function itemProblems({ name, type, max, options }: EvaluationItem) {
+  const full = Number(max)
+  const isFullScore = full >= 0.01 && full <= 1000 && isWholeHundredth(full)
+  const hasOptions = type === 'scale' || type === 'choice'
+  return {
+    name: textProblem(name),
+    max: type !== 'score' || isFullScore ? undefined : '0.01부터 1000까지 0.01 단위로 입력해 주세요.',
+    options: hasOptions ? options.map(({ label }) => textProblem(label)) : [],
+  }
 }
 
-function itemProblem({ name, type, max, options }: EvaluationItem) {
-  if (!name.trim()) return '항목명을 입력해 주세요.'
-  if (type === 'score')
-    return Number(max) >= 0.01 && Number(max) <= 1000 ? '' : '배점은 0.01부터 1000까지입니다.'
-  const isIncomplete = type !== 'text' && options.some(({ label }) => !label.trim())
-  return isIncomplete ? '선택지를 모두 입력해 주세요.' : ''
-}
+export const isComplete = ({ name, items }: EvaluationSchema) =>
+  !textProblem(name) && !items.some((item) => Object.values(itemProblems(item)).flat().some(Boolean))

@@ -14,7 +14,7 @@ export function useFocusAfterLoad(loading: Readonly<Ref<boolean>>) {
   return { focusIfLost, focusAfterLoad: (wanted: Place) => void (place = wanted) }
 }
 
-async function focusIfLost(place: Place) {
+export async function focusIfLost(place: Place) {
   await nextTick()
   if (document.activeElement === document.body) place()?.focus({ preventScroll: true })
 }

@@ -1,0 +1,37 @@
+import { effectScope, nextTick, reactive, ref } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { useResultNotice, type ResultNoticePreview } from './useResultNotice'
+
+vi.mock('@/composables/useBulkNotification', () => ({
+  useBulkNotification: () => ({ busy: ref(false), canSend: ref(true), compose: vi.fn() }),
+}))
+
+const preview = (token: string): ResultNoticePreview => ({
+  token,
+  message: '',
+  receivers: [],
+  blocked: [],
+  phones: [],
+})
+
+it('shows the preview of what is chosen now, also when that changed while another was asked for', async () => {
+  const answers: (() => void)[] = []
+  const payload = reactive({ kind: 'result' })
+  const ask = vi.fn(
+    ({ kind }: { kind: string }) =>
+      new Promise<ResultNoticePreview>((done) => answers.push(() => done(preview(kind)))),
+  )
+  const scope = effectScope()
+  const notice = scope.run(() =>
+    useResultNotice({ open: true, center: 'A1', payload: () => ({ ...payload }), ask, send: async () => {} }),
+  )!
+  payload.kind = 'reminder'
+  await nextTick()
+  answers[0]!()
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+  expect(notice.preview.value).toBeUndefined()
+  answers[1]!()
+  await vi.waitFor(() => expect(notice.preview.value?.token).toBe('reminder'))
+  expect(notice.canSend.value).toBe(false)
+  scope.stop()
+})
