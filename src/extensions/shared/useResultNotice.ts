@@ -52,8 +52,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     error: write.error,
     /** What was chosen has changed, or nobody knows whether it was sent: once the dialog has gone, the page reads anew. */
     isOutdated: computed(
-      () =>
-        write.problem.value === 'conflict' || (write.problem.value === 'uncertain' && !!preview.value),
+      () => write.problem.value === 'conflict' || (write.problem.value === 'uncertain' && !!preview.value),
     ),
     canSend: computed(
       () =>
