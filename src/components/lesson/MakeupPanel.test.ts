@@ -95,9 +95,11 @@ it('corrects what was recorded only with a reason, and on the latest state', asy
   await save()
   await says('변경 사유를 입력해 주세요.')
   await fill('변경 사유', '다른 회원과 바뀌어 기록됨')
-  row.revision++
+  Object.assign(row, { revision: row.revision + 1, due_date: '2030-01-02' })
   await save()
   await says('다른 곳에서 보강 정보가 변경되었습니다.')
+  // The list behind the dialog tells it as well.
+  await vi.waitFor(() => expect(document.querySelector('tbody')!.textContent).toContain('2030-01-02'))
   expect([button('저장', dialog()).disabled, stored().status]).toEqual([true, 'completed'])
 
   await save('최신 내용 불러오기')

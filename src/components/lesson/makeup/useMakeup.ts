@@ -33,7 +33,7 @@ const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세�
 /** Registers a make-up class, or shows one, sets its time, records who came, reopens and cancels it. */
 export function useMakeup(
   target: Readonly<MakeupTarget>,
-  { saved, unclear }: { saved: () => unknown; unclear: () => unknown },
+  { saved, outdated }: { saved: () => unknown; outdated: () => unknown },
 ) {
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
@@ -276,6 +276,6 @@ export function useMakeup(
 
   function takeFailure(_text: string, kind: string) {
     hasConflict.value = kind === 'conflict'
-    if (kind === 'uncertain') unclear()
+    if (kind === 'uncertain' || kind === 'conflict') outdated()
   }
 }
