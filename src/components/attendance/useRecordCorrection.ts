@@ -9,7 +9,7 @@ const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을
 
 interface CorrectionOptions {
   allowed: () => boolean
-  /** The record is saved: what shows it has to read anew. */
+  /** The record is saved, or may be: what shows it has to read anew. */
   saved: () => unknown
   /** The dialog has gone, and a make-up class is wanted for this absence. */
   makeUp: (absence: OpenedRecord) => unknown
@@ -21,7 +21,8 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   const isOpen = ref(false)
   const record = shallowRef<OpenedRecord>()
   let absence: OpenedRecord | undefined
-  let isSaved = false
+  /** The month behind the dialog may be an old one by now. */
+  let isOutdated = false
   const writing = useWrite(UNCLEAR, { uncertain: UNCLEAR })
   return proxyRefs({
     isOpen,
@@ -55,10 +56,12 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
       () => saveAttendance(center, lesson, date, [{ member_id, ...entry }]),
       () => {
         notify.success('수정 완료')
-        isSaved = true
+        isOutdated = true
         isOpen.value = false
       },
     )
+    // People are sent to the records to see what became of it.
+    isOutdated ||= writing.problem.value === 'uncertain'
   }
 
   function makeUp(opened: OpenedRecord) {
@@ -68,8 +71,8 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
 
   function afterLeave() {
     // By now the focus is back on the cell: what loads keeps it there.
-    if (isSaved) options.saved()
-    isSaved = false
+    if (isOutdated) options.saved()
+    isOutdated = false
     if (isOpen.value) return
     record.value = undefined
     if (absence) options.makeUp(absence)

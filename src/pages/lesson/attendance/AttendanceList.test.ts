@@ -80,6 +80,19 @@ it('keeps the correction when nobody knows whether it was saved', async () => {
   await says('수정 완료')
 })
 
+it('shows what became of a correction whose answer was lost', async () => {
+  await open()
+  cell('아이01', '지각 17:12 하원 18:00').click()
+  await says('출결 기록 수정')
+  await press('시간 초기화', dialog())
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await press('취소')
+  await press('나가기')
+  await vi.waitFor(() => cell('아이01', '지각 17:12'))
+})
+
 it('hands an absence over to the make-up classes once its dialog has gone', async () => {
   await open()
   cell('아이01', '지각 17:12 하원 18:00').click()
