@@ -2,13 +2,8 @@ import { computed, ref } from 'vue'
 import { readAttendanceRoster, type AttendanceNoticeKind } from '@/api/attendance'
 import { useLoad } from '@/composables/useLoad'
 import { useUserStore } from '@/core/session/userStore'
+import { readStored, writeStored } from '@/utils/storedText'
 import { rosterRows, type RosterRow } from './rosterRows'
-
-/**
- * Whom a save without an answer may have recorded, by what was recorded, lesson and day. They outlast the screen: people are
- * asked to look at the records before they try again.
- */
-const unconfirmed = new Map<string, Set<string>>()
 
 interface AttendanceRosterOptions {
   /** What the screen records. */
@@ -31,7 +26,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const search = ref('')
   const rows = ref<RosterRow[]>([])
   const user = useUserStore()
-  const recordKey = () => [user.userInfo?.id, center, lesson, kind, date.value].join()
+  const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
 
   const slots = computed(() =>
     [...new Set(rows.value.filter(hasSlot).map((row) => row.slot))].filter((time) => time).toSorted(),
@@ -62,7 +57,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     reload: load.reload,
     isInSlot: (row: RosterRow) => !slot.value || row.slot === slot.value,
     keepUntold,
-    hasUntold: () => Boolean(unconfirmed.get(recordKey())?.size),
+    hasUntold: () => readUntold().length > 0,
     takeUntold,
   }
 
@@ -71,16 +66,29 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     onRows(rows.value)
   }
 
+  /**
+   * Whom a save without an answer may have recorded. They outlast the screen and a reload of the page: people are asked to
+   * look at the records before they try again.
+   */
+  function readUntold(): string[] {
+    return JSON.parse(readStored(untoldKey(), () => sessionStorage) ?? '[]')
+  }
+  function writeUntold(members: string[]) {
+    writeStored(untoldKey(), members.length ? JSON.stringify(members) : null, () => sessionStorage)
+  }
+
   /** The next answer won't name them, and nobody was told. */
   function keepUntold(members: readonly string[]) {
-    unconfirmed.set(recordKey(), new Set([...(unconfirmed.get(recordKey()) ?? []), ...members]))
+    writeUntold([...new Set([...readUntold(), ...members])])
   }
 
   /** Those of them whom the server has indeed recorded; they are handed out once. */
   function takeUntold(isRecorded: (row: RosterRow) => boolean) {
-    const kept = unconfirmed.get(recordKey())
-    const recorded = rows.value.filter((row) => kept?.has(row.member_id) && isRecorded(row))
-    for (const { member_id } of recorded) kept!.delete(member_id)
-    return recorded.map(({ member_id }) => member_id)
+    const kept = readUntold()
+    const recorded = rows.value
+      .filter((row) => kept.includes(row.member_id) && isRecorded(row))
+      .map(({ member_id }) => member_id)
+    writeUntold(kept.filter((member) => !recorded.includes(member)))
+    return recorded
   }
 }
