@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
-import { toRevisionRefs } from '../shared/extensionClient'
+import { toRevisionRefs } from '../shared/revisions'
 import { evaluationSheetsApi as api } from './api'
 
 const server = useLocalServer()

@@ -2,7 +2,8 @@ import type { RequestOptions } from '@/api/request'
 import { request } from '@/api/request'
 import type { PagedListPage } from '@/core/tableTypes'
 import { listOf } from '@/utils/listOf'
-import { AS_FILE, type RevisionRef } from '../shared/extensionClient'
+import { AS_FILE } from '../shared/extensionClient'
+import type { RevisionRef } from '../shared/revisions'
 import type { ResultNoticePreview } from '../shared/useResultNotice'
 import type {
   Evaluation,

@@ -1,4 +1,4 @@
-import type { RevisionRef } from '../shared/extensionClient'
+import type { RevisionRef } from '../shared/revisions'
 
 /** What is asked of a member. Only scores count towards a total. */
 export const EVALUATION_ITEM_TYPES = [

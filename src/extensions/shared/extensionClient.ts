@@ -36,12 +36,13 @@ export function createExtensionClient(
     path: string,
     body: object = {},
     method: 'post' | 'patch' = 'post',
+    given: RequestOptions = {},
   ): Promise<Answer> {
     const attempt = JSON.stringify([options.owner?.(), center, path, method, body])
     const request_id = keys.get(attempt) ?? createRequestId()
     keys.set(attempt, request_id)
     try {
-      const answer = await request[method]<Answer>(center, prefix + path, { ...body, request_id })
+      const answer = await request[method]<Answer>(center, prefix + path, { ...body, request_id }, given)
       keys.delete(attempt)
       return answer
     } catch (cause) {
@@ -69,11 +70,3 @@ export function createExtensionClient(
 export const extensionErrorText = async (cause: unknown) => (await readRefusal(cause)).text
 
 export const saveExtensionFile = (file: Blob, name: string) => saveFile(file, fileNamePart(name))
-
-/** A chosen record as it was on screen: the server refuses it once somebody has changed it. */
-export interface RevisionRef<Id = number | string> {
-  id: Id
-  revision: number
-}
-export const toRevisionRefs = <Id>(rows: readonly RevisionRef<Id>[]): RevisionRef<Id>[] =>
-  rows.map(({ id, revision }) => ({ id, revision }))

@@ -3,7 +3,8 @@ import { readPage, type FetchPage } from '@/composables/table/fetchAllPages'
 import { isCancelled } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
-import { extensionErrorText, toRevisionRefs, type RevisionRef } from './extensionClient'
+import { extensionErrorText } from './extensionClient'
+import { toRevisionRefs, type RevisionRef } from './revisions'
 
 const PAGE_SIZE = 100
 const CHANGED = '검색 조건이 변경되었습니다. 다시 선택해 주세요.'
