@@ -1,0 +1,128 @@
+import { effectScope } from 'vue'
+import { expect, it, onTestFinished } from 'vitest'
+import { members as memberRows } from '../../local-server/tables/members'
+import { events } from '../../local-server/tables/schedule'
+import { settled, useLocalServer } from '../../tests/localServer'
+import { useMyMemberDashboard } from './useMyMemberDashboard'
+
+const server = useLocalServer()
+const MEMBERS = 'GET /member/my/'
+const MEMBER = 'GET /member/my/{id}/'
+const EVENTS = 'GET /schedule/public/'
+
+async function open(account = 'member') {
+  const user = await server.signIn(account)
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  return { user, scope, mine: scope.run(useMyMemberDashboard)! }
+}
+const unlink = (id: number) => (server.world.rows(memberRows, 'A1').get(id).linked_users = [])
+
+it('keeps the chosen child while it is linked, else takes the first', async () => {
+  const { mine } = await open()
+  mine.selectedMemberId.value = '15'
+  expect(await mine.loadLinkedMembers()).toBe(true)
+  expect(mine.members.value.map(({ id }) => id)).toEqual([12, 15])
+  expect(mine.selectedMemberId.value).toBe('15')
+  unlink(15)
+  await mine.loadLinkedMembers()
+  expect(mine.selectedMemberId.value).toBe('12')
+
+  await mine.loadMemberDetail()
+  expect(mine.currentMember.value?.name).toBe('정하린')
+  unlink(12)
+  expect(await mine.loadLinkedMembers()).toBe(true)
+  expect([mine.selectedMemberId.value, mine.currentMember.value, mine.membersError.value]).toEqual([
+    '',
+    undefined,
+    '',
+  ])
+})
+
+it('drops the detail of the child before, whichever answer comes last', async () => {
+  const { mine } = await open()
+  await mine.loadLinkedMembers()
+  const late = server.hold(MEMBER)
+  const first = mine.loadMemberDetail()
+  await late.asked
+  mine.selectedMemberId.value = '15'
+  await mine.loadMemberDetail()
+  expect(mine.currentMember.value?.name).toBe('정도윤')
+  late.release()
+  await first
+  expect([mine.currentMember.value?.name, mine.loadingMember.value]).toEqual(['정도윤', false])
+})
+
+it.each([
+  ['another centre', (user: { activeCenter: string }) => (user.activeCenter = 'SAE501')],
+  ['another account', (user: { userInfo: unknown }) => (user.userInfo = { id: 9 })],
+])('leaves everything to the newer load after a change to %s', async (_to, change) => {
+  const { mine, user } = await open()
+  const late = server.hold(MEMBERS)
+  const load = mine.loadLinkedMembers()
+  await late.asked
+  change(user as never)
+  late.release()
+  expect(await load).toBe(false)
+  expect([mine.members.value, mine.membersError.value, mine.loadingMembers.value]).toEqual([[], '', true])
+})
+
+it('clears everybody when the list fails, also the detail that is under way', async () => {
+  const { mine } = await open()
+  await mine.loadLinkedMembers()
+  const late = server.hold(MEMBER)
+  const detail = mine.loadMemberDetail()
+  await late.asked
+  server.world.faults = [{ route: MEMBERS, status: 500 }]
+  expect(await mine.loadLinkedMembers()).toBe(false)
+  late.release()
+  await detail
+  expect(mine.membersError.value).toBe('연결된 회원 정보를 불러오지 못했습니다. 다시 시도해 주세요.')
+  expect([mine.members.value, mine.selectedMemberId.value, mine.currentMember.value]).toEqual([
+    [],
+    '',
+    undefined,
+  ])
+  expect([mine.loadingMember.value, mine.memberError.value]).toEqual([false, ''])
+})
+
+it('shows public events alone, each with an end and a colour', async () => {
+  const { mine } = await open()
+  const { rows } = server.world.rows(events, 'A1')
+  const [first, second] = rows
+  Object.assign(first!, { visibility: undefined, color: '', end: null })
+  Object.assign(second!, { visibility: 'internal' })
+  await mine.loadCenterSharedEvents()
+  const shown = mine.centerEvents.value
+  expect(shown.map(({ id }) => id)).not.toContain(second!.id)
+  for (const event of shown)
+    expect(event).toMatchObject({ visibility: 'public', end: expect.any(String), color: /^#/ })
+})
+
+it.each([
+  [{ detail: '교육 기관 컨텍스트가 필요합니다.' }, ''],
+  [{ detail: '일정을 볼 수 없습니다.' }, '일정을 볼 수 없습니다.'],
+  [{}, '교육기관 일정을 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.'],
+])('tells of events that the server answers with %j: "%s"', async (body, said) => {
+  const { mine } = await open()
+  server.world.faults = [{ route: EVENTS, status: 400, body }]
+  await mine.loadCenterSharedEvents()
+  expect([mine.centerEventsError.value, mine.loadingCenterEvents.value]).toEqual([said, false])
+})
+
+it('takes the centre from the member where none is active, and stops with its screen', async () => {
+  const { mine, user, scope } = await open()
+  await mine.loadLinkedMembers()
+  expect(mine.centerDisplayName.value).toBe('한빛 태권도')
+  localStorage.clear()
+  sessionStorage.clear()
+  user.activeCenter = ''
+  expect(mine.resolvedCenterForRoute.value).toBe('A1')
+  await mine.loadDriveStatus()
+  expect(mine.driveLinked.value).toBe(true)
+
+  const load = mine.loadLinkedMembers()
+  scope.stop()
+  expect(await load).toBe(false)
+  await settled()
+})

@@ -1,0 +1,191 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { isDriveConnected } from '@/api/integrations'
+import { listMyMembers, readMyMember, type MyMember } from '@/api/myMembers'
+import { listCenterEvents, type ScheduleEvent } from '@/api/schedule'
+import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
+import { resolveActiveCenter } from '@/core/center/activeCenter'
+import { answerFields } from '@/core/refusal'
+import { useUserStore } from '@/core/session/userStore'
+import { createLatestReads } from '@/utils/latestReads'
+
+const MEMBERS_FAILURE = '연결된 회원 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
+const MEMBER_FAILURE = '회원 상세 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
+const EVENTS_FAILURE = '교육기관 일정을 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.'
+/** What the server objects to while an account has not settled in a centre: nobody can do anything about it. */
+const NO_CENTER_YET = '교육 기관 컨텍스트'
+
+/** An event as members see it: with a time to end at and a colour. */
+export type SharedEvent = ScheduleEvent & Required<Pick<ScheduleEvent, 'content' | 'all_day' | 'color'>>
+
+/**
+ * Whom the signed-in account stands for in a centre, and which of them is on screen. Nothing is loaded by itself. An outcome
+ * that comes after the centre, the account or the chosen member has changed is dropped: nobody is shown under another's name.
+ */
+export function useMyMemberDashboard() {
+  const store = useUserStore()
+  const members = shallowRef<MyMember[]>([])
+  /** A member's key as text; empty for none. */
+  const selectedMemberId = ref('')
+  const currentMember = shallowRef<MyMember>()
+  const loadingMembers = ref(false)
+  const loadingMember = ref(false)
+  const membersError = ref('')
+  const memberError = ref('')
+  const driveLinked = ref(false)
+  const currentCenterCode = ref('')
+  const centerEvents = shallowRef<SharedEvent[]>([])
+  const loadingCenterEvents = ref(false)
+  const centerEventsError = ref('')
+
+  const reads = createLatestReads()
+  onScopeDispose(reads.dispose)
+
+  const selectedMember = computed(
+    () => currentMember.value ?? members.value.find(({ id }) => String(id) === selectedMemberId.value),
+  )
+  const resolvedCenterForRoute = computed(resolveCenterCode)
+  const centerDisplayName = computed(() => {
+    const member = selectedMember.value
+    const name = member?.center_name || recordOf(member?.center).name
+    return name || currentCenterCode.value || '교육기관'
+  })
+
+  return {
+    store,
+    members,
+    selectedMemberId,
+    currentMember,
+    loadingMembers,
+    loadingMember,
+    membersError,
+    memberError,
+    driveLinked,
+    currentCenterCode,
+    centerEvents,
+    loadingCenterEvents,
+    centerEventsError,
+    centerDisplayName,
+    resolvedCenterForRoute,
+    resolveCenterCode,
+    loadLinkedMembers,
+    loadMemberDetail,
+    loadDriveStatus,
+    loadCenterSharedEvents,
+  }
+
+  function activeCenter() {
+    return resolveActiveCenter({ activeCenter: store.activeCenter })
+  }
+  function account() {
+    return store.userInfo?.id
+  }
+
+  /** The active centre, else that of the member at hand. */
+  function resolveCenterCode(): string {
+    const member = currentMember.value ?? members.value[0]
+    const { center_code, code } = recordOf(member?.center)
+    const own = member?.center_code || center_code || code || member?.center
+    return activeCenter() || (typeof own === 'string' ? own : '')
+  }
+
+  /** Answers whether there is a list that counts. */
+  async function loadLinkedMembers() {
+    loadingMembers.value = true
+    membersError.value = ''
+    const center = activeCenter()
+    const outcome = await read('members', [activeCenter, account], (signal) => listMyMembers(center, signal))
+    if (!outcome) return false
+    loadingMembers.value = false
+    const isList = Array.isArray(outcome.answer)
+    members.value = isList ? outcome.answer! : []
+    selectedMemberId.value = chosenOf(members.value)
+    if (!selectedMemberId.value) currentMember.value = undefined
+    if (isList) return true
+    reads.start('member')
+    loadingMember.value = false
+    memberError.value = ''
+    membersError.value = MEMBERS_FAILURE
+    return false
+  }
+
+  function chosenOf(linked: MyMember[]) {
+    const keys = linked.map(({ id }) => String(id))
+    return keys.includes(selectedMemberId.value) ? selectedMemberId.value : (keys[0] ?? '')
+  }
+
+  async function loadMemberDetail() {
+    currentMember.value = undefined
+    memberError.value = ''
+    const id = selectedMemberId.value
+    loadingMember.value = !!id
+    if (!id) return void reads.start('member')
+    const center = activeCenter()
+    const about = [activeCenter, account, () => selectedMemberId.value]
+    const outcome = await read('member', about, (signal) => readMyMember(center, id, signal))
+    if (!outcome) return
+    loadingMember.value = false
+    currentMember.value = outcome.answer
+    if (!outcome.answer) memberError.value = MEMBER_FAILURE
+  }
+
+  /** Without an answer the centre counts as one without a Drive. */
+  async function loadDriveStatus() {
+    driveLinked.value = false
+    const center = resolveCenterCode()
+    if (!center) return void reads.start('drive')
+    const outcome = await read('drive', [resolveCenterCode], (signal) => isDriveConnected(center, signal))
+    if (outcome) driveLinked.value = outcome.answer ?? false
+  }
+
+  async function loadCenterSharedEvents() {
+    centerEventsError.value = ''
+    centerEvents.value = []
+    const center = (currentCenterCode.value = resolveCenterCode())
+    loadingCenterEvents.value = !!center
+    if (!center) return void reads.start('events')
+    const outcome = await read('events', [resolveCenterCode, account], async (signal) =>
+      sharedEvents(await listCenterEvents(center, signal)),
+    )
+    if (!outcome) return
+    loadingCenterEvents.value = false
+    if (outcome.answer) centerEvents.value = outcome.answer
+    else centerEventsError.value = eventsFailure(outcome.cause)
+  }
+
+  /** What came of a request; nothing when a newer one of its kind has begun, or when it is about something else by now. */
+  async function read<Answer>(
+    kind: string,
+    about: (() => unknown)[],
+    ask: (signal: AbortSignal) => Promise<Answer>,
+  ): Promise<{ answer?: Answer; cause?: unknown } | undefined> {
+    const signal = reads.start(kind)
+    const asked = about.map((value) => value())
+    const isFresh = () => !signal.aborted && about.every((value, index) => value() === asked[index])
+    try {
+      const answer = await ask(signal)
+      return isFresh() ? { answer } : undefined
+    } catch (cause) {
+      return isFresh() ? { cause } : undefined
+    }
+  }
+}
+
+const recordOf = (center: MyMember['center']) => (center && typeof center === 'object' ? center : {})
+
+const sharedEvents = (rows: ScheduleEvent[]): SharedEvent[] =>
+  rows
+    .filter(({ visibility = 'public' }) => visibility === 'public')
+    .map((row) => ({
+      ...row,
+      content: row.description ?? '',
+      end: row.end || row.start,
+      all_day: row.all_day === true,
+      color: row.color || SCHEDULE_COLOR,
+      visibility: 'public',
+    }))
+
+function eventsFailure(cause: unknown) {
+  const { detail } = answerFields(cause)
+  if (typeof detail !== 'string' || !detail) return EVENTS_FAILURE
+  return detail.includes(NO_CENTER_YET) ? '' : detail
+}
