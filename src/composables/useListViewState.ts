@@ -12,6 +12,7 @@ import {
 import { useRouter, type RouteLocationNormalizedLoaded, type RouteLocationRaw, type Router } from 'vue-router'
 import { isHelpOnlyChange } from '@/core/navigation/routeRules'
 import { followContent } from '@/utils/followContent'
+import { copyOf } from '@/utils/copyOf'
 
 const MOST_ADDRESSES = 30
 /** They change what lies over a page or beside its list, not the list. */
@@ -96,7 +97,6 @@ function keyOf({ path, query }: Address) {
   return JSON.stringify([path, pairs.map((pair) => JSON.stringify(pair)).sort()])
 }
 
-const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 /** Remembers the given live values under the current address. Without a layout that remembers, nothing happens. */
 export function useListViewState(part: string, fields: Record<string, Ref>) {

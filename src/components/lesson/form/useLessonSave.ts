@@ -16,6 +16,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { answerFields } from '@/core/refusal'
 import { lessonBody, lessonFieldErrors, lessonProblem, lessonValues, type LessonForm } from './lessonForm'
 import type { LessonEditor } from './useLessonForm'
+import { copyOf } from '@/utils/copyOf'
 
 export type SaveKind = 'save' | 'draft'
 
@@ -88,7 +89,7 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
       ...(isChanged && { operation_settings: operations }),
     })
     await send(kind, async () => {
-      const now = structuredCloneOf(editor.form)
+      const now = copyOf(editor.form)
       if (id === undefined) return complete(now)
       const fresh = readLesson(center, id).then(lessonValues)
       return complete(await edits.layOver(fresh, now, editor.filled))
@@ -151,8 +152,6 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
     return id === undefined ? '수업을 등록했습니다.' : '수업을 수정했습니다.'
   }
 }
-
-const structuredCloneOf = (form: LessonForm): LessonForm => JSON.parse(JSON.stringify(form))
 
 /** What a stored lesson holds of its body. */
 function comparable({

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import { diffGradeEntry, hasGradeEntryChanges, mergeGradeEntry } from './entryChanges'
+import { createGradeScore } from './grades'
+import type { GradeEntry, GradeScore } from './records'
+
+const entry = (answers: Record<string, Partial<GradeScore>>, more: Partial<GradeEntry> = {}) =>
+  ({
+    id: 'a',
+    revision: 3,
+    comment: '',
+    internal_note: '',
+    evaluator_id: null,
+    answers: Object.fromEntries(
+      Object.entries(answers).map(([id, score]) => [id, { ...createGradeScore(), ...score }]),
+    ),
+    ...more,
+  }) as GradeEntry
+
+const scored = { status: 'scored', score: '80' } as const
+
+it.each<[string, GradeEntry, object]>([
+  ['a typed score', entry({ 1: scored }), { answers: { 1: { status: 'scored', score: '80' } } }],
+  ['an opinion', entry({ 1: {} }, { comment: '좋아요', revision: 9 }), { comment: '좋아요' }],
+  ['a removed answer', entry({}), {}],
+  ['nothing', entry({ 1: {} }), {}],
+])('sends of an entry only %s', (_, edited, changes) => {
+  const base = entry({ 1: {} })
+  expect(diffGradeEntry(base, edited)).toEqual({ id: 'a', revision: 3, ...changes })
+  expect(hasGradeEntryChanges(base, edited)).toBe(Object.keys(changes).length > 0)
+})
+
+it('lays single edited fields over what somebody else has saved', () => {
+  const base = entry({ 1: {}, 2: scored })
+  const mine = entry({ 1: scored, 2: scored, 3: { status: 'absent' } }, { comment: '내 의견' })
+  const latest = entry({ 1: { reason: '재시험' }, 2: { ...scored, score: '95' } }, { revision: 7 })
+  const merged = mergeGradeEntry(base, mine, latest)
+  expect(merged).toEqual(
+    entry(
+      { 1: { ...scored, reason: '재시험' }, 2: { ...scored, score: '95' }, 3: { status: 'absent' } },
+      { revision: 7, comment: '내 의견' },
+    ),
+  )
+  expect(diffGradeEntry(latest, merged)).toMatchObject({ revision: 7, comment: '내 의견' })
+})
