@@ -97,7 +97,6 @@ function keyOf({ path, query }: Address) {
   return JSON.stringify([path, pairs.map((pair) => JSON.stringify(pair)).sort()])
 }
 
-
 /** Remembers the given live values under the current address. Without a layout that remembers, nothing happens. */
 export function useListViewState(part: string, fields: Record<string, Ref>) {
   const store = inject(LIST_VIEW_STATE_KEY, undefined)
