@@ -1,5 +1,6 @@
 import type { PagedListPage } from '@/core/tableTypes'
-import { AS_FILE, createExtensionClient, type RevisionRef } from '../shared/extensionClient'
+import { AS_FILE, createExtensionClient } from '../shared/extensionClient'
+import type { RevisionRef } from '../shared/revisions'
 import type { ResultNoticePreview } from '../shared/useResultNotice'
 import type {
   GradeEntry,

@@ -1,4 +1,4 @@
-import type { RevisionRef } from '../shared/extensionClient'
+import type { RevisionRef } from '../shared/revisions'
 
 export const GRADE_EXAM_KIND_LABELS = {
   academy: '학원 시험',
