@@ -1,0 +1,51 @@
+import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
+import { dottedTime, momentOf } from '@/utils/dates'
+import { fieldText } from '@/utils/plainText'
+
+export const SUBMISSION_STATES = {
+  submitted: { label: '제출 완료', color: 'success', action: '수정 제출' },
+  late: { label: '지각 제출', color: 'warning', action: '수정 제출' },
+  missing: { label: '미제출', color: 'neutral', action: '제출' },
+} as const
+export type SubmissionState = keyof typeof SUBMISSION_STATES
+
+/** What a submission leaves behind, also where the server names no state. */
+export const hasSubmission = (assignment: MemberAssignment) =>
+  !!(
+    assignment.submitted ||
+    assignment.submitted_file_url ||
+    assignment.submitted_file_name ||
+    assignment.submitted_file_id ||
+    assignment.submitted_at
+  )
+
+export function assignmentSubmissionState(assignment: MemberAssignment): SubmissionState {
+  const status = String(assignment.status ?? '').toLowerCase()
+  if (Object.hasOwn(SUBMISSION_STATES, status)) return status as SubmissionState
+  return hasSubmission(assignment) ? 'submitted' : 'missing'
+}
+
+/** What was written, as it was sent. */
+export const submittedComment = (assignment: MemberAssignment) =>
+  assignment.comment ?? assignment.submission_comment ?? assignment.submitted_comment ?? assignment.text ?? ''
+
+export function assignmentTexts(assignment: MemberAssignment) {
+  const { due_date, due_date_label, submitted_at, description } = assignment
+  const due = due_date ? due_date_label || dottedTime(due_date) || '-' : '기한 없음'
+  return {
+    due: `마감 ${due}`,
+    submitted: submitted_at ? `제출 ${dottedTime(submitted_at) || '-'}` : '',
+    description: fieldText(description ?? '').trim(),
+    comment: fieldText(submittedComment(assignment)).trim(),
+    isPastDue: momentOf(due_date) < Date.now(),
+  }
+}
+
+export function lessonSummary({ assignments, instructor_names }: LessonAssignments) {
+  const own = Array.isArray(assignments) ? assignments : []
+  return {
+    assignments: own,
+    missing: own.filter((one) => assignmentSubmissionState(one) === 'missing').length,
+    instructors: (instructor_names ?? []).filter(Boolean).join(', '),
+  }
+}

@@ -1,0 +1,85 @@
+import { expect, it, vi } from 'vitest'
+import { submissions } from '../../../../local-server/tables/assignments'
+import { settingsOf } from '../../../../local-server/tables/centerSettings'
+import { members } from '../../../../local-server/tables/members'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, fill, press, says } from '../../../../tests/page'
+import MemberLessons from './MemberLessons.vue'
+
+const server = useLocalServer()
+const LESSONS = 'GET /lesson/enrolled/with-assignments/{id}/'
+const MISSING = '겨루기 규칙 읽고 느낀 점 쓰기 제출'
+const text = () => document.body.textContent!.replace(/\s+/g, ' ')
+const picker = () => document.querySelector<HTMLInputElement>('[role=combobox]')!
+const dialog = () => document.querySelector('[role=dialog]')
+const handedIn = (member: number) =>
+  server.world.rows(submissions, 'A1').rows.filter((row) => row.assignment === 3 && row.member === member)
+
+async function open() {
+  await server.signIn('member')
+  await mountApp(MemberLessons, {}, '/center/A1/mine/lessons')
+}
+async function openElder() {
+  await open()
+  await says('유아부')
+  picker().focus()
+  await press('정도윤')
+  await says('초등부')
+}
+async function write(words: string) {
+  await press(MISSING)
+  await vi.waitFor(() => expect(document.querySelector('textarea')).toBeTruthy())
+  await fill(document.querySelector('textarea')!, words)
+}
+
+it('hands in for the chosen child, and says so once the list shows it', async () => {
+  await openElder()
+  expect(text()).toContain('미제출 1')
+  await write('규칙을 읽었습니다.')
+  expect(dialog()!.textContent).toContain('제출 대상: 정도윤')
+  const list = server.hold(LESSONS)
+  await press('제출', dialog()!)
+  await list.asked
+  expect(text()).not.toContain('제출이 반영되었습니다.')
+  expect(button(MISSING).getAttribute('aria-disabled')).toBe('true')
+  await press(MISSING)
+  expect(dialog()).toBeNull()
+
+  list.release()
+  await says('제출이 반영되었습니다.')
+  expect(text()).not.toContain('미제출')
+  expect(text().match(/제출이 반영되었습니다/g)).toHaveLength(1)
+  expect([handedIn(12), handedIn(15)]).toMatchObject([[], [{ comment: '규칙을 읽었습니다.' }]])
+})
+
+it('looks again after an attempt without an answer: it may have arrived', async () => {
+  await openElder()
+  await write('규칙을 읽었습니다.')
+  server.world.faults = [{ route: 'POST /lesson/{lesson}/assignment/{assignment}/submit/', lost: true }]
+  await press('제출', dialog()!)
+  await says('이미 제출되었을 수 있으니 목록에서 확인해 주세요.')
+  await press('취소', dialog()!)
+  await press('나가기')
+  await vi.waitFor(() => expect(text()).not.toContain('미제출'))
+  expect(text()).not.toContain('제출이 반영되었습니다.')
+})
+
+it('says when files can go nowhere, and what is missing', async () => {
+  settingsOf(server.world, 'A1').is_drive_linked = false
+  server.world.faults = [{ route: LESSONS, status: 500 }]
+  await open()
+  await says('과제를 불러오지 못했습니다.')
+  expect(text()).not.toContain('Drive')
+  await press('다시 시도')
+  await says('파일 첨부는 기관의 Drive 연결이 필요합니다. 글만 제출할 수도 있습니다.')
+  expect(button('유아부 과제 펼치기').getAttribute('aria-expanded')).toBe('true')
+  expect(button('개인 레슨 과제 펼치기').getAttribute('aria-expanded')).toBe('false')
+})
+
+it('has nothing for an account without members', async () => {
+  for (const id of [12, 15]) server.world.rows(members, 'A1').get(id).linked_users = []
+  await open()
+  await settled()
+  expect(text()).toContain('연결된 회원 없음')
+})
