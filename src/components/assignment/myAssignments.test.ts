@@ -21,8 +21,14 @@ it.each([
   [{}, { due: '마감 기한 없음', submitted: '', isPastDue: false }],
   [{ due_date_label: '내일' }, { due: '마감 기한 없음' }],
   [{ due_date: '2020-03-04T01:00:00Z' }, { due: '마감 2020.03.04 10:00', isPastDue: true }],
-  [{ due_date: '2020-03-04', due_date_label: '수요일까지' }, { due: '마감 수요일까지', isPastDue: true }],
-  [{ due_date: '곧', submitted_at: '방금' }, { due: '마감 -', submitted: '제출 -', isPastDue: false }],
+  [
+    { due_date: '2020-03-04', due_date_label: '수요일까지' },
+    { due: '마감 수요일까지', isPastDue: true },
+  ],
+  [
+    { due_date: '곧', submitted_at: '방금' },
+    { due: '마감 -', submitted: '제출 -', isPastDue: false },
+  ],
   [{ comment: '', text: '다른 글' }, { comment: '' }],
   [{ comment: null, submitted_comment: '<p>첫 줄</p><p>둘째 줄</p>' }, { comment: '첫 줄\n둘째 줄' }],
 ])('tells %j as %j', (fields, texts) => {
@@ -31,9 +37,14 @@ it.each([
 
 it('counts what is missing, also in a lesson that answers without a list', () => {
   const lesson = { id: 1, title: '초등부', instructor_names: ['박강사', '', null, '이직원'] }
-  expect(lessonSummary({ ...lesson, assignments: [homework({}), homework({ submitted: true })] })).toMatchObject({
+  expect(
+    lessonSummary({ ...lesson, assignments: [homework({}), homework({ submitted: true })] }),
+  ).toMatchObject({
     missing: 1,
     instructors: '박강사, 이직원',
   })
-  expect(lessonSummary({ ...lesson, assignments: null as never })).toMatchObject({ assignments: [], missing: 0 })
+  expect(lessonSummary({ ...lesson, assignments: null as never })).toMatchObject({
+    assignments: [],
+    missing: 0,
+  })
 })
