@@ -1,0 +1,33 @@
+import { computed, ref, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { todayInSeoul } from '@/utils/dates'
+import { isReportMonth } from './monthlyFigures'
+
+/** The month on screen, kept in the address as `?month=2026-03`. What is typed there or in the field may be none. */
+export function useStatisticsMonth() {
+  const route = useRoute()
+  const router = useRouter()
+  const ownPath = route.path
+  const latest = todayInSeoul().slice(0, 'YYYY-MM'.length)
+  const shown = ref(monthInAddress())
+  const month = computed({ get: () => shown.value, set: pick })
+  const isValid = computed(() => isReportMonth(shown.value, latest))
+
+  // Read only while the page is on screen: the next one has its own address.
+  watch(
+    () => (route.path === ownPath ? monthInAddress() : undefined),
+    (found) => found !== undefined && (shown.value = found),
+  )
+  return { month, latest, isValid }
+
+  function monthInAddress() {
+    const { month: text } = route.query
+    return typeof text === 'string' ? text : latest
+  }
+
+  function pick(value: string) {
+    shown.value = value
+    if (isValid.value && value !== route.query.month)
+      void router.replace({ query: { ...route.query, month: value }, hash: route.hash })
+  }
+}
