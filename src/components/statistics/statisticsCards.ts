@@ -51,7 +51,8 @@ export const STATISTICS_CARDS: StatisticsCardDefinition[] = [
   {
     key: 'payments',
     title: '수납',
-    description: '실제 납부일 기준입니다. 취소·삭제된 결제선생 청구서는 제외하며 매출·이익을 뜻하지 않습니다.',
+    description:
+      '실제 납부일 기준입니다. 취소·삭제된 결제선생 청구서는 제외하며 매출·이익을 뜻하지 않습니다.',
     tiles: [
       { key: 'total', label: '기간 내 납부 금액', unit: '원' },
       { key: 'count', label: '납부 건수', unit: '건' },

@@ -41,14 +41,17 @@ it('shows the month of the address with the eleven before it, and follows the fi
   expect(card('상담')).toContain('12월 · 월 전체')
 })
 
-it.each(['2026-13', '2026-04', ''])('asks for nothing when the address names the month "%s"', async (month) => {
-  server.world.faults.push({ route: 'GET /member/stat/', status: 500 })
-  const router = await open(`?month=${month}`)
-  await says(REFUSED)
-  expect(card('회원').trim()).toBe('회원')
-  expect(server.world.faults).toHaveLength(1)
-  expect(router.currentRoute.value.query).toEqual({ month })
-})
+it.each(['2026-13', '2026-04', ''])(
+  'asks for nothing when the address names the month "%s"',
+  async (month) => {
+    server.world.faults.push({ route: 'GET /member/stat/', status: 500 })
+    const router = await open(`?month=${month}`)
+    await says(REFUSED)
+    expect(card('회원').trim()).toBe('회원')
+    expect(server.world.faults).toHaveLength(1)
+    expect(router.currentRoute.value.query).toEqual({ month })
+  },
+)
 
 it('keeps the answer for the month picked last', async () => {
   await open()
