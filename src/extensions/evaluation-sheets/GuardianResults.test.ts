@@ -22,6 +22,17 @@ it('opens a result out of one child’s list, and keeps the child in the address
   await says('종합 의견')
 })
 
+it('says on a phone which result is whose', async () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue(
+    Object.assign(new EventTarget(), { matches: true }) as MediaQueryList,
+  )
+  await page('evaluation-results')
+  await says('4월 성장 평가')
+  const card = document.querySelector('article')!.textContent
+  expect(card).toContain('4월 성장 평가')
+  expect(card).toMatch(/정하린|정도윤/)
+})
+
 it('saves nothing of a result that is no longer on screen', async () => {
   const save = vi.spyOn(download, 'saveBlob').mockImplementation(() => {})
   const { router } = await page('evaluation-results/117')

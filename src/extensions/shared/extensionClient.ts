@@ -61,8 +61,8 @@ export function createExtensionClient(
     return request.post<Blob>(center, prefix + path, body, AS_FILE)
   }
 
-  function upload<Answer>(center: string, path: string, form: FormData) {
-    return request.post<Answer>(center, prefix + path, form, { timeout: FILE_TIMEOUT })
+  function upload<Answer>(center: string, path: string, form: FormData, given: RequestOptions = {}) {
+    return request.post<Answer>(center, prefix + path, form, { timeout: FILE_TIMEOUT, ...given })
   }
 }
 
