@@ -138,7 +138,7 @@ export const gradeEntries = table<GradeEntryRow>('grade entries', (make) => {
   const people = make.rows(members).rows
   let id = 0
   return make.rows(gradeExams).rows.flatMap((exam) => {
-    const count = { 1: people.length, 2: 24, 10: 0 }[exam.id] ?? 12
+    const count = { 1: people.length, 2: 24, 10: 0 }[exam.id] ?? 18
     return people.slice(0, count).map((member, at): GradeEntryRow => {
       const row = { ...newGradeEntry(exam, member.id), id: ++id }
       const isDone = !['open'].includes(exam.state) || exam.id === 3

@@ -53,8 +53,8 @@ export function createExtensionClient(
   }
 
   /** The first of two steps: it changes nothing, and needs no key. */
-  function preview<Answer>(center: string, path: string, body: object = {}) {
-    return request.post<Answer>(center, prefix + path, body)
+  function preview<Answer>(center: string, path: string, body: object = {}, given: RequestOptions = {}) {
+    return request.post<Answer>(center, prefix + path, body, given)
   }
 
   function blob(center: string, path: string, body: object = {}) {

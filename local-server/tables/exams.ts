@@ -1,0 +1,409 @@
+import { createQuestion, totalPoints } from '../../src/extensions/exam-builder/questions'
+import type {
+  AttemptRecord,
+  ExamAnswer,
+  ExamAnswers,
+  ExamGrade,
+  ExamHistoryEvent,
+  ExamParticipant,
+  ExamQuestion,
+  ExamRecord,
+  ExamStatistic,
+  QuestionType,
+  SavedQuestion,
+} from '../../src/extensions/exam-builder/records'
+import type { Call } from '../core/server'
+import { table } from '../core/store'
+import { uuidOf } from '../core/uuid'
+import { canAccess, isAdmin, isBound } from './centers'
+import { evaluators } from './extensions'
+import { members } from './members'
+
+const TOOL = 'exam-builder'
+const MINUTE = 60_000
+
+let serial = 0
+const question = (type: QuestionType, body: string, more: Partial<ExamQuestion> = {}): ExamQuestion => ({
+  ...createQuestion(type),
+  id: uuidOf(900_000 + ++serial),
+  body: `<p>${body}</p>`,
+  ...more,
+})
+const choices = (...texts: string[]) => texts.map((text, at) => ({ id: `c${at + 1}`, text }))
+const PASSAGE = {
+  id: uuidOf(800_001),
+  title: '다음 글을 읽고 물음에 답하세요.',
+  body: '<p>Mina gets up at <strong>seven</strong>. She walks to school with her brother. After school, she practises taekwondo for two hours.</p>',
+  images: [],
+}
+/** One question of each kind. */
+const QUESTIONS = [
+  question('choice', 'When does Mina get up?', {
+    passage_id: PASSAGE.id,
+    points: '5',
+    choices: choices('At six', 'At seven', 'At eight', 'At nine'),
+    solutions: ['c2'],
+    explanation: '<p>첫 문장에 답이 있습니다.</p>',
+  }),
+  question('multiple', '다음 중 <em>과일</em>을 모두 고르세요.', {
+    points: '5',
+    choices: choices('apple', 'desk', 'pear', 'window'),
+    solutions: ['c1', 'c3'],
+    images: [{ id: 'sample', alt: '과일과 물건' }],
+  }),
+  question('ox', 'Mina walks to school alone.', { passage_id: PASSAGE.id, points: '2', solutions: ['x'] }),
+  question('short', "'사과'를 영어로 쓰세요.", {
+    points: '3',
+    solutions: ['apple', 'an apple'],
+    case_sensitive: false,
+  }),
+  question('essay', '오늘 하루를 세 문장으로 쓰세요.', {
+    points: '5',
+    explanation: '<p>문장마다 주어와 동사를 확인합니다.</p>',
+  }),
+]
+
+export type ExamRowRecord = Omit<
+  ExamRecord,
+  'id' | 'owner_name' | 'can_manage' | 'closed' | 'question_count' | 'counts' | 'maximum' | 'statistics'
+> & { id: number; owner_id: number }
+
+export const newExam = {
+  title: '',
+  date: '',
+  subject_id: '1',
+  subject_name: '영어',
+  scope: '',
+  instructions: '',
+  mode: 'online' as const,
+  starts_at: null,
+  ends_at: null,
+  limit_minutes: null,
+  lesson_ids: [],
+  revision: 1,
+  state: 'draft' as const,
+  archived: false,
+  owner_id: 900,
+  paper: { questions: [], passages: [] },
+}
+
+export const exams = table<ExamRowRecord>('exams', (make) => {
+  const now = Date.parse(`${make.today}T00:00Z`)
+  const at = (minutes: number) => new Date(now + minutes * MINUTE).toISOString()
+  const exam = (id: number, title: string, more: Partial<ExamRowRecord> = {}): ExamRowRecord => ({
+    ...newExam,
+    id,
+    title,
+    date: make.day(-5 * (id - 1)),
+    state: 'closed',
+    scope: '1~3단원',
+    instructions: '조용한 곳에서 풀어 주세요.\n모르는 문제는 표시해 두고 넘어가도 됩니다.',
+    paper: { questions: QUESTIONS, passages: [PASSAGE] },
+    ...more,
+  })
+  return make
+    .gathered([
+      exam(1, '12월 영어 단원 평가', { state: 'open', limit_minutes: 40 }),
+      exam(2, '1월 영어 단어시험', { date: make.day(7) }),
+      exam(3, '온라인 단어시험', { grade_exam_id: '3' }),
+      exam(4, '종이 듣기 평가', { state: 'open', mode: 'paper' }),
+      exam(5, '주말 시범단 준비반 영어 독해와 작문 종합 점검을 위한 긴 이름의 시험', {
+        state: 'open',
+        starts_at: at(-3 * 24 * 60),
+        ends_at: at(-24 * 60),
+        lesson_ids: [2],
+      }),
+      exam(6, '취소된 시험', { state: 'cancelled' }),
+      exam(7, '작성을 시작한 시험', { state: 'draft', paper: { questions: [], passages: [] } }),
+      exam(8, '지난해 기말 평가', { archived: true }),
+      ...Array.from({ length: 18 }, (_, place) => exam(place + 9, `${12 - (place % 12)}월 복습 시험`)),
+    ])
+    .map((row) => (row.id === 2 ? { ...row, state: 'draft' as const } : row))
+})
+
+export interface ParticipantRow {
+  id: number
+  exam: number
+  revision: number
+  member_id: number
+  state: ExamParticipant['state']
+  evaluator_id: number | null
+  /** The account that began. */
+  account: number | null
+  actor_name: string
+  deadline: string | null
+  answers: ExamAnswers
+  flags: string[]
+  grades: Record<string, ExamGrade>
+  comment: string
+  confirmed: boolean
+  published: { review: boolean } | null
+  published_at: string | null
+  needs_publish: boolean
+  needs_transfer: boolean
+}
+export const newParticipant = (exam: ExamRowRecord, member_id: number): Omit<ParticipantRow, 'id'> => ({
+  exam: exam.id,
+  revision: 1,
+  member_id,
+  state: 'assigned',
+  evaluator_id: null,
+  account: null,
+  actor_name: '',
+  deadline: null,
+  answers: {},
+  flags: [],
+  grades: Object.fromEntries(exam.paper.questions.map(({ id }) => [id, { score: '', comment: '' }])),
+  comment: '',
+  confirmed: false,
+  published: null,
+  published_at: null,
+  needs_publish: false,
+  needs_transfer: false,
+})
+
+/** Points for an answer, as text; nothing for what somebody has to read. */
+export function pointsFor(of: ExamQuestion, answer: ExamAnswer | undefined) {
+  const given = [answer ?? ''].flat().filter((one) => one.trim())
+  if (of.all_correct) return of.points
+  if (!given.length) return '0'
+  if (of.type === 'essay') return ''
+  const read = (text: string) => (of.case_sensitive ? text.trim() : text.trim().toLowerCase())
+  const isRight =
+    of.type === 'short'
+      ? of.solutions.some((text) => read(text) === read(given[0]!))
+      : given.length === of.solutions.length && given.every((id) => of.solutions.includes(id))
+  return isRight ? of.points : '0'
+}
+export function submit(exam: ExamRowRecord, row: ParticipantRow) {
+  Object.assign(row, { state: 'submitted', deadline: null, revision: row.revision + 1 })
+  if (exam.mode === 'paper') return
+  row.grades = Object.fromEntries(
+    exam.paper.questions.map((one) => [one.id, { score: pointsFor(one, row.answers[one.id]), comment: '' }]),
+  )
+}
+export function scoreOf({ paper }: ExamRowRecord, { state, grades }: ParticipantRow) {
+  const scores = paper.questions.map(({ id }) => grades[id]?.score ?? '')
+  if (state !== 'submitted' || scores.some((score) => score === '')) return null
+  return totalPoints(scores.map((score) => ({ points: String(score) })))
+}
+
+const ANSWERS: ExamAnswer[] = [
+  'c2',
+  ['c1', 'c3'],
+  'x',
+  'Apple',
+  'I got up at seven. I ate breakfast. I went to school.',
+]
+const WRONG: ExamAnswer[] = ['c3', ['c1'], 'o', 'aple', '']
+
+export const participants = table<ParticipantRow>('exam participants', (make) => {
+  const people = make.rows(members).rows
+  let id = 0
+  return make.rows(exams).rows.flatMap((exam) => {
+    if (exam.id === 7) return []
+    return people.slice(0, exam.id === 1 ? 60 : 18).map((member, at): ParticipantRow => {
+      const row = { ...newParticipant(exam, member.id), id: ++id }
+      if (exam.state === 'draft') return row
+      const isDone = exam.state === 'closed'
+      const state = isDone
+        ? at === 4
+          ? 'absent'
+          : 'submitted'
+        : (['submitted', 'assigned', 'active', 'submitted', 'exempt'] as const)[at % 5]!
+      // Whoever the sample account stands for has yet to sit the newest exam.
+      if (!isDone && [12, 15].includes(member.id)) return row
+      if (state === 'submitted' || state === 'active') {
+        row.account = 100 + member.id
+        row.actor_name = `${member.name} 보호자`
+        if (exam.mode === 'online')
+          for (const [place, one] of exam.paper.questions.entries())
+            row.answers[one.id] = ((at + place) % 4 ? ANSWERS : WRONG)[place]!
+      }
+      if (state === 'submitted') submit(exam, row)
+      row.state = state
+      if (state === 'active') row.deadline = new Date(Date.parse(`${make.today}T14:59Z`)).toISOString()
+      if (!isDone || state !== 'submitted') return row
+      for (const grade of Object.values(row.grades)) if (grade.score === '') grade.score = '4'
+      const isPublished = exam.id !== 3 || at % 3 > 0
+      return {
+        ...row,
+        confirmed: true,
+        comment: at % 3 ? '' : '듣기를 조금 더 연습해요.',
+        published: isPublished ? { review: at % 2 === 0 } : null,
+        published_at: isPublished ? `${exam.date}T09:00:00Z` : null,
+        needs_publish: isPublished && at === 5,
+        needs_transfer: exam.id === 3 && at === 6,
+      }
+    })
+  })
+})
+
+export const examEvents = table<ExamHistoryEvent & { exam: number }>('exam events', (make) =>
+  make.gathered([
+    {
+      id: 1,
+      exam: 1,
+      action: 'exam_created',
+      actor: '김대표',
+      created_at: `${make.day(-2)}T01:00:00Z`,
+      data: {},
+    },
+    { id: 2, exam: 1, action: 'open', actor: '김대표', created_at: `${make.day(-1)}T01:00:00Z`, data: {} },
+  ]),
+)
+
+export const savedQuestions = table<
+  Omit<SavedQuestion, 'id' | 'revision'> & { id: number; revision: number }
+>('saved questions', (make) =>
+  make.list(24, (id) => {
+    const content = QUESTIONS[id % QUESTIONS.length]!
+    return {
+      id,
+      subject_id: String(1 + (id % 2)),
+      subject_name: ['영어', '수학'][id % 2]!,
+      unit: id % 3 ? `${1 + (id % 4)}단원` : '',
+      content: { ...content, passage: content.passage_id ? PASSAGE : null, passage_id: '' },
+      archived: id % 9 === 8,
+      revision: 1,
+      can_edit: id % 5 !== 4,
+    }
+  }),
+)
+
+export const participantsOf = (call: Call, exam: unknown) =>
+  call.rows(participants).rows.filter((row) => String(row.exam) === String(exam))
+
+/** Time runs out on the server's clock, whether or not a device says so. */
+export function settle(call: Call, exam: ExamRowRecord, row: ParticipantRow) {
+  if (row.state === 'active' && row.deadline && new Date(row.deadline) <= call.world.now) submit(exam, row)
+  return row
+}
+export const isClosed = (call: Call, { state, ends_at }: ExamRowRecord) =>
+  state === 'closed' || (state === 'open' && !!ends_at && new Date(ends_at) <= call.world.now)
+
+export function shownParticipant(call: Call) {
+  const people = new Map(call.rows(members).rows.map((member) => [member.id, member]))
+  const canGrade = canAccess(call, TOOL, 'conduct')
+  return (given: ParticipantRow): ExamParticipant => {
+    const exam = call.rows(exams).get(given.exam)
+    const {
+      id,
+      account,
+      flags,
+      deadline,
+      published,
+      evaluator_id,
+      exam: _,
+      ...row
+    } = settle(call, exam, given)
+    const member = people.get(row.member_id)
+    return {
+      ...row,
+      id: uuidOf(id),
+      name: member?.name ?? '',
+      member_name: member?.name ?? '',
+      member_number: String(member?.member_id ?? ''),
+      linked: !!member?.linked_users?.length,
+      score: scoreOf(exam, given),
+      can_edit: canGrade && exam.state !== 'cancelled',
+    }
+  }
+}
+
+function statisticsOf({ paper }: ExamRowRecord, rows: ParticipantRow[]): ExamStatistic[] {
+  const submitted = rows.filter(({ state }) => state === 'submitted')
+  return paper.questions.map(({ id, type, points }) => {
+    const scores = submitted.flatMap(({ grades }) =>
+      (grades[id]?.score ?? '') === '' ? [] : [Number(grades[id]!.score)],
+    )
+    const mean = scores.reduce((sum, one) => sum + one, 0) / scores.length
+    const right = scores.filter((score) => score === Number(points)).length
+    return {
+      id,
+      correct_rate: scores.length && type !== 'essay' ? Math.round((right / scores.length) * 100) : null,
+      mean: scores.length ? Math.round(mean * 10) / 10 : null,
+      graded: scores.length,
+      submitted: submitted.length,
+      pending: submitted.length - scores.length,
+    }
+  })
+}
+
+export function shownExam(call: Call) {
+  const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
+  return ({ owner_id, ...row }: ExamRowRecord): ExamRecord => {
+    const people = participantsOf(call, row.id).map((one) => settle(call, { owner_id, ...row }, one))
+    const count = (test: (one: ParticipantRow) => unknown) => people.filter(test).length
+    const exam = { owner_id, ...row }
+    return {
+      ...row,
+      id: String(row.id),
+      owner_name: staff.get(owner_id) ?? '',
+      can_manage: isAdmin(call) || !isBound(call, TOOL),
+      closed: isClosed(call, exam),
+      question_count: row.paper.questions.length,
+      maximum: totalPoints(row.paper.questions),
+      counts: {
+        total: people.length,
+        active: count(({ state }) => state === 'active'),
+        submitted: count(({ state }) => state === 'submitted'),
+        pending: count((one) => one.state === 'submitted' && scoreOf(exam, one) === null),
+        confirmed: count(({ confirmed }) => confirmed),
+      },
+      statistics: statisticsOf(exam, people),
+    }
+  }
+}
+
+/** The exam as the member's side may see it: no solution before it was published. */
+export function shownAttempt(call: Call, row: ParticipantRow): AttemptRecord {
+  const exam = call.rows(exams).get(row.exam)
+  settle(call, exam, row)
+  const member = call.rows(members).get(row.member_id)
+  const { title, subject_name, instructions, limit_minutes, starts_at, ends_at, mode, paper } = exam
+  const withoutSolutions = {
+    passages: paper.passages,
+    questions: paper.questions.map((one) => ({
+      ...one,
+      solutions: [],
+      explanation: '',
+      explanation_images: [],
+    })),
+  }
+  const hasBegun = row.state === 'active' || row.state === 'submitted'
+  return {
+    user_id: call.user,
+    owns_attempt: row.account === call.user,
+    actor_name: row.actor_name,
+    name: member.name,
+    title,
+    subject: subject_name,
+    instructions,
+    question_count: paper.questions.length,
+    maximum: totalPoints(paper.questions),
+    limit_minutes,
+    starts_at,
+    ends_at,
+    mode,
+    exam_state: isClosed(call, exam) ? 'closed' : exam.state,
+    state: row.state,
+    enabled: true,
+    deadline: row.deadline,
+    server_time: call.world.now.toISOString(),
+    revision: row.revision,
+    answers: row.answers,
+    flags: row.flags,
+    paper: hasBegun && mode === 'online' ? withoutSolutions : { questions: [], passages: [] },
+    result: row.published && {
+      id: uuidOf(row.id),
+      score: scoreOf(exam, row) ?? 0,
+      maximum: totalPoints(paper.questions),
+      comment: row.comment,
+      review: row.published.review,
+      paper: row.published.review ? paper : withoutSolutions,
+      grades: row.published.review ? row.grades : {},
+      answers: row.published.review ? row.answers : {},
+    },
+  }
+}

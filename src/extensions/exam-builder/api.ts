@@ -1,0 +1,227 @@
+import { ref } from 'vue'
+import { useUserStore } from '@/core/session/userStore'
+import type { PagedListPage } from '@/core/tableTypes'
+import { ClientError } from '@/utils/clientError'
+import { AS_FILE, createExtensionClient, FILE_TIMEOUT } from '../shared/extensionClient'
+import type { RevisionRef } from '../shared/revisions'
+import type { ResultNoticePreview } from '../shared/useResultNotice'
+import type {
+  AttemptRecord,
+  AttemptRow,
+  AttemptSave,
+  ExamGrade,
+  ExamHistoryEvent,
+  ExamParticipant,
+  ExamQuestion,
+  ExamRecord,
+  ExamRow,
+  ExamSettings,
+  ExamValues,
+  MistakeRow,
+  MistakeUnit,
+  SavedQuestion,
+} from './records'
+
+type Params = Record<string, unknown>
+
+/** Of an exam as it is edited. */
+export type ExamBody = Omit<ExamValues, 'subject_name'> & {
+  subject_name?: string
+  questions: ExamQuestion[]
+  passages: ExamRecord['paper']['passages']
+  member_ids: number[]
+  revision?: number
+}
+/** Everything that moves an exam or its participants along. */
+export interface ExamActionBody {
+  action: string
+  revision: number
+  active_token?: string
+  reason: string
+  copy_members: boolean
+  deadline: string | null
+  evaluator_id: number | ''
+  participants: RevisionRef[]
+}
+/** Who is answering while an exam is closed or cancelled. */
+export interface ExamActivePreview {
+  active: { name: string }[]
+  revision: number
+  active_token: string
+}
+export interface ExamGradeBody {
+  action: 'grade'
+  participants: (RevisionRef & { comment: string; grades: Record<string, ExamGrade> })[]
+  reason: string
+}
+/** One body for the four steps after grading; the server reads of it what belongs to its step. */
+export interface ExamReviewBody {
+  exam_revision: number
+  participants: RevisionRef[]
+  review: boolean
+  unpublish: boolean
+  kind: 'exam' | 'result'
+  question_id: string
+  solutions: string[]
+  all_correct: boolean
+  recheck_manual: boolean
+  reason: string
+}
+export type ExamReviewStep = 'publish' | 'notifications' | 'correction' | 'transfer'
+interface ReviewRow {
+  id: string
+  name: string
+}
+/** What a step would do, by the step. */
+export interface ExamReviewPreview extends Partial<Omit<ResultNoticePreview, 'token'>> {
+  token: string
+  results?: (ReviewRow & {
+    score?: number | null
+    maximum?: number
+    comment?: string
+    review?: boolean
+    before?: { score?: number | null } | null
+    after?: { score?: number | null; status?: string } | null
+    changed?: boolean
+  })[]
+  changes?: (ReviewRow & { before: number | null; after: number | null; kept_manual?: boolean })[]
+  title?: string
+  subject?: string
+  maximum?: number
+}
+export interface MistakeDraftBody {
+  member: number
+  start: string
+  end: string
+  subject: string
+  title: string
+  date: string
+  mode: 'online' | 'paper'
+  lesson_ids: number[]
+  questions: { id: string; version: number; participant_id: string }[]
+}
+
+// The same words sent by another account are another write.
+const client = createExtensionClient('/exam-builder/', {
+  owner: () => useUserStore().userInfo?.id,
+  endsWithRefusal: true,
+})
+const examPath = (exam: string, rest = '') => `exams/${encodeURIComponent(exam)}/${rest}`
+const attemptPath = (participant: string, rest = '') => `attempts/${encodeURIComponent(participant)}/${rest}`
+
+const uploads = ref(0)
+/** What is saved while a picture is on its way would miss it. */
+const write: typeof client.write = (...call) => {
+  if (uploads.value)
+    return Promise.reject(new ClientError('이미지를 저장하고 있습니다. 업로드가 끝난 뒤 저장해 주세요.'))
+  return client.write(...call)
+}
+
+export const examBuilderApi = {
+  settings: (center: string, signal?: AbortSignal) =>
+    client.get<ExamSettings>(center, 'settings/', {}, { signal }),
+  members: (center: string, params: Params, signal?: AbortSignal) =>
+    client.get<PagedListPage<{ id: number; name: string; member_number?: string }>>(
+      center,
+      'members/',
+      params,
+      { signal },
+    ),
+
+  exams: (center: string, params: Params, signal?: AbortSignal) =>
+    client.get<PagedListPage<ExamRow>>(center, 'exams/', params, { signal }),
+  exam: (center: string, exam: string, signal?: AbortSignal) =>
+    client.get<ExamRecord>(center, examPath(exam), {}, { signal }),
+  create: (center: string, body: ExamBody) => write<{ id: string }>(center, 'exams/', body),
+  update: (center: string, exam: string, body: ExamBody) =>
+    write<{ id: string }>(center, examPath(exam), body, 'patch'),
+  previewAction: (center: string, exam: string, action: 'close' | 'cancel') =>
+    client.preview<ExamActivePreview>(center, examPath(exam, 'action/'), { action, preview: true }),
+  act: (center: string, exam: string, body: ExamActionBody) =>
+    write<{ id?: string; deleted?: boolean }>(center, examPath(exam, 'action/'), body),
+  events: (center: string, exam: string, params: Params, signal?: AbortSignal) =>
+    client.get<PagedListPage<ExamHistoryEvent>>(center, examPath(exam, 'history/'), params, { signal }),
+  export: (center: string, exam: string, body: { key: boolean } | { participant_id: string }) =>
+    client.blob(center, examPath(exam, 'export/'), body),
+
+  participants: (center: string, exam: string, params: Params, signal?: AbortSignal) =>
+    client.get<PagedListPage<ExamParticipant>>(center, examPath(exam, 'participants/'), params, { signal }),
+  addMembers: (center: string, exam: string, body: { revision: number; member_ids: number[] }) =>
+    write<unknown>(center, examPath(exam, 'participants/'), body),
+  actOnParticipants: (center: string, exam: string, body: ExamActionBody | ExamGradeBody) =>
+    write<unknown>(center, examPath(exam, 'participants/'), body, 'patch'),
+
+  previewReview: (center: string, exam: string, step: ExamReviewStep, body: ExamReviewBody) =>
+    client.preview<ExamReviewPreview>(center, examPath(exam, `${step}/`), body),
+  review: (
+    center: string,
+    exam: string,
+    step: ExamReviewStep,
+    body: ExamReviewBody & { token: string; confirm: true; send: boolean },
+  ) => write<unknown>(center, examPath(exam, `${step}/`), body),
+
+  questions: (center: string, params: Params, signal?: AbortSignal) =>
+    client.get<PagedListPage<SavedQuestion>>(center, 'questions/', params, { signal }),
+  saveQuestion: (center: string, question: Partial<SavedQuestion>) =>
+    question.id
+      ? write<unknown>(center, `questions/${encodeURIComponent(question.id)}/`, question, 'patch')
+      : write<unknown>(center, 'questions/', question),
+  /** Whether an answer would count. */
+  check: (center: string, body: { content: ExamQuestion; answer: string }) =>
+    client.preview<{ score: string | number; maximum: string | number }>(center, 'questions/check/', body),
+
+  asset: (center: string, id: string, signal: AbortSignal) =>
+    client.get<Blob>(center, `assets/${encodeURIComponent(id)}/`, {}, { ...AS_FILE, signal }),
+  /** Until it has ended, nothing is saved anywhere in the exams. */
+  async upload(
+    center: string,
+    file: File,
+    { signal, onPhase }: { signal: AbortSignal; onPhase: (phase: 'preparing' | 'uploading') => void },
+  ) {
+    uploads.value++
+    try {
+      onPhase('preparing')
+      // Members only read pictures: their phones never fetch what prepares one.
+      const { prepareExtensionImage, throwIfImageAborted } = await import('../shared/extensionImage')
+      const prepared = await prepareExtensionImage(file, 'exam', signal)
+      throwIfImageAborted(signal)
+      const form = new FormData()
+      form.set('file', prepared.file)
+      onPhase('uploading')
+      return await client.upload<{ id: string }>(center, 'assets/', form, { signal })
+    } finally {
+      uploads.value--
+    }
+  },
+
+  attempts: (center: string, params: Params, signal?: AbortSignal) =>
+    client.get<PagedListPage<AttemptRow>>(center, 'attempts/', params, { signal }),
+  /** Reads and saves of a running exam go on by themselves: no progress bar tells of them. */
+  attempt: (center: string, participant: string, signal?: AbortSignal) =>
+    client.get<AttemptRecord>(center, attemptPath(participant), {}, { signal, skipProgress: true }),
+  start: (center: string, participant: string) =>
+    write<AttemptRecord>(center, attemptPath(participant), { action: 'start' }),
+  /** Carries its own key, which stays with it until it was answered. */
+  saveAttempt: (center: string, participant: string, body: AttemptSave) =>
+    client.preview<AttemptRecord>(center, attemptPath(participant), body, { skipProgress: true }),
+  attemptPdf: (center: string, participant: string) =>
+    client.get<Blob>(
+      center,
+      attemptPath(participant, 'pdf/'),
+      {},
+      { responseType: 'blob', timeout: FILE_TIMEOUT },
+    ),
+
+  mistakes: (center: string, params: Params, signal?: AbortSignal) =>
+    client.get<
+      PagedListPage<MistakeRow> & {
+        units: MistakeUnit[]
+        counts: { wrong?: number; partial?: number; resolved?: number }
+        total_questions: number
+      }
+    >(center, 'review/', params, { signal }),
+  mistakeMembers: (center: string, params: Params, signal?: AbortSignal) =>
+    client.get<PagedListPage<{ id: number; name: string }>>(center, 'review/members/', params, { signal }),
+  draftFromMistakes: (center: string, body: MistakeDraftBody) =>
+    write<{ id: string }>(center, 'review/draft/', body),
+}

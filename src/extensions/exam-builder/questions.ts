@@ -1,0 +1,67 @@
+import { copyOf } from '@/utils/copyOf'
+import { writtenTime } from '@/utils/dates'
+import { createRequestId } from '@/utils/requestIdentity'
+import type { ExamAnswer, ExamQuestion, QuestionType } from './records'
+
+export const MOST_QUESTIONS = 100
+export const createExamItemId = () => createRequestId()
+export const cloneExamData = copyOf
+
+export const formatExamDateTime = (time: string | null | undefined) => writtenTime(time) || '제한 없음'
+
+const OX_CHOICES = [
+  { id: 'o', text: 'O' },
+  { id: 'x', text: 'X' },
+]
+export const createChoice = () => ({ id: createExamItemId(), text: '' })
+
+export const createQuestion = (type: QuestionType = 'choice'): ExamQuestion => ({
+  id: createExamItemId(),
+  type,
+  body: '',
+  points: '1',
+  images: [],
+  explanation: '',
+  explanation_images: [],
+  passage_id: '',
+  case_sensitive: true,
+  choices: type === 'ox' ? copyOf(OX_CHOICES) : Array.from({ length: 4 }, createChoice),
+  solutions: [],
+})
+
+/** Whether its answers are choices. Other questions carry choices that nobody sees. */
+export const hasChoices = ({ type }: Pick<ExamQuestion, 'type'>) =>
+  ['choice', 'multiple', 'ox'].includes(type)
+
+const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' }
+
+/** Two columns from a spreadsheet, question and answer: each line gives a question or says what is wrong with it. */
+export function parseShortAnswerPaste(
+  text: string,
+): { line: number; question?: ExamQuestion; error?: string }[] {
+  const lines = text.trim().split(/\r?\n/)
+  return lines.map((line, at) => {
+    const columns = line.split('\t').map((column) => column.trim())
+    if (columns.length !== 2 || !columns.every(Boolean))
+      return { line: at + 1, error: '문제와 정답을 두 열로 입력해 주세요.' }
+    const [body, solution] = columns as [string, string]
+    const question = createQuestion('short')
+    question.body = `<p>${body.replace(/[&<>]/g, (sign) => SIGNS[sign]!)}</p>`
+    question.solutions = [solution]
+    return { line: at + 1, question }
+  })
+}
+
+/** An answer as it is read: choices by their texts. */
+export function formatAnswerText(
+  question: Pick<ExamQuestion, 'type' | 'choices'>,
+  answer: ExamAnswer | null | undefined,
+) {
+  const texts = new Map(hasChoices(question) ? question.choices.map(({ id, text }) => [id, text]) : [])
+  const given = [answer ?? ''].flat().filter(Boolean)
+  return given.map((one) => texts.get(one) || one).join(', ') || '답안 없음'
+}
+
+/** The sum of what was typed; an empty text counts nothing. */
+export const totalPoints = (questions: Pick<ExamQuestion, 'points'>[]) =>
+  Math.round(questions.reduce((sum, { points }) => sum + (Number(points) || 0), 0) * 100) / 100

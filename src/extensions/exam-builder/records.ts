@@ -1,0 +1,278 @@
+import type { RevisionRef } from '../shared/revisions'
+
+export const QUESTION_TYPE_LABELS = {
+  choice: '객관식',
+  multiple: '복수선택',
+  ox: 'O/X',
+  short: '단답형',
+  essay: '주관식',
+} as const
+export type QuestionType = keyof typeof QUESTION_TYPE_LABELS
+
+export const EXAM_STATUS_LABELS = {
+  draft: '작성 중',
+  open: '응시 열림',
+  closed: '마감',
+  cancelled: '취소',
+} as const
+export type ExamState = keyof typeof EXAM_STATUS_LABELS
+
+export const PARTICIPANT_STATUS_LABELS = {
+  assigned: '응시 전',
+  active: '응시 중',
+  submitted: '제출 완료',
+  absent: '결시',
+  exempt: '면제',
+  cancelled: '취소',
+} as const
+export type ParticipantState = keyof typeof PARTICIPANT_STATUS_LABELS
+
+/** An uploaded picture; only the exam's own calls hand it out. */
+export interface ExamImage {
+  id: string
+  alt: string
+}
+export interface ExamPassage {
+  id: string
+  title: string
+  /** Formatted. */
+  body: string
+  images: ExamImage[]
+}
+export interface ExamChoice {
+  id: string
+  text: string
+}
+export interface ExamQuestion {
+  id: string
+  type: QuestionType
+  /** Formatted. */
+  body: string
+  /** As typed. */
+  points: string
+  images: ExamImage[]
+  explanation: string
+  explanation_images: ExamImage[]
+  /** One of the exam's passages; empty for none. */
+  passage_id: string
+  case_sensitive: boolean
+  /** Kept while the type is another: only the type tells whether they count. */
+  choices: ExamChoice[]
+  /** Choice ids, or accepted texts. */
+  solutions: string[]
+  unit?: string
+  /** The saved question that this one was copied from. */
+  bank_import?: RevisionRef
+  /** Saved questions carry their own. */
+  passage?: ExamPassage | null
+  /** After a correction: every answer counts as right. */
+  all_correct?: boolean
+}
+export interface ExamPaper {
+  questions: ExamQuestion[]
+  passages: ExamPassage[]
+}
+/** A text, a choice's id, or several of them. */
+export type ExamAnswer = string | string[]
+export type ExamAnswers = Record<string, ExamAnswer>
+
+export interface ExamStatistic {
+  id: string
+  correct_rate: number | null
+  mean: number | null
+  graded: number
+  submitted: number
+  pending: number
+}
+/** What a user edits of an exam besides its questions. */
+export interface ExamValues {
+  title: string
+  date: string
+  /** Empty for a subject that is typed anew. */
+  subject_id: string
+  subject_name: string
+  scope: string
+  instructions: string
+  mode: 'online' | 'paper'
+  /** Instants; none when the exam is opened and closed by hand. */
+  starts_at: string | null
+  ends_at: string | null
+  limit_minutes: number | string | null
+  lesson_ids?: number[]
+}
+export interface ExamRecord extends ExamValues {
+  id: string
+  revision: number
+  state: ExamState
+  /** Takes no more answers, though it may still be called open. */
+  closed: boolean
+  archived: boolean
+  can_manage: boolean
+  owner_name: string
+  question_count: number
+  counts: { total: number; active: number; submitted: number; pending: number; confirmed: number }
+  maximum: number
+  paper: ExamPaper
+  statistics: ExamStatistic[]
+  /** Where its scores were copied to. */
+  grade_exam_id?: string
+}
+/** What the list shows of it. */
+export type ExamRow = Pick<
+  ExamRecord,
+  'id' | 'title' | 'date' | 'subject_name' | 'state' | 'closed' | 'counts'
+>
+
+export interface ExamGrade {
+  /** Empty while ungraded. */
+  score: string | number | null
+  comment: string
+}
+export interface ExamParticipant extends RevisionRef<string> {
+  member_id: number
+  member_number: string
+  name: string
+  member_name: string
+  /** An account can take an online exam for this member. */
+  linked: boolean
+  state: ParticipantState
+  actor_name: string
+  score: number | null
+  confirmed: boolean
+  published_at?: string | null
+  needs_publish: boolean
+  needs_transfer: boolean
+  can_edit: boolean
+  answers: ExamAnswers
+  /** One for every question. */
+  grades: Record<string, ExamGrade>
+  comment: string
+}
+export interface ExamHistoryEvent {
+  id: number
+  action: string
+  actor: string
+  created_at: string
+  data: { reason?: string }
+}
+export interface ExamSettings {
+  today: string
+  subjects: { id: string; name: string }[]
+  lessons: { id: number; title: string }[]
+  tags: { id: number; name: string }[]
+  staff: { id: number; name: string }[]
+  permissions: { write?: boolean; conduct?: boolean; publish?: boolean; view_all?: boolean }
+  is_admin: boolean
+  /** The centre uses grade management. */
+  grade_enabled: boolean
+}
+
+/** A question of the centre's store. */
+export interface SavedQuestion {
+  /** Empty until it is saved. */
+  id: string
+  subject_id: string
+  subject_name: string
+  unit: string
+  content: ExamQuestion
+  archived: boolean
+  revision: number | ''
+  can_edit: boolean
+}
+
+/** One member's exam as the member's side sees it. */
+export interface AttemptRecord {
+  user_id: number
+  /** Whether the signed-in account is the one that began. */
+  owns_attempt: boolean
+  actor_name: string
+  name: string
+  title: string
+  subject: string
+  instructions: string
+  question_count: number
+  maximum: number
+  limit_minutes: number | string | null
+  starts_at: string | null
+  ends_at: string | null
+  mode: 'online' | 'paper'
+  exam_state: ExamState
+  state: ParticipantState
+  /** The centre accepts new attempts. */
+  enabled: boolean
+  deadline: string | null
+  server_time: string
+  revision: number
+  answers: ExamAnswers
+  flags: string[]
+  /** Without solutions. */
+  paper: ExamPaper
+  result?: AttemptResult | null
+}
+export interface AttemptResult {
+  id: string
+  score: number
+  maximum: number
+  comment: string
+  /** Answers and solutions are published as well. */
+  review: boolean
+  paper: ExamPaper
+  grades: Record<string, ExamGrade>
+  answers: ExamAnswers
+}
+export interface AttemptSave {
+  action: 'save' | 'submit'
+  revision: number
+  answers: ExamAnswers
+  flags: string[]
+  request_id: string
+}
+export interface AttemptRow {
+  id: string
+  title: string
+  name: string
+  date: string
+  mode: 'online' | 'paper'
+  state: ParticipantState
+  published: boolean
+}
+
+export const MISTAKE_STATUS_LABELS = {
+  wrong: '오답',
+  partial: '부분점수',
+  resolved: '다시 풀어 정답',
+} as const
+/** A question that a member got wrong at least once. */
+export interface MistakeRow {
+  id: string
+  version: number
+  participant_id: string
+  question: ExamQuestion
+  passages: ExamPassage[]
+  subject_name: string
+  unit: string
+  date: string
+  exam_title: string
+  number: number
+  status: keyof typeof MISTAKE_STATUS_LABELS
+  /** The first to the latest. */
+  attempts: {
+    exam_id: string
+    title: string
+    date: string
+    number: number
+    score: number | null
+    maximum: number
+    answer: ExamAnswer
+    comment: string
+  }[]
+}
+export interface MistakeUnit {
+  subject_id: string
+  subject_name: string
+  unit: string
+  correct: number
+  total: number
+  wrong: number
+  partial: number
+}
