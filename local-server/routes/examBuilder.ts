@@ -87,7 +87,7 @@ function subjectOf(call: Call, { subject_id, subject_name = '' }: Record<string,
   return { subject_id: String(id), subject_name: name }
 }
 function examValues(call: Call) {
-  const { questions, passages, member_ids, request_id, revision, title, date } = call.body
+  const { questions, passages, title, date } = call.body
   if (!title?.trim()) fail(400, '시험명을 입력해 주세요.')
   const own = Object.fromEntries(
     Object.keys(newExam).flatMap((field) => (field in call.body ? [[field, call.body[field]]] : [])),
