@@ -1,22 +1,39 @@
-import type { MemberAssignment } from '../../src/api/assignments'
+import type { Assignment, AssignmentSubmission, MemberAssignment } from '../../src/api/assignments'
+import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
-import { type Assignment, assignments, type Submission, submissions, uploads } from '../tables/assignments'
+import { Table } from '../core/store'
+import {
+  type AssignmentRow,
+  assignments,
+  FILE_ADDRESS,
+  type Submission,
+  submissions,
+  uploads,
+} from '../tables/assignments'
+import { settingsOf } from '../tables/centerSettings'
+import { inLesson, listCandidates } from '../tables/extensions'
 import { lessons, shownLesson } from '../tables/lessons'
-import { members } from '../tables/members'
+import { type MemberRecord, members } from '../tables/members'
 
-const FILE_ADDRESS = 'https://drive.google.com/file/d/sample/view'
-/** Everybody has handed in the first on time and the second late. */
+const FIELDS = { title: { required: true, max: 200 } }
 
-function shown(assignment: Assignment, submission?: Submission): MemberAssignment {
+const isTarget =
+  ({ lesson, member_ids }: AssignmentRow) =>
+  (member: MemberRecord) =>
+    member_ids ? member_ids.includes(member.id) : inLesson(member, lesson)
+const isLate = ({ due_date }: AssignmentRow, { submitted_at }: Submission) =>
+  Boolean(submitted_at && due_date && submitted_at > due_date)
+
+/** As its member sees it. */
+function shown(assignment: AssignmentRow, submission?: Submission): MemberAssignment {
   const { id, title, description, due_date } = assignment
   const { submitted_at, comment, file_name, file_url } = submission ?? {}
-  const isLate = submitted_at && due_date && submitted_at > due_date
   return {
     id,
     title,
     description,
     due_date,
-    status: submitted_at ? (isLate ? 'late' : 'submitted') : 'missing',
+    status: submitted_at ? (isLate(assignment, submission!) ? 'late' : 'submitted') : 'missing',
     submitted: Boolean(submitted_at),
     submission_id: submission?.id,
     submitted_at,
@@ -24,6 +41,84 @@ function shown(assignment: Assignment, submission?: Submission): MemberAssignmen
     submitted_file_name: file_name,
     submitted_file_url: file_url,
   }
+}
+
+/** As those who set it see it. */
+function record(call: Call, row: AssignmentRow): Assignment {
+  const { id, title, description, due_date, updated_at, lesson } = row
+  const targets = call.rows(members).rows.filter(isTarget(row))
+  const sent = call.rows(submissions).rows.filter(({ assignment }) => assignment === id)
+  return {
+    id,
+    title,
+    description,
+    due_date,
+    updated_at,
+    lesson_id: lesson,
+    lesson_ids: lesson ? [lesson] : [],
+    lesson_title: lesson ? call.rows(lessons).get(lesson).title : '',
+    status: due_date && due_date < call.world.now.toISOString() ? '마감' : '진행 중',
+    total: targets.length,
+    drive_linked: settingsOf(call.world, call.center).is_drive_linked,
+    members: targets.map(({ id: key, name, member_id }) => ({ id: key, name, member_id })),
+    submissions: targets.map((member): AssignmentSubmission => {
+      const submission = sent.find((one) => one.member === member.id)
+      const { submitted_at, comment, file_name, file_url } = submission ?? {}
+      return {
+        id: submission?.id ?? '',
+        member_id: member.id,
+        member_name: member.name,
+        status: submitted_at ? (isLate(row, submission!) ? 'late' : 'submitted') : 'pending',
+        comment,
+        file_name,
+        file_url,
+        submitted_at,
+      }
+    }),
+  }
+}
+
+function list(call: Call) {
+  const lesson = call.query.get('lesson_context')
+  const found = call.rows(assignments).rows.filter((row) => !lesson || String(row.lesson) === lesson)
+  const summary = (row: AssignmentRow) => {
+    const { id, title, due_date, lesson_title, status, total, submissions: all } = record(call, row)
+    const count = (state: string) => all.filter((one) => one.status === state).length
+    const [submitted, late] = [count('submitted'), count('late')]
+    const progress = (submitted + late) / (total || 1)
+    return { id, title, due_date, lesson_title, status, submitted, late, total, progress }
+  }
+  return new Table(found.reverse()).page(call.query, { search: ['title'], view: summary })
+}
+
+/** One for each lesson, with those of the chosen members who attend it. */
+function create(call: Call) {
+  const { lesson_ids, member_ids, title, description, due_date } = call.body
+  check(call.body, FIELDS, true)
+  const chosen = (member_ids as unknown[]).map(Number)
+  const people = call.rows(members)
+  const made = (lesson_ids.length ? lesson_ids : [null]).map((lesson: number | null) =>
+    call.rows(assignments).add({
+      lesson,
+      title,
+      description,
+      due_date,
+      member_ids: chosen.filter((id) => !lesson || inLesson(people.get(id), lesson)),
+      updated_at: call.world.now.toISOString(),
+    }),
+  )
+  const ids = made.map(({ id }: AssignmentRow) => id)
+  return { id: ids[0], ids }
+}
+
+function update(call: Call) {
+  const row = call.rows(assignments).get(call.id)
+  const { updated_at, title, description, due_date } = call.body
+  if (updated_at !== row.updated_at) fail(409, '다른 곳에서 과제가 변경되었습니다.')
+  check(call.body, FIELDS, false)
+  const later = Math.max(call.world.now.getTime(), Date.parse(row.updated_at) + 1)
+  Object.assign(row, { title, description, due_date, updated_at: new Date(later).toISOString() })
+  return record(call, row)
 }
 
 /** The one submission of a member to an assignment. */
@@ -55,7 +150,7 @@ const routes: Subsystem = (on) => {
         instructor_names: instructors.map(({ name }) => name),
         assignments: call
           .rows(assignments)
-          .rows.filter(({ lesson }) => lesson === id)
+          .rows.filter((row) => row.lesson === id && isTarget(row)(member))
           .map((row) =>
             shown(
               row,
@@ -64,15 +159,16 @@ const routes: Subsystem = (on) => {
           ),
       }))
   })
-  on('GET /tools/assignments/{id}/', (call) => {
-    const { id, lesson, title } = call.rows(assignments).get(call.id)
-    const targets = call
-      .rows(members)
-      .rows.filter(({ lesson_schedules }) =>
-        lesson_schedules.some(({ lesson_id }) => Number(lesson_id) === lesson),
-      )
-    return { id, title, members: targets.map(({ id, name, member_id }) => ({ id, name, member_id })) }
+  on('GET /tools/assignments/', list)
+  on('POST /tools/assignments/', create)
+  on('GET /tools/assignments/{id}/', (call) => record(call, call.rows(assignments).get(call.id)))
+  on('PATCH /tools/assignments/{id}/', update)
+  on('DELETE /tools/assignments/{id}/', (call) => {
+    call.rows(assignments).remove(call.id)
+    const sent = call.rows(submissions)
+    for (const { id, assignment } of [...sent.rows]) if (String(assignment) === call.id) sent.remove(id)
   })
+  on('GET /tools/assignment-members/', listCandidates)
 
   on('POST /lesson/{lesson}/assignment/{assignment}/submit/', (call) => {
     const { comment, member_id } = call.body

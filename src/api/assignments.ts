@@ -1,3 +1,4 @@
+import type { PagedListPage } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
 import { request } from './request'
 
@@ -42,6 +43,55 @@ export interface AssignmentTarget {
   name?: Text
   member_id?: Id | null
 }
+/** What lists tell of an assignment. */
+export interface AssignmentSummary {
+  id: number
+  title: string
+  /** A moment; without one it has no last day. */
+  due_date: Text
+  lesson_title: string
+  /** In words of the server. */
+  status: string
+  /** In time. */
+  submitted: number
+  late: number
+  /** Whose task it is. */
+  total: number
+}
+export interface Assignment extends Omit<AssignmentSummary, 'submitted' | 'late'> {
+  description?: Text
+  lesson_id: number | null
+  lesson_ids: number[]
+  updated_at: string
+  /** Whether files can be handed in. */
+  drive_linked: boolean
+  submissions: AssignmentSubmission[]
+  members: AssignmentTarget[]
+}
+/** How far one member is. */
+export interface AssignmentSubmission {
+  /** Empty until something was prepared or handed in. */
+  id?: Id | null
+  /** The member's key, not the number that people read. */
+  member_id: Id
+  member_name: string
+  status?: 'pending' | 'submitted' | 'late'
+  comment?: Text
+  file_name?: Text
+  file_url?: Text
+  file_id?: Text
+  submitted_at?: Text
+}
+/** With the identity of the attempt. Lessons and members are settled once it exists: an update sends none. */
+export interface AssignmentChanges {
+  title: string
+  description: string
+  due_date: Text
+  lesson_ids: number[]
+  member_ids: Id[]
+  updated_at?: string
+  request_id: string
+}
 /** What is handed in: to an assignment for a member, or anew in place of an earlier submission. */
 export interface SubmissionTarget {
   centerCode: string
@@ -51,11 +101,43 @@ export interface SubmissionTarget {
   memberId: string
 }
 
+const ROOT = '/tools/assignments/'
 const COMPLETION_TIMEOUT = 60_000
 const submissions = '/lesson/assignment/submission/'
 const submission = (id: Id) => `${submissions}${encodeURIComponent(id)}/`
 const assignment = ({ lessonId = 0, assignmentId = '' }: SubmissionTarget) =>
   `/lesson/${encodeURIComponent(lessonId)}/assignment/${encodeURIComponent(assignmentId)}/`
+
+const record = (id: Id) => `${ROOT}${encodeURIComponent(id)}/`
+
+/** The page of a list without an id, else the one assignment. */
+function get(
+  center: string,
+  id?: '',
+  params?: object,
+  signal?: AbortSignal,
+): Promise<PagedListPage<AssignmentSummary>>
+function get(center: string, id: Id, params?: object, signal?: AbortSignal): Promise<Assignment>
+function get(center: string, id: Id = '', params: object = {}, signal?: AbortSignal) {
+  return request.get(center, id === '' ? ROOT : record(id), { params, signal })
+}
+
+export const assignmentsApi = {
+  get,
+  /** A new one is made for each lesson: `ids` names them all. */
+  save: (center: string, body: AssignmentChanges, id?: Id) =>
+    id
+      ? request.patch<{ id: number; ids?: number[] }>(center, record(id), body)
+      : request.post<{ id: number; ids?: number[] }>(center, ROOT, body),
+  remove: (center: string, id: Id) => request.delete(center, record(id)),
+}
+
+/** Who can be given an assignment of these lessons. */
+export const listAssignmentCandidates = (center: string, params: object, signal?: AbortSignal) =>
+  request.get<PagedListPage<{ id: number; name: string }>>(center, '/tools/assignment-members/', {
+    params,
+    signal,
+  })
 
 /** The assignments of all lessons that a member attends. */
 export async function listMemberAssignments(center: string, memberId: string, signal?: AbortSignal) {
@@ -66,8 +148,7 @@ export async function listMemberAssignments(center: string, memberId: string, si
 }
 
 export async function listAssignmentTargets(center: string, assignmentId: Id, signal?: AbortSignal) {
-  const path = `/tools/assignments/${encodeURIComponent(assignmentId)}/`
-  const { members } = await request.get<{ members: AssignmentTarget[] }>(center, path, { signal })
+  const { members } = await assignmentsApi.get(center, assignmentId, {}, signal)
   if (!Array.isArray(members)) throw new Error('No list of members')
   return members
 }

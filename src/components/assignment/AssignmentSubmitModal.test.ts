@@ -119,6 +119,32 @@ it('continues a file that was stopped, and sends none twice when the last answer
   expect(handedIn(1, 2)).toMatchObject([{ comment: '처음', file_name: '태극 2장.mp4' }])
 })
 
+it('keeps a new submission for the next attempt, so that a file which has arrived is not sent again', async () => {
+  const parts = fakeDrive()
+  const told = await open({ editMemberId: '2' })
+  const { id } = server.world.rows(uploads, 'A1').add({ submission: 3, name: '감상문.hwp' })
+  const base = 'POST /lesson/assignment/submission/direct-upload/'
+  const session_url = 'https://www.googleapis.com/upload/drive/v3/files?uploadType=resumable&upload_id=x'
+  server.world.faults = [
+    {
+      route: 'POST /lesson/{lesson}/assignment/{assignment}/submission/prepare/',
+      status: 200,
+      body: { submission_id: 3 },
+    },
+    { route: base, status: 200, body: { upload_id: String(id), session_url, completed: false }, times: 2 },
+    { route: `${base}{id}/complete/`, lost: true },
+  ]
+  await attach('감상문.hwp')
+  button('제출').click()
+  await vi.waitFor(() => expect(parts).toHaveLength(1))
+  parts[0]!()
+  await shows('이미 제출되었을 수 있으니')
+  await vi.waitFor(() => expect(button('제출').disabled).toBe(false))
+  button('제출').click()
+  await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
+  expect(parts).toHaveLength(1)
+})
+
 it('lets employees choose for whom they hand in, and waits for the list', async () => {
   server.world.faults = [{ route: 'GET /tools/assignments/{id}/', status: 500 }]
   const told = await open({ suppressSuccessToast: true })

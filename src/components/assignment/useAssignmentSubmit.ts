@@ -25,6 +25,8 @@ export function useAssignmentSubmit() {
   const phase = ref<SubmissionPhase>('idle')
   const progress = ref(0)
   let attempt = new AbortController()
+  /** Of a new submission. Under another id a file that has arrived would be sent once more. */
+  let prepared: { target: string; id: string | number } | undefined
   const { busy: running, run } = useWrite('', {
     owner: () => attempt,
     tell: (text) => notify.error(text, text.endsWith(UNCERTAIN) ? { timeout: UNCERTAIN_TIMEOUT } : {}),
@@ -51,7 +53,7 @@ export function useAssignmentSubmit() {
     const uploadId = await uploads.upload({
       file,
       centerCode: target.centerCode,
-      submissionId: await prepareSubmission(target, signal),
+      submissionId: await prepareOnce(target, signal),
       signal,
       onProgress: (percent) => (progress.value = percent),
       onPhase: (next) => (phase.value = next),
@@ -60,13 +62,19 @@ export function useAssignmentSubmit() {
     await completeUpload(target.centerCode, uploadId, comment, signal)
   }
 
+  async function prepareOnce(to: SubmissionTarget, signal: AbortSignal) {
+    const target = JSON.stringify(to)
+    if (prepared?.target !== target) prepared = { target, id: await prepareSubmission(to, signal) }
+    return prepared.id
+  }
+
   function showDone() {
     phase.value = 'done'
     return nextTick()
   }
 
   async function explain(cause: unknown, current: AbortController): Promise<never> {
-    if (statusOf(cause) === 410) uploads.clear()
+    if (statusOf(cause) === 410) forgetUpload()
     if (current.signal.aborted) {
       if (attempt === current) notify.info(uploadStopped().message)
       throw uploadStopped()
@@ -82,9 +90,14 @@ export function useAssignmentSubmit() {
     attempt = new AbortController()
   }
 
+  function forgetUpload() {
+    uploads.clear()
+    prepared = undefined
+  }
+
   function reset() {
     abandon()
-    uploads.clear()
+    forgetUpload()
     succeeded.value = false
     phase.value = 'idle'
   }

@@ -5,7 +5,7 @@ import { useFormLeaveGuard, type FormLeaveGuardOptions } from '@/composables/use
 /** Another member is another record; another lesson builds the extension's screen anew. */
 const RECORD_QUERIES = ['member', 'lesson_context']
 
-const changesRecord = (to: RouteLocationNormalized, from: RouteLocationNormalized) =>
+export const changesRecord = (to: RouteLocationNormalized, from: RouteLocationNormalized) =>
   to.path !== from.path || RECORD_QUERIES.some((key) => (to.query[key] ?? '') !== (from.query[key] ?? ''))
 
 /**

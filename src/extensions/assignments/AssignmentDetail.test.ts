@@ -1,0 +1,74 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { assignments, submissions } from '../../../local-server/tables/assignments'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { buttons, fill, press, says } from '../../../tests/page'
+import AssignmentDetail from './AssignmentDetail.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+async function open(account = 'owner', id = 1) {
+  await server.signIn(account)
+  const opened = await mountApp(AssignmentDetail, {}, `/center/A1/extensions/assignments/${id}`)
+  await says('마감일: ')
+  await settled()
+  return opened
+}
+const row = (name: string) =>
+  [...document.querySelectorAll('tbody tr')].find((one) => one.textContent.includes(name))!
+const tick = (name: string) => row(name).querySelector('input')!.click()
+const ticked = () =>
+  [...document.querySelectorAll('tbody input:checked')].map((box) => box.getAttribute('aria-label'))
+
+it('keeps only those ticked who have still handed in nothing', async () => {
+  await open()
+  tick('임지우')
+  await vi.waitFor(() => expect(ticked()).toEqual(['임지우 선택']))
+  tick('장예준')
+  await press('임지우 제출')
+  await says('제출 대상: 임지우')
+  await fill(document.querySelector('textarea')!, '수업에서 보여 주었습니다.')
+  await press('제출', document.querySelector('[role=dialog]')!)
+  await vi.waitFor(() => expect(row('임지우').textContent).toContain('수업에서 보여 주었습니다.'))
+  expect(ticked()).toEqual(['장예준 선택'])
+  expect(buttons('임지우 수정')).toHaveLength(1)
+})
+
+it('shows what it does not know as missing, and opens only files with a web address', async () => {
+  server.world.rows(submissions, 'A1').get(3).file_url = 'javascript:alert(1)'
+  await open()
+  expect(row('한하은').querySelector('a')).toBeNull()
+  expect(row('조하은').querySelector('a')!.rel).toBe('noopener noreferrer')
+})
+
+const DELETE = 'DELETE /tools/assignments/{id}/'
+it.each([
+  ['whose answer was lost', { lost: true }, 'Assignments', ''],
+  ['of what a colleague has deleted', { status: 404 }, 'Assignments', ''],
+  [
+    'that the server refused',
+    { status: 400, body: { detail: '제출물이 있습니다.' } },
+    undefined,
+    '제출물이 있습니다.',
+  ],
+  ['that broke off', { status: 500 }, undefined, '삭제 여부를 확인하지 못했습니다.'],
+])('after a deletion %s goes on only when the homework is gone', async (_, fault, target, text) => {
+  const { router } = await open()
+  const stay = router.currentRoute.value.name
+  server.world.faults.push({ route: DELETE, ...fault })
+  await press('과제 메뉴')
+  await press('삭제')
+  await settled()
+  const { useDeleteConfirm } = await import('@/core/overlay/deleteConfirm')
+  useDeleteConfirm().confirm()
+  await settled()
+  expect(router.currentRoute.value.name).toBe(target ?? stay)
+  if (text) await says(text)
+  expect(server.world.rows(assignments, 'A1').rows.some(({ id }) => id === 1)).toBe(!('lost' in fault))
+})
+
+it('offers no changes to those who may only look', async () => {
+  await open('driver')
+  expect([buttons('과제 메뉴'), buttons(/제출$/)]).toEqual([[], []])
+})

@@ -1,0 +1,34 @@
+import type { AssignmentSubmission } from '@/api/assignments'
+import { writtenTime } from '@/utils/dates'
+import { safeLink } from '@/utils/links'
+import { fieldText } from '@/utils/plainText'
+
+const STATES = {
+  pending: { label: '미제출', color: 'neutral' },
+  submitted: { label: '제출 완료', color: 'success' },
+  late: { label: '지각 제출', color: 'warning' },
+} as const
+
+export const dueText = (due?: string | null) => writtenTime(due) || '기한 없음'
+
+/** Shown values, so that the list's search finds "미제출". */
+export const submissionRow = (submission: AssignmentSubmission) => ({
+  ...submission,
+  status: STATES[submission.status ?? 'pending'] ?? STATES.pending,
+  comment: fieldText(submission.comment ?? ''),
+  file_url: safeLink(submission.file_url),
+  submission,
+})
+export type SubmissionRow = ReturnType<typeof submissionRow>
+
+/** Of the ticked members those who are as far as they were: whoever has handed in meanwhile is not to be reminded. */
+export function stillTicked(
+  ticked: (string | number)[],
+  before: AssignmentSubmission[],
+  now: AssignmentSubmission[],
+) {
+  const states = (rows: AssignmentSubmission[]) =>
+    new Map(rows.map(({ member_id, submitted_at }) => [String(member_id), Boolean(submitted_at)]))
+  const [were, are] = [states(before), states(now)]
+  return ticked.filter((key) => were.get(String(key)) === are.get(String(key)))
+}
