@@ -17,12 +17,14 @@ test('homework is set for three lessons at once, and only those who are missing 
   await page.getByRole('button', { name: '마감일 선택' }).click()
   await page.getByRole('button', { name: '다음 달' }).click()
   await page.getByRole('gridcell', { name: '15' }).first().click()
-  await page.getByRole('button', { name: '적용' }).click()
+  await page.getByRole('button', { name: '선택', exact: true }).click()
   await page.getByRole('button', { name: '등록', exact: true }).dblclick()
 
   await expect(page.getByText('가족과 함께 줄넘기')).toHaveCount(3)
   const made = server.world.rows(assignments, 'A1').rows.slice(-3)
   expect(made.map(({ lesson }) => lesson)).toEqual([1, 2, 3])
+  // The whole day in Korea.
+  expect(made[0]!.due_date).toContain('-15T14:59')
   await page
     .getByRole('row', { name: /가족과 함께 줄넘기 품새반/ })
     .getByText('가족과 함께 줄넘기')
