@@ -165,8 +165,10 @@ const routes: Subsystem = (on) => {
   on('PATCH /tools/assignments/{id}/', update)
   on('DELETE /tools/assignments/{id}/', (call) => {
     call.rows(assignments).remove(call.id)
+    // Its number may be given to the next one.
     const sent = call.rows(submissions)
-    for (const { id, assignment } of [...sent.rows]) if (String(assignment) === call.id) sent.remove(id)
+    const orphans = sent.rows.filter(({ assignment }) => String(assignment) === call.id)
+    for (const { id } of orphans) sent.remove(id)
   })
   on('GET /tools/assignment-members/', listCandidates)
 
