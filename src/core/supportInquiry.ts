@@ -1,4 +1,5 @@
 import { inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
+import { isDesktopShell, isNativeApp } from './device/platform'
 import { settings } from './settings'
 
 export const SUPPORT_INQUIRY_CATEGORIES = [
@@ -20,6 +21,20 @@ export type OpenSupportInquiry = (request?: SupportInquiryRequest) => void
 
 export const supportInquiry: InjectionKey<OpenSupportInquiry> = Symbol('support inquiry')
 
+/** Cloudflare's published key with which everybody passes. */
+const TEST_SITE_KEY = '1x00000000000000000000AA'
+const HERE = /^(localhost|127\.0\.0\.1|\[?::1\]?)$/
+const PRIVATE_NETWORK = /^(10\.\d+|172\.(1[6-9]|2\d|3[01])|192\.168)\.\d+\.\d+$/
+
+/** The key by which the bot check knows this host; empty where there is none. */
+export const pickTurnstileSiteKey = (host = location.hostname) =>
+  HERE.test(host) || PRIVATE_NETWORK.test(host) ? TEST_SITE_KEY : settings.turnstileSiteKey
+
+/** The shells have no inquiry dialog of their own and send people to the support page. */
+export const inquiresOutside = () => isDesktopShell() || isNativeApp()
+/** Otherwise nothing may lead to the inquiry. */
+export const canSendInquiry = () => !!(inquiresOutside() ? settings.supportUrl : pickTurnstileSiteKey())
+
 const LONGEST_SUBJECT = 120
 const LONGEST_MESSAGE = 3_000
 
@@ -29,8 +44,7 @@ function openSupportPage() {
 
 export const useSupportInquiry = (): OpenSupportInquiry => inject(supportInquiry, () => openSupportPage, true)
 
-/** `external`: the shell has no inquiry dialog of its own and sends people to the support page. */
-export function provideSupportInquiry({ external = () => false }: { external?: () => boolean } = {}) {
+export function provideSupportInquiry({ external = inquiresOutside } = {}) {
   const isOpen = ref(false)
   const hasOpened = ref(false)
   const initialValues = shallowRef({ category: '', subject: '', message: '' })

@@ -1,0 +1,63 @@
+import { computed } from 'vue'
+import { useRouter } from 'vue-router'
+import { useCenterOnScreen } from '@/composables/useCenter'
+import { canAccessRoute, useStaffAccess } from '@/core/center/staffAccess'
+import { routeTitleText } from '@/core/navigation/routeRules'
+import type { RouteCommand } from '@/core/navigation/shortcuts'
+import { normalizeRole } from '@/core/session/roles'
+import { useUserStore } from '@/core/session/userStore'
+import { applyHelpMemberTitle } from '@/help/articles'
+import { isHelpFor, toHelpRole } from '@/help/search'
+import type { HelpArticle } from '@/help/types'
+
+/** Whoever is signed in is sent on from these. */
+const PAGES_OF_VISITORS = ['Login', 'Signup']
+
+export type FeatureCommand = Pick<RouteCommand, 'id' | 'type' | 'to' | 'label'>
+
+/** The first screen of an article that its reader may open from where he is. */
+export function useArticleFeature(article: () => HelpArticle | undefined, memberTitle: () => string) {
+  const router = useRouter()
+  const user = useUserStore()
+  const center = useCenterOnScreen()
+  // Nobody's permissions are asked for while no article is open.
+  const access = useStaffAccess(() => (article() ? center.value : ''))
+
+  return computed<FeatureCommand | undefined>(() => {
+    const shown = article()
+    if (!shown || !user.isLoggedIn || !isHelpFor(shown, toHelpRole(user.role))) return undefined
+    for (const name of centerScreensFirst(shown.routeNames)) {
+      const target = resolve(name)
+      if (!target || !mayOpen(target)) continue
+      const { title } = target.meta
+      const text = applyHelpMemberTitle(
+        routeTitleText(typeof title === 'function' ? title(target) : title),
+        memberTitle(),
+      )
+      const to = { name, params: needsCenter(target) ? { code: center.value } : {} }
+      return { id: name, type: 'route', to, label: text ? `${text} 이동` : '해당 기능으로 이동' }
+    }
+    return undefined
+  })
+
+  /** Nothing for a screen about one record: the article doesn't know which. */
+  function resolve(name: string) {
+    const path = router.getRoutes().find((route) => route.name === name)?.path
+    if (path === undefined || PAGES_OF_VISITORS.includes(name)) return undefined
+    const params = [...path.matchAll(/:([A-Za-z_]+)/g)].map(([, param]) => param)
+    if (params.some((param) => param !== 'code' || !center.value)) return undefined
+    return router.resolve({ name, params: params.length ? { code: center.value } : {} })
+  }
+
+  function mayOpen(target: ReturnType<typeof router.resolve>) {
+    if (access.employee.value && !canAccessRoute(access.data.value, target)) return false
+    const roles = target.meta.requireRoles ?? target.meta.rolesAllowed
+    return !roles || roles.some((role) => normalizeRole(role) === normalizeRole(user.role))
+  }
+}
+
+const needsCenter = ({ params }: { params: object }) => 'code' in params
+const centerScreensFirst = (names: string[]) => {
+  const isOfCenter = (name: string) => name.startsWith('Center')
+  return [...names.filter(isOfCenter), ...names.filter((name) => !isOfCenter(name))]
+}

@@ -1,0 +1,91 @@
+import { computed, inject, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import { askSupport } from '@/api/support'
+import { useCenterOnScreen } from '@/composables/useCenter'
+import { canAccessRoute, useStaffAccess } from '@/core/center/staffAccess'
+import { isCancelled, statusOf } from '@/core/errors'
+import { appHelp } from '@/core/navigation/help'
+import { useUserStore } from '@/core/session/userStore'
+import { findHelpArticle } from '@/help/articles'
+import type { HelpArticle } from '@/help/types'
+import { createLatestReads } from '@/utils/latestReads'
+
+export const LONGEST_QUESTION = 500
+const SHORTEST_QUESTION = 2
+const MOST_SCREENS = 40
+const FAILED = '답변을 불러오지 못했습니다. 입력한 질문으로 다시 시도해 주세요.'
+const TOO_MANY = '질문이 많습니다. 잠시 후 다시 시도해 주세요.'
+
+/** One question at a time about how the system is used, and its answer. */
+export function useHelpQuestion(memberTitle: () => string) {
+  const router = useRouter()
+  const user = useUserStore()
+  const center = useCenterOnScreen()
+  const access = useStaffAccess(center)
+  const help = inject(appHelp, undefined)
+
+  const question = ref('')
+  const answer = ref('')
+  const sources = shallowRef<HelpArticle[]>([])
+  const error = ref('')
+  const busy = ref(false)
+  const canSend = computed(() => !busy.value && question.value.trim().length >= SHORTEST_QUESTION)
+
+  const requests = createLatestReads()
+  onScopeDispose(requests.dispose)
+  // An answer is for whoever asked, as what he was then.
+  watch([center, () => user.userInfo?.id, () => user.role], reset, { flush: 'sync' })
+
+  return { question, answer, sources, error, busy, canSend, send }
+
+  function reset() {
+    requests.cancelAll()
+    busy.value = false
+    question.value = ''
+    clearOutcome()
+  }
+  function clearOutcome() {
+    answer.value = error.value = ''
+    sources.value = []
+  }
+
+  async function send() {
+    if (!canSend.value) return
+    const signal = requests.start()
+    busy.value = true
+    clearOutcome()
+    const body = {
+      question: question.value.trim().slice(0, LONGEST_QUESTION),
+      audience: 'app',
+      member_title: memberTitle(),
+      available_screens: availableScreens(),
+    } as const
+    try {
+      const found = await askSupport(center.value, body, signal)
+      if (signal.aborted) return
+      const text = typeof found?.answer === 'string' ? found.answer : ''
+      if (!text.trim()) {
+        error.value = FAILED
+        return
+      }
+      answer.value = text
+      const named = Array.isArray(found.sources) ? found.sources : []
+      sources.value = named.flatMap((source) => findHelpArticle(source?.id) ?? [])
+    } catch (cause) {
+      if (!signal.aborted && !isCancelled(cause)) error.value = statusOf(cause) === 429 ? TOO_MANY : FAILED
+    } finally {
+      if (!signal.aborted) busy.value = false
+    }
+  }
+
+  function availableScreens() {
+    return (help?.commands.value ?? [])
+      .filter(
+        ({ type, to }) =>
+          type === 'route' &&
+          (!access.employee.value || canAccessRoute(access.data.value, router.resolve(to))),
+      )
+      .slice(0, MOST_SCREENS)
+      .map(({ label, group, description }) => ({ label, group, description }))
+  }
+}

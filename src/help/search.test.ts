@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest'
+import { applyHelpMemberTitle, helpArticles } from './articles'
+import { isHelpFor, searchHelpArticles, toHelpRole } from './search'
+
+const ids = (...search: Parameters<typeof searchHelpArticles>) =>
+  searchHelpArticles(...search).map(({ id }) => id)
+const all = helpArticles.map(({ id }) => id)
+
+it('lists a category in the order of the catalogue when nothing is searched for', () => {
+  expect(ids(' \n ')).toEqual(all)
+  expect(ids(undefined, 'account')).toEqual(
+    helpArticles.filter(({ category }) => category === 'account').map(({ id }) => id),
+  )
+  expect(ids('', 'nothing')).toEqual([])
+})
+
+it('finds an article by all of the words, in any order, wherever they stand', () => {
+  const found = ids('연동회원 POPBILL')
+  expect(found).toContain('core-popbill-signup')
+  expect(found).toEqual(ids('popbill  연동회원'))
+  expect(ids('popbill 없는말없는말')).toEqual([])
+})
+
+it("reads an article in the centre's own word for its members", () => {
+  const [article] = helpArticles.filter(({ summary, title }) => /\{member}/.test(title + summary))
+  expect(ids(applyHelpMemberTitle(article!.title, '꿈나무'), 'all', '꿈나무')).toContain(article!.id)
+  expect(ids('꿈나무', 'all', '원생')).toEqual([])
+  expect(ids('{member}')).toEqual([])
+})
+
+it.each([
+  ['owner', 'admin'],
+  ['platform_admin', 'admin'],
+  ['instructor', 'staff'],
+  ['driver', 'staff'],
+  ['member', 'member'],
+  ['', ''],
+])('%s reads as "%s"', (role, helpRole) => expect(toHelpRole(role)).toBe(helpRole))
+
+it('recommends everything to visitors, and to a role what is meant for it', () => {
+  const roles = (...names: string[]) => ({ roles: names }) as Parameters<typeof isHelpFor>[0]
+  expect([isHelpFor(roles('admin'), ''), isHelpFor(roles('admin'), 'member')]).toEqual([true, false])
+})

@@ -1,0 +1,37 @@
+import { ADMIN_ROLES, STAFF_ACCESS_ROLES } from '@/core/session/roles'
+import { DEFAULT_MEMBER_TITLE } from '@/utils/memberTerminology'
+import { applyHelpMemberTitle, helpArticles } from './articles'
+import type { HelpArticle } from './types'
+
+/** Every word has to stand somewhere in the article, as the centre reads it. In the catalogue's order. */
+export function searchHelpArticles(
+  query: string | undefined,
+  category: string = 'all',
+  memberTitle = DEFAULT_MEMBER_TITLE,
+): HelpArticle[] {
+  const words = (query ?? '').toLocaleLowerCase().split(/\s+/).filter(Boolean)
+  return helpArticles.filter((article) => {
+    if (category !== 'all' && article.category !== category) return false
+    const text = applyHelpMemberTitle(searchText(article), memberTitle).toLocaleLowerCase()
+    return words.every((word) => text.includes(word))
+  })
+}
+
+const searchText = ({ title, summary, displaySummary, keywords, steps }: HelpArticle) =>
+  [
+    title,
+    summary,
+    displaySummary,
+    ...keywords,
+    ...steps.flatMap((step) => [step.title, step.text, step.displayText, ...(step.notes ?? [])]),
+  ].join(' ')
+
+/** As whom an account reads the help. */
+export function toHelpRole(role: string): string {
+  if (ADMIN_ROLES.includes(role)) return 'admin'
+  return STAFF_ACCESS_ROLES.includes(role) ? 'staff' : role
+}
+
+/** Whether the help recommends an article to a reader; whoever isn't signed in sees all of them. */
+export const isHelpFor = ({ roles }: Pick<HelpArticle, 'roles'>, helpRole: string) =>
+  !helpRole || (roles as string[]).includes(helpRole)
