@@ -16,7 +16,12 @@ const step = (changes: object = {}) => ({ title: '제목', text: '첫 줄\n\n둘
 it('puts conditions, tips and pictures to their steps', () => {
   const images = [0, 9, undefined, 2].map((afterStep, index) => ({ src: `/${index}`, alt: '', afterStep }))
   const views = stepsOf(
-    article({ steps: [step({ notes: ['노트'] }), step(), step()], conditions: ['조건'], tips: ['팁'], images }),
+    article({
+      steps: [step({ notes: ['노트'] }), step(), step()],
+      conditions: ['조건'],
+      tips: ['팁'],
+      images,
+    }),
   )
   expect(views.map((view) => view.images.map(({ src }) => src))).toEqual([['/0', '/2'], ['/3'], ['/1']])
   expect(views.map(({ notes }) => notes)).toEqual([['노트', '조건'], [], ['팁']])

@@ -114,7 +114,9 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
   /** Answers the field that the server names first. */
   function takeRefusal(status: number, { errors, detail }: SupportInquiryAnswer) {
     const entries = Object.entries(errors ?? {})
-    fields.value = Object.fromEntries(entries.flatMap(([name, text]) => (textOf(text) ? [[name, textOf(text)]] : [])))
+    fields.value = Object.fromEntries(
+      entries.flatMap(([name, text]) => (textOf(text) ? [[name, textOf(text)]] : [])),
+    )
     error.value = status === 429 ? TOO_MANY : textOf(entries[0]?.[1]) || textOf(detail) || REFUSED
     return entries[0]?.[0] ?? ''
   }
