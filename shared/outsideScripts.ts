@@ -9,6 +9,7 @@ export const GOOGLE_TAG_SCRIPT = 'https://www.googletagmanager.com/gtag/js'
 /** The scripts that a build fetches from other services. The content policy of its pages lets no others in. */
 export const outsideScripts = (env: Record<string, string | undefined>) => [
   googleApiScript(env.VITE_GOOGLE_API_SCRIPT),
-  ...(env.VITE_TURNSTILE_SITE_KEY ? [turnstileScript(env.VITE_TURNSTILE_SCRIPT)] : []),
+  // Also without a site key: on private networks a test key takes its place. The applications have no inquiry of their own.
+  ...(env.VITE_BUILD_TARGET ? [] : [turnstileScript(env.VITE_TURNSTILE_SCRIPT)]),
   ...(env.VITE_ANALYTICS === 'true' ? [GOOGLE_TAG_SCRIPT] : []),
 ]

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { useRouter } from 'vue-router'
+import { useRouter, type RouteLocationNormalizedLoaded } from 'vue-router'
 import { useCenterOnScreen } from '@/composables/useCenter'
 import { canAccessRoute, useStaffAccess } from '@/core/center/staffAccess'
 import { routeTitleText } from '@/core/navigation/routeRules'
@@ -31,7 +31,7 @@ export function useArticleFeature(article: () => HelpArticle | undefined, member
       if (!target || !mayOpen(target)) continue
       const { title } = target.meta
       const text = applyHelpMemberTitle(
-        routeTitleText(typeof title === 'function' ? title(target) : title),
+        routeTitleText(typeof title === 'function' ? title(target as RouteLocationNormalizedLoaded) : title),
         memberTitle(),
       )
       const to = { name, params: needsCenter(target) ? { code: center.value } : {} }
