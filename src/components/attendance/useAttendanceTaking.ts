@@ -19,15 +19,18 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   /** Rows of a save without an answer: nobody knows what the server has of them, so they are sent again. */
   const unsure = ref(new Set<string>())
 
+  const writing = useWrite(FAILED, { uncertain: UNCLEAR, owner: () => roster.date.value })
   const roster = useAttendanceRoster(center, lesson, {
     kind: 'ATTENDANCE',
     start,
     failure: '출석 정보를 불러오지 못했습니다.',
     hasSlot: ({ isExpected }) => isExpected,
-    onRows: keep,
+    onRows: (now) => {
+      keep(now)
+      writing.reset()
+    },
   })
   const { date, rows, search } = roster
-  const writing = useWrite(FAILED, { uncertain: UNCLEAR, owner: () => date.value })
 
   const expected = computed(() => rows.value.filter(({ isExpected }) => isExpected))
   const others = computed(() => rows.value.filter(({ isExpected }) => !isExpected))

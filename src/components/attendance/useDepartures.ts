@@ -20,14 +20,17 @@ export function useDepartures(center: string, lesson: string) {
   const nameOrder = ref<Direction>('asc')
   const timeOrder = ref<Direction>('')
 
+  const writing = useWrite(UNCLEAR, { uncertain: UNCLEAR, owner: () => roster.date.value })
   const roster = useAttendanceRoster(center, lesson, {
     kind: 'LEAVE',
     start: todayInSeoul(),
     failure: '하원 대상의 출석 정보를 불러오지 못했습니다.',
-    onRows: clear,
+    onRows: () => {
+      clear()
+      writing.reset()
+    },
   })
   const { date, slot, search, rows } = roster
-  const writing = useWrite(UNCLEAR, { uncertain: UNCLEAR, owner: () => date.value })
 
   const found = computed(() => matching(rows.value, search.value, 'status'))
   const candidates = computed(() =>

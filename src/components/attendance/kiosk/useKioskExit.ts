@@ -1,8 +1,9 @@
-import { onScopeDispose, ref } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { readAttendanceLock, setUserAttendanceLocked } from '@/core/center/attendanceLock'
 import { hasUserAttendancePin, verifyUserAttendancePin } from '@/core/center/attendancePin'
 import { useNotifications } from '@/core/overlay/notifications'
+import { useUserStore } from '@/core/session/userStore'
 
 const CLOSING_MS = 250
 const LEAVING_MS = 1_000
@@ -18,6 +19,12 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
   let isChecking = false
   let isGone = false
   onScopeDispose(() => (isGone = true))
+  // Signed out, it would turn every child away. Whoever signs in again starts it anew, for that ends its lock.
+  const user = useUserStore()
+  watch(
+    () => user.isLoggedIn,
+    (isSignedIn) => isSignedIn || void router.replace('/login'),
+  )
 
   return { isAsking, pin, error, isLeaving, ask, confirm, leaveOnceClosed }
 

@@ -6,7 +6,9 @@ export const NUMBER_LENGTH = 5
 export function useKioskNumber() {
   const digits = ref('')
   const selected = ref(0)
-  return { digits, selected, enter, set, removeLast, select }
+  /** It was refused: it can be corrected or sent again, but the next digit may be another child's first. */
+  let isRefused = false
+  return { digits, selected, enter, set, removeLast, select, refuse }
 
   function set(text: string) {
     digits.value = text
@@ -15,7 +17,7 @@ export function useKioskNumber() {
 
   /** Into the first empty box; once all are filled, in place of the selected digit. */
   function enter(digit: string) {
-    const { value: text } = digits
+    const text = isRefused ? '' : digits.value
     const at = text.length < NUMBER_LENGTH ? text.length : selected.value
     set(text.slice(0, at) + digit + text.slice(at + 1))
   }
@@ -25,7 +27,13 @@ export function useKioskNumber() {
   }
 
   function select(box: number) {
+    isRefused = false
     selected.value = Math.min(Math.max(box, 0), NUMBER_LENGTH - 1)
+  }
+
+  function refuse() {
+    select(0)
+    isRefused = true
   }
 }
 export type KioskNumber = ReturnType<typeof useKioskNumber>

@@ -104,6 +104,7 @@ export function useKioskRecording(options: {
     logFailure('번호 입력 출결', error)
     const text = await errorMessage(error, UNCERTAIN)
     if (isGone) return
+    number.refuse()
     const { available_at_label, remaining_minutes }: KioskRefusal =
       action === 'leave' ? answerFields(error) : {}
     const status = statusOf(error)

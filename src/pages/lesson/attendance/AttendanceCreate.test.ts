@@ -6,6 +6,7 @@ import { mountApp } from '../../../../tests/mountApp'
 import { button, press, says } from '../../../../tests/page'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
+import AttendanceActionLayout from '@/components/attendance/AttendanceActionLayout.vue'
 import AttendanceCreate from './AttendanceCreate.vue'
 
 const server = useLocalServer()
@@ -87,6 +88,20 @@ it('sends a mark again whose save nobody knows of, also when it was taken back',
   await press('저장')
   await says('저장 완료 (1건)')
   expect(entries(today).map(({ status }) => status)).toEqual(['미선택'])
+})
+
+it("tells nothing of one day's save on another day", async () => {
+  const { wrapper } = await open()
+  marks()[0]!.click()
+  server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', status: 400 })
+  await press('저장')
+  await says('저장하지 못했습니다.')
+  marks()[0]!.click()
+  await settled()
+  const roster = () => wrapper.findComponent(AttendanceActionLayout)
+  roster().vm.$emit('update:attendanceDate', '2026-01-05')
+  await vi.waitFor(() => expect(roster().props('attendanceDate')).toBe('2026-01-05'))
+  expect(text()).not.toContain('저장하지 못했습니다.')
 })
 
 it('keeps a memo with a child who is absent, and asks before the input is lost', async () => {

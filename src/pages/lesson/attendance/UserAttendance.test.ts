@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { isAttendanceLocked, startAttendanceLock } from '@/core/center/attendanceLock'
 import { storeUserAttendancePin } from '@/core/center/attendancePin'
+import { useUserStore } from '@/core/session/userStore'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { lessons } from '../../../../local-server/tables/lessons'
 import { members } from '../../../../local-server/tables/members'
@@ -96,6 +97,11 @@ it('everybody in the queue sees and hears what became of the own number', async 
   await enter()
   expect([message(), digits(), heard.at(-1)]).toEqual(['등록되지 않은 번호입니다.', '9999', 'error.wav'])
 
+  // The next child begins a number, and doesn't add to the refused one.
+  type('10')
+  await settled()
+  expect(digits()).toBe('10')
+
   scan('ab12')
   await settled()
   expect([message(), digits()]).toEqual(['출석카드의 회원번호를 확인해 주세요.', ''])
@@ -157,6 +163,12 @@ it('sends home whom it is told to, and says from when on, also after it was open
   await settled()
   expect(message()).toMatch(new RegExp(`^${name}님은 아직 하원할 수 없습니다.가능 시간 \\d\\d:\\d\\d$`))
   expect(heard.at(-1)).toBe('error.wav')
+})
+
+it('ends with the session, instead of turning every child away', async () => {
+  const { router } = await open()
+  useUserStore().endLocalSession()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
 })
 
 it('without a PIN it is left at once, and the centre is open again', async () => {
