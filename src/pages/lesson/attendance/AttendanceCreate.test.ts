@@ -6,7 +6,7 @@ import { mountApp } from '../../../../tests/mountApp'
 import { button, press, says } from '../../../../tests/page'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
-import AttendanceActionLayout from '@/components/attendance/AttendanceActionLayout.vue'
+import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import AttendanceCreate from './AttendanceCreate.vue'
 
 const server = useLocalServer()
@@ -98,9 +98,9 @@ it("tells nothing of one day's save on another day", async () => {
   await says('저장하지 못했습니다.')
   marks()[0]!.click()
   await settled()
-  const roster = () => wrapper.findComponent(AttendanceActionLayout)
-  roster().vm.$emit('update:attendanceDate', '2026-01-05')
-  await vi.waitFor(() => expect(roster().props('attendanceDate')).toBe('2026-01-05'))
+  const day = () => wrapper.findComponent(BaseDatePicker)
+  day().vm.$emit('update:modelValue', '2026-01-05')
+  await vi.waitFor(() => expect(day().props('modelValue')).toBe('2026-01-05'))
   expect(text()).not.toContain('저장하지 못했습니다.')
 })
 
