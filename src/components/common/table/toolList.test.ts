@@ -170,3 +170,17 @@ test.each([
   const [chip] = filterChips([{ id: 'kept', label: '보관', clear: () => {}, ...filter }])
   expect(chip?.label).toBe(text)
 })
+
+test.each([
+  [{ member_name: '정하린', state: '완료' }, '정하린', '완료'],
+  [{ title: '4월 평가', name: '정하린' }, '4월 평가', '정하린'],
+])('heads the card of %o with %s, and leaves nothing out', async (record, heading, other) => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue(
+    Object.assign(new EventTarget(), { matches: true }) as MediaQueryList,
+  )
+  const columns = Object.keys(record).map((accessorKey) => ({ accessorKey, header: accessorKey }))
+  const rows = [{ id: 1, ...record }]
+  const { wrapper } = await mountApp(ToolRecordTable, { columns, rows, count: 1, onOpen: opened })
+  expect(wrapper.get('article header').text()).toBe(heading)
+  expect(wrapper.get('article').text()).toContain(other)
+})

@@ -1,0 +1,55 @@
+import { expect, test } from './server'
+import { openAs } from './signIn'
+
+test('a teacher writes an evaluation, publishes it, and the family reads and keeps it', async ({
+  page,
+  browser,
+}) => {
+  await openAs(page, 'teacher', '/center/A1/extensions/evaluation-sheets/2?member=12')
+  const entry = page.getByRole('region', { name: '정하린 평가' })
+  await entry.getByLabel('기본 동작 점수').fill('9.5')
+  await entry.getByLabel('종합 의견', { exact: true }).fill('발차기가 높아졌어요.')
+
+  // The first answer is lost: the same button saves once more, and leads on to the next member.
+  await page.route(
+    /\/entries\/\d+\/$/,
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await entry.getByRole('button', { name: '완료하고 다음' }).click()
+  await expect(entry.getByRole('alert')).toContainText('다시 저장해 주세요')
+  await entry.getByRole('button', { name: '완료하고 다음' }).click()
+  await expect(entry).toHaveCount(0)
+  await expect(page.getByRole('region', { name: /평가$/ })).toContainText('아직 작성하지 않았습니다.')
+
+  await page.getByRole('tab', { name: '결과' }).click()
+  await page.getByRole('checkbox', { name: '정하린 결과 선택' }).click()
+  await page.getByRole('button', { name: '일괄 처리' }).click()
+  await page.getByRole('menuitem', { name: '결과 공개' }).click()
+  const dialog = page.getByRole('dialog', { name: '결과 공개' })
+  await expect(dialog.getByRole('article')).toContainText('발차기가 높아졌어요.')
+  await dialog.getByRole('button', { name: '1명 공개' }).click()
+  await expect(page.getByRole('status').filter({ hasText: '1명의 결과를 공개했습니다.' })).toBeVisible()
+
+  const phone = await browser.newPage({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  })
+  await openAs(phone, 'member', '/center/A1/evaluation-results')
+  await phone
+    .getByRole('article')
+    .filter({ hasText: '정하린' })
+    .filter({ hasText: '상반기 종합 성장 평가' })
+    .first()
+    .getByRole('button')
+    .first()
+    .tap()
+  await expect(phone.getByRole('article')).toContainText('발차기가 높아졌어요.')
+  const file = phone.waitForEvent('download')
+  await phone.getByRole('button', { name: 'PDF 내려받기' }).tap()
+  expect((await file).suggestedFilename()).toMatch(/^정하린-.*성장 평가.*\.pdf$/)
+})
