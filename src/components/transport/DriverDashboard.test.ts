@@ -91,6 +91,15 @@ it.each<[string, DayPlan[], number | undefined, string]>([
   expect(nextRun(runProgress(plans, RUNS), now)?.label).toBe(label),
 )
 
+it('counts each run that is no longer driven by itself', () => {
+  const plans = [rider(1, 9), rider(2, 8), rider(3, null), rider(4, 9)]
+  expect(runProgress(plans, RUNS).map(({ label, total }) => [label, total])).toEqual([
+    ['시간 미정', 1],
+    ['기타 회차', 2],
+    ['기타 회차', 1],
+  ])
+})
+
 it('waits for who has not boarded or not got off, and counts alerts that are due', () => {
   const plans = [rider(1, 1, BOTH), rider(2, 1, { off_time: '09:00', sent_off_alert: true }), rider(3, 1)]
   expect(unfinished(plans).map(({ id }) => id)).toEqual([2, 3])

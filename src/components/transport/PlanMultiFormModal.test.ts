@@ -86,6 +86,21 @@ it('copies a Monday, and leaves alone the days that somebody else has changed me
   expect(Object.keys(week).join('')).toBe('월화수목금토')
 })
 
+it('writes over the day of a colleague only after saying so, and calls a lost run nobody’s change', async () => {
+  await open({ editMemberId: RIDER }, () => {
+    weekOf(RIDER).화!.session_id = 99
+  })
+  await type('월요일 탑승 위치', '시청 앞')
+  await type('화요일 탑승 위치', '시청 앞')
+  weekOf(RIDER).월!.get_on_place = '새 정문'
+  await press('수정')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 월요일.')
+  expect(weekOf(RIDER).월!.get_on_place).toBe('새 정문')
+  await press('수정')
+  await says('수정 완료')
+  expect([weekOf(RIDER).월!.get_on_place, weekOf(RIDER).화!.session_id]).toEqual(['시청 앞', null])
+})
+
 it("keeps what was typed before the name, and never one rider's week for another", async () => {
   await open({ vehicleId: 2, defaultDay: '화' })
   await press('등록')

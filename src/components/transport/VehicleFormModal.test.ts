@@ -57,6 +57,18 @@ it('changes the name, and leaves a driver alone whom somebody else has put in me
   expect(kept()[0]).toMatchObject({ name: '노란 버스', driver: 7 })
 })
 
+it('writes over a name that somebody else has given meanwhile only after saying so', async () => {
+  await open(1)
+  await fill('차량명', '노란 버스')
+  kept()[0]!.name = '초록 버스'
+  await press('수정')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 차량명.')
+  expect(kept()[0]!.name).toBe('초록 버스')
+  await press('수정')
+  await says('수정 완료')
+  expect(kept()[0]!.name).toBe('노란 버스')
+})
+
 it('needs no driver where there is none, and shows what the server refuses', async () => {
   await open(undefined, () => server.world.rows(employees, 'A1').rows.splice(0))
   await says('기사 없음')

@@ -1,5 +1,15 @@
 import type { DayPlan, TransportSession } from '@/api/transport'
-import { clockText, isAlertPending, isDone, minuteOfDay, runGroups, UNSET } from './transportDay'
+import {
+  clockText,
+  isAlertPending,
+  isDone,
+  minuteOfDay,
+  OTHER,
+  planSessionKey,
+  runGroups,
+  UNSET,
+  type RunGroup,
+} from './transportDay'
 
 /** After every run of the day. */
 const NO_TIME = 999_999
@@ -11,6 +21,7 @@ export type RunProgress = ReturnType<typeof runProgress>[number]
 export const runProgress = (plans: readonly DayPlan[], sessions: readonly TransportSession[]) =>
   runGroups(plans, sessions, 'any', 'boarding', '이름 없는 회차')
     .slice(1)
+    .flatMap((group) => (group.key === OTHER ? unknownRuns(group, sessions) : group))
     .map(({ key, label, start = NO_TIME, plans: riders }) => ({
       key,
       label,
@@ -18,6 +29,16 @@ export const runProgress = (plans: readonly DayPlan[], sessions: readonly Transp
       timeHint: start < 24 * 60 ? `시작 ${clockText(start)} 기준` : '예정 시간이 입력되지 않았습니다',
       ...dayTotals(riders),
     }))
+
+/** Runs that are no longer driven, each by itself. */
+function unknownRuns(group: RunGroup, sessions: readonly TransportSession[]) {
+  const runOf = (plan: DayPlan) => planSessionKey(plan, sessions, 'any')
+  return [...new Set(group.plans.map(runOf))].map((key) => ({
+    ...group,
+    key,
+    plans: group.plans.filter((plan) => runOf(plan) === key),
+  }))
+}
 
 /** What to look at now: of today the next run with somebody left, of another day the first one. */
 export function nextRun(runs: readonly RunProgress[], now?: number) {

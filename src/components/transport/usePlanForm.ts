@@ -53,7 +53,10 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   /** The days came from the plans of the rider chosen before. */
   let isTaken = false
   const isSaved = ref(false)
-  const edits = createRecordEdits<WrittenWeek>(PLANS_FAILED)
+  const edits = createRecordEdits<WrittenWeek>(
+    PLANS_FAILED,
+    mapWeek((day) => `${day}요일`),
+  )
   const {
     busy,
     error: saveError,
@@ -103,8 +106,8 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   const loading = computed(() => vehicles.loading.value || plans.loading.value)
   const error = computed(() => sources.find((source) => source.error.value)?.error.value ?? '')
   const dirty = computed(() => {
-    const stored = plans.data.value
-    const before = stored && hasPlans(stored) ? stored : beginning()
+    const shown = plans.data.value?.shown
+    const before = shown && hasPlans(shown) ? shown : beginning()
     return !isSaved.value && JSON.stringify(week) !== JSON.stringify(before)
   })
 
@@ -142,15 +145,15 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   async function readWeek(id: MemberKey, signal: AbortSignal) {
     const stored = weekOf(await listMemberBoardingPlans(center, id, signal))
     await Promise.all(vehiclesOf(stored).map(readRuns))
-    const fitted = mapWeek((day) => fitRuns(stored[day], runsOf))
-    if (!signal.aborted) take(fitted)
-    return fitted
+    const shown = mapWeek((day) => fitRuns(stored[day], runsOf))
+    if (!signal.aborted) take(shown)
+    return { stored, shown }
   }
 
   /** Who doesn't ride yet keeps what was typed before the name, unless it was another rider's. */
-  function take(stored: PlanWeek) {
-    const isRider = hasPlans(stored)
-    if (isRider || isTaken) Object.assign(week, isRider ? structuredClone(stored) : beginning())
+  function take(shown: PlanWeek) {
+    const isRider = hasPlans(shown)
+    if (isRider || isTaken) Object.assign(week, isRider ? structuredClone(shown) : beginning())
     isTaken = isRider
   }
 
@@ -205,9 +208,14 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
 
   /** The whole week is replaced: days that were not edited here go back as they are by now. */
   async function send(id: MemberKey) {
-    const stored = listMemberBoardingPlans(center, id).then((answer) => writtenWeek(weekOf(answer)))
-    const before = writtenWeek(plans.data.value ?? openingWeek())
-    const days = writtenDays(await edits.layOver(stored, writtenWeek(week), before))
+    const { stored, shown } = plans.data.value!
+    const present = listMemberBoardingPlans(center, id).then((answer) => {
+      const now = weekOf(answer)
+      // A run that the form had to drop is nobody else's change.
+      const isAsBefore = (day: Weekday) => JSON.stringify(now[day]) === JSON.stringify(stored[day])
+      return writtenWeek(mapWeek((day) => (isAsBefore(day) ? shown : now)[day]))
+    })
+    const days = writtenDays(await edits.layOver(present, writtenWeek(week), writtenWeek(shown)))
     if (!days.length) throw new ClientError(NOTHING_CHOSEN)
     return saveMemberBoardingPlans(center, id, days)
   }

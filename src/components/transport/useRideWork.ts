@@ -30,7 +30,7 @@ export function useRideWork(center: string, day: RideDay) {
   const notify = useNotifications()
   /** A rider, or a group of them. */
   const running = ref<TransportKey>()
-  const question = shallowRef<{ title: string; message: string; work: () => Promise<unknown> }>()
+  const question = shallowRef<{ title: string; message: string; date: string; work: () => Promise<unknown> }>()
   const isAsking = ref(false)
   let isConfirmed = false
   let opener: Element | null = null
@@ -74,15 +74,21 @@ export function useRideWork(center: string, day: RideDay) {
     if (!canBegin()) return
     opener = document.activeElement
     isConfirmed = false
-    question.value = { title, message, work }
+    question.value = { title, message, date: day.date, work }
     isAsking.value = true
   }
 
   /** The question has gone. */
   function answered() {
-    const work = isConfirmed && isOnScreen && question.value?.work
+    const asked = isConfirmed && isOnScreen && question.value
     question.value = undefined
-    void keepFocus(async () => work && (await work()), opener)
+    void keepFocus(async () => asked && (await follow(asked)), opener)
+  }
+
+  /** The list may be read again under the question, because the phone was in a pocket meanwhile: even overnight. */
+  async function follow({ date, work }: { date: string; work: () => Promise<unknown> }) {
+    if (day.loading) await day.reload()
+    if (isOnScreen && date === day.date) await work()
   }
 
   function canBegin() {

@@ -85,6 +85,21 @@ it('leaves out whom somebody else has recorded meanwhile', async () => {
   expect(today().find(({ plan_id }) => plan_id === other!.id)!.boarding_time).toBe(at)
 })
 
+it('does what was confirmed although the list is being read again', async () => {
+  await open(DriverBoarding, 'driver')
+  await press(/^전체/)
+  await press('일괄 처리')
+  await says('모두 탑승 처리할까요?')
+  const reading = server.hold('GET /transport/dashboard/')
+  setClock('14:15:00')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await reading.asked
+  await press('확인')
+  await says('일괄 처리 완료')
+  reading.release()
+  expect(boarded()).toBe(riders().length)
+})
+
 it('records nothing on the list of a day that is over', async () => {
   setClock('23:59:50')
   await open(TransportToday)
