@@ -30,7 +30,12 @@ export function useRideWork(center: string, day: RideDay) {
   const notify = useNotifications()
   /** A rider, or a group of them. */
   const running = ref<TransportKey>()
-  const question = shallowRef<{ title: string; message: string; date: string; work: () => Promise<unknown> }>()
+  const question = shallowRef<{
+    title: string
+    message: string
+    date: string
+    work: () => Promise<unknown>
+  }>()
   const isAsking = ref(false)
   let isConfirmed = false
   let opener: Element | null = null
