@@ -5,7 +5,8 @@ import type { Call, Subsystem } from '../core/server'
 import { canAccess, isAdmin, seesAsMember } from '../tables/centers'
 import { toolUsage } from '../tables/tools'
 
-const RESULTS = ['grade-management', 'evaluation-sheets', 'member-reports']
+/** What members see of the extensions on their own pages. */
+const OF_MEMBERS = ['grade-management', 'evaluation-sheets', 'member-reports', 'assignments']
 
 /** The rights to make a record, as the extensions call them. */
 const CREATING = ['write', 'manage', 'member_issue']
@@ -36,7 +37,7 @@ const routes: Subsystem = (on) => {
   })
   on('GET /tools/dashboard/', (call) => ({
     tools: byTool(call, (tool, enabled) => {
-      const isOpen = seesAsMember(call) ? RESULTS.includes(tool) : canAccess(call, tool)
+      const isOpen = seesAsMember(call) ? OF_MEMBERS.includes(tool) : canAccess(call, tool)
       return enabled && isOpen
     }),
   }))

@@ -67,6 +67,18 @@ it.each([
   expect([mine.members.value, mine.membersError.value, mine.loadingMembers.value]).toEqual([[], '', true])
 })
 
+it('takes the list also when the record of the account comes meanwhile', async () => {
+  const { mine, user } = await open()
+  const { userInfo } = user
+  user.userInfo = null
+  const late = server.hold(MEMBERS)
+  const load = mine.loadLinkedMembers()
+  await late.asked
+  user.userInfo = userInfo
+  late.release()
+  expect(await load).toBe(true)
+})
+
 it('clears everybody when the list fails, also the detail that is under way', async () => {
   const { mine } = await open()
   await mine.loadLinkedMembers()

@@ -5,6 +5,7 @@ import { listCenterEvents, type ScheduleEvent } from '@/api/schedule'
 import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
 import { resolveActiveCenter } from '@/core/center/activeCenter'
 import { answerFields } from '@/core/refusal'
+import { authSession, readTokenUserId } from '@/core/session/authSession'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
 
@@ -76,8 +77,9 @@ export function useMyMemberDashboard() {
   function activeCenter() {
     return resolveActiveCenter({ activeCenter: store.activeCenter })
   }
+  /** Right after signing in the account's record may still be on its way; the token knows whose it is. */
   function account() {
-    return store.userInfo?.id
+    return String(store.userInfo?.id ?? readTokenUserId(authSession.getAccess()))
   }
 
   /** The active centre, else that of the member at hand. */

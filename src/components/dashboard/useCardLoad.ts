@@ -1,4 +1,4 @@
-import type { Ref } from 'vue'
+import { toValue, watch, type Ref } from 'vue'
 import { useLoad, type LoadKey } from '@/composables/useLoad'
 import { useLastingFailure } from './useLastingFailure'
 
@@ -9,10 +9,18 @@ export interface CardLoad<Data> {
   reload: () => Promise<void>
 }
 
-/** What a card shows of the server. It says what failed until the next answer has come, also while it asks again. */
+/**
+ * What a card shows of the server. It says what failed until the next answer has come, also while it asks again; not under
+ * another key.
+ */
 export function useCardLoad<Data, const Key extends LoadKey>(
   options: Parameters<typeof useLoad<Data, Key>>[0],
 ) {
   const load = useLoad(options)
-  return { ...load, failure: useLastingFailure(load) }
+  const failure = useLastingFailure(load)
+  watch(
+    () => JSON.stringify(toValue(options.key)),
+    () => (failure.value = ''),
+  )
+  return { ...load, failure }
 }

@@ -1,0 +1,96 @@
+import { computed, shallowRef, watch, type Ref } from 'vue'
+import { listMemberAssignments } from '@/api/assignments'
+import { listMemberAttendance } from '@/api/attendance'
+import { eventsOn } from '@/api/schedulePresentation'
+import { attendanceOn, pendingAssignments } from '@/components/dashboard/memberHome'
+import { useCardLoad } from '@/components/dashboard/useCardLoad'
+import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
+import { statusOf } from '@/core/errors'
+import { onPageReturn } from '@/core/pageReturn'
+import { useDashboardTools } from '@/extensions/shared/useDashboardTools'
+import { momentOf, seoulDate } from '@/utils/dates'
+
+/** The day of one of the account's members. Whatever is read belongs to the member on screen, or is dropped. */
+export function useMemberHome() {
+  const mine = useMyMemberDashboard()
+  const { selectedMemberId: member, resolvedCenterForRoute: center, centerEvents, currentMember } = mine
+  const tools = useDashboardTools(center, { memberId: member })
+  const now = shallowRef(new Date())
+  const today = computed(() => seoulDate(now.value))
+
+  const attendance = useCardLoad({
+    key: () => member.value && [center.value, member.value],
+    read: ([of, id], signal) => listMemberAttendance(of!, id!, signal),
+    failure: '출석 정보를 불러오지 못했습니다',
+  })
+  const showsAssignments = computed(() => tools.data.value.tools.assignments === true)
+  const assignments = useCardLoad({
+    key: () => showsAssignments.value && member.value && [center.value, member.value],
+    read: async ([of, id], signal) => {
+      try {
+        return await listMemberAssignments(of!, id!, signal)
+      } catch (cause) {
+        // The centre keeps them from members: there is nothing to show, and nothing to ask for again.
+        if (statusOf(cause) === 403) return null
+        throw cause
+      }
+    },
+    failure: '과제 정보를 불러오지 못했습니다',
+  })
+  watch(
+    () => tools.data.value,
+    (now, before) => now.tools.assignments && before.tools.assignments && assignments.reload(),
+  )
+
+  // A phone wakes up with the page of this morning, or of yesterday.
+  onPageReturn(() => {
+    now.value = new Date()
+    if (!attendance.loading.value) void attendance.reload()
+  })
+  void mine.loadCenterSharedEvents()
+  void loadMembers()
+
+  const isWaiting = ({ data, loading }: { data: Ref<unknown>; loading: Ref<boolean> }) =>
+    loading.value && data.value === undefined
+
+  return {
+    ...mine,
+    tools,
+    attendance,
+    assignments,
+    todaysEvents: computed(() =>
+      eventsOn(today.value, centerEvents.value)
+        .map((event) => ({ ...event, key: event.id }))
+        .sort((one, other) => momentOf(one.start) - momentOf(other.start)),
+    ),
+    todaysAttendance: computed(() => attendanceOn(today.value, attendance.data.value ?? [])),
+    pending: computed(() => pendingAssignments(assignments.data.value ?? [], now.value)),
+    offersAssignments: computed(() => showsAssignments.value && assignments.data.value !== null),
+    /** Of the attendance: also while nobody knows yet whose. */
+    awaitsAttendance: computed(() => mine.loadingMembers.value || isWaiting(attendance)),
+    awaitsAssignments: computed(() => isWaiting(assignments)),
+    /** Another member's day is on its way. */
+    isSwitching: computed(() => mine.loadingMember.value || isWaiting(attendance) || isWaiting(assignments)),
+    isReading: computed(() =>
+      [mine.loadingMember, attendance.loading, tools.loading, assignments.loading].some(({ value }) => value),
+    ),
+    loadMembers,
+    choose,
+    retryDay,
+  }
+
+  async function loadMembers() {
+    if (await mine.loadLinkedMembers()) await mine.loadMemberDetail()
+  }
+
+  function choose(id: string) {
+    if (id === member.value) return
+    member.value = id
+    void mine.loadMemberDetail()
+  }
+
+  function retryDay() {
+    void attendance.reload()
+    void tools.refresh()
+  }
+}
