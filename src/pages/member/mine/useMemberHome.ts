@@ -13,7 +13,7 @@ import { momentOf, seoulDate } from '@/utils/dates'
 /** The day of one of the account's members. Whatever is read belongs to the member on screen, or is dropped. */
 export function useMemberHome() {
   const mine = useMyMemberDashboard()
-  const { selectedMemberId: member, resolvedCenterForRoute: center, centerEvents, currentMember } = mine
+  const { selectedMemberId: member, resolvedCenterForRoute: center, centerEvents } = mine
   const tools = useDashboardTools(center, { memberId: member })
   const now = shallowRef(new Date())
   const today = computed(() => seoulDate(now.value))
