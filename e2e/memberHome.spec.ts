@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { submissions } from '../local-server/tables/assignments'
+import { assignments, submissions } from '../local-server/tables/assignments'
 import { attendance } from '../local-server/tables/attendance'
 import { expect, test } from './server'
 import { openAs } from './signIn'
@@ -20,6 +20,8 @@ test('a guardian of two shows a card to the reader, sees who has come and hands 
   const records = server.world.rows(attendance, 'A1')
   const others = records.rows.filter((row) => row.date !== date)
   records.rows.splice(0, Infinity, ...others)
+  const tasks = server.world.rows(assignments, 'A1').rows
+  tasks.splice(0, Infinity, ...tasks.filter(({ id }) => id === 3))
 
   await openAs(page, 'member', '/center/A1/mine')
   const today = page.getByRole('region', { name: '오늘 출석' })

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { assignments } from '../../../../local-server/tables/assignments'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
@@ -54,6 +55,8 @@ async function choose(name: string) {
 it("never shows one child's day under the other's name", async () => {
   record(YOUNGER, 1, '출석', '14:58')
   record(ELDER, 2, '지각', '18:07')
+  const { rows } = server.world.rows(assignments, 'A1')
+  rows.splice(0, Infinity, ...rows.filter(({ id }) => id === 3))
   await open()
   await says('유아부14:58출석')
   expect(panel('제출할 과제')).toContain('제출할 과제가 없습니다')

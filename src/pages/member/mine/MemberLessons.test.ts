@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { submissions } from '../../../../local-server/tables/assignments'
+import { assignments, submissions } from '../../../../local-server/tables/assignments'
 import { settingsOf } from '../../../../local-server/tables/centerSettings'
 import { members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
@@ -16,7 +16,10 @@ const dialog = () => document.querySelector('[role=dialog]')
 const handedIn = (member: number) =>
   server.world.rows(submissions, 'A1').rows.filter((row) => row.assignment === 3 && row.member === member)
 
+/** Only the elder child has homework. */
 async function open() {
+  const { rows } = server.world.rows(assignments, 'A1')
+  rows.splice(0, Infinity, ...rows.filter(({ id }) => id === 3))
   await server.signIn('member')
   await mountApp(MemberLessons, {}, '/center/A1/mine/lessons')
 }
