@@ -40,7 +40,7 @@ test('riders move to a new bus together, and every screen tells the same', async
   await choose('차량', '4호차')
   await choose('회차', /15:10/)
   await dialog.getByRole('button', { name: '적용' }).click()
-  await expect(page.getByText('2건 변경 완료')).toBeVisible()
+  await expect(page.getByText('2건 변경 완료', { exact: true })).toBeVisible()
   await expect(page.getByRole('row', { name: /황소율/ })).toContainText('4호차')
 
   await page.goto('/center/A1/transport/vehicles/4')

@@ -1,6 +1,5 @@
 import { defineComponent, h, type Component } from 'vue'
 import AsyncContent from '@/components/common/AsyncContent.vue'
-import { progressIndicator } from '@/core/overlay/progress'
 
 type Load = () => Promise<{ default: Component }>
 
@@ -16,13 +15,8 @@ export function lateScreen(load: Load, chunkName: string): Component {
   })
 
   async function loader() {
-    const arrived = progressIndicator.begin()
-    try {
-      const file = await load()
-      screen = file.default
-      return file
-    } finally {
-      arrived()
-    }
+    const file = await load()
+    screen = file.default
+    return file
   }
 }
