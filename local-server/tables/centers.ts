@@ -37,6 +37,7 @@ export const memberships = table<Membership>('memberships', () =>
     belongs(8, 'A1', 'staff'),
   ].map((row, index) => ({ ...row, id: index + 1 })),
 )
+export const centerName = (code: string) => (CENTER_NAMES as Record<string, string>)[code] ?? '새 교육기관'
 export const membershipOf = ({ world, user }: Call, center: string) =>
   world.rows(memberships).rows.find((row) => row.user === user && row.center_code === center)
 

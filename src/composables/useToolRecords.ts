@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, ref, watch, type Ref } from 'vue'
+import { statusOf } from '@/core/errors'
 import { readPage, type FetchPage } from './table/fetchAllPages'
 import { useLoad } from './useLoad'
 import type { ToolTable } from './useToolTable'
@@ -37,8 +38,7 @@ export function useToolRecords<Row>(
 ) {
   const { data, loading, error, reload } = useLoad({
     key: 'list',
-    read: async (_key, signal) =>
-      readPage<Row>(await fetchPage({ ...query(), ...table.params, page: page.value }, signal)),
+    read: (_key, signal) => read({ ...query(), ...table.params, page: page.value }, signal),
     failure,
     tellsReason,
   })
@@ -73,6 +73,16 @@ export function useToolRecords<Row>(
   function asked() {
     const { search, ...filters } = query()
     return [scope(), search, [filters, table.params, page.value]].map((part) => JSON.stringify(part))
+  }
+
+  async function read(params: Record<string, unknown>, signal: AbortSignal) {
+    try {
+      return readPage<Row>(await fetchPage(params, signal))
+    } catch (cause) {
+      // What the user may no longer see leaves the screen.
+      if (!signal.aborted && [401, 403].includes(statusOf(cause))) data.value = undefined
+      throw cause
+    }
   }
 
   function load() {

@@ -1,0 +1,191 @@
+import type { ReportKind } from '../../src/extensions/member-reports/records'
+import { fail } from '../core/errors'
+import type { Call, Subsystem } from '../core/server'
+import { Table } from '../core/store'
+import { canAccess } from '../tables/centers'
+import { employeeOf } from '../tables/employees'
+import { extensionSettings, listCandidates, noticePreview, ownChildren, pdf } from '../tables/extensions'
+import {
+  availableKinds,
+  batches,
+  createGatherer,
+  entries,
+  entriesOf,
+  entryKey,
+  entryNumber,
+  events,
+  shownBatch,
+  shownEntry,
+  type EntryRow,
+} from '../tables/memberReports'
+import { members } from '../tables/members'
+
+const TOOL = 'member-reports'
+const STALE = '다른 화면에서 저장한 내용이 있습니다.'
+const hasMember = (call: Call) => (row: { id: unknown }, member: string) =>
+  entriesOf(call, row.id).some(({ member_id }) => String(member_id) === member)
+
+function record(call: Call, batch: number, action: string, reason = '') {
+  const actor = employeeOf(call)?.name ?? '김대표'
+  call.rows(events).add({ batch, action, actor, reason, at: call.world.now.toISOString() })
+}
+
+/** The chosen entries, each as it was when it was chosen. */
+const chosen = (call: Call) =>
+  (call.body.entries as { id: string; revision: number }[]).map(({ id, revision }) => {
+    const entry = call.rows(entries).get(entryNumber(id))
+    if (entry.revision !== revision) fail(409, '선택한 뒤 변경된 리포트가 있습니다.')
+    return entry
+  })
+
+function create(call: Call) {
+  const { title, start, end, sections, lesson_ids, member_ids } = call.body
+  if (start > end) fail(400, { end: ['종료일은 시작일보다 빠를 수 없습니다.'] })
+  // The sample entries are made at their first reading: before this set is one of theirs.
+  const list = call.rows(entries)
+  const batch = call.rows(batches).add({ title, start, end, lesson_ids, state: 'active' })
+  const gather = createGatherer((def) => call.rows(def))
+  const available = availableKinds(call)
+  for (const id of member_ids)
+    list.add({
+      batch: batch.id,
+      member_id: Number(id),
+      state: 'draft',
+      summary: '',
+      included: (sections as ReportKind[]).filter((kind) => available[kind]),
+      evaluator_id: employeeOf(call)?.id ?? 900,
+      published_at: null,
+      published: null,
+      collected_at: call.world.now.toISOString(),
+      sections: gather(call.rows(members).get(id), batch),
+    })
+  record(call, batch.id, 'created')
+  return shownBatch(call)(batch)
+}
+
+function save(call: Call) {
+  const entry = call.rows(entries).get(entryNumber(call.id))
+  const { revision, summary, included, evaluator_id, reason, refresh } = call.body
+  if (entry.revision !== revision) fail(409, STALE)
+  if (entry.published && !reason.trim()) fail(400, { reason: ['정정 사유를 입력해 주세요.'] })
+  Object.assign(entry, { summary, included, evaluator_id, revision: revision + 1 })
+  entry.state = refresh ? 'draft' : call.body.state
+  if (refresh) {
+    const gather = createGatherer((def) => call.rows(def))
+    entry.sections = gather(call.rows(members).get(entry.member_id), call.rows(batches).get(entry.batch))
+    entry.collected_at = call.world.now.toISOString()
+  }
+  record(call, entry.batch, refresh ? 'refreshed' : 'saved', reason)
+  return shownEntry(call)(entry)
+}
+
+function publish(call: Call) {
+  const rows = chosen(call)
+  const show = shownEntry(call)
+  if (!call.body.confirm) return { results: rows.map((row) => show(row).result) }
+  const { unpublish } = call.body
+  for (const row of rows) {
+    row.published = unpublish ? null : show(row).result
+    row.published_at = unpublish ? null : call.world.now.toISOString()
+    row.published_revision = row.revision
+  }
+  record(call, Number(call.id), unpublish ? 'unpublished' : 'published')
+  return {}
+}
+
+/** What the families of the account's children may read. */
+function published(call: Call): EntryRow[] {
+  const own = new Set(ownChildren(call).map(({ id }) => id))
+  return call
+    .rows(entries)
+    .rows.filter(
+      ({ published: copy, member_id, batch }) =>
+        copy && own.has(member_id) && call.rows(batches).get(batch).state === 'active',
+    )
+}
+
+export default ((on) => {
+  const root = '/member-reports/'
+  on(`GET ${root}settings/`, (call) => ({
+    ...extensionSettings(call),
+    permissions: { write: canAccess(call, TOOL, 'write'), publish: canAccess(call, TOOL, 'publish') },
+    available: availableKinds(call),
+  }))
+  on(`GET ${root}members/`, listCandidates)
+
+  on(`GET ${root}batches/`, (call) => {
+    const { rows } = call.rows(batches)
+    const lesson = call.query.get('lesson_context')
+    const inScope = rows.filter(({ lesson_ids }) => !lesson || lesson_ids.includes(Number(lesson)))
+    const shown = inScope
+      .map(shownBatch(call))
+      .map((row) => ({ ...row, id: Number(row.id), period: row.start }))
+    return new Table(shown).page(call.query, {
+      search: ['title'],
+      filters: { state: true, member: hasMember(call) },
+    })
+  })
+  on(`POST ${root}batches/`, create)
+  const batch = `${root}batches/{id}/`
+  on(`GET ${batch}`, (call) => shownBatch(call)(call.rows(batches).get(call.id)))
+  on(`POST ${batch}`, (call) => {
+    const { revision, reason } = call.body
+    if (!reason.trim()) fail(400, { reason: ['취소 사유를 입력해 주세요.'] })
+    const row = call.rows(batches).change(call.id, { revision, state: 'cancelled' })
+    record(call, row.id, 'cancelled', reason)
+  })
+  on(`GET ${batch}entries/`, (call) => {
+    const rows = entriesOf(call, call.id).map(shownEntry(call))
+    const shown = rows.map(({ result, published: copy, sources, summary, included, ...row }) => ({
+      ...row,
+      published: copy ? (row.needs_publish ? 1 : 2) : 0,
+    }))
+    return new Table(shown as never[]).page(call.query, {
+      search: ['member_name', 'member_number'],
+      filters: {
+        state: true,
+        member: ({ member_id }: { member_id: number }, id: string) => String(member_id) === id,
+      },
+    })
+  })
+  on(`GET ${batch}history/`, (call) =>
+    new Table(
+      call
+        .rows(events)
+        .rows.filter((event) => String(event.batch) === call.id)
+        .reverse(),
+    ).page(call.query),
+  )
+  on(`POST ${batch}publish/`, publish)
+  on(`POST ${batch}notifications/`, (call) => {
+    const people = chosen(call)
+      .map(shownEntry(call))
+      .map(({ member_id, member_name: name }) => ({ member_id, name }))
+    const { title } = call.rows(batches).get(call.id)
+    const preview = noticePreview(call, people, `${title}가 공개되었습니다.\n앱에서 확인해 주세요.`)
+    if (!call.body.send) return preview
+    record(call, Number(call.id), 'notified')
+    return { count: preview.receivers.length }
+  })
+  on(`POST ${batch}export/`, (call) => pdf(`Member reports: ${chosen(call).length}`))
+
+  on(`GET ${root}entries/{id}/`, (call) => shownEntry(call)(call.rows(entries).get(entryNumber(call.id))))
+  on(`PATCH ${root}entries/{id}/`, save)
+
+  on(`GET ${root}results/`, (call) => {
+    const rows = published(call).map(({ id, member_id, published: copy }) => {
+      const { title, name, start, end } = copy!
+      return { id: entryKey(id), member_id, title, name, start, end, period: start }
+    })
+    const filters = { member: (row: { member_id: number }, id: string) => String(row.member_id) === id }
+    return {
+      ...new Table(rows as never[]).page(call.query, { filters }),
+      members: ownChildren(call).slice(0, 30),
+    }
+  })
+  on(`GET ${root}results/{id}/`, (call) => {
+    const entry = published(call).find(({ id }) => id === entryNumber(call.id))
+    if (!entry) return fail(404, '공개된 리포트를 찾을 수 없습니다.')
+    return call.query.get('download') === 'pdf' ? pdf(`Report ${entry.id}`) : entry.published
+  })
+}) satisfies Subsystem

@@ -1,0 +1,145 @@
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { memberReportsApi as api } from '../api'
+import type { MemberReport, MemberReportEntry, ReportEntryContent, ReportKind } from '../records'
+
+export type EntryEditorState = ReturnType<typeof useEntryEditor>
+type Form = Omit<ReportEntryContent, 'revision' | 'state' | 'refresh'>
+
+const KEPT = '내 입력을 유지했습니다. 최신 기록과 담당자를 확인하고 저장해 주세요.'
+const UNREAD = ' 최신 내용을 불러오지 못했습니다. 다시 시도해 주세요.'
+
+/** One member's report while it is written, and what a colleague has saved of it meanwhile. */
+export function useEntryEditor(options: {
+  open: Ref<boolean>
+  code: string
+  id: string
+  cancelled: boolean
+}) {
+  const { open, code, id } = options
+  const entry = shallowRef<MemberReportEntry>()
+  const form = ref<Form>({ summary: '', included: [], evaluator_id: null, reason: '' })
+  const baseline = ref('')
+  /** What the server has by now, where it is no longer what the user began with. */
+  const latest = shallowRef<MemberReportEntry>()
+  const hint = ref('')
+  /** Sent without an answer: perhaps it was stored. */
+  let unanswered: ReportEntryContent | undefined
+
+  const {
+    data,
+    loading,
+    error: loadError,
+    reload,
+  } = useLoad({
+    open,
+    key: id,
+    read: (entryId, signal) => api.entry(code, entryId, signal),
+    failure: '리포트를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  watch(data, (answer) => answer && apply(answer), { flush: 'sync' })
+
+  const write = useWrite('리포트를 저장하지 못했습니다. 다시 시도해 주세요.', {
+    uncertain: UNCERTAIN_BUT_REPEATABLE,
+  })
+  const { busy, fields } = write
+  const canEdit = computed(() => !!entry.value?.can_edit && !options.cancelled)
+  return {
+    entry,
+    form,
+    latest,
+    loading,
+    loadError,
+    reload,
+    busy,
+    fields,
+    error: computed(() => hint.value || write.error.value),
+    canEdit,
+    isDirty: computed(() => canEdit.value && JSON.stringify(form.value) !== baseline.value),
+    preview: computed(() => entry.value && previewOf(entry.value, form.value)),
+    save: (state: MemberReportEntry['state'], done: (saved: MemberReportEntry) => unknown) =>
+      send({ state }, done),
+    refresh: (done: (saved: MemberReportEntry) => unknown) => send({ refresh: true }, done),
+    takeLatest,
+    keepInput,
+  }
+
+  function apply(answer: MemberReportEntry) {
+    const { summary, included, evaluator_id } = answer
+    entry.value = answer
+    form.value = { summary, included: [...included], evaluator_id, reason: '' }
+    baseline.value = JSON.stringify(form.value)
+    latest.value = undefined
+  }
+
+  async function send(
+    change: { state: MemberReportEntry['state'] } | { refresh: true },
+    done: (saved: MemberReportEntry) => unknown,
+  ) {
+    if (!canEdit.value || latest.value || busy.value) return
+    hint.value = ''
+    const isSaved = await write.run(
+      () => saveAfterUnanswered({ ...form.value, ...change }),
+      (saved) => {
+        apply(saved)
+        return done(saved)
+      },
+    )
+    if (write.problem.value !== 'uncertain') unanswered = undefined
+    if (!isSaved && write.problem.value === 'conflict') await readLatest()
+  }
+
+  /**
+   * Whoever writes on after a lost answer would be refused because of their own words. So these go first, once more and
+   * unchanged: the server takes them for the repetition that they are, and tells what the new words follow.
+   */
+  async function saveAfterUnanswered(content: Omit<ReportEntryContent, 'revision'>) {
+    let { revision } = entry.value!
+    const wanted = () => ({ ...content, revision }) as ReportEntryContent
+    if (unanswered && JSON.stringify(unanswered) !== JSON.stringify(wanted()))
+      revision = (await api.save(code, id, unanswered)).revision
+    unanswered = wanted()
+    return api.save(code, id, unanswered)
+  }
+
+  async function readLatest() {
+    try {
+      latest.value = await api.entry(code, id)
+    } catch {
+      hint.value = write.error.value + UNREAD
+    }
+  }
+
+  /** Begins anew with what the server has. */
+  function takeLatest() {
+    if (latest.value) apply(latest.value)
+    hint.value = ''
+    write.reset()
+  }
+
+  /** The user's words on top of what the server has: the next save follows that. */
+  function keepInput() {
+    const found = latest.value
+    if (!found) return
+    const { summary, evaluator_id, reason, included } = form.value
+    const isAvailable = (kind: ReportKind) => found.sources.sections[kind]?.available
+    apply(found)
+    form.value = { summary, included: included.filter(isAvailable), evaluator_id, reason }
+    write.reset()
+    hint.value = KEPT
+  }
+}
+
+/** The report as it would be read after a save: what was chosen, as far as the user may read it. */
+export function previewOf(
+  entry: MemberReportEntry,
+  { summary, included }: Pick<Form, 'summary' | 'included'>,
+) {
+  const shown = Object.entries(entry.sources.sections).filter(
+    ([kind, { available }]) => available && included.includes(kind as ReportKind),
+  )
+  return { ...entry.result, summary, sections: Object.fromEntries(shown) } satisfies MemberReport
+}

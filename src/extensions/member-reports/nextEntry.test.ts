@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import { nextEntry } from './nextEntry'
+
+const rows = (ids: string) => [...ids].map((id) => ({ id }))
+
+it.each([
+  ['the one below', 'b', 'abc', 'abc', true, 'c'],
+  ['the one below, though the saved one has left the list', 'b', 'abc', 'acd', true, 'c'],
+  ['the one that moved up from the next page', 'c', 'abc', 'abd', true, 'd'],
+  ['the next page, when the saved one has stayed', 'c', 'abc', 'abc', true, 'next page'],
+  [
+    'the next page, when the order has brought an earlier one into its place',
+    'c',
+    'abc',
+    'cab',
+    true,
+    'next page',
+  ],
+  ['nobody after the last one', 'c', 'abc', 'abc', false, 'end'],
+  ['nobody after the last one, which has left the list', 'c', 'abc', 'ab', false, 'end'],
+  ['the one in its place, when it had left the list before the save', 'x', 'abc', 'abc', true, 'b'],
+])('goes on to %s', (_case, saved, before, after, hasMorePages, expected) => {
+  const next = nextEntry({ saved, openedAt: 1, before: rows(before), after: rows(after), hasMorePages })
+  expect(typeof next === 'string' ? next : next.row.id).toBe(expected)
+})

@@ -1,0 +1,128 @@
+import { computed, nextTick, reactive, ref, shallowRef, toRefs, watch } from 'vue'
+import { until } from '@vueuse/core'
+import { useRoute } from 'vue-router'
+import { useLoad } from '@/composables/useLoad'
+import { useToolRecords } from '@/composables/useToolRecords'
+import { useToolTable } from '@/composables/useToolTable'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import type { TableColumn } from '@/core/tableTypes'
+import { useChosenRows } from '../shared/useChosenRows'
+import { memberReportsApi as api } from './api'
+import { nextEntry } from './nextEntry'
+import { ENTRY_STATE_LABELS, type MemberReportEntry, type ReportEntryRow } from './records'
+
+export type ReportDetailState = ReturnType<typeof useReportDetail>
+
+/** One set of reports: its members, those that were chosen, and the way from one report to the next. */
+export function useReportDetail(code: string, id: string) {
+  const route = useRoute()
+  const memberText = useMemberTitleText()
+  const member = computed(() => [route.query.member].flat()[0] || '')
+  const notice = ref('')
+
+  const base = useLoad({
+    key: id,
+    read: async (batchId, signal) => {
+      const [settings, batch] = await Promise.all([
+        api.settings(code, signal),
+        api.batch(code, batchId, signal),
+      ])
+      return { settings, batch }
+    },
+    failure: '리포트를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+
+  const filters = reactive({ search: '', state: '' })
+  const page = ref(1)
+  const columns: TableColumn<ReportEntryRow>[] = [
+    { accessorKey: 'selected', header: '선택', export: false },
+    { accessorKey: 'member_name', header: memberText('회원명') },
+    { accessorKey: 'member_number', header: memberText('회원번호') },
+    { accessorKey: 'state', header: '작성 상태', cellType: 'plain', exportValue: stateOf },
+    { accessorKey: 'published', header: '공개 상태', exportValue: publicationOf },
+    { accessorKey: 'actions', header: '작업', export: false },
+  ]
+  const source = {
+    fetchPage: (params: object, signal: AbortSignal) =>
+      api.entries(code, id, params as Record<string, unknown>, signal),
+    query: () => ({ search: filters.search.trim(), state: filters.state, member: member.value }),
+  }
+  const table = useToolTable(columns, {
+    page,
+    sortKeys: ['member_name', 'member_number', 'state', 'published'],
+    defaultSort: 'member_number|asc',
+    defaultSortLabel: '번호순',
+    export: { ...source, filename: '리포트 대상 목록.xlsx' },
+  })
+  table.remember(toRefs(filters))
+  const records = useToolRecords<ReportEntryRow>(table, { page, ...source, tellsReason: true })
+  const choice = useChosenRows<ReportEntryRow>({
+    fetchPage: source.fetchPage,
+    scope: source.query,
+    all: source.query,
+  })
+
+  const opened = shallowRef<{ id: string; place: number }>()
+  const isEditing = ref(false)
+  watch(member, () => (isEditing.value = false))
+
+  return {
+    base,
+    batch: computed(() => base.data.value?.batch),
+    settings: computed(() => base.data.value?.settings),
+    notice,
+    filters,
+    member,
+    table,
+    columns,
+    records,
+    choice,
+    opened,
+    isEditing,
+    open,
+    refresh,
+    saved,
+  }
+
+  function open(row: ReportEntryRow) {
+    notice.value = ''
+    opened.value = { id: row.id, place: records.rows.findIndex((one) => one.id === row.id) }
+    isEditing.value = true
+  }
+
+  /** What was chosen is no longer what the server has. */
+  async function refresh() {
+    choice.clear()
+    await Promise.all([base.reload(), records.reload()])
+  }
+
+  /** After a save, once its editor has gone. */
+  async function saved(entry: MemberReportEntry, goesOn: boolean) {
+    const openedAt = opened.value?.place ?? 0
+    const before = records.rows
+    notice.value = '작성 내용을 저장했습니다.'
+    await refresh()
+    // Somebody has opened another one meanwhile, or nobody knows what comes next.
+    if (!goesOn || isEditing.value || records.error) return
+    const hasMorePages = page.value * table.params.page_size < records.count
+    const next = nextEntry({ saved: entry.id, openedAt, before, after: records.rows, hasMorePages })
+    if (typeof next === 'object') return open(next.row)
+    if (next === 'end') return void (notice.value = memberText('현재 목록의 마지막 회원까지 저장했습니다.'))
+    await turnPage()
+    if (!isEditing.value && records.rows[0]) open(records.rows[0])
+  }
+
+  async function turnPage() {
+    page.value++
+    await nextTick()
+    await until(() => records.loading).toBe(false)
+  }
+}
+
+export const stateOf = ({ state }: ReportEntryRow) =>
+  state === 'completed' ? ENTRY_STATE_LABELS.completed : ENTRY_STATE_LABELS.draft
+export function publicationOf({ published_at, needs_publish }: ReportEntryRow) {
+  if (!published_at) return '미공개'
+  return needs_publish ? '수정본 미공개' : '공개'
+}
