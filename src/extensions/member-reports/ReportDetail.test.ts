@@ -1,0 +1,259 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { batches, entries } from '../../../local-server/tables/memberReports'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import * as download from '@/utils/download'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import ReportDetail from './ReportDetail.vue'
+
+const SAVE = 'PATCH /member-reports/entries/{id}/'
+const server = useLocalServer()
+beforeAll(fetchPanels)
+const open = async (id = 1, query = '') => {
+  await server.signIn()
+  const opened = await mountApp(ReportDetail, {}, `/center/A1/extensions/member-reports/${id}${query}`)
+  await says('변경 이력')
+  await settled()
+  return opened
+}
+const rows = (batch = 1) => server.world.rows(entries, 'A1').rows.filter((row) => row.batch === batch)
+const title = () =>
+  [...document.querySelectorAll('[role=dialog] h2')]
+    .map(({ textContent }) => textContent.trim())
+    .find((text) => text.endsWith(' 리포트'))
+const summary = () => document.querySelector<HTMLTextAreaElement>('[role=dialog] textarea')!
+const write = async (name: string) => {
+  await press(name)
+  await vi.waitFor(() => expect(title()).toBe(`${name} 리포트`))
+  await vi.waitFor(() => expect(summary()).not.toBeNull())
+}
+const choose = async (count: number) => {
+  const boxes = [...document.querySelectorAll<HTMLInputElement>('[aria-label$="리포트 선택"]')].slice(
+    0,
+    count,
+  )
+  for (const box of boxes) box.click()
+  await settled()
+}
+/** Twenty rows a page: only these are still being written. */
+function leaveDrafts(count: number) {
+  const drafts = rows().filter(({ state }) => state === 'draft')
+  for (const row of drafts.slice(count)) row.state = 'completed'
+}
+
+it('leads from one unwritten report to the next, over the end of a page, until there is none', async () => {
+  await server.signIn()
+  leaveDrafts(22)
+  await open()
+  await press('필터')
+  const select = document.querySelector('[role=combobox][aria-label="작성 상태"]')!
+  select.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  const choice = await vi.waitFor(() => button('작성 중'))
+  choice.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => expect(document.querySelector('tbody')!.textContent).not.toContain('작성 완료'))
+  const names = [...document.querySelectorAll('tbody .record-link')].map((link) => link.textContent.trim())
+  expect(names).toHaveLength(20)
+  await write(names[18]!)
+  const seen: string[] = []
+  for (let done = false; !done;) {
+    const now = title()!
+    seen.push(now)
+    await fill(summary(), `${now} 총평`)
+    const save = button('저장하고 다음 회원')
+    save.click()
+    save.click()
+    await vi.waitFor(() => {
+      done = document.body.textContent.includes('현재 목록의 마지막 회원까지 저장했습니다.')
+      expect(done || (!!title() && title() !== now && !!summary())).toBe(true)
+    })
+  }
+  expect(new Set(seen).size).toBe(4)
+  expect(rows().filter(({ state }) => state === 'draft')).toHaveLength(18)
+  expect(rows().filter((row) => row.summary.endsWith('리포트 총평'))).toHaveLength(4)
+})
+
+it('goes on with the first of the next page where nobody leaves the list', async () => {
+  await open(2)
+  const links = () =>
+    [...document.querySelectorAll('tbody .record-link')].map((one) => one.textContent.trim())
+  const last = links()[19]!
+  for (const row of rows(2)) row.published = row.published_at = null
+  await write(last)
+  await press('저장하고 다음 회원')
+  await vi.waitFor(() => expect(links()).not.toContain(last))
+  await vi.waitFor(() => expect(title()).toBe(`${links()[0]} 리포트`))
+})
+
+it('shows a colleague’s words beside one’s own, and loses neither', async () => {
+  await open()
+  await write('황소율')
+  await fill(summary(), '내가 쓴 총평')
+  Object.assign(rows()[0]!, { revision: 2, summary: '동료가 쓴 총평' })
+  await press('작성 완료')
+  await says('현재 저장된 총평: 동료가 쓴 총평')
+  await says('내가 입력한 총평: 내가 쓴 총평')
+  expect(button('작성 완료').disabled).toBe(true)
+  await press('내 입력 유지하고 다시 확인')
+  await says('내 입력을 유지했습니다.')
+  await press('작성 완료')
+  await says('작성 내용을 저장했습니다.')
+  expect(rows()[0]).toMatchObject({ revision: 3, summary: '내가 쓴 총평', state: 'completed' })
+})
+
+it('tells the words typed after a lost answer from a colleague’s', async () => {
+  await open()
+  await write('황소율')
+  await fill(summary(), '처음')
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('임시 저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill(summary(), '처음부터 끝까지')
+  await press('임시 저장')
+  await says('작성 내용을 저장했습니다.')
+  expect(rows()[0]!.summary).toBe('처음부터 끝까지')
+})
+
+it('takes in the newest records together with what was typed, and stays', async () => {
+  await open()
+  await write('황소율')
+  await fill(summary(), '이번 달 총평')
+  await press('최신 기록 가져오기')
+  await says('최신 기록을 가져올까요?')
+  await press('가져오기')
+  await vi.waitFor(() => expect(rows()[0]!.revision).toBe(2))
+  await settled()
+  expect(title()).toBe('황소율 리포트')
+  expect(summary().value).toBe('이번 달 총평')
+  await press('취소')
+  await vi.waitFor(() => expect(title()).toBeUndefined())
+})
+
+it('corrects a published report with a reason, and keeps what families read', async () => {
+  await open()
+  await write('한하은')
+  await press('작성 완료')
+  await says('정정 사유를 입력해 주세요.')
+  await fill('정정 사유', '오타')
+  await fill(summary(), '고친 총평')
+  await press('작성 완료')
+  await says('작성 내용을 저장했습니다.')
+  const row = rows().find(({ published }) => published)!
+  expect(row.summary).toBe('고친 총평')
+  expect(row.published!.summary).not.toBe('고친 총평')
+})
+
+it('shows a cancelled set only to be read', async () => {
+  await open(4)
+  await says('취소한 리포트입니다.')
+  expect(buttons('리포트 취소')).toHaveLength(0)
+  await press('보기')
+  await says('선생님 총평')
+  expect(buttons('작성 완료')).toHaveLength(0)
+})
+
+it('publishes what was chosen, and asks to choose again once somebody has changed it', async () => {
+  await open()
+  await choose(2)
+  await press('일괄 처리')
+  await press('리포트 공개')
+  await says('미리볼 회원')
+  rows()[0]!.revision++
+  await press('공개')
+  await says('선택한 뒤 변경된 리포트가 있습니다.')
+  await press('취소')
+  await says('선택 0명')
+  await choose(2)
+  await press('일괄 처리')
+  await press('리포트 공개')
+  await says('미리볼 회원')
+  await press('공개')
+  await says('변경 내용을 저장했습니다.')
+  expect(
+    rows()
+      .slice(0, 2)
+      .every(({ published }) => published),
+  ).toBe(true)
+})
+
+it('announces published reports once, though the answer is lost', async () => {
+  await open(2)
+  await choose(3)
+  await press('일괄 처리')
+  await press('결과 안내')
+  await says('앱 알림함에 안내할 연결 계정')
+  server.world.faults.push({ route: 'POST /member-reports/batches/{id}/notifications/', lost: true })
+  await press('앱 알림함에 보내기')
+  await says('같은 안내는 한 번만 발송됩니다.')
+  await press('앱 알림함에 보내기')
+  await says('건 안내했습니다.')
+})
+
+it('cancels a set with a reason that the server asks for', async () => {
+  await open()
+  await press('리포트 취소')
+  await says('작성을 종료합니다.')
+  await press('리포트 취소')
+  await says('취소 사유를 입력해 주세요.')
+  await fill('취소 사유', '기간을 잘못 골랐습니다.')
+  await press('리포트 취소')
+  await says('취소한 리포트입니다.')
+  expect(server.world.rows(batches, 'A1').get(1).state).toBe('cancelled')
+})
+
+it('reads the history page by page', async () => {
+  await open()
+  await press('변경 이력')
+  const lines = () => document.querySelectorAll('[role=dialog] li').length
+  await vi.waitFor(() => expect(lines()).toBe(20))
+  await press('더 보기')
+  await vi.waitFor(() => expect(lines()).toBe(40))
+  await press('더 보기')
+  await vi.waitFor(() => expect(lines()).toBe(43))
+  expect(buttons('더 보기')).toHaveLength(0)
+})
+
+const pdfWindow = () => {
+  const opened = { opener: {}, closed: false, close: vi.fn(), location: { replace: vi.fn() } }
+  vi.spyOn(window, 'open').mockReturnValue(opened as never)
+  return opened
+}
+const print = async (count: number) => {
+  await open(2)
+  await choose(count)
+  await press('일괄 처리')
+  await press('PDF·인쇄')
+}
+
+it('shows the PDF in a window that opened at the click, and closes it when no file comes', async () => {
+  URL.createObjectURL = () => 'blob:report'
+  URL.revokeObjectURL = () => {}
+  const opened = pdfWindow()
+  await print(3)
+  await says('현재 공개본')
+  server.world.faults.push({ route: 'POST /member-reports/batches/{id}/export/', status: 500 })
+  await press('PDF 열기·인쇄')
+  await vi.waitFor(() => expect(opened.close).toHaveBeenCalledOnce())
+  await press('다시 시도')
+  await press('PDF 열기·인쇄')
+  await vi.waitFor(() => expect(opened.location.replace).toHaveBeenCalledWith('blob:report'))
+  expect(opened.opener).toBeNull()
+
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(false)
+  vi.mocked(window.open).mockReturnValue(null)
+  await vi.waitFor(() => expect(button('PDF 열기·인쇄').disabled).toBe(false))
+  await press('PDF 열기·인쇄')
+  await vi.waitFor(() => expect(save).toHaveBeenCalledOnce())
+})
+
+it('prints nothing that somebody has changed since it was chosen', async () => {
+  await open(2)
+  await choose(3)
+  rows(2)[1]!.revision++
+  await press('일괄 처리')
+  await press('PDF·인쇄')
+  await says('작성 내용이 변경되었습니다. 창을 닫고 목록을 새로 불러온 뒤 선택해 주세요.')
+  expect(button('PDF 저장').disabled).toBe(true)
+  await press('취소')
+  await says('선택 0명')
+})

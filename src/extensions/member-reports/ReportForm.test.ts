@@ -1,0 +1,78 @@
+import { expect, it, vi } from 'vitest'
+import { staffAccess } from '../../../local-server/tables/centers'
+import { members } from '../../../local-server/tables/members'
+import { batches, entries } from '../../../local-server/tables/memberReports'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, field, fill, press, says } from '../../../tests/page'
+import ReportForm from './ReportForm.vue'
+
+const server = useLocalServer()
+const open = async (query: string, account?: string) => {
+  await server.signIn(account)
+  server.world.now = new Date('2026-01-31T03:00:00Z')
+  server.world.rows(entries, 'A1')
+  const opened = await mountApp(ReportForm, {}, `/center/A1/extensions/member-reports/new?${query}`)
+  await settled()
+  return opened
+}
+const made = () => server.world.rows(batches, 'A1').rows.filter(({ id }) => id > 23)
+
+it('makes one set of reports for last month, whatever is pressed and lost', async () => {
+  const { router } = await open('member=12')
+  expect(field('리포트 제목').value).toBe('1월 회원 리포트')
+  await press('지난달')
+  expect(field('리포트 제목').value).toBe('12월 회원 리포트')
+  await fill('리포트 제목', ' ')
+  await press('1명 리포트 만들기')
+  await says('필수 항목입니다.')
+  expect(made()).toHaveLength(0)
+  await fill('리포트 제목', '겨울 리포트')
+  server.world.faults.push({ route: 'POST /member-reports/batches/', lost: true })
+  await press('1명 리포트 만들기')
+  await says('다시 눌러도 같은 리포트가 두 번 만들어지지 않습니다.')
+  const again = button('1명 리포트 만들기')
+  again.click()
+  again.click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberReportDetail'))
+  again.click()
+  await settled()
+  expect(made()).toMatchObject([{ title: '겨울 리포트', start: '2025-12-01', end: '2025-12-31' }])
+})
+
+it('begins with the members of the lesson on screen, and leaves without a question', async () => {
+  const { router } = await open('lesson_context=2')
+  await vi.waitFor(() => expect(button(/^\d\d명 리포트 만들기$/).disabled).toBe(false))
+  await router.push('/center/A1/extensions/member-reports')
+  expect(router.currentRoute.value.name).toBe('MemberReports')
+})
+
+it('gathers only what the user may read, and something at all', async () => {
+  const office = () => server.world.rows(staffAccess, 'A1').get(2).resources
+  server.world.rows(staffAccess, 'A1')
+  office().find(({ key }) => key === 'grade-management')!.permissions = {}
+  await open('member=12', 'staff')
+  await says('조회 권한 필요')
+  const boxes = [...document.querySelectorAll<HTMLButtonElement>('fieldset [role=checkbox]')].slice(0, 4)
+  expect(boxes.map(({ disabled }) => disabled)).toEqual([false, false, true, false])
+  for (const box of boxes) {
+    if (box.dataset.state === 'checked') box.click()
+    await settled()
+  }
+  await press('1명 리포트 만들기')
+  await says('포함할 항목을 선택해 주세요.')
+  expect(made()).toHaveLength(0)
+})
+
+it('gathers three hundred reports in one go', async () => {
+  const people = server.world.rows(members, 'A1')
+  while (people.rows.length < 300) people.add({ ...people.rows[20]!, name: '한가람' })
+  await open('')
+  await press('검색 결과 전체 선택')
+  await press('300명 리포트 만들기')
+  await vi.waitFor(() => expect(made()).toHaveLength(1))
+  await settled()
+  expect(server.world.rows(entries, 'A1').rows.filter(({ batch }) => batch === made()[0]!.id)).toHaveLength(
+    300,
+  )
+})
