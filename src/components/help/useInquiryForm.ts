@@ -1,4 +1,4 @@
-import { nextTick, onBeforeUnmount, reactive, ref, shallowRef, type Ref } from 'vue'
+import { nextTick, onBeforeUnmount, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { sendSupportInquiry, type SupportInquiryAnswer } from '@/api/support'
 
 export interface InquiryValues {
@@ -45,6 +45,13 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
     current?.abort()
     current = undefined
   })
+  watch(
+    () => form.category,
+    () => {
+      const { category: _mended, ...others } = fields.value
+      fields.value = others
+    },
+  )
   return { form, busy, error, fields, begin, emptyAfterSending, submitSupportInquiry }
 
   function begin(values?: InquiryValues) {
