@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { defineComponent } from 'vue'
 import { createRouter, createWebHistory } from 'vue-router'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { installOverlayHistory, mobileOverlayHistory } from '../overlay/overlayHistory'
 import { closeHelpArticle, openHelpArticle } from './help'
 import { provideSupportInquiry, type SupportInquiryRequest } from '../supportInquiry'
 
@@ -25,6 +26,16 @@ it('returns to the page of the article by a step back, whatever was read in betw
   expect(address()).toBe('/members?page=3#row')
   router.forward()
   await vi.waitFor(() => expect(address()).toContain('help=kiosk'))
+})
+
+it('closes over a dialog that has an entry of its own', async () => {
+  const { router, address } = await startAt('/members')
+  onTestFinished(installOverlayHistory(router))
+  onTestFinished(mobileOverlayHistory.register())
+  await openHelpArticle(router, 'kiosk')
+  await vi.waitFor(() => expect(history.state).toHaveProperty('__orvenaMobileOverlay'))
+  await closeHelpArticle(router)
+  expect(address()).toBe('/members')
 })
 
 it('cleans an address that was entered with an article', async () => {

@@ -1,5 +1,6 @@
 import type { ComputedRef, InjectionKey } from 'vue'
 import type { Router } from 'vue-router'
+import { mobileOverlayHistory } from '../overlay/overlayHistory'
 import type { RouteCommand, SystemCommand } from './shortcuts'
 
 /** Where the article on screen was opened from; nothing when its address was entered directly. */
@@ -31,7 +32,9 @@ async function close(router: Router) {
   else await router.replace(page)
 }
 
-function stepBack(router: Router) {
+async function stepBack(router: Router) {
+  // On phones a dialog below the article has an entry on top, and the step would only leave that one.
+  await mobileOverlayHistory.beforeNavigate()
   return new Promise<void>((resolve) => {
     const stop = router.afterEach(() => {
       stop()
