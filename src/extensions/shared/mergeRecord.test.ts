@@ -7,7 +7,8 @@ const items = (text: string) =>
     .split(' ')
     .filter(Boolean)
     .map((one) => ({ id: one[0]!.replace('_', ''), text: one.slice(1) }))
-const told = (list: { id: string; text: string }[]) => list.map(({ id, text }) => (id || '_') + text).join(' ')
+const told = (list: { id: string; text: string }[]) =>
+  list.map(({ id, text }) => (id || '_') + text).join(' ')
 
 it.each([
   ['nobody did anything', 'a b c', 'a b c', 'a b c'],
@@ -26,7 +27,13 @@ it.each([
 })
 
 it('lays edited fields over the latest record, and keeps the form apart from it', () => {
-  const base = { revision: 1, title: '시험', date: '1일', options: { total: false, ranking: false }, paper: items('a b') }
+  const base = {
+    revision: 1,
+    title: '시험',
+    date: '1일',
+    options: { total: false, ranking: false },
+    paper: items('a b'),
+  }
   const mine = { ...base, title: '내 시험', options: { total: true, ranking: false }, paper: items('a1 b') }
   const latest = {
     revision: 2,
