@@ -31,10 +31,14 @@ const texts: HelpTexts<HelpCategory> = {
   ...utilityArticles,
   ...accountArticles,
 }
-export const helpArticles: HelpArticle[] = helpDirectory.flatMap((entry) => {
-  const text = texts[entry.id]
-  return text ? { conditions: [], tips: [], images: [], aiAuthored: true, ...entry, ...text } : []
-})
+export const helpArticles: HelpArticle[] = helpDirectory.map((entry) => ({
+  conditions: [],
+  tips: [],
+  images: [],
+  aiAuthored: true,
+  ...entry,
+  ...texts[entry.id],
+}))
 
 export const findHelpArticle = (id: unknown) => helpArticles.find((article) => article.id === id)
 

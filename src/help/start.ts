@@ -32,4 +32,48 @@ export const startArticles: HelpTexts<'start'> = {
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/dashboard/AdminDashboard.vue', 'src/components/dashboard/'],
   },
+  'core-center-start': {
+    title: '교육기관 개설과 연결',
+    summary: '새 교육기관을 개설하거나, 초대코드로 다니는 교육기관에 계정을 연결합니다.',
+    displaySummary: '운영자는 개설하고, 초대받은 사람은 코드로 연결합니다.',
+    keywords: [
+      '기관 선택',
+      '개설',
+      '등록',
+      '초대',
+      '초대코드',
+      '링크',
+      '연결',
+      '보호자',
+      '직원',
+      '기본 기관',
+      '삭제',
+    ],
+    steps: [
+      {
+        title: '개설할지 연결할지 고르세요',
+        text: '로그인하면 교육기관 선택 화면이 나옵니다. 직접 운영하는 곳은 ‘교육기관 등록’으로 개설하고, 초대를 받았다면 ‘교육기관 연결’에서 초대코드나 링크 주소를 입력하세요.',
+        diagram: {
+          kind: 'compare',
+          items: [
+            { icon: 'i-lucide-building-2', title: '교육기관 등록', text: '직접 운영합니다' },
+            { icon: 'i-lucide-link-2', title: '교육기관 연결', text: '초대를 받았습니다' },
+          ],
+        },
+        notes: ['초대 링크는 72시간이 지나면 쓸 수 없습니다. 만료되었다면 교육기관에 다시 요청하세요.'],
+      },
+      {
+        title: '연결할 이름을 확인하고 연결하세요',
+        text: '초대 내용에 교육기관과 연결할 대상의 이름이 나옵니다. 맞는지 확인한 다음 ‘이 계정으로 연결’을 누르세요. 다른 계정으로 로그인되어 있다면 ‘다른 계정으로 로그인’을 먼저 누르세요.',
+      },
+      {
+        title: '자주 여는 교육기관을 기본으로 정하세요',
+        text: '교육기관 카드의 메뉴에서 ‘기본 기관 지정’을 누르면, 이 기기에서 로그인할 때 그 교육기관이 바로 열립니다.',
+      },
+    ],
+    tips: ['교육기관이 여러 곳이면 언제든지 위쪽의 ‘교육기관 선택’으로 옮겨 다닐 수 있습니다.'],
+    relatedIds: ['core-account', 'core-start', 'core-member-portal'],
+    verifiedAt: '2026-12-30',
+    sourceFiles: ['src/pages/center/', 'src/components/center/'],
+  },
 }

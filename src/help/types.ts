@@ -66,4 +66,4 @@ type Optional = 'conditions' | 'tips' | 'images'
 /** What is written of an article; the directory knows the rest. */
 export type HelpText = Omit<HelpArticle, keyof HelpEntry | 'aiAuthored' | Optional> &
   Partial<Pick<HelpArticle, Optional>>
-export type HelpTexts<Category extends HelpCategory> = Partial<Record<HelpIdIn<Category>, HelpText>>
+export type HelpTexts<Category extends HelpCategory> = Record<HelpIdIn<Category>, HelpText>
