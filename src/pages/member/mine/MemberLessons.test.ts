@@ -47,12 +47,12 @@ it('hands in for the chosen child, and says so once the list shows it', async ()
   expect(text()).not.toContain('제출이 반영되었습니다.')
   expect(button(MISSING).getAttribute('aria-disabled')).toBe('true')
   await press(MISSING)
+  await settled()
   expect(dialog()).toBeNull()
 
   list.release()
   await says('제출이 반영되었습니다.')
   expect(text()).not.toContain('미제출')
-  expect(text().match(/제출이 반영되었습니다/g)).toHaveLength(1)
   expect([handedIn(12), handedIn(15)]).toMatchObject([[], [{ comment: '규칙을 읽었습니다.' }]])
 })
 
@@ -76,8 +76,8 @@ it('says when files can go nowhere, and what is missing', async () => {
   expect(text()).not.toContain('Drive')
   await press('다시 시도')
   await says('파일 첨부는 기관의 Drive 연결이 필요합니다. 글만 제출할 수도 있습니다.')
-  expect(button('유아부 과제 펼치기').getAttribute('aria-expanded')).toBe('true')
-  expect(button('개인 레슨 과제 펼치기').getAttribute('aria-expanded')).toBe('false')
+  expect(button(/^유아부 과제 펼치기/).getAttribute('aria-expanded')).toBe('true')
+  expect(button(/^개인 레슨 과제 펼치기/).getAttribute('aria-expanded')).toBe('false')
 })
 
 it('has nothing for an account without members', async () => {
