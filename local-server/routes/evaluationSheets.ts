@@ -262,7 +262,11 @@ export default ((on) => {
   on(`GET ${one}events/`, (call) =>
     page(
       call,
-      call.rows(events).rows.filter(({ evaluation }) => String(evaluation) === call.id),
+      // The latest first.
+      call
+        .rows(events)
+        .rows.filter(({ evaluation }) => String(evaluation) === call.id)
+        .reverse(),
     ),
   )
   on(`POST ${one}export/`, (call) => {

@@ -14,8 +14,8 @@ const FOR_GUARDIANS: Story[] = [
     alert_type: 'evaluation',
     send_type: 'push',
     title: '',
-    body: '3월 평가 결과가 공개되었습니다.',
-    data: { entry_id: 1 },
+    body: '4월 평가 결과가 공개되었습니다.',
+    data: { entry_id: 113 },
   },
   {
     alert_type: 'grade',

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { inbox } from '../../../local-server/tables/inbox'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { press, says } from '../../../tests/page'
@@ -20,6 +21,14 @@ it('opens a result out of one child’s list, and keeps the child in the address
     expect(router.currentRoute.value.fullPath).toMatch(/evaluation-results\/\d+\?member=12/),
   )
   await says('종합 의견')
+})
+
+it('shows the result that a notice in the inbox is about', async () => {
+  await server.signIn('member')
+  const notices = server.world.rows(inbox, 'SAE501').rows
+  const { data } = notices.find(({ alert_type, user }) => alert_type === 'evaluation' && user === 5)!
+  await mountApp(GuardianResults, {}, `/center/SAE501/evaluation-results/${data!.entry_id}`)
+  await says('정하린 ·')
 })
 
 it('says on a phone which result is whose', async () => {
