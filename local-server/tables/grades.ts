@@ -216,9 +216,20 @@ export function shownGradeEntry(call: Call) {
   return ({ id, exam: examId, published_revision, ...row }: GradeEntryRow): GradeEntry => {
     const exam = call.rows(gradeExams).get(examId)
     const member = people.get(row.member_id)
-    const result = resultOf({ ...row, id, exam: examId }, exam, member?.name ?? '', member?.member_id)
+    // Subjects that joined the exam later begin empty.
+    const answers = {
+      ...Object.fromEntries(exam.subjects.map((one) => [one.id, createGradeScore()])),
+      ...row.answers,
+    }
+    const result = resultOf(
+      { ...row, answers, id, exam: examId },
+      exam,
+      member?.name ?? '',
+      member?.member_id,
+    )
     return {
       ...row,
+      answers,
       id: uuidOf(id),
       member_name: result.name,
       member_number: result.member_number,

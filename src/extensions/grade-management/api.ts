@@ -16,7 +16,7 @@ import type {
 } from './records'
 
 type Params = Record<string, unknown>
-export interface GradeMember {
+export type GradeMember = {
   id: number
   name: string
   member_number?: string

@@ -16,6 +16,7 @@ const pick = <State extends object>(state: State, fields: (keyof State)[]) =>
 export function diffGradeEntry(base: GradeEntry, entry: GradeEntry): GradeEntryChanges {
   const own = ownFields(entry)
   const answers = Object.entries(entry.answers).flatMap(([subject, score]) => {
+    if (score === base.answers[subject]) return []
     const fields = editedFields(score, base.answers[subject] ?? ({} as GradeScore))
     return fields.length ? [[subject, pick(score, fields)] as const] : []
   })
@@ -39,4 +40,18 @@ export function mergeGradeEntry(base: GradeEntry, mine: GradeEntry, latest: Grad
   for (const [subject, changed] of Object.entries(answers))
     merged.answers[subject] = { ...(merged.answers[subject] ?? createGradeScore()), ...changed }
   return merged
+}
+
+/** Whether both changed the same thing in different ways: then nobody's is laid over the other's before it was seen. */
+export function contradicts(base: GradeEntry, mine: GradeEntry, latest: GradeEntry) {
+  const [here, there] = [diffGradeEntry(base, mine), diffGradeEntry(base, latest)]
+  const differs = <Part extends object>(
+    a: Part,
+    b: Partial<Part> = {},
+    fields = Object.keys(a) as (keyof Part)[],
+  ) => fields.some((field) => field in a && field in b && a[field] !== b[field])
+  return (
+    differs(here, there, [...OWN_FIELDS]) ||
+    Object.entries(here.answers ?? {}).some(([subject, score]) => differs(score, there.answers?.[subject]))
+  )
 }

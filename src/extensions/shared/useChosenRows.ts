@@ -20,10 +20,18 @@ export function useChosenRows<Row extends RevisionRef>(options: {
   /** What is asked of the server for "all results". */
   all: () => Record<string, unknown>
   most?: number
+  /** What is said where there are more, and where the search has changed meanwhile. */
+  tooMany?: string
+  changed?: string
   /** What may be ticked at all. */
   isAllowed?: (row: Row) => boolean
 }) {
-  const { most = 500, isAllowed = () => true } = options
+  const {
+    most = 500,
+    tooMany = `한 번에 ${most}명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.`,
+    changed = CHANGED,
+    isAllowed = () => true,
+  } = options
   const chosen = shallowRef(new Map<string, Row>())
   const busy = ref(false)
   const error = ref('')
@@ -72,7 +80,7 @@ export function useChosenRows<Row extends RevisionRef>(options: {
       if (!signal.aborted) error.value = text
     }
     if (!signal.aborted) busy.value = false
-    else if (scopeText() !== asked) error.value = CHANGED
+    else if (scopeText() !== asked) error.value = changed
   }
 
   async function readAll(signal: AbortSignal) {
@@ -82,7 +90,7 @@ export function useChosenRows<Row extends RevisionRef>(options: {
       const answer = await options.fetchPage({ ...params, page, page_size: PAGE_SIZE }, signal)
       const { results, count } = readPage<Row>(answer)
       if (count > most)
-        throw new ClientError(`한 번에 ${most}명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.`)
+        throw new ClientError(tooMany)
       found.push(...results)
       if (signal.aborted || !results.length || page * PAGE_SIZE >= count) return found
     }

@@ -1,0 +1,58 @@
+import { expect, it } from 'vitest'
+import { createGradeScore } from './grades'
+import type { GradeScore, GradeScoreStatus } from './records'
+import { clearingQuestion, earnedGrade, typeGradeValue, type GradeValueField } from './scoreEntry'
+
+const BANDS = [
+  { grade: 'A', min: '90' },
+  { grade: 'B', min: '80' },
+  { grade: 'C', min: '' },
+]
+
+it.each([
+  ['85', 'B'],
+  ['90', 'A'],
+  ['79.5', 'C'],
+  ['-1', ''],
+  ['8o', ''],
+  [' ', ''],
+  [null, ''],
+])('a score of %j earns the grade %j', (score, grade) => {
+  expect(earnedGrade(BANDS, score)).toBe(grade)
+})
+
+it('takes the bands in their order, not by their minimums', () => {
+  expect(earnedGrade(BANDS.toReversed(), '95')).toBe('C')
+})
+
+const scored: Partial<GradeScore> = { status: 'scored', score: '85', grade: 'B', reason: '재시험' }
+it.each<[string, Partial<GradeScore>, GradeValueField, string, Partial<GradeScore>]>([
+  ['a score', {}, 'score', '85', { status: 'scored', score: '85', grade: 'B' }],
+  ['a score of 0', {}, 'score', '0', { status: 'scored', score: '0', grade: 'C' }],
+  ['an official field alone', {}, 'percentile', '93', { status: 'scored', score: null, percentile: '93' }],
+  ['a cleared score', scored, 'score', '', { status: 'missing', score: null, grade: '', reason: '재시험' }],
+  [
+    'a cleared score beside an official field',
+    { ...scored, percentile: '3' },
+    'score',
+    '',
+    { status: 'scored', grade: '' },
+  ],
+])('follows what is typed: %s', (_name, before, field, text, after) => {
+  const score = typeGradeValue({ bands: BANDS }, { ...createGradeScore(), ...before }, field, text)
+  expect(score).toMatchObject(after)
+})
+
+it('keeps a grade that was chosen where no bands decide', () => {
+  const chosen = typeGradeValue({ bands: [] }, createGradeScore(), 'grade', 'A')
+  expect(typeGradeValue({ bands: [] }, chosen, 'score', '').grade).toBe('A')
+  expect(typeGradeValue({ bands: [] }, chosen, 'grade', '')).toEqual(createGradeScore())
+})
+
+it.each<[GradeScoreStatus, string]>([
+  ['absent', '결시로 바꾸면'],
+  ['exempt', '응시 대상 아님으로 바꾸면'],
+  ['missing', '미입력으로 바꾸면'],
+])('asks in whole Korean words before %s', (status, words) => {
+  expect(clearingQuestion(status)).toBe(`${words} 이 과목에 입력한 점수와 등급을 지웁니다.`)
+})

@@ -1,0 +1,64 @@
+import { createGradeScore } from './grades'
+import {
+  GRADE_OFFICIAL_FIELD_LABELS,
+  GRADE_SCORE_STATUS_LABELS,
+  type GradeBand,
+  type GradeEntry,
+  type GradeOfficialField,
+  type GradeScore,
+  type GradeScoreStatus,
+  type GradeSubject,
+} from './records'
+
+const VALUE_FIELDS = [
+  'score',
+  'grade',
+  ...(Object.keys(GRADE_OFFICIAL_FIELD_LABELS) as GradeOfficialField[]),
+] as const
+export type GradeValueField = (typeof VALUE_FIELDS)[number]
+
+/** Whether anything was typed that another status would take away. */
+export const hasGradeValues = (score: GradeScore) =>
+  VALUE_FIELDS.some((field) => score[field] != null && score[field] !== '')
+
+export const isAway = ({ status }: GradeScore) => status === 'absent' || status === 'exempt'
+
+/** The first band that the score reaches: they stand best first, whatever their minimums are. */
+export function earnedGrade(bands: GradeBand[], score: GradeScore['score']) {
+  const text = String(score ?? '').trim()
+  const points = Number(text)
+  if (!text || !Number.isFinite(points)) return ''
+  return bands.find(({ min }) => Number(min) <= points)?.grade ?? ''
+}
+
+/** The score after one of its fields was typed: grade and status follow. */
+export function typeGradeValue(
+  subject: Pick<GradeSubject, 'bands'>,
+  before: GradeScore,
+  field: GradeValueField,
+  text: string,
+): GradeScore {
+  const score = { ...before, [field]: field === 'grade' ? text : text || null }
+  if (subject.bands.length) score.grade = earnedGrade(subject.bands, score.score)
+  return { ...score, status: hasGradeValues(score) ? 'scored' : 'missing' }
+}
+
+/** Another status begins empty. */
+export const withGradeStatus = (status: GradeScoreStatus): GradeScore => ({ ...createGradeScore(), status })
+
+export function clearingQuestion(status: GradeScoreStatus) {
+  const label = GRADE_SCORE_STATUS_LABELS[status]
+  const changed = status === 'absent' ? `${label}로` : `${label}으로`
+  return `${changed} 바꾸면 이 과목에 입력한 점수와 등급을 지웁니다.`
+}
+
+/** A subject that has just joined the exam may have no answer yet. */
+export const scoreIn = (entry: GradeEntry, subject: string) => entry.answers[subject] ?? createGradeScore()
+
+export const withScore = (entry: GradeEntry, subject: string, score: GradeScore): GradeEntry => ({
+  ...entry,
+  answers: { ...entry.answers, [subject]: score },
+})
+
+export const publicationOf = ({ needs_publish }: Pick<GradeEntry, 'needs_publish'>) =>
+  needs_publish ? '변경 후 미공개' : '공개됨'

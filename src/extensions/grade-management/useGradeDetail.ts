@@ -1,0 +1,296 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { useToolTable } from '@/composables/useToolTable'
+import { useWrite } from '@/composables/useWrite'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { useNotifications } from '@/core/overlay/notifications'
+import type { TableColumn } from '@/core/tableTypes'
+import { writtenTime } from '@/utils/dates'
+import { extensionErrorText, saveExtensionFile } from '../shared/extensionClient'
+import { toRevisionRefs } from '../shared/revisions'
+import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
+import { gradeManagementApi as api } from './api'
+import type { GradeAction } from './components/gradeActions'
+import { diffGradeEntry } from './entryChanges'
+import { formatGradeScore } from './grades'
+import { GRADE_ENTRY_STATE_LABELS, type GradeEntry, type GradeEntryChanges, type GradeExam } from './records'
+import { useGradeConflict } from './useGradeConflict'
+import { useGradeEntries } from './useGradeEntries'
+import { useGradeSelection } from './useGradeSelection'
+
+export type GradeTab = 'input' | 'results' | 'info'
+export type GradeDetailState = ReturnType<typeof useGradeDetail>
+export type GradeFilters = { search: string; state: string; missing: boolean; member: string }
+
+const SAVE_FIRST = '입력한 변경 내용을 먼저 저장해 주세요.'
+const SAVE_BEFORE_IMPORT = '입력한 변경 내용을 먼저 저장한 뒤 가져와 주세요.'
+const COPIED = '새 시험을 만들었습니다. 대상 회원을 확인하고 점수를 입력해 주세요.'
+
+/** One exam: its scores are typed, saved together, and looked at. */
+export function useGradeDetail(code: string, id: string) {
+  const route = useRoute()
+  const router = useRouter()
+  const memberText = useMemberTitleText()
+  const notify = useNotifications()
+  const memberInAddress = () => String([route.query.member].flat()[0] ?? '')
+
+  const tab = ref<GradeTab>('input')
+  const status = ref('')
+  const problem = ref('')
+  const savedAt = ref('')
+  const page = ref(1)
+  const filters = reactive<GradeFilters>({ search: '', state: '', missing: false, member: memberInAddress() })
+  const query = () => ({
+    search: filters.search.trim(),
+    state: filters.state,
+    missing: filters.missing || undefined,
+    member: filters.member,
+  })
+  const fetchPage = (params: Record<string, unknown>, signal: AbortSignal) =>
+    api.entries(code, id, params, signal)
+
+  const columns = computed<TableColumn<GradeEntry>[]>(() => [
+    { accessorKey: 'select', header: '선택', export: false },
+    { accessorKey: 'member_name', header: memberText('회원') },
+    {
+      accessorKey: 'scores',
+      header: '성적',
+      exportValue: ({ answers }) =>
+        (entries.exam.value?.subjects ?? [])
+          .map((subject) => `${subject.name} ${formatGradeScore(subject, answers[subject.id])}`)
+          .join(' · '),
+    },
+    { accessorKey: 'state', header: '진행', exportValue: ({ state }) => GRADE_ENTRY_STATE_LABELS[state] },
+    {
+      accessorKey: 'published',
+      header: '공개 상태',
+      exportValue: ({ published_at, needs_publish }) =>
+        published_at ? (needs_publish ? '수정 후 미공개' : '공개') : '비공개',
+    },
+  ])
+  const table = useToolTable(columns, {
+    page,
+    sortKeys: ['member_name', 'state', 'published'],
+    defaultSortLabel: '번호순',
+    export: { fetchPage, query, filename: '성적 결과 목록.xlsx' },
+  })
+
+  const entries = useGradeEntries(code, id, () => ({ ...table.params, page: page.value, ...query() }))
+  const { exam, settings, isDirty } = entries
+  const write = useWrite('성적을 저장하지 못했습니다. 다시 시도해 주세요.', {
+    uncertain: UNCERTAIN_BUT_REPEATABLE,
+  })
+  const isExporting = ref(false)
+  const choice = useGradeSelection(entries, { fetchPage, query })
+  const isBusy = computed(
+    () => write.busy.value || isExporting.value || choice.busy.value || conflict.busy.value,
+  )
+  const conflict = useGradeConflict(entries, () => isBusy.value)
+  const { leaving, answer, canLeave } = useToolLeaveGuard(isDirty, isBusy)
+
+  /** What the dialog of actions is opened with. */
+  const task = shallowRef<{ action: GradeAction; selected: GradeEntry[]; changes?: GradeEntryChanges[] }>()
+  const isOpen = computed(() => exam.value?.state === 'open')
+
+  void reload()
+  // Whoever comes to an exam that is done wants to read it.
+  watch(exam, (now, before) => {
+    const { confirmed = 0, total = 0 } = now?.counts ?? {}
+    if (!before && total > 0 && confirmed === total) tab.value = 'results'
+  })
+  watch(
+    () => JSON.stringify(table.params),
+    () => isDirty.value || reload(),
+  )
+  watch(memberInAddress, (member) => {
+    // The address has asked already.
+    entries.discard()
+    void narrow({ member })
+  })
+
+  return {
+    code,
+    id,
+    tab,
+    status,
+    savedAt,
+    page,
+    filters,
+    table,
+    entries,
+    choice,
+    conflict,
+    isBusy,
+    /** The exam takes scores. */
+    isOpen,
+    canWrite: computed(() => !!settings.value?.permissions.write && isOpen.value),
+    /** Scores come from elsewhere. */
+    isTransferred: computed(() => !!exam.value?.source_id),
+    alert: computed(
+      () =>
+        problem.value ||
+        write.error.value ||
+        choice.error.value ||
+        conflict.error.value ||
+        entries.error.value,
+    ),
+    leaving,
+    answer,
+    task,
+    reload,
+    retry,
+    showTab,
+    narrow,
+    turn,
+    save,
+    saveMember: (entry: GradeEntry) => save([entry]),
+    resolve,
+    act,
+    acted,
+    outdated,
+    copied,
+    deleted,
+    mayImport: () => isSettled(SAVE_BEFORE_IMPORT),
+    mayAddMembers: () => isSettled(),
+    exportChosen,
+  }
+
+  async function reload(keeps?: (entry: GradeEntry) => boolean) {
+    await entries.load(keeps)
+    // The list has become shorter than the page that is on screen.
+    const last = Math.max(1, Math.ceil(entries.count.value / table.params.page_size))
+    if (entries.rows.value.length || entries.error.value || page.value <= last) return
+    page.value = last
+    await entries.load()
+  }
+
+  function forget() {
+    problem.value = status.value = ''
+    write.reset()
+    choice.error.value = ''
+  }
+
+  /** What was typed stays, whatever has to be asked for again. */
+  async function retry() {
+    forget()
+    await reload(() => true)
+  }
+
+  /** Whoever has typed something is asked before it is left. */
+  async function unlessStaying(go: () => unknown) {
+    if (isBusy.value || !(await canLeave())) return false
+    if (isDirty.value) entries.discard()
+    forget()
+    await go()
+    return true
+  }
+
+  async function showTab(next: GradeTab) {
+    if (next !== tab.value) await unlessStaying(() => (tab.value = next))
+  }
+  function turn(to: number) {
+    return unlessStaying(() => {
+      page.value = to
+      return reload()
+    })
+  }
+  /** Answers whether the list was narrowed: typed scores may keep it as it is. */
+  function narrow(by: Partial<GradeFilters>) {
+    return unlessStaying(() => {
+      Object.assign(filters, by)
+      page.value = 1
+      choice.clear()
+      return reload()
+    })
+  }
+
+  /** All changed entries go in one request. Answers whether they are saved. */
+  async function save(given = entries.changed.value) {
+    if (isBusy.value || !exam.value) return false
+    const changed = given.filter((entry) => entries.changed.value.includes(entry))
+    if (!changed.length) return true
+    if (entries.leftovers.value.length) return false
+    forget()
+    if (changed.some(({ published_at }) => published_at)) {
+      task.value = { action: 'save', selected: changed, changes: changed.map(changesOf) }
+      return false
+    }
+    const body = { exam_revision: exam.value.revision, entries: changed.map(changesOf) }
+    const isSaved = await write.run(
+      () => api.saveEntries(code, id, body),
+      async () => {
+        savedAt.value = writtenTime(new Date()).slice(-'HH:mm'.length)
+        await refresh('변경 내용을 저장했습니다.', changed)
+      },
+    )
+    if (write.problem.value === 'conflict') conflict.raise()
+    return isSaved
+  }
+  function changesOf(entry: GradeEntry) {
+    return diffGradeEntry(entries.originals.value[entry.id] ?? entry, entry)
+  }
+  async function refresh(message: string, done: GradeEntry[]) {
+    const ids = new Set(done.map((entry) => entry.id))
+    entries.settle(ids)
+    choice.clear()
+    await reload((entry) => !ids.has(entry.id))
+    status.value = message
+  }
+
+  function resolve(keepsMine: boolean) {
+    if (!conflict.resolve(keepsMine)) return
+    forget()
+    choice.clear()
+    status.value = keepsMine
+      ? '최신 정보를 반영하고 내 입력을 유지했습니다. 확인한 뒤 저장해 주세요.'
+      : '최신 성적을 불러왔습니다.'
+  }
+
+  function act(action: GradeAction) {
+    if (action === 'confirm') {
+      if (isBusy.value) return
+      forget()
+      const selected = choice.edited()
+      const changes = selected.map((entry) => ({ ...changesOf(entry), state: 'confirmed' as const }))
+      task.value = { action, selected, changes }
+    } else if (isSettled()) task.value = { action, selected: choice.rows.value }
+  }
+
+  function acted(message: string) {
+    return refresh(message, task.value?.selected ?? [])
+  }
+  /** Edits that went along are still here: laid over a colleague's unseen, they would undo them. */
+  async function outdated() {
+    if (isDirty.value) return conflict.raise()
+    choice.clear()
+    await reload()
+  }
+  async function copied({ id: examId }: Pick<GradeExam, 'id'>) {
+    notify.success(COPIED)
+    await router.push({ name: 'GradeDetail', params: { code, examId } })
+  }
+  function deleted() {
+    return router.replace({ name: 'GradeManagement', params: { code } })
+  }
+
+  /** Nothing is under way, and nothing typed would be passed over. */
+  function isSettled(otherwise = SAVE_FIRST) {
+    if (isBusy.value) return false
+    forget()
+    if (isDirty.value) problem.value = otherwise
+    return !isDirty.value
+  }
+
+  async function exportChosen(format: 'pdf' | 'xlsx' | 'csv') {
+    if (!isSettled()) return
+    isExporting.value = true
+    try {
+      const file = await api.export(code, id, { format, entries: toRevisionRefs(choice.rows.value) })
+      await saveExtensionFile(file, `성적표.${format}`)
+    } catch (cause) {
+      problem.value = await extensionErrorText(cause)
+    }
+    isExporting.value = false
+  }
+}

@@ -1,0 +1,138 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { isCancelled } from '@/core/errors'
+import type { PagedListPage } from '@/core/tableTypes'
+import { createLatestReads } from '@/utils/latestReads'
+import { extensionErrorText } from '../shared/extensionClient'
+import { gradeManagementApi as api } from './api'
+import { contradicts, hasGradeEntryChanges, mergeGradeEntry } from './entryChanges'
+import type { GradeEntry, GradeExam, GradeSettings } from './records'
+import { hasGradeValues, isAway } from './scoreEntry'
+
+export type GradeEntries = ReturnType<typeof useGradeEntries>
+export interface GradeSnapshot {
+  exam: GradeExam
+  page: PagedListPage<GradeEntry>
+}
+
+/**
+ * An exam and one page of its entries. An entry that is edited gives way to a new object; the server's stays beside it, and
+ * what differs between the two is what hasn't been saved.
+ */
+export function useGradeEntries(code: string, id: string, params: () => Record<string, unknown>) {
+  const settings = shallowRef<GradeSettings>()
+  const exam = shallowRef<GradeExam>()
+  const rows = shallowRef<GradeEntry[]>([])
+  const originals = shallowRef<Record<string, GradeEntry>>({})
+  const count = ref(0)
+  const loading = ref(false)
+  const error = ref('')
+  const reads = createLatestReads()
+  onScopeDispose(reads.dispose)
+
+  const isChanged = (entry: GradeEntry) => {
+    const original = originals.value[entry.id]
+    return !!original && entry !== original && hasGradeEntryChanges(original, entry)
+  }
+  const changed = computed(() => rows.value.filter(isChanged))
+
+  /** Answers of removed subjects that were left out: the server still has them, and sends them with every page. */
+  const leftOut = new Set<string>()
+  const isOfExam = (subject: string) => exam.value?.subjects.some((one) => one.id === subject)
+  const leftovers = computed(() =>
+    rows.value.flatMap((entry) =>
+      Object.entries(entry.answers)
+        .filter(([subject, score]) => !isOfExam(subject) && (isAway(score) || hasGradeValues(score)))
+        .map(([subject, score]) => ({ entry, subject, score })),
+    ),
+  )
+
+  return {
+    settings,
+    exam,
+    rows,
+    originals,
+    count,
+    loading,
+    error,
+    changed,
+    isDirty: computed(() => changed.value.length > 0),
+    leftovers,
+    load,
+    readLatest,
+    take,
+    settle,
+    edit,
+    discard,
+    leaveOut,
+  }
+
+  /** Reads everything anew. Edits are given up, except for those that `keeps` names. */
+  async function load(keeps: (entry: GradeEntry) => boolean = () => false) {
+    const signal = reads.start()
+    loading.value = true
+    error.value = ''
+    try {
+      const [settingsNow, latest] = await Promise.all([api.settings(code, signal), readLatest(signal)])
+      if (signal.aborted) return
+      settings.value = settingsNow
+      take(latest, keeps)
+    } catch (cause) {
+      const text = isCancelled(cause) ? '' : await extensionErrorText(cause)
+      if (!signal.aborted) error.value = text
+    }
+    if (!signal.aborted) loading.value = false
+  }
+
+  async function readLatest(signal?: AbortSignal): Promise<GradeSnapshot> {
+    const [examNow, page] = await Promise.all([
+      api.exam(code, id, signal),
+      api.entries(code, id, params(), signal),
+    ])
+    return { exam: examNow, page }
+  }
+
+  /** `wasSeen`: edits may be laid over what contradicts them, because both were shown. */
+  function take(latest: GradeSnapshot, keeps: (entry: GradeEntry) => boolean, wasSeen = false) {
+    const before = new Map(rows.value.filter(isChanged).map((entry) => [entry.id, entry]))
+    const kept = latest.page.results.map((newer) => {
+      const [mine, base] = [before.get(newer.id), originals.value[newer.id]]
+      if (!mine || !base || !keeps(mine)) return { original: newer, row: newer }
+      // Saved like this, it is refused, and both are shown side by side.
+      if (!wasSeen && contradicts(base, mine, newer)) return { original: base, row: mine }
+      return { original: newer, row: mergeGradeEntry(base, mine, newer) }
+    })
+    // What was saved may have moved the others to the page before: nothing that was typed goes with them.
+    const known = new Set(kept.map(({ row }) => row.id))
+    for (const mine of [...before.values()].filter((entry) => !known.has(entry.id) && keeps(entry)).reverse())
+      kept.unshift({ original: originals.value[mine.id]!, row: mine })
+    exam.value = latest.exam
+    originals.value = Object.fromEntries(kept.map(({ original }) => [original.id, original]))
+    rows.value = kept.map(({ row }) => withoutLeftOut(row))
+    count.value = latest.page.count
+  }
+
+  /** These were saved as they are. What the server made of them comes with the next reading. */
+  function settle(saved: ReadonlySet<string>) {
+    const stored = rows.value.filter(({ id }) => saved.has(id))
+    originals.value = { ...originals.value, ...Object.fromEntries(stored.map((row) => [row.id, row])) }
+  }
+
+  function edit(edited: GradeEntry) {
+    rows.value = rows.value.map((entry) => (entry.id === edited.id ? edited : entry))
+  }
+
+  function discard() {
+    rows.value = rows.value.map((entry) => withoutLeftOut(originals.value[entry.id] ?? entry))
+  }
+
+  function leaveOut() {
+    for (const { entry, subject } of leftovers.value) leftOut.add(`${entry.id} ${subject}`)
+    rows.value = rows.value.map(withoutLeftOut)
+  }
+
+  function withoutLeftOut(entry: GradeEntry): GradeEntry {
+    const all = Object.entries(entry.answers)
+    const answers = all.filter(([subject]) => isOfExam(subject) || !leftOut.has(`${entry.id} ${subject}`))
+    return answers.length === all.length ? entry : { ...entry, answers: Object.fromEntries(answers) }
+  }
+}

@@ -1,0 +1,54 @@
+import { computed } from 'vue'
+import type { FetchPage } from '@/composables/table/fetchAllPages'
+import { useChosenRows } from '../shared/useChosenRows'
+import type { GradeEntry } from './records'
+import type { GradeEntries } from './useGradeEntries'
+
+const MOST = 1000
+
+export type GradeSelection = ReturnType<typeof useGradeSelection>
+
+/** Entries ticked across the pages of an exam. */
+export function useGradeSelection(
+  entries: GradeEntries,
+  options: { fetchPage: FetchPage; query: () => Record<string, unknown> },
+) {
+  const choice = useChosenRows<GradeEntry>({
+    fetchPage: options.fetchPage,
+    scope: options.query,
+    all: options.query,
+    most: MOST,
+    tooMany: '검색 조건을 좁혀 1,000명 이하로 선택해 주세요.',
+    changed: '검색 조건이 바뀌었습니다. 다시 선택해 주세요.',
+  })
+  const ids = computed(() => new Set(choice.rows.value.map(({ id }) => id)))
+
+  return {
+    ids,
+    count: computed(() => ids.value.size),
+    /** As the server has them, the page on screen before what was ticked earlier. */
+    rows: computed(() => choice.rows.value.map((row) => entries.originals.value[row.id] ?? row)),
+    isPageChosen: computed(
+      () => entries.rows.value.length > 0 && entries.rows.value.every(({ id }) => ids.value.has(id)),
+    ),
+    busy: choice.busy,
+    error: choice.error,
+    clear: choice.clear,
+    chooseAll: choice.chooseAll,
+    tick,
+    tickPage: (ticked: boolean) => tick(Object.keys(entries.originals.value), ticked),
+    /** With the edits of the page on screen. */
+    edited: () => {
+      const shown = new Map(entries.rows.value.map((entry) => [entry.id, entry]))
+      return choice.rows.value.map((row) => shown.get(row.id) ?? row)
+    },
+  }
+
+  function tick(of: string[], ticked: boolean) {
+    if (entries.loading.value) return
+    for (const id of of) {
+      const entry = entries.originals.value[id]
+      if (entry && ids.value.has(id) !== ticked) choice.toggle(entry)
+    }
+  }
+}
