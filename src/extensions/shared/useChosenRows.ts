@@ -89,8 +89,7 @@ export function useChosenRows<Row extends RevisionRef>(options: {
     for (let page = 1; ; page++) {
       const answer = await options.fetchPage({ ...params, page, page_size: PAGE_SIZE }, signal)
       const { results, count } = readPage<Row>(answer)
-      if (count > most)
-        throw new ClientError(tooMany)
+      if (count > most) throw new ClientError(tooMany)
       found.push(...results)
       if (signal.aborted || !results.length || page * PAGE_SIZE >= count) return found
     }
