@@ -1,12 +1,15 @@
-import { createGradeScore, formatGradeScore } from '../../src/extensions/grade-management/grades'
-import type {
-  GradeEntryChanges,
-  GradeHistoryRow,
-  GradeImportPreview,
-  GradeImportRow,
-  GradeScore,
-  GradeSubject,
+import { createGradeScore } from '../../src/extensions/grade-management/grades'
+import {
+  GRADE_OFFICIAL_FIELD_LABELS,
+  GRADE_SCORE_STATUS_LABELS,
+  type GradeEntryChanges,
+  type GradeHistoryRow,
+  type GradeImportPreview,
+  type GradeImportRow,
+  type GradeScore,
+  type GradeSubject,
 } from '../../src/extensions/grade-management/records'
+import { toLabelOptions } from '../../src/utils/labelIn'
 import { writeWorkbook, type WrittenCell } from '../../src/utils/workbook/write'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
@@ -128,31 +131,43 @@ function act(call: Call) {
 }
 
 type Verdict = GradeImportPreview['rows'][number] & { entry?: GradeEntryRow; subject?: GradeSubject }
+const OFFICIAL = Object.keys(GRADE_OFFICIAL_FIELD_LABELS)
 /** What each row would change. Cells without a text keep what is stored. */
 function previewImport(call: Call): Verdict[] {
   const exam = examOf(call)
   const show = shownGradeEntry(call)
   const entries = new Map(entriesOfExam(call, exam.id).map((row) => [show(row).member_number, row]))
   return (call.body.rows as GradeImportRow[]).map((given, at) => {
-    const row = at + 1
-    const { member_number = '', subject_id, subject_name, score, grade } = given
-    const source = { member_number, subject_name }
+    const { member_number = '', subject_id, subject_name, score } = given
     const entry = entries.get(member_number)
     const subject = exam.subjects.find(({ id, name }) => id === subject_id || name === subject_name)
-    if (!entry) return { row, valid: false, source, error: '시험에 등록되지 않은 회원번호입니다.' }
-    const member_name = show(entry).member_name
-    if (!subject) return { row, valid: false, source, member_name, error: '시험에 없는 과목입니다.' }
-    const found = { row, source, member_name, subject_name: subject.name, entry, subject }
+    const found = {
+      row: at + 1,
+      source: { member_number, subject_name },
+      member_name: entry && show(entry).member_name,
+      subject_name: subject?.name,
+    }
+    const refuse = (error: string) => ({ ...found, valid: false, error })
+    if (!entry) return refuse('시험에 등록되지 않은 회원번호입니다.')
+    if (!subject) return refuse('시험에 없는 과목입니다.')
     if (score && !(Number(score) >= 0 && Number(score) <= Number(subject.max)))
-      return { ...found, valid: false, error: `0점에서 ${subject.max}점 사이로 입력해 주세요.` }
+      return refuse(`0점에서 ${subject.max}점 사이로 입력해 주세요.`)
     const before = entry.answers[subject.id] ?? createGradeScore()
-    const typed = Object.fromEntries(Object.entries({ score, grade }).filter(([, value]) => value))
-    const earned = subject.bands.find(({ min }) => Number(typed.score) >= Number(min))?.grade
-    const after: GradeScore = { ...before, ...typed, ...(earned && { grade: earned }), status: 'scored' }
-    const isSame = formatGradeScore(subject, before) === formatGradeScore(subject, after)
-    if (isSame) return { ...found, valid: false, before, after, error: '변경할 내용이 없습니다.' }
-    return { ...found, valid: true, before, after, action: before.status === 'missing' ? '입력' : '변경' }
+    const after = importedScore(given, before, subject)
+    if (JSON.stringify(before) === JSON.stringify(after)) return refuse('변경할 내용이 없습니다.')
+    if (entry.published && !call.body.reason) return refuse('공개한 성적입니다. 정정 사유를 입력해 주세요.')
+    const action = before.status === 'missing' ? '입력' : '변경'
+    return { ...found, valid: true, before, after, action, entry, subject }
   })
+}
+function importedScore(given: GradeImportRow, before: GradeScore, { bands }: GradeSubject): GradeScore {
+  const typed = Object.fromEntries(
+    ['score', 'grade', 'reason', ...OFFICIAL].flatMap((name) => (given[name] ? [[name, given[name]]] : [])),
+  )
+  const earned = bands.find(({ min }) => Number(typed.score) >= Number(min))?.grade
+  const status = toLabelOptions(GRADE_SCORE_STATUS_LABELS).find(({ label }) => label === given.status)?.value
+  if (status && status !== 'scored') return { ...createGradeScore(), status, reason: given.reason ?? '' }
+  return { ...before, ...typed, ...(earned && { grade: earned }), status: 'scored' }
 }
 function importRows(call: Call) {
   const verdicts = previewImport(call)

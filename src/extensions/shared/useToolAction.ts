@@ -1,3 +1,4 @@
+import type { Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 
 const REPEATABLE = '처리 결과를 확인하지 못했습니다. 다시 눌러도 한 번만 처리됩니다.'
@@ -6,8 +7,9 @@ const REPEATABLE = '처리 결과를 확인하지 못했습니다. 다시 눌러
  * The one write of a dialog. After a refusal because of a colleague, or without a clear answer, what the page shows may no
  * longer be what the server has: the page reads anew once the dialog has gone.
  */
-export function useToolAction(options: { uncertain?: string } = {}) {
+export function useToolAction(options: { uncertain?: string; busy?: Ref<boolean> } = {}) {
   const write = useWrite('처리하지 못했습니다. 다시 시도해 주세요.', {
+    busy: options.busy,
     uncertain: options.uncertain ?? REPEATABLE,
   })
   let isOutdated = false
@@ -16,7 +18,8 @@ export function useToolAction(options: { uncertain?: string } = {}) {
     isOutdated: () => isOutdated,
     async act<Answer>(send: () => Promise<Answer>, done: (answer: Answer) => unknown) {
       const isDone = await write.run(send, done)
-      isOutdated = !isDone && ['conflict', 'uncertain'].includes(write.problem.value ?? '')
+      // A later refusal doesn't tell what became of the earlier attempt.
+      if (!isDone && ['conflict', 'uncertain'].includes(write.problem.value ?? '')) isOutdated = true
       return isDone
     },
   }

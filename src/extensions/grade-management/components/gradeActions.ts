@@ -1,4 +1,5 @@
-import type { GradeExam } from '../records'
+import type { Ref } from 'vue'
+import type { GradeEntry, GradeEntryChanges, GradeExam } from '../records'
 
 export type GradeAction =
   | 'save'
@@ -14,6 +15,16 @@ export type GradeAction =
   | 'notify'
   | 'history'
 
+export interface GradeActionProps {
+  code: string
+  exam: GradeExam
+  selected: GradeEntry[]
+  action: GradeAction
+  /** Edits that go along. */
+  changes?: GradeEntryChanges[]
+  today: string
+}
+
 /** What the dialog tells the page, once it has gone. */
 export interface GradeActionEvents {
   /** Done: what the page says of it. */
@@ -22,4 +33,22 @@ export interface GradeActionEvents {
   deleted: []
   /** What the page shows may no longer be what the server has. */
   outdated: []
+}
+
+export const WORKING = '처리 중…'
+
+/** Closes a dialog, and tells its outcome once it has gone; without one, `otherwise` is called then. */
+export function useOutcome(open: Ref<boolean>, otherwise: () => unknown) {
+  let outcome: (() => unknown) | undefined
+  return {
+    finish(tell: () => unknown) {
+      outcome = tell
+      open.value = false
+    },
+    afterLeave() {
+      const tell = outcome ?? otherwise
+      outcome = undefined
+      tell()
+    },
+  }
 }

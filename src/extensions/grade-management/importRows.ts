@@ -1,0 +1,22 @@
+import { labelIn } from '@/utils/labelIn'
+import { GRADE_SCORE_STATUS_LABELS, type GradeImportPreview, type GradeScore } from './records'
+
+export type GradeImportVerdict = GradeImportPreview['rows'][number]
+
+/** Which row of a table that is about, and what it would change or why it can't. */
+export function describeImportRow(row: GradeImportVerdict) {
+  const member = row.member_name || row.source.member_number
+  const subject = row.subject_name || row.source.subject_name || '과목 확인'
+  const change = `${scoreText(row.before)} → ${scoreText(row.after)}`
+  return {
+    label: [`${row.row}행`, member, subject].filter(Boolean).join(' · '),
+    detail: row.valid ? [change, row.action].filter(Boolean).join(' · ') : (row.error ?? ''),
+  }
+}
+
+function scoreText(given?: GradeScore | null) {
+  if (given?.status !== 'scored')
+    return labelIn(GRADE_SCORE_STATUS_LABELS, given?.status) ?? GRADE_SCORE_STATUS_LABELS.missing
+  const score = given.score === null || given.score === '' ? '' : `${given.score}점`
+  return [score, given.grade].filter(Boolean).join(' · ') || '추가 성적'
+}
