@@ -1,0 +1,506 @@
+import { failureKind, isCancelled, statusOf, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { copyOf } from '@/utils/copyOf'
+import { momentOf } from '@/utils/dates'
+import { extensionErrorText } from '../shared/extensionClient'
+import { differingNumbers, secondsLeft, startObstacle } from './attemptRules'
+import { createExamItemId } from './questions'
+import type { AttemptRecord, AttemptSave, ExamAnswer, ExamAnswers } from './records'
+
+export interface AttemptPorts {
+  client: {
+    read: () => Promise<AttemptRecord>
+    start: () => Promise<AttemptRecord>
+    save: (body: AttemptSave) => Promise<AttemptRecord>
+  }
+  /** Answers on this device, by account. Any call may throw: storages are full, or blocked. */
+  drafts: {
+    read: (account: number) => string | null
+    write: (account: number, draft: string) => void
+    remove: (account: number) => void
+    removeOthers: (account: number) => void
+  }
+  clock: {
+    /** In milliseconds. */
+    now: () => number
+    /** Returns what stops the waiting. */
+    after: (milliseconds: number, run: () => void) => () => void
+  }
+}
+
+interface AnswerDraft {
+  answers: ExamAnswers
+  flags: string[]
+  /** Of the record on which the answers rest. */
+  revision: number
+  /** On its way, or without an answer. */
+  queued: AttemptSave | null
+  at: number
+}
+
+export type SaveStatus = '저장 완료' | '저장 중' | '연결 확인 필요'
+type Action = AttemptSave['action']
+
+export const newAttemptState = () => ({
+  record: undefined as AttemptRecord | undefined,
+  answers: {} as ExamAnswers,
+  flags: [] as string[],
+  status: '저장 완료' as SaveStatus,
+  /** By the server's clock. */
+  time: 0,
+  isLoading: false,
+  /** Beginning, or handing in. */
+  isBusy: false,
+  isPolling: false,
+  /** A syllable is open in the answer box. */
+  isComposing: false,
+  /** The attempt was changed elsewhere while this device holds unsent answers: the member decides. */
+  hasConflict: false,
+  serverCopy: undefined as AttemptRecord | undefined,
+  /** Numbers of the questions whose answers came too late. */
+  lost: [] as number[],
+  error: '',
+  storageWarning: '',
+})
+
+const PAUSE = 600
+const UNCERTAIN: Record<Action, string> = {
+  save: UNCERTAIN_BUT_REPEATABLE,
+  submit: '제출했는지 확인하지 못했습니다. 답안은 그대로이니 다시 제출해 주세요.',
+}
+const UNREAD = '이 기기의 임시 답안을 읽지 못했습니다. 서버에 저장된 답안으로 표시합니다.'
+const UNREADABLE = '기기의 임시 답안을 읽을 수 없어 서버에 저장된 답안으로 표시합니다.'
+const NOT_KEPT =
+  '이 기기에 답안을 임시 보관하지 못했습니다. 화면을 닫지 말고 서버 저장 완료를 확인해 주세요.'
+
+/**
+ * One member's way through an exam. Every change is kept on the device at once and sent after a pause. What was sent stays
+ * queued, with its key, until the server has answered it, so that nothing is lost or written twice. The server's clock counts.
+ */
+export function createAttempt({ client, drafts, clock }: AttemptPorts, state = newAttemptState()) {
+  /** Raised by whatever makes the answers still under way worthless. */
+  let generation = 0
+  let isGone = false
+  /** From the device's clock to the server's. */
+  let offset = 0
+  /** The revision on which the answers rest. */
+  let basis = 0
+  let queued: AttemptSave | null = null
+  let isSaving = false
+  let isSubmitWanted = false
+  /** The deadline at which the answers were handed in, or should have been. */
+  let closedDeadline: string | null = null
+  let stopPause = () => {}
+
+  return {
+    state,
+    load,
+    start,
+    answer: (id: string, value: ExamAnswer) =>
+      change(() => (state.answers = { ...state.answers, [id]: value })),
+    toggleFlag: (id: string) =>
+      change(() => {
+        const others = state.flags.filter((one) => one !== id)
+        state.flags = others.length < state.flags.length ? others : [...others, id]
+      }),
+    beginComposition: () => void (state.isComposing = true),
+    endComposition,
+    save: () => save(),
+    submit: () => save('submit'),
+    tick,
+    poll,
+    wake,
+    readServerCopy,
+    takeServerAnswers: () => decide(false),
+    keepOwnAnswers: () => decide(true),
+    dispose() {
+      isGone = true
+      stopPause()
+    },
+  }
+
+  function begin() {
+    generation++
+    return stillCurrent()
+  }
+  function stillCurrent() {
+    const mine = generation
+    return () => !isGone && mine === generation
+  }
+
+  async function load() {
+    const isCurrent = begin()
+    state.isLoading = true
+    state.error = ''
+    try {
+      const record = await client.read()
+      if (!isCurrent()) return
+      state.isLoading = false
+      open(record)
+    } catch (cause) {
+      if (!isCurrent()) return
+      state.isLoading = false
+      await tell(cause)
+    }
+  }
+
+  function open(record: AttemptRecord) {
+    setClock(record)
+    const text = readDraft(record.user_id)
+    const draft = parseDraft(text)
+    if (draft && record.state === 'submitted' && record.owns_attempt)
+      state.lost = differingNumbers(record, draft.answers, record.answers)
+    apply(record, { withAnswers: true })
+    if (!canAnswer()) return
+    if (draft) return restore(draft, record)
+    if (text) {
+      removeDraft()
+      state.storageWarning = UNREADABLE
+    }
+    tick()
+  }
+
+  function restore(draft: AnswerDraft, record: AttemptRecord) {
+    state.answers = draft.answers
+    state.flags = draft.flags
+    queued = draft.queued
+    basis = draft.revision
+    state.status = '연결 확인 필요'
+    if (!queued && basis !== record.revision) openConflict(record)
+    else void save()
+  }
+
+  async function start() {
+    const { record } = state
+    if (!record?.enabled || state.isBusy || startObstacle(record, state.time)) return
+    const isCurrent = begin()
+    state.isBusy = true
+    state.error = ''
+    state.lost = []
+    try {
+      const begun = await client.start()
+      if (!isCurrent()) return
+      setClock(begun)
+      apply(begun, { withAnswers: true })
+    } catch (cause) {
+      if (isCurrent()) void tell(cause)
+    } finally {
+      state.isBusy = false
+    }
+  }
+
+  function change(edit: () => void) {
+    // An open syllable belongs to the answer also when the box was closed over it.
+    if (!canAnswer() || ((state.isBusy || state.hasConflict) && !state.isComposing)) return
+    edit()
+    state.status = '저장 중'
+    writeDraft()
+    saveAfterPause()
+  }
+
+  function saveAfterPause() {
+    stopPause()
+    if (!state.isComposing) stopPause = clock.after(PAUSE, () => void save())
+  }
+
+  function endComposition() {
+    if (!state.isComposing) return
+    state.isComposing = false
+    if (isSubmitWanted) void save('submit')
+    else if (state.status !== '저장 완료') saveAfterPause()
+  }
+
+  async function save(asked: Action = 'save'): Promise<void> {
+    if (!canSend()) return
+    // What comes after the deadline can only hand in.
+    const action = isOver() ? 'submit' : asked
+    if (isOver()) closedDeadline = state.record!.deadline
+    if (isSaving || state.isComposing) {
+      // It follows the answer that is awaited, or the syllable that is open.
+      if (action === 'submit') isSubmitWanted = state.isBusy = true
+      return
+    }
+    const isCurrent = begin()
+    stopPause()
+    isSaving = true
+    isSubmitWanted = false
+    state.isBusy = action === 'submit'
+    state.error = ''
+    let next: Action | undefined
+    try {
+      next = await send(action, isCurrent)
+    } catch (cause) {
+      if (isCurrent()) takeFailure(cause, action)
+    }
+    isSaving = false
+    if (isGone) return
+    state.isBusy = isSubmitWanted
+    if (isSubmitWanted) next = 'submit'
+    if (next) await save(next)
+  }
+
+  /** Answers what has to follow at once. */
+  async function send(action: Action, isCurrent: () => boolean): Promise<Action | undefined> {
+    if (queued?.action === 'submit' && isChangedSince(queued)) {
+      // Sent again it would hand in the answers of that time.
+      const record = await client.read()
+      if (!isCurrent()) return
+      setClock(record)
+      if (record.state !== 'active') return close(record)
+      if (record.revision !== queued.revision) return openConflict(record)
+      // Should it still arrive, its revision is that of the past.
+      queued = null
+      apply(record)
+      writeDraft()
+      if (state.isComposing) return
+    }
+    const isRepeated = !!queued
+    const body = (queued ??= {
+      action,
+      revision: basis,
+      answers: copyOf(state.answers),
+      flags: copyOf(state.flags),
+      request_id: createExamItemId(),
+    })
+    state.status = '저장 중'
+    writeDraft()
+    const record = await client.save(body)
+    if (isCurrent()) return takeAnswer(record, body, { action, isRepeated })
+  }
+
+  function takeAnswer(
+    record: AttemptRecord,
+    body: AttemptSave,
+    { action, isRepeated }: { action: Action; isRepeated: boolean },
+  ): Action | undefined {
+    // A repeated request may be answered with the words, and the time, of its first answer.
+    if (!isRepeated) setClock(record)
+    if (record.state !== 'active') return close(record)
+    queued = null
+    if (isRepeated && record.revision > body.revision + 1 && differs(record, body.answers)) {
+      // It had arrived long ago, and another device has gone on since.
+      if (isChangedSince(body)) {
+        writeDraft()
+        return openConflict(record)
+      }
+      apply(record, { withAnswers: true })
+      markSaved()
+      return isOver() ? 'submit' : undefined
+    }
+    apply(record)
+    if (isChangedSince(body) || (action === 'submit' && body.action === 'save')) {
+      writeDraft()
+      return action
+    }
+    markSaved()
+  }
+
+  function takeFailure(cause: unknown, action: Action) {
+    if (isShutOut(cause)) return reset(cause)
+    const kind = failureKind(cause)
+    state.status = '연결 확인 필요'
+    // What was refused will never be taken as it is; without an answer nobody knows, and it goes out unchanged.
+    if (kind === 'conflict' || kind === 'refused') queued = null
+    writeDraft()
+    if (kind === 'conflict') openConflict()
+    void tell(cause, UNCERTAIN[action])
+  }
+
+  /** Every second, also while the window is hidden. */
+  function tick() {
+    state.time = clock.now() + offset
+    if (canSend() && isOver() && closedDeadline !== state.record!.deadline) void save('submit')
+  }
+
+  /** Somebody looks at the screen again, or the connection is back. */
+  function wake() {
+    tick()
+    if (canSend() && state.status !== '저장 완료') void save()
+    else void poll()
+  }
+
+  async function poll(isAsked = false) {
+    if (!state.record || state.isLoading || state.isBusy || state.isPolling || isSaving || isGone) return
+    const isCurrent = stillCurrent()
+    state.isPolling = true
+    if (isAsked) state.error = ''
+    try {
+      const record = await client.read()
+      if (isCurrent()) follow(record)
+    } catch (cause) {
+      if (!isCurrent()) return
+      if (isShutOut(cause)) reset(cause)
+      else if (isAsked) void tell(cause)
+    } finally {
+      state.isPolling = false
+    }
+  }
+
+  function follow(record: AttemptRecord) {
+    const known = state.record!
+    setClock(record)
+    if (record.state !== 'active') return close(record)
+    if (record.revision === known.revision && record.state === known.state)
+      state.record = { ...known, deadline: record.deadline, enabled: record.enabled }
+    else if (state.status === '저장 완료') apply(record, { withAnswers: true })
+    // Perhaps the change is our own, and only its answer was lost: sent again, the server tells.
+    else if (queued && !state.hasConflict) void save()
+    else openConflict(record)
+  }
+
+  function openConflict(copy?: AttemptRecord): undefined {
+    state.hasConflict = true
+    state.status = '연결 확인 필요'
+    state.serverCopy = copy
+    isSubmitWanted = false
+  }
+
+  async function readServerCopy() {
+    if (isSaving || state.isPolling) return
+    const isCurrent = stillCurrent()
+    state.isPolling = true
+    state.error = ''
+    try {
+      const record = await client.read()
+      if (!isCurrent()) return
+      setClock(record)
+      if (record.state === 'active') state.serverCopy = record
+      else close(record)
+    } catch (cause) {
+      if (!isCurrent()) return
+      if (isShutOut(cause)) reset(cause)
+      else void tell(cause)
+    } finally {
+      state.isPolling = false
+    }
+  }
+
+  function decide(isOurs: boolean) {
+    const copy = state.serverCopy
+    if (!copy || isSaving) return
+    begin()
+    queued = null
+    closedDeadline = null
+    state.hasConflict = false
+    state.serverCopy = undefined
+    state.error = ''
+    apply(copy, { withAnswers: !isOurs })
+    if (isOurs) {
+      writeDraft()
+      void save()
+    } else {
+      markSaved()
+      tick()
+    }
+  }
+
+  function apply(record: AttemptRecord, { withAnswers = false } = {}) {
+    if (record.state !== state.record?.state) state.error = ''
+    state.record = record
+    basis = record.revision
+    if (withAnswers) {
+      state.answers = copyOf(record.answers)
+      state.flags = copyOf(record.flags)
+    }
+    if (record.state === 'active') return
+    isSubmitWanted = state.hasConflict = false
+    state.serverCopy = undefined
+    markSaved()
+  }
+
+  /** The attempt has ended, by this device or without it. */
+  function close(record: AttemptRecord): undefined {
+    if (state.status !== '저장 완료') state.lost = differingNumbers(record, state.answers, record.answers)
+    apply(record, { withAnswers: true })
+  }
+
+  /** The account may not see the exam any more. */
+  function reset(cause: unknown) {
+    begin()
+    stopPause()
+    // After a lost session the same account comes back for its answers.
+    if (statusOf(cause) !== 401) removeDraft()
+    queued = null
+    isSubmitWanted = false
+    Object.assign(state, newAttemptState())
+    void tell(cause)
+  }
+
+  function markSaved() {
+    state.status = '저장 완료'
+    removeDraft()
+  }
+
+  function readDraft(account: number) {
+    try {
+      drafts.removeOthers(account)
+      return drafts.read(account)
+    } catch {
+      state.storageWarning = UNREAD
+      return null
+    }
+  }
+
+  function writeDraft() {
+    const { answers, flags } = state
+    const draft: AnswerDraft = { answers, flags, revision: basis, queued, at: clock.now() }
+    try {
+      drafts.write(state.record!.user_id, JSON.stringify(draft))
+      if (state.storageWarning === NOT_KEPT) state.storageWarning = ''
+    } catch {
+      state.storageWarning = NOT_KEPT
+    }
+  }
+
+  function removeDraft() {
+    queued = null
+    try {
+      if (state.record) drafts.remove(state.record.user_id)
+    } catch {
+      // A storage that refuses everything holds no draft either.
+    }
+  }
+
+  function setClock({ server_time }: AttemptRecord) {
+    offset = momentOf(server_time) - clock.now()
+    state.time = clock.now() + offset
+  }
+
+  async function tell(cause: unknown, uncertain = '') {
+    if (isCancelled(cause)) return
+    const isCurrent = stillCurrent()
+    const isUncertain = uncertain && failureKind(cause) === 'uncertain'
+    const text = isUncertain ? uncertain : await extensionErrorText(cause)
+    if (isCurrent()) state.error = text
+  }
+
+  function canAnswer() {
+    return !isGone && state.record?.state === 'active' && state.record.owns_attempt
+  }
+  function canSend() {
+    return canAnswer() && !state.hasConflict
+  }
+  function isOver() {
+    return secondsLeft(state.record!, clock.now() + offset) === 0
+  }
+  function isChangedSince({ answers, flags }: AttemptSave) {
+    return JSON.stringify([state.answers, state.flags]) !== JSON.stringify([answers, flags])
+  }
+  function differs(record: AttemptRecord, answers: ExamAnswers) {
+    return differingNumbers(record, answers, record.answers).length > 0
+  }
+}
+
+const isShutOut = (cause: unknown) => [401, 403, 404].includes(statusOf(cause))
+
+function parseDraft(text: string | null): AnswerDraft | undefined {
+  try {
+    const draft = JSON.parse(text ?? '') as AnswerDraft
+    const { answers, flags, revision, queued } = draft
+    const isSound = answers && typeof answers === 'object' && !Array.isArray(answers) && Array.isArray(flags)
+    return isSound && Number.isInteger(revision)
+      ? { ...draft, queued: queued?.request_id ? queued : null }
+      : undefined
+  } catch {
+    return undefined
+  }
+}
