@@ -274,9 +274,12 @@ export const savedQuestions = table<
 export const participantsOf = (call: Call, exam: unknown) =>
   call.rows(participants).rows.filter((row) => String(row.exam) === String(exam))
 
+/** What devices hand in at the last second is still on its way then. */
+const GRACE = 10_000
 /** Time runs out on the server's clock, whether or not a device says so. */
 export function settle(call: Call, exam: ExamRowRecord, row: ParticipantRow) {
-  if (row.state === 'active' && row.deadline && new Date(row.deadline) <= call.world.now) submit(exam, row)
+  if (row.state === 'active' && row.deadline && Date.parse(row.deadline) + GRACE <= call.world.now.getTime())
+    submit(exam, row)
   return row
 }
 export const isClosed = (call: Call, { state, ends_at }: ExamRowRecord) =>
@@ -401,7 +404,7 @@ export function shownAttempt(call: Call, row: ParticipantRow): AttemptRecord {
       maximum: totalPoints(paper.questions),
       comment: row.comment,
       review: row.published.review,
-      paper: row.published.review ? paper : withoutSolutions,
+      paper: row.published.review ? paper : { questions: [], passages: [] },
       grades: row.published.review ? row.grades : {},
       answers: row.published.review ? row.answers : {},
     },

@@ -1,6 +1,7 @@
 import type { InboxItem } from '../../src/api/inbox'
 import type { Sample } from '../core/sample'
 import { table } from '../core/store'
+import { uuidOf } from '../core/uuid'
 import { entryKey } from './memberReports'
 
 type InboxRow = InboxItem & { id: number; user: number }
@@ -38,7 +39,8 @@ const FOR_GUARDIANS: Story[] = [
     send_type: 'push',
     title: '단원 평가가 열렸습니다',
     body: '오늘 밤 10시까지 응시할 수 있습니다.',
-    data: { participant_id: `${RECORD}3` },
+    // 정하린, for whom the newest exam is still to come.
+    data: { participant_id: uuidOf(12) },
   },
   {
     alert_type: 'manual',

@@ -48,8 +48,7 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
     refuse: (status: number) => next((_take, { reject }) => reject(refusal(status))),
     async pass(milliseconds: number) {
       exam.now += milliseconds
-      for (const timer of [...timers])
-        if (timer.at <= exam.now && timers.delete(timer)) timer.run()
+      for (const timer of [...timers]) if (timer.at <= exam.now && timers.delete(timer)) timer.run()
       exam.attempt.tick()
       await settled()
     },
@@ -106,7 +105,11 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
         save: (body) => {
           exam.sent.push(copyOf(body))
           return new Promise((resolve, reject) =>
-            way.push({ resolve, reject, take: () => take(exam.sent.find((one) => one.request_id === body.request_id)!) }),
+            way.push({
+              resolve,
+              reject,
+              take: () => take(exam.sent.find((one) => one.request_id === body.request_id)!),
+            }),
           )
         },
       },
@@ -196,7 +199,10 @@ const orders = <Item>(items: Item[]): Item[][] =>
 
 describe('an attempt', () => {
   it.each<[string, Event[]]>([
-    ['typing, an answer, a failure, a submit and the deadline', ['type', 'pause', 'answer', 'drop', 'submit', 'deadline']],
+    [
+      'typing, an answer, a failure, a submit and the deadline',
+      ['type', 'pause', 'answer', 'drop', 'submit', 'deadline'],
+    ],
     ['a lost answer while typing goes on', ['type', 'pause', 'loseAnswer', 'type', 'poll', 'answer']],
     ['an open syllable at the end', ['typeOpenSyllable', 'submit', 'endSyllable', 'drop', 'deadline']],
     ['a reload under way', ['type', 'pause', 'reload', 'answer', 'submit', 'loseAnswer']],
@@ -213,7 +219,8 @@ describe('an attempt', () => {
 })
 
 describe('what an attempt sends', () => {
-  const bodies = ({ sent }: Exam) => sent.map(({ action, revision, answers }) => [action, revision, answers.a])
+  const bodies = ({ sent }: Exam) =>
+    sent.map(({ action, revision, answers }) => [action, revision, answers.a])
 
   it.each<{ name: string; steps: (exam: Exam) => Promise<unknown>; sent: unknown[] }>([
     {
@@ -415,17 +422,18 @@ describe('answers on the device', () => {
     expect(exam.stored.size).toBe(kept)
   })
 
-  it.each(['{"answers":[]', '{"answers":{},"flags":[],"revision":"1"}', '{"answers":[],"flags":[],"revision":1}'])(
-    'that are broken give way to those of the server: %s',
-    async (text) => {
-      const exam = takeExam({ answers: { a: 'stored' } })
-      exam.stored.set(ACCOUNT, text)
-      const { state } = await exam.open()
-      expect(state.answers).toEqual({ a: 'stored' })
-      expect(state.storageWarning).toContain('임시 답안을 읽을 수 없어')
-      expect(exam.stored.size).toBe(0)
-    },
-  )
+  it.each([
+    '{"answers":[]',
+    '{"answers":{},"flags":[],"revision":"1"}',
+    '{"answers":[],"flags":[],"revision":1}',
+  ])('that are broken give way to those of the server: %s', async (text) => {
+    const exam = takeExam({ answers: { a: 'stored' } })
+    exam.stored.set(ACCOUNT, text)
+    const { state } = await exam.open()
+    expect(state.answers).toEqual({ a: 'stored' })
+    expect(state.storageWarning).toContain('임시 답안을 읽을 수 없어')
+    expect(exam.stored.size).toBe(0)
+  })
 
   it('cannot be kept in a full storage, which stops nothing', async () => {
     const exam = takeExam()

@@ -69,8 +69,7 @@ const UNCERTAIN: Record<Action, string> = {
 }
 const UNREAD = '이 기기의 임시 답안을 읽지 못했습니다. 서버에 저장된 답안으로 표시합니다.'
 const UNREADABLE = '기기의 임시 답안을 읽을 수 없어 서버에 저장된 답안으로 표시합니다.'
-const NOT_KEPT =
-  '이 기기에 답안을 임시 보관하지 못했습니다. 화면을 닫지 말고 서버 저장 완료를 확인해 주세요.'
+const NOT_KEPT = '이 기기에 답안을 임시 보관하지 못했습니다. 화면을 닫지 말고 서버 저장 완료를 확인해 주세요.'
 
 /**
  * One member's way through an exam. Every change is kept on the device at once and sent after a pause. What was sent stays

@@ -3,8 +3,7 @@ import type { AttemptRecord, ExamAnswer, ExamAnswers } from './records'
 
 type Answer = ExamAnswer | undefined
 
-export const isAnswered = (answer: Answer) =>
-  Array.isArray(answer) ? answer.length > 0 : !!answer?.trim()
+export const isAnswered = (answer: Answer) => (Array.isArray(answer) ? answer.length > 0 : !!answer?.trim())
 
 /** Whatever is empty is the same answer: none. */
 const written = (answer: Answer) =>

@@ -1,0 +1,90 @@
+import { computed, onMounted, onScopeDispose, ref, shallowReactive, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { clearExamAnswerDrafts, examAnswerDraftKey } from '@/core/session/examDrafts'
+import { extensionErrorText, saveExtensionFile } from '../shared/extensionClient'
+import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
+import { examBuilderApi as api } from './api'
+import { createAttempt, newAttemptState } from './attempt'
+import { secondsLeft, startObstacle } from './attemptRules'
+
+const POLL_MS = 15_000
+export type AttemptScreen = ReturnType<typeof useAttempt>
+
+/** One attempt on screen. Its clock and its polls also run while the window is hidden: the exam does, too. */
+export function useAttempt(center: string, participant: string) {
+  const state = shallowReactive(newAttemptState())
+  const keyOf = (account: number) => examAnswerDraftKey(center, account, participant)
+  const attempt = createAttempt(
+    {
+      client: {
+        read: () => api.attempt(center, participant),
+        start: () => api.start(center, participant),
+        save: (body) => api.saveAttempt(center, participant, body),
+      },
+      drafts: {
+        read: (account) => localStorage.getItem(keyOf(account)),
+        write: (account, draft) => localStorage.setItem(keyOf(account), draft),
+        remove: (account) => localStorage.removeItem(keyOf(account)),
+        removeOthers: clearExamAnswerDrafts,
+      },
+      clock: {
+        // Somebody who sets the device's clock must not run out of time.
+        now: () => performance.timeOrigin + performance.now(),
+        after(milliseconds, run) {
+          const timer = setTimeout(run, milliseconds)
+          return () => clearTimeout(timer)
+        },
+      },
+    },
+    state,
+  )
+
+  const seconds = computed(() => (state.record ? secondsLeft(state.record, state.time) : Infinity))
+  const isAskingToSubmit = ref(false)
+  watch(
+    () => state.record?.state,
+    () => (isAskingToSubmit.value = false),
+  )
+  const isPreparing = ref(false)
+  const fileError = ref('')
+  const guard = useToolLeaveGuard(
+    () => state.record?.state === 'active' && state.status !== '저장 완료',
+    () => state.isBusy,
+  )
+
+  onMounted(attempt.load)
+  const timers = [setInterval(attempt.tick, 1000), setInterval(() => void attempt.poll(), POLL_MS)]
+  useEventListener(window, ['focus', 'online', 'app-resumed'], attempt.wake)
+  onScopeDispose(() => {
+    timers.forEach(clearInterval)
+    attempt.dispose()
+  })
+
+  return {
+    ...attempt,
+    center,
+    guard,
+    seconds,
+    obstacle: computed(() => (state.record ? startObstacle(state.record, state.time) : '')),
+    /** Nothing can be answered now. */
+    isLocked: computed(() => state.isBusy || state.hasConflict || seconds.value === 0),
+    isAskingToSubmit,
+    isPreparing,
+    fileError,
+    savePdf,
+  }
+
+  async function savePdf() {
+    const { name, title } = state.record!
+    if (isPreparing.value) return
+    isPreparing.value = true
+    fileError.value = ''
+    try {
+      await saveExtensionFile(await api.attemptPdf(center, participant), `${name}-${title}.pdf`)
+    } catch (cause) {
+      fileError.value = await extensionErrorText(cause)
+    } finally {
+      isPreparing.value = false
+    }
+  }
+}
