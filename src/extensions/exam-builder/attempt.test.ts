@@ -48,7 +48,7 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
     refuse: (status: number) => next((_take, { reject }) => reject(refusal(status))),
     async pass(milliseconds: number) {
       exam.now += milliseconds
-      for (const timer of [...timers]) if (timer.at <= exam.now && timers.delete(timer)) timer.run()
+      for (const timer of timers) if (timer.at <= exam.now && timers.delete(timer)) timer.run()
       exam.attempt.tick()
       await settled()
     },
