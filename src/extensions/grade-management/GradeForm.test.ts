@@ -1,0 +1,103 @@
+import { expect, it, vi } from 'vitest'
+import { gradeEntries, gradeExams } from '../../../local-server/tables/grades'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import GradeForm from './GradeForm.vue'
+
+const server = useLocalServer()
+const exams = () => server.world.rows(gradeExams, 'A1')
+async function open(path: string, account = 'owner') {
+  await server.signIn(account)
+  server.world.rows(gradeEntries, 'A1')
+  const opened = await mountApp(GradeForm, {}, `/center/A1/extensions/grade-management/${path}`)
+  await settled()
+  return opened
+}
+
+it('creates one exam for a member, also when the answer is lost', async () => {
+  const { router } = await open('new?member=12')
+  const before = exams().rows.length
+  await vi.waitFor(() => expect(button('등록하고 입력').disabled).toBe(false))
+  await fill('시험명', '9월 2주 영어 단어시험')
+  await fill('만점', '0')
+  await press('등록하고 입력')
+  await says('필수 항목입니다.')
+  await says('0.01부터 100000까지 0.01 단위로 입력해 주세요.')
+  await fill('과목명', '영어 회화')
+  await fill('만점', '12.50')
+  server.world.faults.push({ route: 'POST /grade-management/exams/', lost: true })
+  await press('등록하고 입력')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await press('등록하고 입력')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('GradeDetail'))
+  const made = exams().rows.slice(before)
+  expect(made).toMatchObject([
+    { title: '9월 2주 영어 단어시험', subjects: [{ name: '영어 회화', max: '12.50' }] },
+  ])
+  const members = server.world.rows(gradeEntries, 'A1').rows.filter(({ exam }) => exam === made[0]!.id)
+  expect(members).toMatchObject([{ member_id: 12 }])
+})
+
+it('begins with the lesson on screen and its members, which nobody has to keep', async () => {
+  const { router } = await open('new?lesson_context=2&member=12')
+  await vi.waitFor(() => expect(button('등록하고 입력').disabled).toBe(false))
+  await router.push('/center/A1/extensions/grade-management')
+  expect(router.currentRoute.value.name).toBe('GradeManagement')
+})
+
+it('sends the grades as they are called now, each with the minimum at its place', async () => {
+  await open('1/edit')
+  await fill(field('등급', document.querySelector('[aria-label="과목 1"]')!), '수, 우, 미')
+  await press('저장')
+  await vi.waitFor(() => expect(exams().get(1).revision).toBe(2))
+  expect(exams().get(1).subjects[0]!.bands).toEqual([
+    { grade: '수', min: '90' },
+    { grade: '우', min: '70' },
+    { grade: '미', min: '0' },
+  ])
+})
+
+it('lays what was edited here over the exam that a colleague saved first, and then saves both', async () => {
+  await open('1/edit')
+  await fill('시험명', '내 시험')
+  await fill('변경 사유', '제목 정정')
+  const { subjects, options } = exams().get(1)
+  exams().change(1, {
+    title: '동료의 시험',
+    date: '2026-01-02',
+    options: { ...options, total: false },
+    subjects: subjects.slice(0, 2),
+    lesson_ids: [2],
+  })
+  await press('저장')
+  await says('입력은 유지했습니다. 최신 시험 정보를 확인한 뒤 저장해 주세요.')
+  server.world.faults.push({
+    route: 'GET /grade-management/exams/{id}/',
+    status: 403,
+    body: { detail: '조회 권한이 없습니다.' },
+  })
+  await press('최신 정보 확인하고 내 입력 유지')
+  await says('조회 권한이 없습니다.')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await says('최신 정보를 반영했습니다. 입력 내용을 확인한 뒤 저장해 주세요.')
+  expect([field('시험명').value, field('변경 사유').value]).toEqual(['내 시험', '제목 정정'])
+  await press('저장')
+  await vi.waitFor(() => expect(exams().get(1).revision).toBe(3))
+  expect(exams().get(1)).toMatchObject({
+    title: '내 시험',
+    date: '2026-01-02',
+    options: { total: false, ranking: true },
+    subjects: [{ name: '영어' }, { name: '수학' }],
+    lesson_ids: [2],
+  })
+})
+
+it.each([
+  ['3/edit', '연결된 원본 시험에서 수정해 주세요.'],
+  ['4/edit', '입력 중인 시험만 수정할 수 있습니다.'],
+])('shows no form for %s: %s', async (path, reason) => {
+  await open(path)
+  await says(reason)
+  expect(buttons('저장')).toEqual([])
+})

@@ -1,0 +1,57 @@
+import { createGradeSubject } from './grades'
+import type { GradeExamKind, GradeSubject } from './records'
+
+/** The rules by which the subjects of an exam are edited. */
+export const MOST_SUBJECTS = 20
+const REQUIRED = '필수 항목입니다.'
+const NO_FULL_SCORE = '0.01부터 100000까지 0.01 단위로 입력해 주세요.'
+
+/** What the new way of grading has no use for goes. */
+export function changeMode(subject: GradeSubject, mode: GradeSubject['mode']) {
+  subject.mode = mode
+  if (mode === 'score') subject.grades = []
+  else if (!subject.grades.length) subject.grades = createGradeSubject().grades
+  if (mode !== 'both') subject.bands = []
+}
+
+/** Official fields belong to report cards from outside, bands to the centre's own tests. */
+export function adaptToKind(subjects: GradeSubject[], kind: GradeExamKind) {
+  for (const subject of subjects)
+    if (kind === 'academy') subject.extra_fields = []
+    else subject.bands = []
+}
+
+export const splitGrades = (text: string) => text.split(',').map((grade) => grade.trim())
+
+/** The last grade begins at nothing. */
+export const createBands = ({ grades }: GradeSubject) =>
+  grades.map((grade, at) => ({ grade, min: at === grades.length - 1 ? '0' : '' }))
+
+/** One band for each of the present grades, with the minimum that stood at its place. */
+export const presentBands = ({ grades, bands }: GradeSubject) =>
+  bands.length ? grades.map((grade, at) => ({ grade, min: bands[at]?.min ?? '' })) : []
+
+export function changeMinimum(subject: GradeSubject, at: number, min: string) {
+  subject.bands = presentBands(subject).map((band, place) => (place === at ? { ...band, min } : band))
+}
+
+/** What is wrong with a subject, by field; bands by their place. */
+export function subjectProblems(subject: GradeSubject) {
+  const { name, mode, max } = subject
+  const isFullScore = isScore(max, 0.01, 100_000)
+  const highest = isFullScore ? Number(max) : Infinity
+  const range = isFullScore ? `0부터 ${max}까지` : '0 이상'
+  return {
+    name: name.trim() ? undefined : REQUIRED,
+    max: mode === 'grade' || isFullScore ? undefined : String(max).trim() ? NO_FULL_SCORE : REQUIRED,
+    bands: presentBands(subject).map(({ min }) =>
+      min === '' || isScore(min, 0, highest) ? undefined : `${range} 0.01 단위로 입력해 주세요.`,
+    ),
+  }
+}
+
+export const isComplete = (subject: GradeSubject) =>
+  !Object.values(subjectProblems(subject)).flat().some(Boolean)
+
+const isScore = (typed: string, least: number, most: number) =>
+  /^\d+(\.\d{1,2})?$/.test(String(typed).trim()) && Number(typed) >= least && Number(typed) <= most

@@ -1,0 +1,117 @@
+import { computed, ref, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import type { LessonMember } from '@/api/lessons'
+import { toMemberSelection } from '@/components/shared/personPicker'
+import { useLoad } from '@/composables/useLoad'
+import { copyOf } from '@/utils/copyOf'
+import { mergeById, mergeRecord } from '../shared/mergeRecord'
+import { gradeManagementApi as api } from './api'
+import { createGradeExam, pickGradeExamPayload } from './grades'
+import type { GradeExam, GradeExamPayload } from './records'
+import { presentBands } from './subjects'
+
+const MOST_EARLIER_EXAMS = 100
+
+type ExamValues = GradeExamPayload & { lesson_ids: number[] }
+interface GradeFormValues {
+  exam: ExamValues
+  /** Of a new exam. */
+  members: ReturnType<typeof toMemberSelection>[]
+  /** Of a change. */
+  reason: string
+}
+
+/** A new exam and its members, or the data of one that stands already. */
+export function useGradeForm(code: string, examId: string) {
+  const route = useRoute()
+  const member = computed(() => (examId ? '' : [route.query.member].flat()[0] || ''))
+  const form = ref<GradeFormValues>()
+  /** What the form began with. */
+  const begun = ref<GradeFormValues>()
+  let revision = 0
+  const { data, loading, error, reload } = useLoad({
+    key: () => [code, member.value],
+    read: start,
+    failure: '시험 정보를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  watch(data, (answer) => {
+    form.value = answer?.values
+    begun.value = copyOf(answer?.values ?? null) ?? undefined
+    revision = answer?.revision ?? 0
+  })
+
+  return {
+    data,
+    loading,
+    error,
+    reload,
+    form,
+    isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
+    takeChosen,
+    takeLatest,
+    send,
+  }
+
+  async function start([center, wanted]: readonly [string, string], signal: AbortSignal) {
+    const settings = await api.settings(center, signal)
+    if (!settings.permissions.write) return { settings, refusal: '성적 작성 권한이 없습니다.' }
+    const [exams, exam, people] = await Promise.all([
+      api.exams(center, { page_size: MOST_EARLIER_EXAMS }, signal),
+      examId ? api.exam(center, examId, signal) : undefined,
+      wanted ? api.members(center, { member: wanted }, signal) : undefined,
+    ])
+    const refusal = exam && refusalOf(exam)
+    if (refusal) return { settings, refusal }
+    return {
+      settings,
+      earlier: exams.results.filter(({ id }) => String(id) !== examId),
+      revision: exam?.revision,
+      values: {
+        exam: exam ? valuesOf(exam) : { ...createGradeExam(settings), lesson_ids: [] },
+        members: (people?.results ?? []).map(toMemberSelection),
+        reason: '',
+      } satisfies GradeFormValues,
+    }
+  }
+
+  /** What the lesson field chose by itself is no edit. */
+  function takeChosen(choice: { lessonIds: number[]; members: LessonMember[] | null } | null) {
+    if (!choice || !begun.value) return
+    begun.value.exam.lesson_ids = [...choice.lessonIds]
+    if (choice.members) begun.value.members = choice.members.map(toMemberSelection)
+  }
+
+  /** A colleague was quicker: their exam, with what was edited here laid over it. */
+  function takeLatest(latest: GradeExam) {
+    const values = valuesOf(latest)
+    const { exam } = form.value!
+    form.value!.exam = mergeRecord(values, exam, begun.value!.exam, {
+      subjects: mergeById,
+      details: mergeRecord,
+      options: mergeRecord,
+    })
+    begun.value!.exam = values
+    revision = latest.revision
+  }
+
+  function send() {
+    const { exam, members, reason } = form.value!
+    const subjects = exam.subjects.map((subject) => ({ ...subject, bands: presentBands(subject) }))
+    const values = { ...pickGradeExamPayload({ ...exam, subjects }), lesson_ids: exam.lesson_ids }
+    return examId
+      ? api.update(code, examId, { ...values, revision, reason })
+      : api.create(code, { ...values, member_ids: members.map(({ member_id }) => Number(member_id)) })
+  }
+}
+
+const valuesOf = (exam: GradeExam): ExamValues => ({
+  ...pickGradeExamPayload(exam),
+  lesson_ids: [...(exam.lesson_ids ?? [])],
+})
+
+function refusalOf({ can_manage, source_id, state }: GradeExam) {
+  if (!can_manage) return '시험 담당자 또는 관리자만 변경할 수 있습니다.'
+  if (source_id) return '연결된 원본 시험에서 수정해 주세요.'
+  return state === 'open' ? '' : '입력 중인 시험만 수정할 수 있습니다. 시험 정보에서 다시 열어 주세요.'
+}
