@@ -263,7 +263,7 @@ export const savedQuestions = table<
       subject_id: String(1 + (id % 2)),
       subject_name: ['영어', '수학'][id % 2]!,
       unit: id % 3 ? `${1 + (id % 4)}단원` : '',
-      content: { ...content, passage: content.passage_id ? PASSAGE : null, passage_id: '' },
+      content: { ...content, passage: content.passage_id ? PASSAGE : null },
       archived: id % 9 === 8,
       revision: 1,
       can_edit: id % 5 !== 4,

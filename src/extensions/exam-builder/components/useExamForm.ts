@@ -1,0 +1,139 @@
+import { computed, ref, watch } from 'vue'
+import type { LessonMember } from '@/api/lessons'
+import { toMemberSelection } from '@/components/shared/personPicker'
+import { useLoad } from '@/composables/useLoad'
+import { ClientError } from '@/utils/clientError'
+import { seoulMinute } from '@/utils/dates'
+import { mergeById, mergeRecord } from '../../shared/mergeRecord'
+import { examBuilderApi as api } from '../api'
+import { cloneExamData } from '../questions'
+import type { ExamPaper, ExamRecord, ExamSettings, ExamValues } from '../records'
+import { isUsed } from './examPaper'
+
+const FIXED = '배포한 시험은 수정할 수 없습니다. 시험 상세에서 확인해 주세요.'
+
+/** Its times are those of Korea's clocks, "YYYY-MM-DDTHH:mm"; empty texts where there is none. */
+export type ExamDraft = Omit<ExamValues, 'starts_at' | 'ends_at'> &
+  ExamPaper & { starts_at: string; ends_at: string }
+interface ExamFormValues {
+  exam: ExamDraft
+  /** Of a new exam; a saved one chooses them on its own page. */
+  members: ReturnType<typeof toMemberSelection>[]
+}
+
+/** A draft as it is written, new or saved before. */
+export function useExamForm(code: string, examId: string) {
+  const form = ref<ExamFormValues>()
+  /** What the form began with. */
+  const begun = ref<ExamFormValues>()
+  /** Goes back with every save, whatever of it the form doesn't know. */
+  let record: ExamRecord | undefined
+  const { data, loading, error, reload } = useLoad({
+    key: code,
+    read: async (center, signal) => {
+      const [settings, exam] = await Promise.all([
+        api.settings(center, signal),
+        examId ? readDraft(signal) : undefined,
+      ])
+      return { settings, exam }
+    },
+    failure: '시험 정보를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  watch(data, (answer) => {
+    record = answer?.exam
+    const start = () =>
+      answer && { exam: record ? draftOf(record) : createDraft(answer.settings), members: [] }
+    form.value = start()
+    begun.value = start()
+  })
+
+  return {
+    settings: computed(() => data.value?.settings),
+    loading,
+    error,
+    reload,
+    form,
+    isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
+    readDraft,
+    takeChosen,
+    takeLatest,
+    save,
+  }
+
+  async function readDraft(signal?: AbortSignal) {
+    const exam = await api.exam(code, examId, signal)
+    if (exam.state !== 'draft') throw new ClientError(FIXED)
+    return exam
+  }
+
+  /** What the lesson field chose by itself is no edit. */
+  function takeChosen(choice: { lessonIds: number[]; members: LessonMember[] | null } | null) {
+    if (!choice || !begun.value) return
+    begun.value.exam.lesson_ids = [...choice.lessonIds]
+    if (choice.members) begun.value.members = choice.members.map(toMemberSelection)
+  }
+
+  /** A colleague was quicker: their draft, with what was edited here laid over it. */
+  function takeLatest(latest: ExamRecord) {
+    record = latest
+    const values = draftOf(latest)
+    const mine = form.value!.exam
+    const merged = mergeRecord(values, mine, begun.value!.exam, { questions: mergeById, passages: mergeById })
+    // One side may have given up a passage that the other has just begun to use.
+    for (const passage of [...mine.passages, ...values.passages])
+      if (isUsed(merged, passage) && !merged.passages.some(({ id }) => id === passage.id))
+        merged.passages.push(cloneExamData(passage))
+    form.value!.exam = merged
+    begun.value!.exam = values
+  }
+
+  function save() {
+    const { exam, members } = form.value!
+    const { subject_name, ...values } = exam
+    const body = {
+      ...record,
+      ...values,
+      subject_name: exam.subject_id ? undefined : subject_name,
+      starts_at: instantOf(exam.starts_at),
+      ends_at: instantOf(exam.ends_at),
+      member_ids: members.map(({ member_id }) => Number(member_id)),
+    }
+    return examId ? api.update(code, examId, body) : api.create(code, body)
+  }
+}
+
+const instantOf = (minute: string) => (minute ? `${minute}:00+09:00` : null)
+
+const createDraft = ({ today }: ExamSettings): ExamDraft => ({
+  title: '',
+  date: today,
+  subject_id: '',
+  subject_name: '',
+  scope: '',
+  instructions: '',
+  mode: 'online',
+  starts_at: '',
+  ends_at: '',
+  limit_minutes: '',
+  questions: [],
+  passages: [],
+})
+
+function draftOf(exam: ExamRecord): ExamDraft {
+  const { title, date, subject_id, subject_name, scope, instructions, mode, limit_minutes, lesson_ids } = exam
+  return cloneExamData({
+    title,
+    date,
+    subject_id,
+    subject_name,
+    scope,
+    instructions,
+    mode,
+    limit_minutes,
+    lesson_ids,
+    starts_at: seoulMinute(exam.starts_at),
+    ends_at: seoulMinute(exam.ends_at),
+    ...exam.paper,
+  })
+}
