@@ -21,9 +21,9 @@ const FOR_GUARDIANS: Story[] = [
   {
     alert_type: 'grade',
     send_type: 'kakao',
-    title: '1학기 중간 성적',
+    title: '영어 주간시험 4회',
     body: '성적표를 확인해 주세요.',
-    data: { entry_id: `${RECORD}1` },
+    data: { entry_id: uuidOf(162) },
   },
   { alert_type: 'payment', send_type: 'sms', title: '', body: '이번 달 교육비 납부일은 25일입니다.' },
   {

@@ -28,7 +28,12 @@ export interface PublishedResultsSource<Copy> {
  */
 export function usePublishedResults<Row extends { id: number | string }, Copy>(
   source: PublishedResultsSource<Copy>,
-  options: { columns: () => TableColumn<Row>[]; defaultSortLabel: string },
+  options: {
+    columns: () => TableColumn<Row>[]
+    defaultSortLabel: string
+    /** Narrows the list further, as the server is asked. */
+    query?: () => Record<string, unknown>
+  },
 ) {
   const center = useCenter()
   const route = useRoute()
@@ -50,7 +55,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   const records = useToolRecords<Row>(table, {
     page,
     fetchPage: readList,
-    query: () => (member.value ? { member: member.value } : {}),
+    query: () => ({ ...options.query?.(), ...(member.value && { member: member.value }) }),
     scope: () => [!!entryId.value, member.value],
     tellsReason: true,
   })

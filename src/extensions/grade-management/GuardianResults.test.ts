@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest'
+import { inbox } from '../../../local-server/tables/inbox'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { press, says } from '../../../tests/page'
+import GuardianResults from './GuardianResults.vue'
+
+const server = useLocalServer()
+const open = async (address: string) => {
+  await server.signIn('member')
+  const opened = await mountApp(GuardianResults, {}, `/center/A1/grade-results${address}`)
+  await settled()
+  return opened
+}
+
+it('lists one child’s results, the first by itself', async () => {
+  const { router } = await open('')
+  await says('공개된 성적')
+  expect(router.currentRoute.value.query.member).toBe('12')
+  expect(document.body.textContent).toContain('과목별 성적 변화')
+})
+
+it('follows a notice to the child that it is about', async () => {
+  const notice = server.world.rows(inbox).rows.find(({ alert_type }) => alert_type === 'grade')!
+  const { router } = await open(`/${notice.data!.entry_id}?member=12`)
+  await says('정도윤')
+  await settled()
+  expect(router.currentRoute.value).toMatchObject({ query: { member: '15' } })
+  expect(document.body.textContent).toContain('확정 성적')
+})
+
+it('takes a report card off the screen that was withdrawn', async () => {
+  await open('/00000000-0000-4000-8000-0000000000a2?member=15')
+  await says('확정 성적')
+  server.world.faults.push({ route: 'GET /grade-management/results/{entry}/', status: 404 })
+  await press('PDF 저장')
+  await settled()
+  expect(document.body.textContent).not.toContain('확정 성적')
+})

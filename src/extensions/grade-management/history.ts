@@ -1,0 +1,37 @@
+import type { TableColumn } from '@/core/tableTypes'
+import { formatGradeScore } from './grades'
+import type { GradeHistoryRow } from './records'
+
+/** A row of a list is headed by its title and date. */
+export type HistoryListRow = GradeHistoryRow & { title: string; date: string }
+export const toHistoryRow = (row: GradeHistoryRow): HistoryListRow => ({
+  ...row,
+  title: row.result.title,
+  date: row.result.date,
+})
+
+export const scoreLines = ({ result }: GradeHistoryRow) =>
+  result.subjects.map((subject) => `${subject.name} ${formatGradeScore(subject, result.answers[subject.id])}`)
+
+/** How each subject went against the exam before. */
+export const changeLines = ({ result, comparison }: GradeHistoryRow) =>
+  comparison.map(({ subject_id, delta, previous_title }) => {
+    const name = result.subjects.find(({ id }) => id === subject_id)?.name ?? ''
+    return `${name}: ${changeText(delta, previous_title)}`
+  })
+function changeText(delta: number | null, previous: string) {
+  if (delta == null) return previous ? '기준 변경 또는 비교할 점수 없음' : '비교할 이전 기록 없음'
+  return `${delta > 0 ? '+' : ''}${delta}점`
+}
+
+export const HISTORY_COLUMNS: TableColumn<HistoryListRow>[] = [
+  { accessorKey: 'title', header: '시험' },
+  { accessorKey: 'date', header: '시험일' },
+  { accessorKey: 'scores', header: '성적', exportValue: (row) => scoreLines(row).join(' · ') },
+  { accessorKey: 'change', header: '이전 기록 비교', exportValue: (row) => changeLines(row).join(' · ') },
+]
+export const HISTORY_SORTING = {
+  sortKeys: ['title', 'date'],
+  defaultSort: 'date|desc',
+  defaultSortLabel: '최근 시험일순',
+}

@@ -1,0 +1,60 @@
+import type { GradeHistoryRow, GradeResult, GradeSubject } from './records'
+
+export const TREND_VALUE_LABELS = { score: '원점수', rate: '득점률 (%)', grade: '등급' } as const
+export type TrendValue = keyof typeof TREND_VALUE_LABELS
+
+/** The results of one family, in the order of the list: the first sets what the others are compared by. */
+export const resultsOfFamily = (rows: GradeHistoryRow[], family: string) =>
+  rows.map(({ result }) => result).filter((result) => result.family === family)
+
+/** Exams that were repeated within the list. */
+export function trendFamilies(rows: GradeHistoryRow[]) {
+  const families = new Set(rows.flatMap(({ result }) => result.family || []))
+  return [...families].flatMap((value) => {
+    const results = resultsOfFamily(rows, value)
+    const { title, date, details } = results.at(-1)!
+    return results.length > 1 ? [{ value, label: `${title} · ${details.scope || date}` }] : []
+  })
+}
+
+export const trendValuesOf = ({ mode }: GradeSubject): TrendValue[] =>
+  mode === 'grade' ? ['grade'] : mode === 'both' ? ['score', 'rate', 'grade'] : ['score', 'rate']
+
+/** One point a result, from the oldest to the newest. What rests on another basis is no number to compare. */
+export function trendPoints(results: GradeResult[], subject: GradeSubject, value: TrendValue) {
+  const [reference] = results
+  return results.toReversed().map((result) => ({
+    date: result.date,
+    value:
+      reference && isComparable(result, reference, subject, value) ? valueOf(result, subject, value) : null,
+  }))
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+function isComparable(result: GradeResult, reference: GradeResult, subject: GradeSubject, value: TrendValue) {
+  const own = result.subjects.find(({ id }) => id === subject.id)
+  return (
+    !!own &&
+    result.state === 'confirmed' &&
+    result.answers[subject.id]?.status === 'scored' &&
+    result.kind === reference.kind &&
+    isSame(result.details, reference.details) &&
+    isSame(rulesOf(own, value), rulesOf(subject, value))
+  )
+}
+/** A rate can be compared whatever the full score. */
+function rulesOf({ name, max, ...rules }: GradeSubject, value: TrendValue) {
+  return value === 'rate' ? rules : { ...rules, max }
+}
+
+function valueOf(result: GradeResult, subject: GradeSubject, value: TrendValue) {
+  const { score, grade } = result.answers[subject.id]!
+  if (value === 'grade') {
+    const place = subject.grades.indexOf(grade)
+    return place < 0 ? null : place
+  }
+  const max = Number(result.subjects.find(({ id }) => id === subject.id)!.max)
+  const number = value === 'rate' ? (Number(score) / max) * 100 : Number(score)
+  return score === null || score === '' || !Number.isFinite(number) ? null : Math.round(number * 100) / 100
+}
