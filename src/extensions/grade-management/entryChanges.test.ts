@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { diffGradeEntry, hasGradeEntryChanges, mergeGradeEntry } from './entryChanges'
+import { contradicts, diffGradeEntry, hasGradeEntryChanges, mergeGradeEntry } from './entryChanges'
 import { createGradeScore } from './grades'
 import type { GradeEntry, GradeScore } from './records'
 
@@ -41,4 +41,15 @@ it('lays single edited fields over what somebody else has saved', () => {
     ),
   )
   expect(diffGradeEntry(latest, merged)).toMatchObject({ revision: 7, comment: '내 의견' })
+})
+
+it.each<[string, GradeEntry, boolean]>([
+  ['another score', entry({ 1: { ...scored, score: '95' } }), true],
+  ['the same score', entry({ 1: scored }), false],
+  ['another field', entry({ 1: { reason: '재시험' } }), false],
+  ['another opinion', entry({ 1: {} }, { comment: '아쉬워요' }), true],
+  ['the note', entry({ 1: {} }, { internal_note: '상담' }), false],
+])('tells whether a colleague has contradicted an edit: %s', (_, latest, isContradicted) => {
+  const mine = entry({ 1: scored }, { comment: '좋아요' })
+  expect(contradicts(entry({ 1: {} }), mine, latest)).toBe(isContradicted)
 })

@@ -1,0 +1,179 @@
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { gradeEntries } from '../../../local-server/tables/grades'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import { gradeManagementApi as api } from './api'
+import GradeDetail from './GradeDetail.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+afterEach(() => vi.restoreAllMocks())
+
+const SAVE = 'PATCH /grade-management/exams/{id}/entries/'
+const open = async (exam = 1, query = '') => {
+  await server.signIn()
+  const opened = await mountApp(GradeDetail, {}, `/center/A1/extensions/grade-management/${exam}${query}`)
+  await says('대상')
+  await settled()
+  return opened
+}
+const named = (label: string) => document.querySelector<HTMLInputElement>(`[aria-label="${label}"]`)!
+const choose = async (label: string, value: string) => {
+  const list = named(label)
+  list.value = value
+  list.dispatchEvent(new Event('change', { bubbles: true }))
+  await settled()
+}
+const key = async (name: string, more: KeyboardEventInit = {}) => {
+  const target = document.activeElement!
+  target.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true, ...more }))
+  await settled()
+  return document.activeElement?.getAttribute('aria-label')
+}
+const rowsOf = (exam: number) => server.world.rows(gradeEntries, 'A1').rows.filter((row) => row.exam === exam)
+const [MATHS, KOREAN] = ['2', '3']
+
+it('types a column with Enter, marks one absent by keys, and saves everything in one request', async () => {
+  await open()
+  const save = vi.spyOn(api, 'saveEntries')
+  named('황소율 수학 점수').focus()
+  await fill(named('황소율 수학 점수'), '88')
+  expect(await key('Enter', { isComposing: true })).toBe('황소율 수학 점수')
+  expect(await key('Enter')).toBe('한하은 수학 점수')
+  await fill(named('한하은 수학 점수'), '91')
+  expect(await key('Enter')).toBe('임지우 수학 점수')
+  expect(await key('F2')).toBe('임지우 수학 응시 상태')
+  await choose('임지우 수학 응시 상태', 'absent')
+  await says('결시로 바꾸면 이 과목에 입력한 점수와 등급을 지웁니다.')
+  await press('취소')
+  expect(named('임지우 수학 응시 상태').value).toBe('scored')
+  await choose('임지우 수학 응시 상태', 'absent')
+  await press('지우고 변경')
+  await says('3명 변경 · 아직 저장하지 않았습니다.')
+
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('저장 (3명)')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await press('저장 (3명)')
+  await says('변경 내용을 저장했습니다.')
+  await says('저장 완료')
+  expect(save.mock.calls[1]).toEqual(save.mock.calls[0])
+  const [first, second, third] = rowsOf(1)
+  expect([first, second].map((row) => [row!.revision, row!.answers[MATHS]!.score])).toEqual([
+    [2, '88'],
+    [2, '91'],
+  ])
+  expect(third!.answers[MATHS]).toMatchObject({ status: 'absent', score: null, reason: '' })
+})
+
+it('counts a score that was typed back as unchanged', async () => {
+  await open()
+  const field = named('황소율 영어 점수')
+  const before = field.value
+  await fill(field, '99')
+  await says('1명 변경')
+  await fill(field, before)
+  await says('입력한 내용을 확인하고 저장해 주세요.')
+})
+
+it('shows both values after a colleague has saved, and overwrites nothing unseen', async () => {
+  await open()
+  await fill(named('황소율 수학 점수'), '88')
+  await fill(named('한하은 수학 점수'), '91')
+  const [first, second] = rowsOf(1)
+  first!.answers = { ...first!.answers, [MATHS]: { ...first!.answers[MATHS]!, score: '55' } }
+  second!.answers = { ...second!.answers, [KOREAN]: { ...second!.answers[KOREAN]!, status: 'exempt' } }
+  first!.revision++
+  second!.revision++
+  await press('저장 (2명)')
+  await says('다른 화면에서 성적이나 시험 정보가 변경되었습니다. 현재 입력은 유지했습니다.')
+  await press('최신 내용 확인')
+  await says('황소율 · 수학: 내 입력 88 / 100점 / 최신 55 / 100점')
+  await press('내 입력 유지')
+  await says('최신 정보를 반영하고 내 입력을 유지했습니다.')
+  await press('저장 (2명)')
+  await says('변경 내용을 저장했습니다.')
+  const [mine, both] = rowsOf(1).map(({ answers }) => answers)
+  expect(mine![MATHS]!.score).toBe('88')
+  expect([both![MATHS]!.score, both![KOREAN]!.status]).toEqual(['91', 'exempt'])
+})
+
+it('asks why before a published score is corrected, and sends nothing until then', async () => {
+  await open()
+  const save = vi.spyOn(api, 'saveEntries')
+  const published = '알렉산드라 마리아 김 로드리게스 수학 점수'
+  await fill(named(published), '40')
+  await fill(named('황소율 수학 점수'), '88')
+  await press('저장 (2명)')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeTruthy())
+  expect(save).not.toHaveBeenCalled()
+  expect(named(published).value).toBe('40')
+})
+
+it('leaves out what a removed subject still holds, once for as long as the exam is on screen', async () => {
+  const { answers } = await server.signIn().then(() => rowsOf(1)[0]!)
+  answers['77'] = { ...answers[MATHS]!, score: '64', grade: '' }
+  await open()
+  await says('황소율 · 64')
+  await fill(named('한하은 수학 점수'), '91')
+  expect(button('저장 (1명)').disabled).toBe(true)
+  await press('삭제된 과목 입력만 제외')
+  await press('저장 (1명)')
+  await says('변경 내용을 저장했습니다.')
+  await fill(named('한하은 수학 점수'), '92')
+  expect(button('저장 (1명)').disabled).toBe(false)
+})
+
+it('goes from member to member on a phone, also when the saved one leaves the list', async () => {
+  const real = window.matchMedia.bind(window)
+  vi.spyOn(window, 'matchMedia').mockImplementation((media) =>
+    media.includes('max-width')
+      ? Object.assign(new EventTarget(), { matches: true } as MediaQueryList)
+      : real(media),
+  )
+  await open()
+  const list = () => document.querySelector('select')!
+  const names = () => [...list().options].map(({ text }) => text.split(' · ')[0])
+  const shown = () => list().selectedOptions[0]!.text.split(' · ')[0]
+  await press('필터')
+  await says('미입력만 보기')
+  document.querySelector<HTMLElement>('[role=checkbox]')!.click()
+  await settled()
+  const [first, second, third] = names()
+  expect(shown()).toBe(first)
+  for (const subject of ['영어', '수학']) await fill(named(`${first} ${subject} 점수`), '70')
+  await choose(`${first} 국어 등급`, 'A')
+  await press('저장하고 다음')
+  await vi.waitFor(() => expect(shown()).toBe(second))
+  expect(names()).not.toContain(first)
+  await press('저장하고 다음')
+  expect(shown()).toBe(third)
+})
+
+it('saves an opinion where the scores come from an exam of their own', async () => {
+  await open(3)
+  await press('성적 입력')
+  expect(named('황소율 영어 점수').disabled).toBe(true)
+  expect(buttons('회원 추가')).toHaveLength(0)
+  await press('개인 의견·메모')
+  await says('보호자에게 공개하지 않습니다.')
+  await fill('내부 메모', '보충 수업')
+  await press('입력표에 적용')
+  await says('1명 변경')
+})
+
+it('keeps the list as it is for whoever wants to go on typing', async () => {
+  await open()
+  await fill(named('황소율 수학 점수'), '88')
+  await press('다음')
+  await press('계속 작성')
+  expect(named('황소율 수학 점수').value).toBe('88')
+  await press('다음')
+  await press('나가기')
+  await says('2 / 5')
+  await press('이전')
+  await settled()
+  expect(named('황소율 수학 점수').value).not.toBe('88')
+})
