@@ -2,6 +2,7 @@ import type { ReportKind } from '../../src/extensions/member-reports/records'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
+import { numberOf, uuidOf } from '../core/uuid'
 import { canAccess } from '../tables/centers'
 import { employeeOf } from '../tables/employees'
 import { extensionSettings, listCandidates, noticePreview, ownChildren, pdf } from '../tables/extensions'
@@ -11,8 +12,6 @@ import {
   createGatherer,
   entries,
   entriesOf,
-  entryKey,
-  entryNumber,
   events,
   shownBatch,
   shownEntry,
@@ -33,7 +32,7 @@ function record(call: Call, batch: number, action: string, reason = '') {
 /** The chosen entries, each as it was when it was chosen. */
 const chosen = (call: Call) =>
   (call.body.entries as { id: string; revision: number }[]).map(({ id, revision }) => {
-    const entry = call.rows(entries).get(entryNumber(id))
+    const entry = call.rows(entries).get(numberOf(id))
     if (entry.revision !== revision) fail(409, '선택한 뒤 변경된 리포트가 있습니다.')
     return entry
   })
@@ -64,7 +63,7 @@ function create(call: Call) {
 }
 
 function save(call: Call) {
-  const entry = call.rows(entries).get(entryNumber(call.id))
+  const entry = call.rows(entries).get(numberOf(call.id))
   const { revision, summary, included, evaluator_id, reason, refresh } = call.body
   if (entry.revision !== revision) fail(409, STALE)
   if (entry.published && !reason.trim()) fail(400, { reason: ['정정 사유를 입력해 주세요.'] })
@@ -93,7 +92,7 @@ function publish(call: Call) {
   return {}
 }
 
-/** What the families of the account's children may read. */
+/** What the families of the account's children may read, the latest first. */
 function published(call: Call): EntryRow[] {
   const own = new Set(ownChildren(call).map(({ id }) => id))
   return call
@@ -102,6 +101,7 @@ function published(call: Call): EntryRow[] {
       ({ published: copy, member_id, batch }) =>
         copy && own.has(member_id) && call.rows(batches).get(batch).state === 'active',
     )
+    .sort((a, b) => b.published_at!.localeCompare(a.published_at!))
 }
 
 export default ((on) => {
@@ -169,13 +169,13 @@ export default ((on) => {
   })
   on(`POST ${batch}export/`, (call) => pdf(`Member reports: ${chosen(call).length}`))
 
-  on(`GET ${root}entries/{id}/`, (call) => shownEntry(call)(call.rows(entries).get(entryNumber(call.id))))
+  on(`GET ${root}entries/{id}/`, (call) => shownEntry(call)(call.rows(entries).get(numberOf(call.id))))
   on(`PATCH ${root}entries/{id}/`, save)
 
   on(`GET ${root}results/`, (call) => {
     const rows = published(call).map(({ id, member_id, published: copy }) => {
       const { title, name, start, end } = copy!
-      return { id: entryKey(id), member_id, title, name, start, end, period: start }
+      return { id: uuidOf(id), member_id, title, name, start, end, period: start }
     })
     const filters = { member: (row: { member_id: number }, id: string) => String(row.member_id) === id }
     return {
@@ -184,7 +184,7 @@ export default ((on) => {
     }
   })
   on(`GET ${root}results/{id}/`, (call) => {
-    const entry = published(call).find(({ id }) => id === entryNumber(call.id))
+    const entry = published(call).find(({ id }) => id === numberOf(call.id))
     if (!entry) return fail(404, '공개된 리포트를 찾을 수 없습니다.')
     return call.query.get('download') === 'pdf' ? pdf(`Report ${entry.id}`) : entry.published
   })

@@ -2,7 +2,6 @@ import type { InboxItem } from '../../src/api/inbox'
 import type { Sample } from '../core/sample'
 import { table } from '../core/store'
 import { uuidOf } from '../core/uuid'
-import { entryKey } from './memberReports'
 
 type InboxRow = InboxItem & { id: number; user: number }
 const RECORD = '3f2b8c1e-5d47-4a90-9c36-7e1f0a2b4d5'
@@ -31,7 +30,7 @@ const FOR_GUARDIANS: Story[] = [
     send_type: 'inbox',
     title: '',
     body: '이번 달 학습 태도와 다음 달 계획을 담았습니다.',
-    data: { entry_id: entryKey(2012) },
+    data: { entry_id: uuidOf(2012) },
   },
   { alert_type: 'boarding', send_type: 'push', title: '1호차 탑승', body: '가온초 후문에서 탑승했습니다.' },
   {

@@ -7,16 +7,19 @@ import type {
   ReportKind,
   ReportSources,
 } from '../../src/extensions/member-reports/records'
+import type { GradeScore } from '../../src/extensions/grade-management/records'
 import { reportMonthPeriod } from '../../src/extensions/member-reports/period'
 import type { Call } from '../core/server'
 import type { Row, Table, TableDef } from '../core/store'
 import { table } from '../core/store'
+import { uuidOf } from '../core/uuid'
 import { assignments, submissions } from './assignments'
 import { attendance } from './attendance'
 import { canAccess, centerName, isBound } from './centers'
 import { employeeOf } from './employees'
 import { entries as evaluationEntries } from './evaluations'
 import { evaluators, inLesson } from './extensions'
+import { gradeEntries } from './grades'
 import { lessons } from './lessons'
 import { members, type MemberRecord } from './members'
 
@@ -25,11 +28,6 @@ interface Period {
   start: string
   end: string
 }
-
-/** Entries are known by UUIDs, which links from the inbox ask for. */
-const KEY = '7c1d0b52-93e4-4f6a-8b20-'
-export const entryKey = (id: number) => KEY + String(id).padStart(12, '0')
-export const entryNumber = (key: string) => (key.startsWith(KEY) ? Number(key.slice(KEY.length)) : 0)
 
 export type BatchRow = Omit<MemberReportBatch, 'id' | 'counts' | 'source_lessons' | 'can_manage'> & {
   id: number
@@ -52,12 +50,21 @@ const grouped = <T, Key>(rows: T[], keyOf: (row: T) => Key) => {
   return groups
 }
 
+const markOf = (answer?: GradeScore) => {
+  if (answer?.status !== 'scored') return '—'
+  return [answer.score && `${answer.score}점`, answer.grade].filter(Boolean).join(' ')
+}
+
 /** Gathers what the centre has recorded about a member in a period. */
 export function createGatherer(rows: Rows) {
   const visits = grouped(rows(attendance).rows, ({ member_id }) => member_id)
   const handedIn = new Set(rows(submissions).rows.map(({ assignment, member }) => `${assignment} ${member}`))
   const assessed = grouped(
     rows(evaluationEntries).rows.filter(({ published }) => published),
+    ({ member_id }) => member_id,
+  )
+  const graded = grouped(
+    rows(gradeEntries).rows.filter(({ published }) => published),
     ({ member_id }) => member_id,
   )
   return (member: MemberRecord, { start, end }: Period): EntryRow['sections'] => {
@@ -69,6 +76,7 @@ export function createGatherer(rows: Rows) {
       ({ lesson, due_date }) => due_date && isWithin(due_date.slice(0, 10)) && inLesson(member, lesson),
     )
     const done = homework.filter(({ id }) => handedIn.has(`${id} ${member.id}`)).length
+    const exams = (graded.get(member.id) ?? []).filter(({ published }) => isWithin(published!.date))
     const results = (assessed.get(member.id) ?? []).filter(({ published }) => isWithin(published!.date))
     return {
       attendance: {
@@ -93,7 +101,20 @@ export function createGatherer(rows: Rows) {
           lines: [handedIn.has(`${id} ${member.id}`) ? '제출' : '미제출'],
         })),
       },
-      grades: { title: '성적', basis: '보고 기간에 공개한 성적', summary: [], records: [] },
+      grades: {
+        title: '성적',
+        basis: '보고 기간에 공개한 성적',
+        summary: exams.length ? [`${exams.length}건`] : [],
+        records: exams.map(({ published }) => ({
+          date: published!.date,
+          title: published!.title,
+          lines: [
+            published!.subjects
+              .map(({ id, name }) => `${name} ${markOf(published!.answers[id])}`)
+              .join(' · '),
+          ],
+        })),
+      },
       evaluations: {
         title: '평가',
         basis: '보고 기간에 공개한 평가',
@@ -222,6 +243,7 @@ export function shownEntry(call: Call) {
   const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
   const own = employeeOf(call)?.id
   const onlyOwn = isBound(call, 'member-reports')
+  const canWrite = canAccess(call, 'member-reports', 'write')
   const available = availableKinds(call)
   return ({ sections, collected_at, published_revision, batch, ...row }: EntryRow): MemberReportEntry => {
     const entry = { ...row, sections, collected_at, batch }
@@ -232,11 +254,11 @@ export function shownEntry(call: Call) {
     })
     return {
       ...row,
-      id: entryKey(row.id),
+      id: uuidOf(row.id),
       member_name: result.name,
       member_number: result.member_number,
       needs_publish: !!row.published && published_revision !== row.revision,
-      can_edit: !onlyOwn || row.evaluator_id === own,
+      can_edit: canWrite && (!onlyOwn || row.evaluator_id === own),
       result,
       sources: { collected_at, sections: Object.fromEntries(sources) as ReportSources },
     }

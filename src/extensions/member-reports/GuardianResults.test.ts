@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { entryKey } from '../../../local-server/tables/memberReports'
+import { uuidOf } from '../../../local-server/core/uuid'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -27,7 +27,7 @@ it('closes the waiting window and keeps nothing once another child is chosen', a
   const opened = { opener: {}, closed: false, close: vi.fn(), location: { replace: vi.fn() } }
   vi.spyOn(window, 'open').mockReturnValue(opened as never)
   const save = vi.spyOn(download, 'saveFile').mockResolvedValue(false)
-  const { router } = await page(`/${entryKey(2012)}`)
+  const { router } = await page(`/${uuidOf(2012)}`)
   await says('선생님 총평')
   const answer = server.hold('GET /member-reports/results/{id}/')
   await press('PDF 열기·인쇄')

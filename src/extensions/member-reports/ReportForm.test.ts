@@ -64,6 +64,15 @@ it('gathers only what the user may read, and something at all', async () => {
   expect(made()).toHaveLength(0)
 })
 
+it('asks nothing of those who may not make reports', async () => {
+  const office = server.world.rows(staffAccess, 'A1').get(2).resources
+  office.find(({ key }) => key === 'member-reports')!.permissions = { view: true }
+  server.world.faults.push({ route: 'GET /member-reports/members/', status: 500 })
+  await open('member=12', 'staff')
+  await says('리포트 작성 권한이 없습니다.')
+  expect(server.world.faults).toHaveLength(1)
+})
+
 it('gathers three hundred reports in one go', async () => {
   const people = server.world.rows(members, 'A1')
   while (people.rows.length < 300) people.add({ ...people.rows[20]!, name: '한가람' })
