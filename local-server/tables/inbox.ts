@@ -4,7 +4,6 @@ import { table } from '../core/store'
 import { uuidOf } from '../core/uuid'
 
 type InboxRow = InboxItem & { id: number; user: number }
-const RECORD = '3f2b8c1e-5d47-4a90-9c36-7e1f0a2b4d5'
 type Story = Omit<InboxItem, 'id' | 'data'> & { data?: object }
 
 /** What guardians are told: with and without a title, through every channel, with and without a record to follow. */
