@@ -1,19 +1,24 @@
 import { computed, ref, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 
-const STEP = 100
+const ROWS = 100
 /** In pixels: about what a quick turn of the wheel covers. */
 const AHEAD = 600
 
 /** Draws a long list piece by piece, so that a thousand people open as quickly as a hundred: more when its end comes near. */
-export function useGrowingList<Item>(items: () => Item[], scroller: () => HTMLElement | null | undefined) {
-  const size = ref(STEP)
-  watch(scroller, () => (size.value = STEP))
+export function useGrowingList<Item>(
+  items: () => Item[],
+  scroller: () => HTMLElement | null | undefined,
+  /** Fewer where each item is more than a row. */
+  step = ROWS,
+) {
+  const size = ref(step)
+  watch(scroller, () => (size.value = step))
   useEventListener(scroller, 'scroll', grow, { passive: true })
   return computed(() => items().slice(0, size.value))
 
   function grow(event: Event) {
     const { scrollTop, clientHeight, scrollHeight } = event.currentTarget as HTMLElement
-    if (scrollTop + clientHeight + AHEAD > scrollHeight && size.value < items().length) size.value += STEP
+    if (scrollTop + clientHeight + AHEAD > scrollHeight && size.value < items().length) size.value += step
   }
 }

@@ -1,13 +1,24 @@
 import { copyOf } from '@/utils/copyOf'
 import { writtenTime } from '@/utils/dates'
 import { createRequestId } from '@/utils/requestIdentity'
-import type { ExamAnswer, ExamQuestion, QuestionType } from './records'
+import {
+  EXAM_STATUS_LABELS,
+  QUESTION_TYPE_LABELS,
+  type ExamAnswer,
+  type ExamQuestion,
+  type ExamRow,
+  type QuestionType,
+} from './records'
 
 export const MOST_QUESTIONS = 100
 export const createExamItemId = () => createRequestId()
 export const cloneExamData = copyOf
 
 export const formatExamDateTime = (time: string | null | undefined) => writtenTime(time) || '제한 없음'
+
+/** An exam whose time is over takes no more answers, though nobody has closed it. */
+export const examStateText = ({ state, closed }: Pick<ExamRow, 'state' | 'closed'>) =>
+  state === 'open' && closed ? '응시 마감' : EXAM_STATUS_LABELS[state]
 
 const OX_CHOICES = [
   { id: 'o', text: 'O' },
@@ -61,6 +72,10 @@ export function formatAnswerText(
   const given = [answer ?? ''].flat().filter(Boolean)
   return given.map((one) => texts.get(one) || one).join(', ') || '답안 없음'
 }
+
+/** Names a question of a paper: "3번 · 단답형". */
+export const questionTitle = ({ type }: Pick<ExamQuestion, 'type'>, at: number) =>
+  `${at + 1}번 · ${QUESTION_TYPE_LABELS[type]}`
 
 /** The sum of what was typed; an empty text counts nothing. */
 export const totalPoints = (questions: Pick<ExamQuestion, 'points'>[]) =>

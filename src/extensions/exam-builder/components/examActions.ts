@@ -1,0 +1,70 @@
+import type { RouteLocationRaw } from 'vue-router'
+import type { ExamParticipant, ExamRecord, ExamSettings } from '../records'
+
+/** What moves an exam or its participants along. */
+export const EXAM_ACTION_LABELS = {
+  open: '배포하기',
+  close: '마감하기',
+  copy: '시험 복사',
+  archive: '보관 상태 변경',
+  cancel: '시험 취소',
+  delete: '초안 삭제',
+  confirm: '채점 확정',
+  'paper-submit': '제출 처리',
+  absent: '결시 처리',
+  exempt: '면제 처리',
+  extend: '응시 시간 연장',
+  assign: '담당자 변경',
+  remove: '대상 제외',
+} as const
+export type ExamAction = keyof typeof EXAM_ACTION_LABELS
+
+const OF_PARTICIPANTS = new Set<ExamAction>([
+  'confirm',
+  'paper-submit',
+  'absent',
+  'exempt',
+  'extend',
+  'assign',
+  'remove',
+])
+export const isForParticipants = (action: ExamAction) => OF_PARTICIPANTS.has(action)
+
+export const EXAM_HISTORY_LABELS = {
+  exam_created: '시험 생성',
+  draft_saved: '초안 저장',
+  open: '시험 배포',
+  started: '응시 시작',
+  submitted: '답안 제출',
+  grade: '점수 저장',
+  graded: '채점 변경',
+  confirm: '채점 확정',
+  published: '결과 공개',
+  unpublished: '공개 취소',
+  notified: '알림 안내',
+  answer_corrected: '정답 정정',
+  grade_transferred: '성적 반영',
+  close: '응시 마감',
+  extend: '시간 연장',
+  cancelled: '시험 취소',
+  cancel: '취소 처리',
+  assign: '담당자 변경',
+  absent: '결시 처리',
+  exempt: '면제 처리',
+  'paper-submit': '종이 답안 제출',
+  archive: '보관 변경',
+}
+
+export interface ExamActionProps {
+  code: string
+  exam: ExamRecord
+  settings: ExamSettings
+  rows: ExamParticipant[]
+  action: ExamAction
+}
+export interface ExamActionEvents {
+  /** Done, and the dialog has gone: another page follows, or this one reads anew. */
+  saved: [target?: RouteLocationRaw]
+  /** What the page shows may no longer be what the server has. */
+  outdated: []
+}

@@ -1,0 +1,67 @@
+import { toRevisionRefs } from '../shared/revisions'
+import type { ExamReviewBody, ExamReviewPreview, ExamReviewStep } from './api'
+import { hasChoices } from './questions'
+import type { ExamParticipant, ExamQuestion, ExamRecord } from './records'
+
+export const REVIEW_ACTION_LABELS: Record<ExamReviewStep, string> = {
+  publish: '결과 공개',
+  transfer: '성적 관리에 반영',
+  correction: '정답 정정',
+  notifications: '시험·결과 안내',
+}
+
+type Answered = Pick<ExamQuestion, 'type' | 'choices' | 'solutions'>
+
+/** The accepted answers as they are edited, one a line: choices by their numbers. */
+export const solutionLines = (question: Answered) =>
+  question.solutions
+    .map((solution) => {
+      const at = hasChoices(question) ? question.choices.findIndex(({ id }) => id === solution) : -1
+      return at < 0 ? solution : String(at + 1)
+    })
+    .join('\n')
+
+/** Back again. A number without a choice goes as typed: the server says what is wrong with it. */
+export const readSolutions = (question: Answered, text: string) =>
+  text
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean)
+    .map((line) => (hasChoices(question) && question.choices[Number(line) - 1]?.id) || line)
+
+/** What a dialog begins with; the server reads of it what belongs to its step. */
+export const createReviewBody = (exam: ExamRecord, rows: ExamParticipant[]): ExamReviewBody => ({
+  exam_revision: exam.revision,
+  participants: toRevisionRefs(rows) as ExamReviewBody['participants'],
+  review: false,
+  unpublish: false,
+  kind: 'exam',
+  question_id: exam.paper.questions[0]?.id ?? '',
+  solutions: exam.paper.questions[0]?.solutions ?? [],
+  all_correct: false,
+  recheck_manual: false,
+  reason: '',
+})
+
+/** What a step would do to each participant, as it is read. */
+export function reviewLines(step: ExamReviewStep, { results, changes }: ExamReviewPreview) {
+  if (step === 'correction')
+    return (changes ?? (results as typeof changes) ?? []).map(({ id, name, before, after, kept_manual }) => ({
+      id,
+      text: `${name} · ${before ?? '미채점'} → ${after ?? '미채점'}점${kept_manual ? ' (수동 점수 유지)' : ''}`,
+      comment: '',
+    }))
+  return (results ?? []).map(({ id, name, score, maximum, comment, review, before, after, changed }) =>
+    step === 'transfer'
+      ? {
+          id,
+          text: `${name} · ${before?.score ?? '미반영'} → ${after?.score ?? after?.status ?? ''}${changed ? '' : ' (변경 없음)'}`,
+          comment: '',
+        }
+      : {
+          id,
+          text: `${name} · ${score ?? '미채점'} / ${maximum}점${review ? ' · 정답·해설 포함' : ''}`,
+          comment: comment ?? '',
+        },
+  )
+}

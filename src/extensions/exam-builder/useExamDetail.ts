@@ -1,0 +1,123 @@
+import { computed, reactive, ref, shallowRef, toRefs } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { useToolRecords } from '@/composables/useToolRecords'
+import { useToolTable } from '@/composables/useToolTable'
+import { useWrite } from '@/composables/useWrite'
+import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
+import type { TableColumn } from '@/core/tableTypes'
+import { saveExtensionFile } from '../shared/extensionClient'
+import { useChosenRows } from '../shared/useChosenRows'
+import { examBuilderApi as api } from './api'
+import { PARTICIPANT_STATUS_LABELS, type ExamParticipant } from './records'
+
+export type ExamDetailState = ReturnType<typeof useExamDetail>
+
+const FILE_FAILED = '파일을 만들지 못했습니다. 다시 시도해 주세요.'
+
+/** One exam as it is conducted: its participants, those that were chosen, and its files. */
+export function useExamDetail(code: string, id: string) {
+  const memberTitle = useMemberTitle()
+  const memberText = useMemberTitleText()
+  const status = ref('')
+
+  const base = useLoad({
+    key: id,
+    read: async (examId, signal) => {
+      const [settings, exam] = await Promise.all([api.settings(code, signal), api.exam(code, examId, signal)])
+      return { settings, exam }
+    },
+    failure: '시험을 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  const exam = computed(() => base.data.value?.exam)
+
+  const filters = reactive({ search: '', state: '', pending: false })
+  const page = ref(1)
+  const scoreOf = ({ state, score }: ExamParticipant) => {
+    if (score !== null) return `${score} / ${exam.value?.maximum}`
+    return state === 'submitted' ? '채점 대기' : '—'
+  }
+  const columns = computed<TableColumn<ExamParticipant>[]>(() => [
+    { accessorKey: 'selected', header: '선택', export: false },
+    { accessorKey: 'name', header: memberTitle.value, exportValue: ({ member_name }) => member_name },
+    {
+      accessorKey: 'state',
+      header: '응시 상태',
+      cellType: 'plain',
+      exportValue: ({ state }) => PARTICIPANT_STATUS_LABELS[state],
+    },
+    { accessorKey: 'score', header: '점수', exportValue: scoreOf },
+    { accessorKey: 'published', header: '공개·반영', exportValue: publicationOf },
+    { accessorKey: 'actions', header: '관리', export: false },
+  ])
+  const source = {
+    fetchPage: (params: object, signal: AbortSignal) =>
+      api.participants(code, id, params as Record<string, unknown>, signal),
+    query: () => ({
+      search: filters.search.trim(),
+      state: filters.state,
+      pending: filters.pending ? 'true' : '',
+    }),
+  }
+  const table = useToolTable(columns, {
+    page,
+    sortKeys: ['name', 'state', 'published'],
+    defaultSortLabel: '번호순',
+    export: { ...source, filename: '시험 응시 내역.xlsx' },
+  })
+  table.remember(toRefs(filters))
+  const records = useToolRecords<ExamParticipant>(table, { page, ...source, tellsReason: true })
+  const choice = useChosenRows<ExamParticipant>({
+    fetchPage: source.fetchPage,
+    scope: source.query,
+    all: source.query,
+    most: Infinity,
+  })
+
+  const graded = shallowRef<ExamParticipant[]>([])
+  const file = useWrite(FILE_FAILED, { uncertain: FILE_FAILED })
+
+  return {
+    code,
+    id,
+    status,
+    base,
+    exam,
+    settings: computed(() => base.data.value?.settings),
+    filters,
+    table,
+    records,
+    choice,
+    scoreOf,
+    /** Those whose answers are being graded: they stay the same while the page reads anew. */
+    graded,
+    isGradable: ({ state, can_edit }: ExamParticipant) => state === 'submitted' && can_edit,
+    file,
+    saveMembersPaper: () => save({ key: false }, '문제지'),
+    saveTeachersPaper: () => save({ key: true }, '정답'),
+    saveResult: (row: ExamParticipant) => save({ participant_id: row.id }, exam.value!.title, row.name),
+    refresh,
+    memberText,
+  }
+
+  /** What was chosen is no longer what the server has. */
+  async function refresh() {
+    choice.clear()
+    file.reset()
+    await Promise.all([base.reload(), records.reload()])
+  }
+
+  function save(body: Parameters<typeof api.export>[2], kind: string, of = exam.value!.title) {
+    return file.run(
+      () => api.export(code, id, body),
+      (answer) => saveExtensionFile(answer, `${of}-${kind}.pdf`),
+    )
+  }
+}
+
+export const publicationOf = ({ published_at, needs_publish, needs_transfer }: ExamParticipant) =>
+  [
+    published_at ? '공개' : '비공개',
+    ...(needs_publish ? ['재공개 필요'] : []),
+    ...(needs_transfer ? ['성적 재반영 필요'] : []),
+  ].join(' · ')
