@@ -1,0 +1,145 @@
+import { expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
+import { gradeEntries, gradeEvents, gradeExams } from '../../../../local-server/tables/grades'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, fill, press, says } from '../../../../tests/page'
+import { gradeManagementApi } from '../api'
+import ActionModal from './ActionModal.vue'
+import type { GradeAction } from './gradeActions'
+
+const server = useLocalServer()
+const ROOT = '/grade-management/exams/{id}/'
+
+async function open(action: GradeAction, more: object = {}) {
+  await server.signIn()
+  const exam = await gradeManagementApi.exam('A1', '1')
+  const { results } = await gradeManagementApi.entries('A1', '1', { state: 'confirmed', page_size: 20 })
+  const told: unknown[] = []
+  const props = reactive({
+    modelValue: true,
+    code: 'A1',
+    exam,
+    selected: results,
+    action,
+    today: '2026-03-04',
+    ...more,
+    'onUpdate:modelValue': (isOpen: boolean) => (props.modelValue = isOpen),
+    onSaved: (message: string) => told.push(message),
+    onCopied: ({ title }: { title: string }) => told.push(['copied', title]),
+    onDeleted: () => told.push('deleted'),
+    onOutdated: () => told.push('outdated'),
+  })
+  await mountApp(ActionModal, props, '/center/A1/extensions/grade-management/1')
+  return { told, selected: results }
+}
+const entries = () => server.world.rows(gradeEntries, 'A1').rows.filter(({ exam }) => exam === 1)
+const events = (action: string) =>
+  server.world.rows(gradeEvents, 'A1').rows.filter((event) => event.action === action)
+/** Twice, as an impatient hand does. */
+const pressTwice = async (name: string) => {
+  await vi.waitFor(() => expect(button(name).disabled).toBe(false))
+  const found = button(name)
+  found.click()
+  found.click()
+  await settled()
+  found.click()
+}
+const tells = (told: unknown[], ...expected: unknown[]) => vi.waitFor(() => expect(told).toEqual(expected))
+
+it('leaves it to the server whether a correction needs a reason, and confirms what was edited', async () => {
+  const [first] = entries()
+  const { told } = await open('confirm', {
+    changes: [
+      {
+        id: '00000000-0000-4000-8000-000000000001',
+        revision: 1,
+        answers: { 1: { score: '77' } },
+        state: 'confirmed',
+      },
+    ],
+  })
+  await press('선택한 성적 확정')
+  await tells(told, '변경 내용을 저장했습니다.')
+  expect(entries()[0]).toMatchObject({
+    id: first!.id,
+    revision: 2,
+    state: 'confirmed',
+    answers: { 1: { score: '77' } },
+  })
+})
+
+it('asks for a reason, which the server may refuse', async () => {
+  const { told, selected } = await open('remove')
+  const before = entries().length
+  await press('대상에서 제외')
+  await says('사유를 입력해 주세요.')
+  await fill(document.querySelector<HTMLTextAreaElement>('[aria-label="처리 사유"]')!, '전학')
+  await pressTwice('대상에서 제외')
+  await tells(told, '변경 내용을 저장했습니다.')
+  expect(entries()).toHaveLength(before - selected.length)
+})
+
+it('shows the report cards as families will read them, then publishes them once', async () => {
+  const { told, selected } = await open('publish')
+  await says('꾸준히 복습한 결과가 보입니다.')
+  const late = server.hold(`POST ${ROOT}publish/`)
+  document.querySelectorAll<HTMLElement>('[role=checkbox]')[0]!.click()
+  await settled()
+  expect(button('성적 공개').disabled).toBe(true)
+  late.release()
+  await settled()
+  expect(document.body.textContent).not.toContain('꾸준히 복습한 결과가 보입니다.')
+  await pressTwice('성적 공개')
+  await tells(told, `${selected.length}명의 성적을 공개했습니다.`)
+  expect(events('published')).toHaveLength(1)
+  expect(entries()[0]!.published!.comment).toBe('')
+})
+
+it('has the page read anew after a refusal because of a colleague', async () => {
+  const { told } = await open('unpublish')
+  entries()[0]!.revision++
+  await press('공개 취소')
+  await says('다른 곳에서 성적이나 시험 정보가 변경되었습니다.')
+  await press('취소')
+  await tells(told, 'outdated')
+})
+
+it('sends a notice once, though its answer is lost', async () => {
+  const { told } = await open('notify')
+  await says('앱 알림함 4건 · 연결되지 않은 회원 1명')
+  server.world.faults.push({ route: `POST ${ROOT}notifications/`, lost: true })
+  await press('앱 알림함에 보내기')
+  await says('같은 안내는 한 번만 발송됩니다.')
+  await press('앱 알림함에 보내기')
+  await tells(told, '앱 알림함에 4건 저장했습니다.')
+  expect(events('notified')).toHaveLength(1)
+})
+
+it('makes one new exam with the same criteria', async () => {
+  const { told } = await open('copy')
+  const before = server.world.rows(gradeExams, 'A1').rows.length
+  await pressTwice('새 시험 만들기')
+  await tells(told, ['copied', '12월 학력 평가 복사'])
+  const rows = server.world.rows(gradeExams, 'A1').rows
+  expect(rows).toHaveLength(before + 1)
+  expect(rows.at(-1)).toMatchObject({ date: '2026-03-04', family_exam_id: '1' })
+})
+
+it('skips no page of the history after a failure', async () => {
+  await server.signIn()
+  const at = '2026-03-04T01:00:00Z'
+  for (let count = 1; count <= 24; count++)
+    server.world
+      .rows(gradeEvents, 'A1')
+      .add({ exam: 1, action: 'published', actor: `직원${count}`, at, data: {} })
+  await open('history')
+  await says('직원24')
+  server.world.faults.push({ route: `GET ${ROOT}history/`, status: 500 })
+  await press('이력 더 보기')
+  await press('다시 조회')
+  await says('시험 등록')
+  await says('직원1 ·')
+  expect(document.querySelectorAll('[role=dialog] li')).toHaveLength(25)
+  expect(document.body.textContent).not.toContain('이력 더 보기')
+})
