@@ -18,6 +18,8 @@ export const longAnswers: AxiosAdapter = async (request) => {
   try {
     const ask: typeof fetch = request.env?.fetch ?? fetch
     const answer = await ask(axios.getUri(request), {
+      method: request.method?.toUpperCase(),
+      body: request.data,
       headers: request.headers.toJSON() as Record<string, string>,
       credentials: 'include',
       signal: stop.signal,

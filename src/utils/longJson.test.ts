@@ -27,6 +27,7 @@ it.each([
   ['another shape', { groups: [{ results: rows }], results: rows }],
   ['a bare list', rows],
   ['a short list', { count: 0, results: [] }],
+  ['another name', { token: 'a', count: 6000, rows }],
 ])('reads %s like any other answer', async (_, answer) => {
   expect(await readLongJson(streamOf(JSON.stringify(answer)))).toEqual(answer)
   expect(await readLongJson(streamOf(JSON.stringify(answer, null, 1), 4099))).toEqual(answer)

@@ -1,6 +1,6 @@
 /** Long enough to get on, short enough for a key press to be answered at once. */
 const STEP_MS = 12
-const ROWS_START = /^\s*\{[^{[]*"results"\s*:\s*\[/
+const ROWS_START = /^\s*\{[^{[]*"(results|rows)"\s*:\s*\[/
 const FARTHEST_START = 5000
 const PIECE = 50_000
 
@@ -9,16 +9,18 @@ const [QUOTE, BACKSLASH, COMMA, OPEN_LIST, CLOSE_LIST, OPEN_RECORD, CLOSE_RECORD
 )
 
 /**
- * Reads an answer of the form `{ "results": [ … ], … }` while it arrives. One of many megabytes would hold the page for as long
- * as it is decoded and read in one go: its rows are read a few at a time, with room in between for whatever the user does.
+ * Reads an answer of the form `{ "results": [ … ], … }` while it arrives; "rows" do as well. One of many megabytes would hold the
+ * page for as long as it is decoded and read in one go: its rows are read a few at a time, with room in between for whatever the
+ * user does.
  */
 export async function readLongJson<Answer>(body: ReadableStream<Uint8Array>): Promise<Answer> {
-  const results: unknown[] = []
+  const rows: unknown[] = []
   const reader = body.getReader()
   const decoder = new TextDecoder()
   /** What has arrived and isn't read yet, from the first row on once `head` holds what came before it. */
   let text = ''
   let head = ''
+  let name = ''
   let at = 0
   let depth = 0
   let inText = false
@@ -30,7 +32,9 @@ export async function readLongJson<Answer>(body: ReadableStream<Uint8Array>): Pr
     isLast = done
     text += done ? decoder.decode() : decoder.decode(value, { stream: true })
     if (!head && text.length < FARTHEST_START + (value?.length ?? 0)) {
-      head = ROWS_START.exec(text)?.[0] ?? ''
+      const start = ROWS_START.exec(text)
+      head = start?.[0] ?? ''
+      name = start?.[1] ?? ''
       text = text.slice(head.length)
     }
     if (head && !hasEnded) readRows()
@@ -40,7 +44,7 @@ export async function readLongJson<Answer>(body: ReadableStream<Uint8Array>): Pr
     }
   }
   const answer = JSON.parse(head + text)
-  return head ? { ...answer, results } : answer
+  return head ? { ...answer, [name]: rows } : answer
 
   function readRows() {
     for (; at < text.length; at++) {
@@ -62,7 +66,7 @@ export async function readLongJson<Answer>(body: ReadableStream<Uint8Array>): Pr
 
   /** The rows before the present character, and `after` it what stands between two of them. */
   function take(after: number) {
-    for (const row of JSON.parse(`[${text.slice(0, at)}]`)) results.push(row)
+    for (const row of JSON.parse(`[${text.slice(0, at)}]`)) rows.push(row)
     text = text.slice(at + after)
     at = -after
   }
