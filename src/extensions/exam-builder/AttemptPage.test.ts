@@ -1,0 +1,82 @@
+import { expect, it } from 'vitest'
+import { exams, participants } from '../../../local-server/tables/exams'
+import { uuidOf } from '../../../local-server/core/uuid'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, field, press, says } from '../../../tests/page'
+import AttemptList from './AttemptList.vue'
+import AttemptPage from './AttemptPage.vue'
+
+const server = useLocalServer()
+/** 정하린's part in the newest exam. */
+const OWN = 12
+const rowOf = (id = OWN) => server.world.rows(participants, 'A1').get(id)
+
+async function open(id = OWN) {
+  const address = `/center/A1/exam-attempts/${uuidOf(id)}`
+  return mountApp(AttemptPage, {}, address)
+}
+
+it('hands in the Korean syllable that is still open', async () => {
+  await server.signIn('member')
+  await open()
+  await press('정하린 이름으로 응시 시작')
+  await press('5번 문제')
+  const box = field('5번 답안')
+  box.dispatchEvent(new CompositionEvent('compositionstart', { bubbles: true }))
+  // Some keyboards tell of the text only when the syllable ends.
+  box.value = '끝'
+  await press('제출하기')
+  await press('제출')
+  await says('제출을 완료했습니다.')
+  expect(Object.values(rowOf().answers)).toEqual(['끝'])
+})
+
+it('asks before unsent answers are left, and keeps them on the device', async () => {
+  await server.signIn('member')
+  const { router } = await open()
+  await press('정하린 이름으로 응시 시작')
+  await says('남은 시간')
+  const answer = server.hold('POST /exam-builder/attempts/{id}/')
+  document.querySelectorAll<HTMLElement>('[role=radio]')[1]!.click()
+  await says('저장 중')
+  void router.push('/center/A1/exam-attempts')
+  await press('계속 작성')
+  expect(router.currentRoute.value.name).toBe('ExamAttempt')
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('exam-answer-v1:A1:5:'))).toHaveLength(1)
+  await answer.release()
+  await says('저장 완료')
+  expect(Object.values(rowOf().answers)).toEqual(['c2'])
+})
+
+it.each<[string, () => void, string]>([
+  [
+    'another account has begun',
+    () => Object.assign(rowOf(), { state: 'active', account: 9, actor_name: '정아빠' }),
+    '정아빠 계정에서 시작한 시험입니다.',
+  ],
+  ['the member is excused', () => (rowOf().state = 'exempt'), '면제로 처리된 시험입니다.'],
+  [
+    'the exam has not opened yet',
+    () => (server.world.rows(exams, 'A1').get(1).starts_at = '2999-01-01T00:00:00Z'),
+    '아직 응시 시작 전입니다.',
+  ],
+  ['it is on paper', () => (server.world.rows(exams, 'A1').get(1).mode = 'paper'), '종이 시험입니다.'],
+])('says so when %s', async (_when, arrange, text) => {
+  await server.signIn('member')
+  arrange()
+  await open()
+  await says(text)
+  const start = document.body.textContent.includes('응시 시작 전') && button(/이름으로 응시 시작/)
+  if (start) expect(start.disabled).toBe(true)
+  expect(document.querySelector('textarea, [role=radio]')).toBeNull()
+})
+
+it('lists the exams of all children, and leads to each', async () => {
+  await server.signIn('member')
+  const { router } = await mountApp(AttemptList, {}, '/center/A1/exam-attempts')
+  await says('나의 시험 46개')
+  await press('12월 영어 단원 평가')
+  await settled()
+  expect(router.currentRoute.value).toMatchObject({ name: 'ExamAttempt', params: { code: 'A1' } })
+})
