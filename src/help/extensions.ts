@@ -38,6 +38,15 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     ],
     tips: ['자주 쓰는 기능은 카드의 별을 눌러 두면 대시보드에 나옵니다.'],
     relatedIds: ['core-staff-permissions', 'lesson-extensions', 'utility-start'],
+    images: [
+      {
+        src: '/help/extensions.jpg',
+        alt: '확장기능 목록',
+        caption: '카드를 누르면 기능을 살펴볼 수 있습니다.',
+        afterStep: 1,
+        fullWidth: true,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/extensions/shared/ExtensionsList.vue', 'src/extensions/shared/ToolsCatalog.vue'],
   },
@@ -524,6 +533,15 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
     ],
     relatedIds: ['extension-reports', 'extension-grades', 'member-extension-results'],
+    images: [
+      {
+        src: '/help/evaluations.jpg',
+        alt: '평가를 작성하는 화면',
+        caption: '왼쪽에서 사람을 고르고 오른쪽에 씁니다.',
+        afterStep: 2,
+        fullWidth: true,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/extensions/evaluation-sheets/'],
   },
@@ -596,6 +614,15 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     ],
     tips: ['같은 시험을 다시 본다면 ‘같은 기준으로 새 시험’을 쓰세요. 성적 변화가 그래프로 이어집니다.'],
     relatedIds: ['extension-exams', 'extension-reports', 'member-extension-results'],
+    images: [
+      {
+        src: '/help/grades.jpg',
+        alt: '과목별 점수 입력표',
+        caption: '한 줄이 한 사람입니다.',
+        afterStep: 2,
+        fullWidth: true,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/extensions/grade-management/'],
   },

@@ -41,6 +41,15 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       },
     ],
     relatedIds: ['core-lesson-form', 'core-attendance', 'lesson-extensions'],
+    images: [
+      {
+        src: '/help/lesson-list.jpg',
+        alt: '수업 카드와 업무 버튼',
+        caption: '수업마다 필요한 업무가 있습니다.',
+        afterStep: 1,
+        fullWidth: true,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/lesson/LessonList.vue', 'src/components/lesson/list/'],
   },
@@ -189,6 +198,15 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       },
     ],
     relatedIds: ['core-self-attendance', 'core-lesson-makeup', 'core-notifications'],
+    images: [
+      {
+        src: '/help/attendance.jpg',
+        alt: '출석 상태를 고르는 명단',
+        caption: '이름 옆의 상태를 눌러 바꿉니다.',
+        afterStep: 1,
+        fullWidth: true,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/lesson/attendance/', 'src/components/attendance/'],
   },

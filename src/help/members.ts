@@ -44,6 +44,15 @@ export const memberArticles: HelpTexts<'members'> = {
     ],
     tips: ['명단이 엑셀 파일로 있으면 더보기 메뉴의 ‘엑셀 업로드’로 한꺼번에 등록하세요.'],
     relatedIds: ['core-member-form', 'core-member-detail', 'core-list-controls'],
+    images: [
+      {
+        src: '/help/member-list.jpg',
+        alt: '{member} 목록 위의 검색란과 상태 탭',
+        caption: '위쪽에서 상태를 고르고 이름으로 찾습니다.',
+        afterStep: 1,
+        fullWidth: true,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/member/MemberList.vue', 'src/components/member/list/'],
   },
@@ -137,6 +146,15 @@ export const memberArticles: HelpTexts<'members'> = {
       },
     ],
     relatedIds: ['core-members', 'core-self-attendance', 'core-member-portal'],
+    images: [
+      {
+        src: '/help/member-detail.jpg',
+        alt: '한 사람의 상세 화면과 탭',
+        caption: '탭마다 다른 기록이 있습니다.',
+        afterStep: 1,
+        fullWidth: true,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/member/MemberDetail.vue', 'src/components/member/detail/'],
   },
@@ -180,6 +198,14 @@ export const memberArticles: HelpTexts<'members'> = {
       },
     ],
     relatedIds: ['core-center-start', 'core-inbox', 'member-extension-results'],
+    images: [
+      {
+        src: '/help/member-home.jpg',
+        alt: '휴대폰에서 본 내 정보 화면',
+        caption: '이름을 바꾸면 아래 내용도 함께 바뀝니다.',
+        afterStep: 1,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/member/mine/', 'src/pages/center/SwitchCenterView.vue'],
   },

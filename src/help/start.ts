@@ -29,6 +29,15 @@ export const startArticles: HelpTexts<'start'> = {
     ],
     tips: ['숨긴 시작 안내는 도움말의 ‘처음 시작하기’ 버튼으로 다시 볼 수 있습니다.'],
     relatedIds: ['core-lesson-form', 'core-member-form', 'core-attendance'],
+    images: [
+      {
+        src: '/help/dashboard.jpg',
+        alt: '운영 현황과 오늘 일정이 있는 대시보드',
+        caption: '하루를 시작할 때 확인하세요.',
+        afterStep: 2,
+        fullWidth: true,
+      },
+    ],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/dashboard/AdminDashboard.vue', 'src/components/dashboard/'],
   },
