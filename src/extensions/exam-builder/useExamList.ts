@@ -1,0 +1,88 @@
+import { computed, nextTick, reactive, ref, shallowRef, toRefs } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { useCenter } from '@/composables/useCenter'
+import { useListViewState } from '@/composables/useListViewState'
+import { useToolRecords } from '@/composables/useToolRecords'
+import { useToolTable } from '@/composables/useToolTable'
+import type { TableColumn } from '@/core/tableTypes'
+import { examBuilderApi as api } from './api'
+import { EXAM_STATUS_LABELS, type ExamRow, type ExamSettings } from './records'
+
+export type ExamTab = 'exams' | 'questions' | 'review'
+
+/** An exam whose time is over takes no answers, though nobody has closed it. */
+export const examStateOf = ({ state, closed }: Pick<ExamRow, 'state' | 'closed'>) =>
+  closed && state === 'open' ? '응시 마감' : EXAM_STATUS_LABELS[state]
+
+const columns: TableColumn<ExamRow>[] = [
+  { accessorKey: 'title', header: '시험명' },
+  { accessorKey: 'date', header: '시험일' },
+  { accessorKey: 'subject_name', header: '과목' },
+  {
+    accessorKey: 'progress',
+    header: '진행',
+    exportValue: ({ counts: { submitted, total, pending } }) =>
+      `제출 ${submitted} / ${total}명 · 채점 대기 ${pending}명`,
+  },
+  { accessorKey: 'state', header: '상태', cellType: 'plain', exportValue: examStateOf },
+]
+
+/** The centre's exams, or those of one member. What the user may do is read along with every list. */
+export function useExamList() {
+  const code = useCenter()
+  const route = useRoute()
+  const settings = shallowRef<ExamSettings>()
+  const member = computed(() => String([route.query.member].flat()[0] ?? ''))
+  const filters = reactive({ search: '', state: '', archived: false })
+  const page = ref(1)
+
+  const query = () => ({ ...filters, search: filters.search.trim(), member: member.value })
+  const fetchPage = (params: object, signal: AbortSignal) =>
+    api.exams(code, params as Record<string, unknown>, signal)
+  const table = useToolTable(columns, {
+    page,
+    sortKeys: ['title', 'date', 'subject_name', 'state'],
+    defaultSort: 'date|desc',
+    defaultSortLabel: '최근 시험일순',
+    viewPreferenceKey: 'exam-builder-exams',
+    export: { fetchPage, query, filename: '시험 목록.xlsx' },
+  })
+  table.remember(toRefs(filters))
+  const records = useToolRecords<ExamRow>(table, {
+    page,
+    query,
+    scope: () => member.value,
+    tellsReason: true,
+    async fetchPage(params, signal) {
+      const [found, exams] = await Promise.all([api.settings(code, signal), fetchPage(params, signal)])
+      if (!signal.aborted) settings.value = found
+      return exams
+    },
+  })
+
+  return { code, settings, member, filters, columns, table, records, ...useExamTab(settings) }
+}
+
+/** The review stands in the address, since other pages lead there; the other tabs are remembered. */
+function useExamTab(settings: { value?: ExamSettings }) {
+  const route = useRoute()
+  const router = useRouter()
+  const listTab = ref<ExamTab>('exams')
+  useListViewState('exam-view', { tab: listTab })
+  const canWrite = computed(() => settings.value?.permissions.write === true)
+  const tab = computed<ExamTab>(() => {
+    if (route.query.tab === 'review') return 'review'
+    return canWrite.value ? listTab.value : 'exams'
+  })
+
+  async function showTab(name: ExamTab) {
+    const { tab: _tab, ...query } = route.query
+    const isReview = name === 'review'
+    if (isReview !== (tab.value === 'review'))
+      await router.replace({ query: isReview ? { ...query, tab: name } : query, hash: route.hash })
+    // Once the address has brought back what was remembered of it.
+    await nextTick()
+    if (!isReview) listTab.value = name
+  }
+  return { tab, showTab, canWrite }
+}

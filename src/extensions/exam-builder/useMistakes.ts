@@ -1,0 +1,115 @@
+import { computed, reactive, ref, shallowRef, toRefs, watch } from 'vue'
+import { useToolRecords } from '@/composables/useToolRecords'
+import { useToolTable } from '@/composables/useToolTable'
+import type { TableColumn } from '@/core/tableTypes'
+import { plainText } from '@/utils/plainText'
+import { examBuilderApi as api } from './api'
+import { MISTAKE_STATUS_LABELS, type ExamSettings, type MistakeRow } from './records'
+
+export type MistakesState = ReturnType<typeof useMistakes>
+export interface ReviewedMember {
+  id: number
+  name: string
+}
+type Summary = Omit<Awaited<ReturnType<typeof api.mistakes>>, 'results'>
+
+export const MISTAKE_FILTERS = [
+  { value: 'pending', label: '다시 확인할 문제' },
+  ...Object.entries(MISTAKE_STATUS_LABELS).map(([value, label]) => ({ value, label })),
+  { value: 'all', label: '전체 오답 이력' },
+]
+const DAYS = 90
+const DAY = 86_400_000
+const NO_UNIT = '__unclassified__'
+
+export const unitOf = ({ unit }: { unit: string }) => unit || '미분류'
+export const questionText = ({ question }: Pick<MistakeRow, 'question'>) =>
+  plainText(question.body) || '이미지 문제'
+
+/** The first day of a period that ends today. */
+export const reviewStart = (today: string) =>
+  new Date(Date.parse(`${today}T00:00Z`) - (DAYS - 1) * DAY).toISOString().slice(0, 10)
+
+/** What one member got wrong within a period, and the questions of it that are chosen for a new exam. */
+export function useMistakes(code: string, { today, permissions }: ExamSettings) {
+  const columns: TableColumn<MistakeRow>[] = [
+    ...(permissions.write ? [{ accessorKey: 'selected', header: '선택' }] : []),
+    { accessorKey: 'title', header: '문제' },
+    { accessorKey: 'subject_name', header: '과목' },
+    { accessorKey: 'unit', header: '단원' },
+    { accessorKey: 'status', header: '최근 결과', cellType: 'plain' },
+    { accessorKey: 'date', header: '시험일' },
+  ]
+  const usual = { start: reviewStart(today), end: today, subject: '', unit: '', status: 'pending' }
+  const member = shallowRef<ReviewedMember>()
+  const filters = reactive({ ...usual, search: '' })
+  const page = ref(1)
+  const period = () => ({
+    member: member.value?.id,
+    start: filters.start,
+    end: filters.end,
+    subject: filters.subject,
+  })
+  const query = () => ({ ...filters, ...period(), search: filters.search.trim() })
+
+  const table = useToolTable(columns, {
+    page,
+    key: 'exam-review',
+    sortKeys: ['date', 'subject_name', 'unit', 'status'],
+    defaultSort: 'date|desc',
+    defaultSortLabel: '최근 시험일순',
+  })
+  table.remember({ member, ...toRefs(filters) })
+  watch(
+    () => filters.subject,
+    () => (filters.unit = ''),
+    { flush: 'sync' },
+  )
+
+  const summary = shallowRef<Summary>()
+  const records = useToolRecords<MistakeRow>(table, {
+    page,
+    query,
+    scope: () => member.value?.id,
+    tellsReason: true,
+    async fetchPage(params, signal) {
+      if (!member.value) return { results: [], count: 0 }
+      const answer = await api.mistakes(code, params as Record<string, unknown>, signal)
+      if (!signal.aborted) summary.value = answer
+      return answer
+    },
+  })
+
+  /** In the order of ticking, each as it was then: the server tells when one has changed since. */
+  const chosen = shallowRef<MistakeRow[]>([])
+  const clear = () => (chosen.value = [])
+  watch(() => JSON.stringify(query()), clear, { flush: 'sync' })
+  watch(
+    () => member.value?.id,
+    () => (summary.value = undefined),
+    { flush: 'sync' },
+  )
+  const isChosen = ({ id }: MistakeRow) => chosen.value.some((row) => row.id === id)
+
+  return {
+    member,
+    filters,
+    usual,
+    period,
+    columns,
+    table,
+    records,
+    summary,
+    units: computed(() => {
+      const names = new Set(summary.value?.units.map(({ unit }) => unit))
+      return [...names].map((unit) => ({ value: unit || NO_UNIT, label: unitOf({ unit }) }))
+    }),
+    chosen,
+    isChosen,
+    clear,
+    toggle: (row: MistakeRow) =>
+      (chosen.value = isChosen(row)
+        ? chosen.value.filter(({ id }) => id !== row.id)
+        : [...chosen.value, row]),
+  }
+}
