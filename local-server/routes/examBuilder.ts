@@ -530,7 +530,11 @@ export default ((on) => {
   on(`GET ${root}attempts/{id}/pdf/`, (call) => pdf(`Result ${attemptOf(call).id}`))
 
   on(`GET ${root}review/`, review)
-  on(`GET ${root}review/members/`, listCandidates)
+  on(`GET ${root}review/members/`, (call) => {
+    const graded = call.rows(participants).rows.filter(({ confirmed }) => confirmed)
+    const known = new Set(graded.map(({ member_id }) => member_id))
+    return listCandidates(call, ({ id }) => known.has(id))
+  })
   on(`POST ${root}review/draft/`, (call) => {
     const { questions: wanted, title, date, mode, lesson_ids, member } = call.body
     const chosen = wanted as { id: string; version: number; participant_id: string }[]

@@ -63,6 +63,15 @@ const QUESTIONS = [
   }),
 ]
 
+const WORDS =
+  '사과 apple/배 pear/물 water/책 book/문 door/창문 window/의자 chair/책상 desk/연필 pencil/학교 school/친구 friend/가족 family/아침 morning/저녁 evening/여름 summer/겨울 winter/비 rain/눈 snow/바람 wind/하늘 sky/바다 sea/산 mountain/강 river/나무 tree/꽃 flower/새 bird/물고기 fish/고양이 cat/말 horse/소 cow/빵 bread/우유 milk/달걀 egg/손 hand/발 foot/머리 head/눈썹 eyebrow/무릎 knee/어깨 shoulder/허리띠 belt/도복 uniform/발차기 kick/인사 greeting/연습 practice'
+const WORD_QUESTIONS = WORDS.split('/').map((pair) => {
+  const [korean, english] = pair.split(' ') as [string, string]
+  return question('short', `'${korean}'의 영어 단어를 쓰세요.`, { unit: '단어', solutions: [english] })
+})
+/** Half of the words come again in the exam after. */
+const wordsOf = (exam: number) => WORD_QUESTIONS.slice((exam * 4) % 40, ((exam * 4) % 40) + 8)
+
 export type ExamRowRecord = Omit<
   ExamRecord,
   'id' | 'owner_name' | 'can_manage' | 'closed' | 'question_count' | 'counts' | 'maximum' | 'statistics'
@@ -116,7 +125,11 @@ export const exams = table<ExamRowRecord>('exams', (make) => {
       exam(6, '취소된 시험', { state: 'cancelled' }),
       exam(7, '작성을 시작한 시험', { state: 'draft', paper: { questions: [], passages: [] } }),
       exam(8, '지난해 기말 평가', { archived: true }),
-      ...Array.from({ length: 18 }, (_, place) => exam(place + 9, `${12 - (place % 12)}월 복습 시험`)),
+      ...Array.from({ length: 18 }, (_, place) =>
+        exam(place + 9, `${12 - (place % 12)}월 복습 시험`, {
+          paper: { questions: [...QUESTIONS, ...wordsOf(place)], passages: [PASSAGE] },
+        }),
+      ),
     ])
     .map((row) => (row.id === 2 ? { ...row, state: 'draft' as const } : row))
 })
@@ -218,7 +231,9 @@ export const participants = table<ParticipantRow>('exam participants', (make) =>
         row.actor_name = `${member.name} 보호자`
         if (exam.mode === 'online')
           for (const [place, one] of exam.paper.questions.entries())
-            row.answers[one.id] = ((at + place) % 4 ? ANSWERS : WRONG)[place]!
+            row.answers[one.id] =
+              ((at + place) % 4 ? ANSWERS : WRONG)[place] ??
+              ((at + place + (exam.id >> 1)) % 2 ? one.solutions[0]! : '')
       }
       if (state === 'submitted') submit(exam, row)
       row.state = state

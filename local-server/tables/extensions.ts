@@ -30,7 +30,7 @@ export const inLesson = (member: MemberRecord, lesson: unknown) =>
   member.lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
 
 /** The members that can be chosen for a record: one, or a page of a search. */
-export function listCandidates(call: Call) {
+export function listCandidates(call: Call, isMeant: (row: MemberRecord) => boolean = () => true) {
   const { query } = call
   const [member, lesson, tag, context] = ['member', 'lesson', 'tag', 'lesson_context'].map((name) =>
     query.get(name),
@@ -40,6 +40,7 @@ export function listCandidates(call: Call) {
     .rows(members)
     .rows.filter(
       (row) =>
+        isMeant(row) &&
         (!member || String(row.id) === member) &&
         (!lesson || inLesson(row, lesson)) &&
         (!tag || row.tags.includes(Number(tag))) &&

@@ -18,7 +18,7 @@ import type {
   ExamSettings,
   ExamValues,
   MistakeRow,
-  MistakeUnit,
+  MistakeSummary,
   SavedQuestion,
 } from './records'
 
@@ -213,13 +213,7 @@ export const examBuilderApi = {
     ),
 
   mistakes: (center: string, params: Params, signal?: AbortSignal) =>
-    client.get<
-      PagedListPage<MistakeRow> & {
-        units: MistakeUnit[]
-        counts: { wrong?: number; partial?: number; resolved?: number }
-        total_questions: number
-      }
-    >(center, 'review/', params, { signal }),
+    client.get<PagedListPage<MistakeRow> & MistakeSummary>(center, 'review/', params, { signal }),
   mistakeMembers: (center: string, params: Params, signal?: AbortSignal) =>
     client.get<PagedListPage<{ id: number; name: string }>>(center, 'review/members/', params, { signal }),
   draftFromMistakes: (center: string, body: MistakeDraftBody) =>

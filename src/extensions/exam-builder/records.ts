@@ -276,3 +276,9 @@ export interface MistakeUnit {
   wrong: number
   partial: number
 }
+/** Of the whole period and subject, whatever else a list of mistakes is narrowed to. */
+export interface MistakeSummary {
+  units: MistakeUnit[]
+  counts: { wrong?: number; partial?: number; resolved?: number }
+  total_questions: number
+}

@@ -4,14 +4,13 @@ import { useToolTable } from '@/composables/useToolTable'
 import type { TableColumn } from '@/core/tableTypes'
 import { plainText } from '@/utils/plainText'
 import { examBuilderApi as api } from './api'
-import { MISTAKE_STATUS_LABELS, type ExamSettings, type MistakeRow } from './records'
+import { MISTAKE_STATUS_LABELS, type ExamSettings, type MistakeRow, type MistakeSummary } from './records'
 
 export type MistakesState = ReturnType<typeof useMistakes>
 export interface ReviewedMember {
   id: number
   name: string
 }
-type Summary = Omit<Awaited<ReturnType<typeof api.mistakes>>, 'results'>
 
 export const MISTAKE_FILTERS = [
   { value: 'pending', label: '다시 확인할 문제' },
@@ -66,7 +65,7 @@ export function useMistakes(code: string, { today, permissions }: ExamSettings) 
     { flush: 'sync' },
   )
 
-  const summary = shallowRef<Summary>()
+  const summary = shallowRef<MistakeSummary>()
   const records = useToolRecords<MistakeRow>(table, {
     page,
     query,

@@ -1,0 +1,115 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { exams, participants } from '../../../../local-server/tables/exams'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../../tests/page'
+import { examBuilderApi } from '../api'
+import { reviewStart } from '../useMistakes'
+import MistakeReview from './MistakeReview.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+
+const table = () => server.world.rows(exams, 'A1')
+const boxes = () => [...document.querySelectorAll<HTMLInputElement>('tbody input[type=checkbox]')]
+const nameOf = (box: HTMLElement) => box.getAttribute('aria-label')!.replace(/ 선택$/, '')
+const search = () => document.querySelector<HTMLInputElement>('input[aria-label="문제·시험명 검색"]')!
+
+async function open({ write = true } = {}) {
+  await server.signIn()
+  const settings = await examBuilderApi.settings('A1')
+  const props = { code: 'A1', settings: { ...settings, permissions: { write } } }
+  const opened = await mountApp(MistakeReview, props, '/center/A1/extensions/exam-builder?tab=review')
+  await says('회원을 선택하면 시험별 오답을 한곳에서 확인할 수 있습니다.')
+  document.querySelector<HTMLInputElement>('input[aria-label="회원 검색"]')!.click()
+  await press(/^정하린/)
+  await says('기간 전체')
+  await settled()
+  return opened
+}
+
+/** Ticks two questions, of two pages, the later one first, and asks for an exam of them. */
+async function draft() {
+  await press('2')
+  await vi.waitFor(() => expect(boxes()).toHaveLength(4))
+  const later = boxes()[3]!
+  const names = [nameOf(later)]
+  later.click()
+  await press('1')
+  await vi.waitFor(() => expect(boxes()).toHaveLength(20))
+  names.push(nameOf(boxes()[5]!))
+  boxes()[5]!.click()
+  await press('일괄 처리')
+  await press('보충시험 만들기')
+  await says('정하린 · 2문제')
+  await vi.waitFor(() => expect(button('초안 만들기').disabled).toBe(false))
+  return names
+}
+
+it('makes an exam of questions from several pages, in the order of ticking, and only one', async () => {
+  const { router } = await open()
+  const names = await draft()
+  const before = table().rows.length
+  server.world.faults.push({ route: 'POST /exam-builder/review/draft/', lost: true })
+  await press('초안 만들기')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  await press('초안 만들기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExamBuilderEdit'))
+
+  const made = table().get(router.currentRoute.value.params.examId)
+  expect(table().rows).toHaveLength(before + 1)
+  expect(made).toMatchObject({ title: '정하린 보충시험', state: 'draft', mode: 'online' })
+  expect(made.paper.questions.map(({ body }) => body)).toEqual(names.map((name) => `<p>${name}</p>`))
+  const sitting = server.world.rows(participants, 'A1').rows.filter(({ exam }) => exam === made.id)
+  expect(sitting.map(({ member_id }) => member_id)).toEqual([12])
+})
+
+it('reads the questions anew that somebody has changed since they were ticked', async () => {
+  const { router } = await open()
+  await draft()
+  for (const exam of table().rows) exam.revision++
+  await press('초안 만들기')
+  await says('선택한 뒤 변경된 문제가 있습니다.')
+  await press('목록 다시 조회')
+  await vi.waitFor(() => expect(buttons('초안 만들기')).toHaveLength(0))
+  await settled()
+  expect(boxes().filter(({ checked }) => checked)).toEqual([])
+  expect(router.currentRoute.value.query.tab).toBe('review')
+  await draft()
+  await press('초안 만들기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExamBuilderEdit'))
+})
+
+it('tells that the draft exists where its page cannot be opened', async () => {
+  const { router } = await open()
+  await draft()
+  router.beforeEach(() => false)
+  await press('초안 만들기')
+  await says('초안은 저장했지만 화면을 이동하지 못했습니다. 시험 목록에서 확인해 주세요.')
+})
+
+it('forgets what was ticked under another search, and shows signs in a question as they are read', async () => {
+  const { paper } = table().get(3)
+  const changed = { ...paper.questions[1]!, body: '<p>3 &lt; 5 &amp; 7</p>' }
+  table().get(3).paper = { ...paper, questions: paper.questions.with(1, changed) }
+  await open()
+  boxes()[0]!.click()
+  await vi.waitFor(() => expect(buttons('일괄 처리')).toHaveLength(1))
+  await fill(search(), '온라인')
+  await says('총 2문제')
+  expect(buttons('일괄 처리')).toHaveLength(0)
+  await press('3 < 5 & 7')
+  await says('처음 결과 · ')
+  await says('답안: apple')
+})
+
+it('lets nothing be chosen by those who may only read', async () => {
+  await open({ write: false })
+  expect(boxes()).toEqual([])
+})
+
+it.each([
+  ['2026-03-31', '2026-01-01'],
+  ['2024-05-28', '2024-02-29'],
+])('looks back from %s to %s', (today, start) => expect(reviewStart(today)).toBe(start))
