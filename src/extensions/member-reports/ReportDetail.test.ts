@@ -4,7 +4,7 @@ import { fetchPanels } from '@/components/common/onFirstUse'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../tests/page'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import ReportDetail from './ReportDetail.vue'
 
 const SAVE = 'PATCH /member-reports/entries/{id}/'
@@ -29,6 +29,8 @@ const write = async (name: string) => {
   await vi.waitFor(() => expect(summary()).not.toBeNull())
 }
 const choose = async (count: number) => {
+  // While the list is read anew nobody can tick its rows.
+  await settled()
   const boxes = [...document.querySelectorAll<HTMLInputElement>('[aria-label$="리포트 선택"]')].slice(
     0,
     count,
@@ -132,8 +134,10 @@ it('takes in the newest records together with what was typed, and stays', async 
 it('corrects a published report with a reason, and keeps what families read', async () => {
   await open()
   await write('한하은')
+  await press('미리보기')
   await press('작성 완료')
   await says('정정 사유를 입력해 주세요.')
+  await vi.waitFor(() => expect(document.activeElement).toBe(field('정정 사유')))
   await fill('정정 사유', '오타')
   await fill(summary(), '고친 총평')
   await press('작성 완료')
