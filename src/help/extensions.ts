@@ -117,7 +117,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '오늘의 수업을 적으세요',
-        text: '‘수업 기록 등록’에서 {member}와 날짜를 고르고 배운 내용과 다음 목표를 적으세요. 연습한 시간과 작품도 함께 남길 수 있습니다.',
+        text: '‘수업 기록 등록’에서 대상과 날짜를 고르고 배운 내용과 다음 목표를 적으세요. 연습한 시간과 작품도 함께 남길 수 있습니다.',
       },
       {
         title: '지난 기록에서 이어 쓰세요',
@@ -145,11 +145,11 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '작품을 등록하세요',
-        text: '‘작품 등록’에서 {member}를 고르고 제목과 날짜를 적은 다음 파일이나 링크를 더하세요. 제출한 과제의 파일을 그대로 가져올 수도 있습니다.',
+        text: '‘작품 등록’에서 대상을 고르고 제목과 날짜를 적은 다음 파일이나 링크를 더하세요. 제출한 과제의 파일을 그대로 가져올 수도 있습니다.',
       },
       {
         title: '준비되면 공개하세요',
-        text: '작품을 열고 공개하면 연결된 {member}와 보호자 계정에서 볼 수 있습니다. 공개를 취소하면 다시 숨겨집니다.',
+        text: '작품을 열고 공개하면 연결된 {member}·보호자 계정에서 볼 수 있습니다. 공개를 취소하면 다시 숨겨집니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -339,7 +339,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '제출한 내용을 확인하세요',
-        text: '제출되면 내용을 읽고 새 {member}로 등록하거나 기존 기록에 연결하세요. 빠진 것이 있으면 수정을 요청할 수 있습니다. 서명한 원본은 PDF로 보관됩니다.',
+        text: '제출되면 내용을 읽고 새로 등록하거나 기존 기록에 연결하세요. 빠진 것이 있으면 수정을 요청할 수 있습니다. 서명한 원본은 PDF로 보관됩니다.',
       },
     ],
     relatedIds: ['core-prospects', 'core-member-form', 'extension-document-certificates'],
@@ -424,7 +424,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '받을 사람을 고르고 발급하세요',
-        text: '{member}를 검색해 더하고, 명단에 없는 사람은 이름을 한 줄에 하나씩 적으세요. 순서대로 인쇄됩니다.',
+        text: '{member} 목록에서 찾아 더하고, 명단에 없는 사람은 이름을 한 줄에 하나씩 적으세요. 순서대로 인쇄됩니다.',
         diagram: {
           kind: 'flow',
           items: [

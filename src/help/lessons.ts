@@ -117,7 +117,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
             { icon: 'i-lucide-check', title: '적용하고 저장' },
           ],
         },
-        notes: ['명단에 없는 사람은 먼저 {member}로 등록하세요.'],
+        notes: ['명단에 없는 사람은 먼저 {member} 등록을 마치세요.'],
       },
     ],
     relatedIds: ['core-member-form', 'core-attendance', 'core-lesson-form'],
@@ -137,7 +137,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
           kind: 'flow',
           items: [
             { icon: 'i-lucide-calendar-plus', title: '시간 추가', text: '교육기관' },
-            { icon: 'i-lucide-calendar-check', title: '예약', text: '{member}와 보호자' },
+            { icon: 'i-lucide-calendar-check', title: '예약', text: '{member}·보호자' },
             { icon: 'i-lucide-clipboard-check', title: '출석', text: '횟수 차감' },
           ],
         },
@@ -285,7 +285,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
   },
   'core-lesson-applications': {
     title: '수업 신청과 승인',
-    summary: '{member}와 보호자가 신청한 수업을 승인하고, 대기와 취소 요청을 처리합니다.',
+    summary: '{member}·보호자가 신청한 수업을 승인하고, 대기와 취소 요청을 처리합니다.',
     displaySummary: '신청 상태를 확인하고 승인하거나 반려하세요.',
     keywords: ['신청', '접수', '승인', '반려', '대기', '정원', '취소 요청', '마감', '수강 확정', '특강'],
     steps: [

@@ -211,7 +211,7 @@ export const memberArticles: HelpTexts<'members'> = {
   },
   'core-prospects': {
     title: '예비 {member} 관리',
-    summary: '상담 중이거나 등록을 고민하는 사람을 모아 두고, 결정되면 {member}로 전환합니다.',
+    summary: '상담 중이거나 등록을 고민하는 사람을 모아 두고, 결정되면 {member} 정보로 옮깁니다.',
     displaySummary: '문의부터 등록까지 놓치지 않습니다.',
     keywords: ['예비', '문의', '잠재', '신규 상담', '유입 경로', '전환', '가입 신청서', '체험', '대기'],
     steps: [

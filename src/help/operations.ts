@@ -222,7 +222,7 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '누구의 어떤 수업인지 고르세요',
-        text: '납부 목록에서 ‘납부 등록’을 누르고 {member}와 수업을 선택하세요. 여러 수업을 한 번에 냈다면 ‘항목 추가’를 누르세요.',
+        text: '납부 목록에서 ‘납부 등록’을 누르고 대상과 수업을 선택하세요. 여러 수업을 한 번에 냈다면 ‘항목 추가’를 누르세요.',
       },
       {
         title: '기간으로 받을지 횟수로 받을지 정하세요',
@@ -276,7 +276,7 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '청구서를 보내세요',
-        text: '청구 내역에서 ‘청구서 보내기’를 누르고 {member}와 수업, 금액, 청구 사유를 확인하세요. 보내면 교육기관의 쌤포인트가 차감됩니다.',
+        text: '청구 내역에서 ‘청구서 보내기’를 누르고 대상과 수업, 금액, 청구 사유를 확인하세요. 보내면 교육기관의 쌤포인트가 차감됩니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -469,7 +469,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       },
       {
         title: '누가 볼지 정하세요',
-        text: '나만 보거나, 직원과 함께 보거나, {member}와 보호자에게 공개할 수 있습니다. 공개한 일정은 보호자의 첫 화면에도 나옵니다.',
+        text: '나만 보거나, 직원과 함께 보거나, {member}·보호자에게 공개할 수 있습니다. 공개한 일정은 보호자의 첫 화면에도 나옵니다.',
         diagram: {
           kind: 'compare',
           items: [
