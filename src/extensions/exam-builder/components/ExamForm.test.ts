@@ -1,0 +1,123 @@
+import { expect, it, vi } from 'vitest'
+import { exams, participants } from '../../../../local-server/tables/exams'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../../tests/page'
+import { hasUnsavedInput } from '@/core/session/unsavedInput'
+import { createQuestion } from '../questions'
+import ExamForm from './ExamForm.vue'
+
+const server = useLocalServer()
+const stored = (id: number) => server.world.rows(exams, 'A1').get(id)
+async function open(path: string) {
+  await server.signIn()
+  server.world.rows(participants, 'A1')
+  const opened = await mountApp(ExamForm, {}, `/center/A1/extensions/exam-builder/${path}`)
+  await settled()
+  return opened
+}
+const save = () => press('초안 저장')
+const isLedTo = ({ router }: Awaited<ReturnType<typeof open>>) =>
+  vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExamBuilderDetail'))
+
+it('makes one exam for the lesson on screen, also when the answer is lost', async () => {
+  const page = await open('new?lesson_context=2')
+  expect(hasUnsavedInput()).toBe(false)
+  await fill('시험명', '단어시험')
+  await fill('새 과목명', '한자')
+  expect(hasUnsavedInput()).toBe(true)
+  await press('문제 작성')
+  await press('문제 추가')
+  await fill('배점', '2.50')
+  await says('1문항 · 총 2.5점')
+  const before = server.world.rows(exams, 'A1').rows.length
+  server.world.faults.push({ route: 'POST /exam-builder/exams/', lost: true })
+  await save()
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await save()
+  await isLedTo(page)
+  const made = server.world.rows(exams, 'A1').rows.slice(before)
+  expect(made).toMatchObject([{ title: '단어시험', subject_name: '한자', lesson_ids: [2], starts_at: null }])
+  expect(made[0]!.paper.questions).toMatchObject([{ type: 'choice', points: '2.50' }])
+  const members = server.world.rows(participants, 'A1').rows.filter(({ exam }) => exam === made[0]!.id)
+  expect(members.length).toBeGreaterThan(0)
+  expect(page.router.currentRoute.value.query.lesson_context).toBe('2')
+})
+
+it('keeps the hours of Korea, and refuses what has been handed out', async () => {
+  await server.signIn()
+  Object.assign(stored(2), { starts_at: '2027-01-07T00:30:00Z', mode: 'paper' })
+  const page = await open('2/edit')
+  await fill('시험 범위', '4단원')
+  await save()
+  await isLedTo(page)
+  expect(stored(2)).toMatchObject({
+    scope: '4단원',
+    starts_at: '2027-01-07T09:30:00+09:00',
+    ends_at: null,
+    subject_id: '1',
+  })
+  page.wrapper.unmount()
+  await open('1/edit')
+  await says('배포한 시험은 수정할 수 없습니다. 시험 상세에서 확인해 주세요.')
+  expect(buttons('초안 저장')).toHaveLength(0)
+})
+
+it('lays what was written here over what a colleague has saved meanwhile', async () => {
+  const page = await open('2/edit')
+  const [first, second, ...others] = stored(2).paper.questions
+  const { passages } = stored(2).paper
+  await fill('시험명', '내 시험')
+  await press('문제 작성')
+  await fill('배점', '7')
+  const theirs = { ...second!, points: '9' }
+  Object.assign(stored(2), {
+    revision: 2,
+    scope: '동료의 범위',
+    paper: { questions: [first, theirs, ...others, createQuestion('essay')], passages },
+  })
+  await save()
+  await press('최신 정보 확인하고 내 입력 유지')
+  await says('최신 정보를 반영했습니다.')
+  expect(hasUnsavedInput()).toBe(true)
+  expect(field('배점').value).toBe('7')
+  await save()
+  await isLedTo(page)
+  expect(stored(2)).toMatchObject({ title: '내 시험', scope: '동료의 범위' })
+  expect(stored(2).paper.questions.map(({ points }) => points)).toEqual(['7', '9', '2', '3', '5', '1'])
+})
+
+it('takes pasted words and saved questions, a hundred at most', async () => {
+  await server.signIn()
+  const questions = Array.from({ length: 97 }, () => createQuestion())
+  stored(2).paper = { questions, passages: [] }
+  await open('2/edit')
+  await press('문제 작성')
+  await press('단답형 붙여넣기')
+  await says('추가할 문제 0개 · 오류 0개')
+  const paste = (text: string) => fill('문제와 정답', text)
+  await paste('a\tb\nc\td\ne\tf\ng\th')
+  expect(button('확인한 문제 추가').disabled).toBe(true)
+  await paste('3 < 5\t참\nc')
+  await says('1행 · 3 < 5 → 참')
+  expect(button('확인한 문제 추가').disabled).toBe(true)
+  await paste('3 < 5\t참\nc\td')
+  await press('확인한 문제 추가')
+  await says('99문항')
+  await press('저장한 문제 가져오기')
+  await press(/^When does Mina/)
+  await says('100번 문제')
+  await press(/공통 지문 관리 \(1개\)/)
+  await says('연결된 문제에서 지문 선택을 해제하면 삭제할 수 있습니다.')
+  for (const more of ['문제 추가', '복사']) {
+    await press('앞으로')
+    expect(document.body.textContent).not.toContain('최대 100문항')
+    await press(more)
+    await says('최대 100문항까지 추가할 수 있습니다.')
+  }
+  await press('삭제', document.querySelector('section header')!)
+  await says('현재 초안에서 98번 문제를 삭제합니다.')
+  await press('삭제')
+  await says('97번 문제')
+  await says('99문항')
+})

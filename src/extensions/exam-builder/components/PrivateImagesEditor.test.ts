@@ -1,0 +1,80 @@
+import { defineComponent, h, reactive } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { buttons, press, says } from '../../../../tests/page'
+import { examBuilderApi as api } from '../api'
+import { createQuestion } from '../questions'
+import type { ExamImage } from '../records'
+import PrivateImagesEditor from './PrivateImagesEditor.vue'
+
+// Pictures are drawn by the browser alone.
+vi.mock('../../shared/extensionImage', async (original) => ({
+  ...(await original<object>()),
+  prepareExtensionImage: async (file: File) => ({ file }),
+}))
+const server = useLocalServer()
+const UPLOAD = 'POST /exam-builder/assets/'
+
+async function edit(...ids: string[]) {
+  await server.signIn()
+  const owner = reactive({ images: ids.map((id): ExamImage => ({ id, alt: '' })) })
+  const Owner = defineComponent(
+    () => () =>
+      h(PrivateImagesEditor, {
+        code: 'A1',
+        modelValue: owner.images,
+        'onUpdate:modelValue': (images: ExamImage[]) => (owner.images = images),
+      }),
+  )
+  const opened = await mountApp(Owner, {}, '/center/A1')
+  await settled()
+  return Object.assign(owner, opened)
+}
+const picker = () => document.querySelector<HTMLInputElement>('input[type=file]')
+function choose(name: string, type = 'image/png') {
+  Object.defineProperty(picker(), 'files', {
+    configurable: true,
+    value: [new File(['picture'], name, { type })],
+  })
+  picker()!.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+it('adds pictures up to three, and holds back every save meanwhile', async () => {
+  const owner = await edit('sample', 'second')
+  choose('글.txt', 'text/plain')
+  await says('JPG·PNG·WEBP 이미지를 선택해 주세요.')
+  const held = server.hold(UPLOAD)
+  choose('표.png')
+  await says('이미지를 올리고 있습니다.')
+  await expect(api.saveQuestion('A1', { content: createQuestion() })).rejects.toThrow('업로드가 끝난 뒤')
+  await held.release()
+  await vi.waitFor(() => expect(owner.images).toHaveLength(3))
+  await settled()
+  expect(picker()).toBeNull()
+  await press('이미지 제외')
+  expect(owner.images.map(({ id }) => id)).toEqual(['sample', 'second'])
+  expect(picker()).not.toBeNull()
+})
+
+it('keeps a file whose upload was stopped, until another list comes', async () => {
+  const owner = await edit()
+  const held = server.hold(UPLOAD)
+  choose('표.png')
+  await says('이미지를 올리고 있습니다.')
+  await press('중지')
+  await says('이미지 업로드를 중지했습니다. 다시 시도할 수 있습니다.')
+  await held.release()
+  expect(owner.images).toHaveLength(0)
+  await press('다시 시도')
+  await vi.waitFor(() => expect(owner.images).toHaveLength(1))
+
+  const second = server.hold(UPLOAD)
+  choose('그림.png')
+  await says('이미지를 올리고 있습니다.')
+  owner.images = [{ id: 'sample', alt: '' }]
+  await second.release()
+  await settled()
+  expect(owner.images).toEqual([{ id: 'sample', alt: '' }])
+  expect(buttons('다시 시도')).toHaveLength(0)
+})

@@ -1,0 +1,62 @@
+import { expect, it, vi } from 'vitest'
+import { savedQuestions } from '../../../../local-server/tables/exams'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { buttons, fill, press, says } from '../../../../tests/page'
+import { examBuilderApi as api } from '../api'
+import QuestionBank from './QuestionBank.vue'
+
+const server = useLocalServer()
+const rows = () => server.world.rows(savedQuestions, 'A1').rows
+async function open(props: object = {}) {
+  await server.signIn()
+  const settings = await api.settings('A1')
+  await mountApp(QuestionBank, { code: 'A1', settings, ...props }, '/center/A1/extensions/exam-builder')
+  await says('총 22개')
+}
+/** The row of a question by its place in the list. */
+const openRow = (at: number) => press('보기', document.querySelectorAll('tbody tr')[at]!)
+
+it('hands over the question that is picked, and offers no more', async () => {
+  const onPick = vi.fn()
+  await open({ pick: true, onPick })
+  expect(buttons('문제 등록')).toHaveLength(0)
+  await press('추가', document.querySelector('tbody tr')!)
+  expect(onPick).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: '1' }))
+  expect(document.querySelector('[role=dialog]')).toBeNull()
+})
+
+it('copies a question that belongs to somebody else', async () => {
+  await open()
+  const { id, content } = rows().find(({ can_edit }) => !can_edit)!
+  await openRow(id - 1)
+  await says('채점 방식:')
+  expect(buttons('저장')).toHaveLength(0)
+  expect(buttons('보관')).toHaveLength(0)
+  await press('복사')
+  await fill('단원', '복사한 단원')
+  await press('저장')
+  await says('총 23개')
+  expect(rows().at(-1)).toMatchObject({ unit: '복사한 단원', content, can_edit: true })
+  expect(rows().find((row) => row.id === id)!.unit).not.toBe('복사한 단원')
+})
+
+it('archives a question, and reads the list anew after a save that a colleague has overtaken', async () => {
+  await open()
+  await openRow(0)
+  await press('보관')
+  await says('총 21개')
+  expect(rows()[0]!.archived).toBe(true)
+
+  await openRow(0)
+  await fill('단원', '내 단원')
+  server.world.faults.push({ route: 'PATCH /exam-builder/questions/{id}/', status: 409 })
+  await press('저장')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog] [role=alert]')).not.toBeNull())
+  Object.assign(rows()[1]!, { unit: '동료의 단원', revision: 2 })
+  await press('취소')
+  await press('나가기')
+  await says('동료의 단원')
+  await settled()
+  expect(rows()[1]!.unit).toBe('동료의 단원')
+})
