@@ -64,6 +64,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     canText: computed(() =>
       text.canSend.value ? !isBusy.value && !!preview.value?.phones.length : undefined,
     ),
+    isOpeningText: text.busy,
     /** Answers whether the composer has opened. */
     writeText: text.compose,
   }

@@ -47,7 +47,7 @@ const pressTwice = async (name: string) => {
 }
 const tells = (told: unknown[], ...expected: unknown[]) => vi.waitFor(() => expect(told).toEqual(expected))
 
-it('leaves it to the server whether a correction needs a reason, and confirms what was edited', async () => {
+it('confirms entries together with what was edited in them', async () => {
   const [first] = entries()
   const { told } = await open('confirm', {
     changes: [
