@@ -1,7 +1,11 @@
-import { expect, it } from 'vitest'
+import { afterAll, expect, it } from 'vitest'
+import { resolveMemberTitle } from '@/core/center/memberTitle'
 import { setMemberTitleProvider } from '@/utils/memberTerminology'
 import { MOST_IMPORT_ROWS, parseGradeImport } from './gradeImport'
 import { createGradeSubject } from './grades'
+
+// All test files share one page.
+afterAll(() => setMemberTitleProvider(() => resolveMemberTitle()))
 
 const SUBJECTS = [
   { ...createGradeSubject(), id: '1', name: '영어', mode: 'both' as const },

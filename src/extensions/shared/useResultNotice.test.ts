@@ -1,10 +1,7 @@
-import { effectScope, nextTick, reactive, ref } from 'vue'
+import { nextTick, reactive } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { mountApp } from '../../../tests/mountApp'
 import { useResultNotice, type ResultNoticePreview } from './useResultNotice'
-
-vi.mock('@/composables/useBulkNotification', () => ({
-  useBulkNotification: () => ({ busy: ref(false), canSend: ref(true), compose: vi.fn() }),
-}))
 
 const preview = (token: string): ResultNoticePreview => ({
   token,
@@ -21,10 +18,19 @@ it('shows the preview of what is chosen now, also when that changed while anothe
     ({ kind }: { kind: string }) =>
       new Promise<ResultNoticePreview>((done) => answers.push(() => done(preview(kind)))),
   )
-  const scope = effectScope()
-  const notice = scope.run(() =>
-    useResultNotice({ open: true, center: 'A1', payload: () => ({ ...payload }), ask, send: async () => {} }),
-  )!
+  let notice!: ReturnType<typeof useResultNotice>
+  await mountApp({
+    setup() {
+      notice = useResultNotice({
+        open: true,
+        center: 'A1',
+        payload: () => ({ ...payload }),
+        ask,
+        send: async () => {},
+      })
+      return () => null
+    },
+  })
   payload.kind = 'reminder'
   await nextTick()
   answers[0]!()
@@ -33,5 +39,4 @@ it('shows the preview of what is chosen now, also when that changed while anothe
   answers[1]!()
   await vi.waitFor(() => expect(notice.preview.value?.token).toBe('reminder'))
   expect(notice.canSend.value).toBe(false)
-  scope.stop()
 })
