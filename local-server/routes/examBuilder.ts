@@ -147,7 +147,12 @@ function act(call: Call) {
 function actOnParticipants(call: Call) {
   const { action, deadline, evaluator_id } = call.body
   const exam = action === 'grade' ? examOf(call) : currentExam(call, call.body.revision)
-  for (const [at, row] of chosen(call).entries()) {
+  const rows = chosen(call)
+  if (action === 'confirm' && rows.some((row) => scoreOf(exam, row) === null))
+    fail(400, '채점하지 않은 답안이 있습니다.')
+  if (action === 'grade' && !call.body.reason?.trim() && rows.some(({ published_at }) => published_at))
+    fail(400, '공개 후 정정 사유를 입력해 주세요.')
+  for (const [at, row] of rows.entries()) {
     if (action === 'remove') {
       call.rows(participants).remove(row.id)
       continue
@@ -156,10 +161,7 @@ function actOnParticipants(call: Call) {
       const { comment, grades } = call.body.participants[at]
       Object.assign(row, { comment, grades: { ...row.grades, ...grades }, confirmed: false })
     }
-    if (action === 'confirm') {
-      if (scoreOf(exam, row) === null) fail(400, '채점하지 않은 문항이 있습니다.')
-      row.confirmed = true
-    }
+    if (action === 'confirm') row.confirmed = true
     if (action === 'paper-submit') submit(exam, row)
     if (action === 'absent' || action === 'exempt') row.state = action
     if (action === 'extend') row.deadline = new Date(deadline).toISOString()

@@ -94,15 +94,18 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     return true
   }
 
-  /** Reads all of them, beginning with the one that is graded next. */
-  async function refresh(first = '') {
-    const at = Math.max(
-      0,
-      rows.value.findIndex(({ id }) => id === first),
-    )
+  /** Reads all of them anew, beginning with the one that is graded next. */
+  async function refresh(next = '') {
     const signal = reads.start()
     try {
-      await read([...rows.value.slice(at), ...rows.value.slice(0, at)], signal)
+      await read(
+        rows.value.filter(({ id }) => id === next),
+        signal,
+      )
+      await read(
+        rows.value.filter(({ id }) => id !== next),
+        signal,
+      )
     } catch (cause) {
       const text = isCancelled(cause) ? '' : await extensionErrorText(cause)
       if (text && !signal.aborted)
@@ -115,41 +118,51 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     const signal = reads.start()
     if (!(await reading.run(() => read(rows.value, signal)))) return
     if (contested.size && !(await mayDrop())) return
-    for (const latest of contested.values()) take(latest.id, latest, true)
+    take(new Map(contested), true)
     hasConflict.value = false
     error.value = ''
   }
 
+  /** What has come by then counts, also when the others don't come. */
   async function read(wanted: ExamParticipant[], signal: AbortSignal) {
+    const latest = new Map<string, ExamParticipant | undefined>()
     let hasFailed = false
     const outcomes = await settleInPool(wanted, async ({ id }) => {
       if (signal.aborted || hasFailed) return
       try {
-        const { results } = await api.participants(code, exam, { participant: id }, signal)
-        if (!signal.aborted) take(id, results[0])
+        latest.set(id, (await api.participants(code, exam, { participant: id }, signal)).results[0])
       } catch (cause) {
         hasFailed = true
         throw cause
       }
     })
+    if (signal.aborted) return
+    take(latest)
     const failure = outcomes.find(({ status }) => status === 'rejected')
-    if (failure && !signal.aborted) throw (failure as PromiseRejectedResult).reason
+    if (failure) throw (failure as PromiseRejectedResult).reason
+  }
+
+  /** Whoever is gone from the server leaves the dialog. */
+  function take(latest: Map<string, ExamParticipant | undefined>, isDecided = false) {
+    rows.value = rows.value.flatMap((row) => {
+      if (!latest.has(row.id)) return [row]
+      const found = latest.get(row.id)
+      contested.delete(row.id)
+      if (!found) edits.delete(row.id)
+      return found ? [merge(row, found, isDecided)] : []
+    })
   }
 
   /** A contested one keeps its old revision: the server refuses it until the teacher has decided. */
-  function take(id: string, latest: ExamParticipant | undefined, isDecided = false) {
-    const before = rows.value.find((row) => row.id === id)
-    if (!before) return
-    contested.delete(id)
-    if (!latest) {
-      edits.delete(id)
-      rows.value = rows.value.filter((row) => row !== before)
-      return
-    }
+  function merge(before: ExamParticipant, latest: ExamParticipant, isDecided: boolean) {
+    const { id } = latest
     const kept = rebaseEdits(before, latest, edits.get(id), unread.get(id))
-    if (kept.isContested && !isDecided) return void contested.set(id, latest)
+    if (kept.isContested && !isDecided) {
+      contested.set(id, latest)
+      return before
+    }
     unread.delete(id)
     setEdits(id, kept.edits)
-    rows.value = rows.value.map((row) => (row === before ? latest : row))
+    return latest
   }
 }

@@ -1,0 +1,205 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { staffAccess } from '../../../../local-server/tables/centers'
+import { exams, participants } from '../../../../local-server/tables/exams'
+import { gradeEntries, gradeExams } from '../../../../local-server/tables/grades'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import * as download from '@/utils/download'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../../tests/page'
+import { examBuilderApi as api } from '../api'
+import ActionDialog from './ActionDialog.vue'
+import ExamDetail from './ExamDetail.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+
+async function open(exam: number, account = 'owner') {
+  await server.signIn(account)
+  const opened = await mountApp(ExamDetail, {}, `/center/A1/extensions/exam-builder/${exam}`)
+  await says('현재 페이지 선택')
+  await settled()
+  return opened
+}
+const examOf = (id: number) => server.world.rows(exams, 'A1').get(id)
+const peopleOf = (id: number) => server.world.rows(participants, 'A1').rows.filter(({ exam }) => exam === id)
+const choose = async (...names: string[]) => {
+  for (const name of names) document.querySelector<HTMLInputElement>(`[aria-label="${name} 선택"]`)!.click()
+  await says(`선택 ${names.length}명`)
+}
+const task = async (name: string) => {
+  await press('일괄 처리')
+  await press(name)
+}
+
+it('shows who has begun since the list was made, and closes only after that was seen', async () => {
+  await open(1)
+  await press('응시 마감')
+  await says('응시 중 12명:')
+  const late = peopleOf(1).find(({ state }) => state === 'assigned')!
+  late.state = 'active'
+  await press('마감하기')
+  await says('응시 중 13명:')
+  expect(examOf(1).state).toBe('open')
+  await press('마감하기')
+  await says('처리했습니다.')
+  expect(examOf(1).state).toBe('closed')
+  expect(peopleOf(1).some(({ state }) => state === 'active')).toBe(false)
+})
+
+it('gives the chosen member more time, by Korea’s clock', async () => {
+  await server.signIn()
+  const [settings, exam, people] = await Promise.all([
+    api.settings('A1'),
+    api.exam('A1', '1'),
+    api.participants('A1', '1', { state: 'active' }),
+  ])
+  const rows = people.results.slice(0, 1)
+  const given = { code: 'A1', exam, settings, rows, action: 'extend', deadline: '2031-05-01T18:30' }
+  await mountApp(ActionDialog, { modelValue: true, ...given }, '/center/A1/extensions/exam-builder/1')
+  await says('1명')
+  expect(button('응시 시간 연장').disabled).toBe(true)
+  await fill('사유', '접속 장애')
+  await press('응시 시간 연장')
+  await settled()
+  const extended = peopleOf(1).filter(({ deadline }) => deadline === '2031-05-01T09:30:00.000Z')
+  expect(extended.map(({ member_id }) => member_id)).toEqual([rows[0]!.member_id])
+})
+
+it.each([
+  ['시험 복사', 'ExamBuilderEdit', 2],
+  ['초안 삭제', 'ExamBuilder', 7],
+])('leads on after "%s", once the dialog has gone', async (name, route, exam) => {
+  const { router } = await open(exam)
+  if (exam === 7) {
+    await press('시험 정보')
+    await press('빈 초안 삭제')
+  } else {
+    await choose('황소율', '한하은')
+    await press(name)
+    await says('선택한 2명도 새 시험에 추가')
+  }
+  await press(name, await vi.waitFor(() => document.querySelector('[role=dialog]')!))
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe(route))
+  if (exam === 2) expect(peopleOf(Number(router.currentRoute.value.params.examId))).toHaveLength(2)
+})
+
+it('publishes what was shown: another option needs another look', async () => {
+  await open(3)
+  await choose('황소율', '조하은')
+  await task('결과 공개')
+  await press('대상·내용 미리보기')
+  await says('황소율 · 10 / 20점')
+  expect(button('확인하고 적용').disabled).toBe(false)
+  document.querySelectorAll<HTMLElement>('[role=dialog] [role=checkbox]')[0]!.click()
+  await vi.waitFor(() => expect(button('확인하고 적용').disabled).toBe(true))
+  await press('대상·내용 미리보기')
+  await says('정답·해설 포함')
+  await press('확인하고 적용')
+  await says('처리했습니다.')
+  expect(peopleOf(3)[0]!.published).toEqual({ review: true })
+})
+
+it('reads anew after a colleague was faster, so that the next try fits', async () => {
+  await open(3)
+  await choose('황소율')
+  await task('결과 공개')
+  await press('대상·내용 미리보기')
+  await says('황소율 · 10 / 20점')
+  peopleOf(3)[0]!.revision++
+  await press('확인하고 적용')
+  await vi.waitFor(() => expect(button('확인하고 적용').disabled).toBe(true))
+  await press('취소')
+  await says('선택 0명')
+  await settled()
+  await choose('황소율')
+  await task('결과 공개')
+  await press('대상·내용 미리보기')
+  await press('확인하고 적용')
+  await says('처리했습니다.')
+})
+
+it('corrects a key, and hands the scores on to the grades', async () => {
+  await open(3)
+  await press('결과')
+  await press('정답 정정')
+  await fill('새 정답', '3')
+  await fill('변경·반영 사유', '정답 오류')
+  await press('대상·내용 미리보기')
+  await says('황소율 · 0 → 5점')
+  await press('확인하고 적용')
+  await says('처리했습니다.')
+  expect(examOf(3).paper.questions[0]!.solutions).toEqual(['c3'])
+
+  await press('대상·채점')
+  await settled()
+  await choose('황소율')
+  await task('성적 관리에 반영')
+  await fill('변경·반영 사유', '정정 반영')
+  await press('대상·내용 미리보기')
+  await says('→ 15')
+  await press('확인하고 적용')
+  await says('처리했습니다.')
+  const target = server.world.rows(gradeExams, 'A1').get(Number(examOf(3).grade_exam_id))
+  const entry = server.world
+    .rows(gradeEntries, 'A1')
+    .rows.find((row) => row.exam === target.id && row.member_id === peopleOf(3)[0]!.member_id)!
+  expect(Object.values(entry.answers).some(({ score }) => String(score) === '15')).toBe(true)
+})
+
+it('announces an exam once, also when the answer was lost', async () => {
+  await open(1)
+  await choose('황소율')
+  await task('안내 보내기')
+  await says('알림 수신 계정 ')
+  const send = vi.spyOn(api, 'review')
+  server.world.faults.push({ route: 'POST /exam-builder/exams/{id}/notifications/', lost: true })
+  await press('확인하고 알림 보내기')
+  await says('같은 안내는 한 번만 발송됩니다.')
+  await press('확인하고 알림 보내기')
+  await says('처리했습니다.')
+  expect(send.mock.calls[1]).toEqual(send.mock.calls[0])
+  expect(send.mock.calls[0]![3]).toMatchObject({ kind: 'exam', confirm: true, send: true })
+  send.mockRestore()
+})
+
+it('saves a member’s result under the names of both', async () => {
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined as never)
+  await open(3)
+  await press('결과 PDF')
+  await vi.waitFor(() => expect(save).toHaveBeenCalled())
+  expect(save.mock.calls[0]![1]).toMatch(/-온라인 단어시험\.pdf$/)
+  save.mockRestore()
+})
+
+it('offers what the signed-in user may do, and what the exam allows', async () => {
+  const tasks = async () => {
+    await choose('황소율')
+    await press('일괄 처리')
+    const found = await vi.waitFor(() => {
+      const items = [...document.querySelectorAll('[role=menuitem]')]
+      expect(items.length).toBeGreaterThan(0)
+      return items
+    })
+    return found.map(({ textContent }) => textContent.trim())
+  }
+  const { wrapper } = await open(2)
+  expect(buttons('응시 열기')).toHaveLength(1)
+  expect(buttons('회원 추가')).toHaveLength(1)
+  expect(await tasks()).toEqual([
+    ...['답안 채점', '채점 확정', '결시 처리', '면제 처리', '시간 연장', '담당자 변경'],
+    ...['결과 공개', '안내 보내기', '성적 관리에 반영', '문자 보내기', '대상 제외'],
+  ])
+  wrapper.unmount()
+  const resource = server.world
+    .rows(staffAccess, 'A1')
+    .get(2)
+    .resources.find(({ key }) => key === 'exam-builder')!
+  Object.assign(resource.permissions, { publish: false })
+  await open(4, 'staff')
+  expect(buttons('회원 추가')).toHaveLength(0)
+  expect(await tasks()).toEqual([
+    ...['답안 채점', '채점 확정', '종이 답안 제출 처리', '결시 처리', '면제 처리', '성적 관리에 반영'],
+    '문자 보내기',
+  ])
+})

@@ -1,0 +1,114 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { participants } from '../../../../local-server/tables/exams'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, fill, press, says } from '../../../../tests/page'
+import { examBuilderApi as api } from '../api'
+import ExamDetail from './ExamDetail.vue'
+
+const SAVE = 'PATCH /exam-builder/exams/{id}/participants/'
+const server = useLocalServer()
+beforeAll(fetchPanels)
+
+const rows = () =>
+  server.world.rows(participants, 'A1').rows.filter(({ exam, state }) => exam === 1 && state === 'submitted')
+const essayOf = ({ grades }: { grades: object }) => Object.keys(grades).at(-1)!
+const named = (label: string) =>
+  vi.waitFor(() => {
+    const found = document.querySelector<HTMLInputElement>(`[role=dialog] [aria-label="${label}"]`)
+    if (!found) throw new Error(`There is no field ${label}`)
+    return found
+  })
+/** Opens the answers of everybody who has handed in: 황소율, 조하은, 안가온 and others. */
+async function open() {
+  await server.signIn()
+  const opened = await mountApp(ExamDetail, {}, '/center/A1/extensions/exam-builder/1')
+  await press('검색 결과 전체 선택')
+  await says('선택 60명')
+  await press('일괄 처리')
+  await press('답안 채점')
+  await named('황소율 5번 점수')
+  await settled()
+  return opened
+}
+
+it('goes on with the next one at once, and keeps what is typed while the rest is read anew', async () => {
+  await open()
+  const save = vi.spyOn(api, 'actOnParticipants')
+  await fill(await named('황소율 5번 점수'), '4')
+  const reading = server.hold('GET /exam-builder/exams/{id}/participants/')
+  await press('저장 후 다음')
+  await fill(await named('조하은 5번 점수'), '2.5')
+  reading.release()
+  await settled()
+  expect((await named('조하은 5번 점수')).value).toBe('2.5')
+  await press('저장')
+  await settled()
+  const [first, second] = rows()
+  expect([first, second].map((row) => String(row!.grades[essayOf(row!)]!.score))).toEqual(['4', '2.5'])
+  expect(save.mock.calls.map(([, , { participants: sent }]) => sent.length)).toEqual([1, 1])
+  save.mockRestore()
+})
+
+it('grades one question for everybody while a colleague grades another', async () => {
+  await open()
+  await press('문항별 채점')
+  await fill(await named('황소율 1번 점수'), '1')
+  await fill(await named('조하은 1번 점수'), '2')
+  const [row] = rows()
+  row!.grades = { ...row!.grades, [essayOf(row!)]: { score: '3', comment: '동료' } }
+  row!.revision++
+  await press('저장')
+  await says('입력한 점수를 확인한 후 불러와 주세요.')
+  expect(button('저장').disabled).toBe(true)
+  await press('최신 답안으로 다시 불러오기')
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+  expect((await named('황소율 1번 점수')).value).toBe('1')
+  await press('저장')
+  await settled()
+  const [first, second] = rows().map(({ grades }) => Object.values(grades).map(({ score }) => score))
+  expect([first![0], first!.at(-1), second![0]]).toEqual(['1', '3', '2'])
+})
+
+it('asks before a colleague’s score takes the place of one typed here', async () => {
+  await open()
+  await fill(await named('황소율 5번 점수'), '1')
+  const [row] = rows()
+  row!.grades = { ...row!.grades, [essayOf(row!)]: { score: '3', comment: '' } }
+  row!.revision++
+  await press('저장')
+  await press('최신 답안으로 다시 불러오기')
+  await press('계속 작성')
+  expect((await named('황소율 5번 점수')).value).toBe('1')
+  expect(button('저장').disabled).toBe(true)
+  await press('최신 답안으로 다시 불러오기')
+  await press('나가기')
+  await vi.waitFor(async () => expect((await named('황소율 5번 점수')).value).toBe('3'))
+  expect(row!.grades[essayOf(row!)]!.score).toBe('3')
+})
+
+it('saves once when the answer was lost, also what was typed after it', async () => {
+  await open()
+  await fill(await named('황소율 5번 점수'), '1')
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('저장')
+  await says('다시 눌러도 한 번만 저장됩니다.')
+  await fill(await named('황소율 5번 점수'), '1.5')
+  await press('저장')
+  await settled()
+  expect(rows()[0]).toMatchObject({ revision: 4 })
+  expect(rows()[0]!.grades[essayOf(rows()[0]!)]!.score).toBe('1.5')
+})
+
+it('needs a reason once a result was published', async () => {
+  await server.signIn()
+  await mountApp(ExamDetail, {}, '/center/A1/extensions/exam-builder/3')
+  await press('한하은')
+  await fill(await named('한하은 5번 점수'), '5')
+  await press('저장')
+  await says('공개 후 정정 사유를 입력해 주세요.')
+  await fill('공개 후 정정 사유', '서술형 재확인')
+  await press('저장')
+  await says('재공개 필요')
+})
