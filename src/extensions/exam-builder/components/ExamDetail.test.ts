@@ -181,15 +181,14 @@ it('offers what the signed-in user may do, and what the exam allows', async () =
       expect(items.length).toBeGreaterThan(0)
       return items
     })
-    return found.map(({ textContent }) => textContent.trim())
+    return found.map(({ textContent }) => textContent.trim()).join(', ')
   }
   const { wrapper } = await open(2)
   expect(buttons('응시 열기')).toHaveLength(1)
   expect(buttons('회원 추가')).toHaveLength(1)
-  expect(await tasks()).toEqual([
-    ...['답안 채점', '채점 확정', '결시 처리', '면제 처리', '시간 연장', '담당자 변경'],
-    ...['결과 공개', '안내 보내기', '성적 관리에 반영', '문자 보내기', '대상 제외'],
-  ])
+  expect(await tasks()).toBe(
+    '답안 채점, 채점 확정, 결시 처리, 면제 처리, 시간 연장, 담당자 변경, 결과 공개, 안내 보내기, 성적 관리에 반영, 문자 보내기, 대상 제외',
+  )
   wrapper.unmount()
   const resource = server.world
     .rows(staffAccess, 'A1')
@@ -198,8 +197,7 @@ it('offers what the signed-in user may do, and what the exam allows', async () =
   Object.assign(resource.permissions, { publish: false })
   await open(4, 'staff')
   expect(buttons('회원 추가')).toHaveLength(0)
-  expect(await tasks()).toEqual([
-    ...['답안 채점', '채점 확정', '종이 답안 제출 처리', '결시 처리', '면제 처리', '성적 관리에 반영'],
-    '문자 보내기',
-  ])
+  expect(await tasks()).toBe(
+    '답안 채점, 채점 확정, 종이 답안 제출 처리, 결시 처리, 면제 처리, 성적 관리에 반영, 문자 보내기',
+  )
 })
