@@ -44,7 +44,7 @@ export interface BillingCapabilities {
 }
 export interface BillingPurchases {
   payments: BillingPayment[]
-  payment_pagination?: BillingPagination
+  payment_pagination: BillingPagination
   refunds: BillingRefund[]
   capabilities?: BillingCapabilities
 }
@@ -59,7 +59,9 @@ export const readBillingConfig = (center: string, signal?: AbortSignal) =>
 export async function readPurchases(center: string, payment_page: number, signal?: AbortSignal) {
   const params = { payment_page }
   const answer = await request.get<BillingPurchases>(center, '/billing/current/', { params, signal })
-  return withLists(answer, 'payments', 'refunds') as BillingPurchases
+  const current = withLists(answer, 'payments', 'refunds')
+  const whole = { count: current.payments.length, page: 1, page_size: 5, total_pages: 1 }
+  return { ...current, payment_pagination: current.payment_pagination ?? whole }
 }
 
 const purchasePath = (id: number) => `/billing/payments/${encodeURIComponent(id)}`

@@ -1,4 +1,5 @@
 import type { PurchaseCompletion } from '@/api/billing'
+import { statusOf } from '@/core/errors'
 import { readStored, writeStored } from '@/utils/storedText'
 
 export type PurchaseKind = 'data-transfer' | 'credit'
@@ -19,6 +20,12 @@ export const writePendingPurchase = (
   center: string,
   purchase: Partial<PurchaseCompletion> | null,
 ) => writeStored(keyOf(kind, center), purchase && JSON.stringify(purchase), session)
+
+/** The server has judged the payment itself, rather than the session or the pace of the requests. */
+export function isPurchaseRefused(cause: unknown) {
+  const status = statusOf(cause)
+  return status >= 400 && status < 500 && ![401, 408, 429].includes(status)
+}
 
 /** Tells the server of a payment. Until it has answered, the record stays, so that nobody has to pay again. */
 export async function completePurchase<Answer>(

@@ -21,7 +21,7 @@ it('never has anybody pay twice when only the completion failed', async () => {
   server.world.faults.push({ route: COMPLETE, status: 500, times: 1 })
   await press('55,000원 결제하기')
   await press('결제 승인 요청')
-  await says('요청을 완료하지 못했습니다.')
+  await says('결제 결과를 확인하지 못했습니다.')
   expect(JSON.parse(sessionStorage.getItem(PENDING)!)).toMatchObject({ approve: true })
   await settled()
 
@@ -30,6 +30,27 @@ it('never has anybody pay twice when only the completion failed', async () => {
   expect(server.world.rows(orders, 'A1').rows).toHaveLength(1)
   expect(bought()).toBe(before + 1)
   expect(sessionStorage.getItem(PENDING)).toBeNull()
+})
+
+it('sells nothing a second time when the answer of the first completion was lost', async () => {
+  await mountApp(Billing, {}, '/center/A1/billing')
+  server.world.faults.push({ route: COMPLETE, lost: true, times: 1 })
+  await press('55,000원 결제하기')
+  await press('결제 승인 요청')
+  await says('담당자가 자료 전달 방법을 안내한 뒤 이전 작업을 진행합니다.')
+  await settled()
+  expect(() => button('55,000원 결제하기')).toThrow()
+  expect(document.querySelector('[role=alert]')).toBeNull()
+})
+
+it('keeps a payment that went through when only the session or the pace was refused', async () => {
+  const pending = { payment_id: 'first', receipt_id: 'r', approve: true }
+  sessionStorage.setItem(PENDING, JSON.stringify(pending))
+  server.world.faults.push({ route: COMPLETE, status: 429, times: 1 })
+  await mountApp(Billing, {}, '/center/A1/billing')
+  await press('55,000원 결제하기')
+  await settled()
+  expect(JSON.parse(sessionStorage.getItem(PENDING)!)).toEqual(pending)
 })
 
 it('begins a new order once the server has refused a payment, and says nothing of a cancelled one', async () => {
@@ -69,6 +90,15 @@ it('asks for the page of purchases that failed once more', async () => {
   await says('총 23건 · 1–5건')
   await press('다시 시도')
   await says('총 23건 · 21–23건')
+})
+
+it('calls a payment of which nobody knows neither failed nor paid', async () => {
+  server.world.faults.push({ route: 'POST /billing/credits/complete/', lost: true, times: 1 })
+  await mountApp(BillingResult, {}, '/center/A1/billing/result?payment_mode=credit&order_id=a&receipt_id=b')
+  await says('결제 결과를 확인하지 못했습니다')
+  expect(document.body.textContent).not.toContain('결제를 완료하지 못했습니다')
+  await press('결제 결과 다시 확인')
+  await says('크레딧을 충전했습니다')
 })
 
 it.each([

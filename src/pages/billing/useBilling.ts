@@ -29,7 +29,7 @@ export function useBilling(center: string) {
   })
   const paging = useLoad({
     key: () =>
-      page.value === purchases.value?.payment_pagination?.page ? null : purchases.value && page.value,
+      page.value === purchases.value?.payment_pagination.page ? null : purchases.value && page.value,
     read: (wanted, signal) => readPurchases(center, wanted, signal),
     failure: '결제 내역을 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,
@@ -46,7 +46,7 @@ export function useBilling(center: string) {
   })
   return {
     sellsHere,
-    page,
+    turnTo,
     purchases,
     config,
     current: computed(() => all.data.value?.current),
@@ -54,5 +54,11 @@ export function useBilling(center: string) {
     error,
     reload: all.reload,
     paging,
+  }
+
+  /** The page that failed is asked for once more. */
+  function turnTo(wanted: number) {
+    if (wanted === page.value) void paging.reload()
+    page.value = wanted
   }
 }
