@@ -7,6 +7,11 @@ import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { createQuestion } from '../questions'
 import ExamForm from './ExamForm.vue'
 
+// Pictures are drawn by the browser alone.
+vi.mock('../../shared/extensionImage', async (original) => ({
+  ...(await original<object>()),
+  prepareExtensionImage: async (file: File) => ({ file }),
+}))
 const server = useLocalServer()
 const stored = (id: number) => server.world.rows(exams, 'A1').get(id)
 async function open(path: string) {
@@ -120,4 +125,24 @@ it('takes pasted words and saved questions, a hundred at most', async () => {
   await press('삭제')
   await says('97번 문제')
   await says('99문항')
+})
+
+it('lets a picture arrive while another question is written', async () => {
+  const page = await open('2/edit')
+  await press('문제 작성')
+  await press('문제 이미지 추가')
+  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const picture = new File(['picture'], '표.png', { type: 'image/png' })
+  Object.defineProperty(picker, 'files', { configurable: true, value: [picture] })
+  const upload = server.hold('POST /exam-builder/assets/')
+  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  await says('이미지를 올리고 있습니다.')
+  await press('3번 문제 편집')
+  await save()
+  await says('업로드가 끝난 뒤 저장해 주세요.')
+  await upload.release()
+  await settled()
+  await save()
+  await isLedTo(page)
+  expect(stored(2).paper.questions.map(({ images }) => images.length)).toEqual([1, 1, 0, 0, 0])
 })

@@ -17,7 +17,7 @@ export function addCopy(paper: ExamPaper, question: ExamQuestion, saved?: SavedQ
   copy.id = createExamItemId()
   if (saved) {
     copy.unit = saved.unit || ''
-    copy.bank_import = { id: saved.id, revision: Number(saved.revision) }
+    copy.bank_import = { id: saved.id, revision: saved.revision as number }
   }
   if (passage) {
     copy.passage_id = createExamItemId()
