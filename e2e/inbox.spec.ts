@@ -62,7 +62,7 @@ test('an operator posts one notice to chosen centres; a guardian reads it, and a
   }).toPass()
   await result.getByRole('button').first().tap()
   await inbox.getByRole('button', { name: '평가 결과 보기' }).tap()
-  await expect(inbox).toHaveURL(/\/center\/SAE501\/evaluation-results\/1$/)
+  await expect(inbox).toHaveURL(/\/center\/SAE501\/evaluation-results\/113$/)
   await inbox.goBack()
   await expect(result).toBeInViewport()
   expect(await inbox.evaluate(() => 'hit' in window)).toBe(false)
