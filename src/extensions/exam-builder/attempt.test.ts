@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { copyOf } from '@/utils/copyOf'
-import { createAttempt, type AttemptPorts } from './attempt'
+import { createAttempt } from './attempt'
+import type { AttemptPorts } from './attemptState'
 import { createQuestion } from './questions'
 import type { AttemptRecord, AttemptSave } from './records'
 

@@ -4,8 +4,9 @@ import { clearExamAnswerDrafts, examAnswerDraftKey } from '@/core/session/examDr
 import { extensionErrorText, saveExtensionFile } from '../shared/extensionClient'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { examBuilderApi as api } from './api'
-import { createAttempt, newAttemptState } from './attempt'
+import { createAttempt } from './attempt'
 import { secondsLeft, startObstacle } from './attemptRules'
+import { newAttemptState } from './attemptState'
 
 const POLL_MS = 15_000
 export type AttemptScreen = ReturnType<typeof useAttempt>
