@@ -14,6 +14,9 @@ export interface ResultNoticePreview {
   phones: string[]
 }
 
+/** What the dialog shows of it; what it sends and hears is the extension's. */
+export type ResultNotice = Omit<ReturnType<typeof useResultNotice<object, unknown>>, 'send'>
+
 /**
  * Tells families of published results: what would be sent is shown first, and sent once it was agreed to. The dialog that opens
  * by `open` asks for the preview; a text message goes through the composer.
