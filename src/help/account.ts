@@ -14,7 +14,7 @@ export const accountArticles: HelpTexts<'account'> = {
         text: '링크아이디에 오르베나의 아이디가 입력되어 있는지 확인하세요. 비어 있으면 고객지원에 문의해 주세요.',
       },
     ],
-    tips: ['가입을 마치면 환경설정의 연동 화면에서 팝빌 아이디를 연결하세요.'],
+    tips: ['가입을 마치면 환경 설정의 ‘연동 정보’에서 팝빌 아이디를 연결하세요.'],
     relatedIds: ['core-alimtalk', 'core-notifications', 'core-settings'],
     images: [
       {
@@ -85,7 +85,7 @@ export const accountArticles: HelpTexts<'account'> = {
       },
       {
         title: '연동 정보에서 외부 서비스를 연결하세요',
-        text: '문자와 알림톡은 팝빌, 카드 청구서는 결제선생, 과제 파일은 구글 드라이브와 연결합니다. 각 칸의 ‘연동 시작’을 누르고 안내를 따라 하세요.',
+        text: '문자와 알림톡은 팝빌, 카드 청구서는 결제선생, 과제 파일은 구글 드라이브와 연결합니다. 연결할 서비스의 ‘연동 시작’을 누르고 안내를 따라 하세요.',
         diagram: {
           kind: 'compare',
           items: [
@@ -93,6 +93,7 @@ export const accountArticles: HelpTexts<'account'> = {
             { icon: 'i-lucide-credit-card', title: '결제선생', text: '카드 청구서' },
             { icon: 'i-lucide-folder-open', title: '구글 드라이브', text: '과제와 문서 파일' },
           ],
+          note: '‘연동 정보’ 탭에서 ‘연동 시작’을 누르세요.',
         },
       },
     ],
@@ -123,7 +124,7 @@ export const accountArticles: HelpTexts<'account'> = {
       },
       {
         title: '비밀번호를 잊었다면 이메일로 다시 설정하세요',
-        text: '로그인 화면의 비밀번호 찾기에서 가입할 때 적은 이메일을 입력하세요. 받은 메일의 링크를 열어 새 비밀번호를 정하면 됩니다.',
+        text: '로그인 화면의 ‘비밀번호 찾기’를 누르고 가입할 때 적은 이메일을 입력하세요. 받은 메일의 링크를 열어 새 비밀번호를 정하면 됩니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -131,8 +132,14 @@ export const accountArticles: HelpTexts<'account'> = {
             { icon: 'i-lucide-link-2', title: '받은 링크 열기' },
             { icon: 'i-lucide-key-round', title: '새 비밀번호' },
           ],
+          note: '로그인 화면의 ‘비밀번호 찾기’에서 시작하세요.',
         },
         notes: ['메일이 오지 않으면 스팸함을 확인하고, 가입한 이메일이 맞는지 살펴보세요.'],
+      },
+      {
+        title: '내 정보와 비밀번호를 바꾸세요',
+        text: '오른쪽 위의 이름 글자를 누르고 ‘내 정보’를 여세요. 이름과 연락처를 고치고, ‘보안’ 탭에서 비밀번호를 바꿀 수 있습니다. 휴대폰에서는 ‘전체’의 ‘계정·설정’에서 ‘계정’을 누르세요.',
+        notes: ['탈퇴하려면 ‘보안’ 탭에서 ‘계정 삭제’를 누르세요. 삭제한 계정은 되돌릴 수 없습니다.'],
       },
     ],
     tips: ['함께 쓰는 컴퓨터에서는 ‘자동 로그인’을 끄고, 다 쓴 다음 로그아웃하세요.'],

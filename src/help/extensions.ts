@@ -20,7 +20,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '필요한 기능을 찾으세요',
-        text: '메뉴의 ‘확장기능’에서 이름이나 하고 싶은 일을 검색하세요. 수업, 행사, 문서, 운영으로 나누어 볼 수도 있습니다.',
+        text: '메뉴의 ‘확장기능’에서 이름이나 하고 싶은 일을 검색하세요. 수업 기능, 심사·행사, 문서·발급, 기관 운영으로 나누어 볼 수도 있습니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -33,16 +33,16 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       {
         title: '‘사용 시작’을 누르세요',
         text: '관리자가 시작하면 교육기관 전체에서 쓸 수 있습니다. 직원에게는 직원 상세의 ‘권한’ 탭에서 따로 허용하세요.',
-        notes: ['‘사용 중단’을 눌러도 자료와 설정은 지워지지 않습니다.'],
+        notes: ['카드 메뉴에서 ‘사용 중단’을 눌러도 자료와 설정은 지워지지 않습니다.'],
       },
     ],
-    tips: ['자주 쓰는 기능은 카드의 별을 눌러 두면 대시보드에 나옵니다.'],
+    tips: ['자주 쓰는 기능은 카드 메뉴의 ‘즐겨찾기 등록’을 눌러 두면 대시보드에 나옵니다.'],
     relatedIds: ['core-staff-permissions', 'lesson-extensions', 'utility-start'],
     images: [
       {
         src: '/help/extensions.jpg',
         alt: '확장기능 목록',
-        caption: '카드를 누르면 기능을 살펴볼 수 있습니다.',
+        caption: '카드를 누르면 기능이 열립니다.',
         afterStep: 1,
         fullWidth: true,
       },
@@ -58,12 +58,12 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '수업에 보일 기능을 고르세요',
-        text: '수업의 ‘수업 기능 설정’에서 쓸 학습 기능을 선택하고 저장하세요. 교육기관에서 쓰지 않던 기능을 선택하면 사용도 함께 시작됩니다.',
+        text: '수업 카드의 ‘수업 기능 설정’을 누르고 쓸 학습 기능을 선택해 저장하세요. 교육기관에서 쓰지 않던 기능을 선택하면 사용도 함께 시작됩니다.',
         notes: ['선택을 해제하면 이 수업의 메뉴만 숨기고 기록은 그대로 둡니다.'],
       },
       {
         title: '수업의 학습 기능에서 여세요',
-        text: '수업에서 연 화면은 그 수업의 기록만 보여 줍니다. 전체를 보려면 목록 위의 ‘수업 범위’를 ‘전체 수업’으로 바꾸세요.',
+        text: '수업에서 연 화면은 그 수업의 기록만 보여 줍니다. 전체를 보려면 ‘필터’에서 수업을 ‘전체 수업’으로 바꾸세요.',
         diagram: {
           kind: 'compare',
           items: [
@@ -90,7 +90,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '제출 현황을 확인하세요',
-        text: '과제를 열면 제출 완료, 지각 제출, 미제출이 이름마다 나옵니다. 내용을 누르면 글과 파일을 볼 수 있고, 대신 제출할 수도 있습니다.',
+        text: '과제를 열면 이름마다 제출 완료, 지각 제출, 미제출이 나오고, 제출한 글과 파일도 함께 보입니다. ‘제출’을 눌러 대신 제출할 수도 있습니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -98,11 +98,12 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-upload', title: '제출', text: '글이나 파일' },
             { icon: 'i-lucide-check-check', title: '확인' },
           ],
+          note: '과제명을 누르면 이름마다 제출 상태가 나옵니다.',
         },
       },
       {
         title: '미제출자에게 알리세요',
-        text: '‘미제출’로 검색해 선택하고 ‘문자 보내기’를 누르세요. 그사이 제출한 사람은 선택에서 저절로 빠집니다.',
+        text: '과제에서 ‘미제출’로 검색해 선택하고, ‘일괄 처리’의 ‘문자 보내기’를 누르세요. 그사이 제출한 사람은 선택에서 저절로 빠집니다.',
       },
     ],
     relatedIds: ['lesson-extensions', 'core-member-portal', 'extension-portfolios'],
@@ -129,6 +130,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-pencil', title: '바뀐 부분 수정' },
             { icon: 'i-lucide-check', title: '오늘 기록' },
           ],
+          note: '‘다음 기록 등록’이나 ‘이전 기록 불러오기’를 누르세요.',
         },
         notes: ['수업 기록은 보호자에게 공개되지 않습니다.'],
       },
@@ -149,7 +151,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '준비되면 공개하세요',
-        text: '작품을 열고 공개하면 연결된 {member}·보호자 계정에서 볼 수 있습니다. 공개를 취소하면 다시 숨겨집니다.',
+        text: '작품을 열고 공개하면 연결된 {member}·보호자 계정에서 볼 수 있습니다. ‘공개 해제’를 누르면 다시 숨겨집니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -157,7 +159,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-eye', title: '공개', text: '보호자까지' },
           ],
         },
-        notes: ['공개한 작품을 고치려면 먼저 공개를 취소하세요.'],
+        notes: ['공개한 작품을 고치려면 먼저 공개를 해제하세요.'],
       },
     ],
     relatedIds: ['extension-assignments', 'extension-lesson-notes', 'member-extension-results'],
@@ -167,7 +169,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
   'extension-homepage': {
     title: '홈페이지 만들기',
     summary: '교육기관 소개와 프로그램, 사진을 채워 홈페이지를 공개합니다.',
-    displaySummary: '저장한 내용은 ‘공개’할 때까지 방문자에게 보이지 않습니다.',
+    displaySummary: '저장한 내용은 ‘홈페이지에 반영’을 눌러야 방문자에게 보입니다.',
     keywords: [
       '홈페이지',
       '웹사이트',
@@ -199,7 +201,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '공개하고 알리세요',
-        text: '공개하면 누구나 볼 수 있습니다. 주소를 복사하거나 QR 코드로 저장해 전단지에 넣으세요. 잘못 공개했다면 이전 상태로 되돌릴 수 있습니다.',
+        text: '‘공개 전환’을 누르면 누구나 볼 수 있습니다. 주소를 복사하거나 QR 코드로 저장해 전단지에 넣으세요. 잘못 공개했다면 ‘직전 공개본 복구’로 되돌릴 수 있습니다.',
       },
     ],
     relatedIds: ['extension-start', 'utility-link-qr'],
@@ -226,6 +228,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-clock', title: '빈 시간' },
             { icon: 'i-lucide-calendar-check', title: '예약' },
           ],
+          note: '‘예약 현황’에서 빈 시간을 누르세요.',
         },
         notes: ['반복 예약을 바꿀 때는 그날만 바꿀지 이후를 모두 바꿀지 고르세요.'],
       },
@@ -254,6 +257,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-repeat', title: '번호 이동' },
             { icon: 'i-lucide-undo-2', title: '반납 처리' },
           ],
+          note: '비어 있는 번호에서는 ‘{member} 배정’을 누르세요.',
         },
         notes: ['기간이 지나도 반납하기 전까지는 사용 중으로 남습니다.'],
       },
@@ -335,6 +339,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-pen-line', title: '작성과 서명' },
             { icon: 'i-lucide-user-check', title: '확인과 등록' },
           ],
+          note: '‘작성 요청’을 누르면 보낼 링크가 만들어집니다.',
         },
       },
       {
@@ -377,7 +382,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-briefcase', title: '재직증명서', text: '직원' },
           ],
         },
-        notes: ['발급한 증명서는 고칠 수 없습니다. 잘못 발급했다면 사유를 적어 무효로 하고 다시 발급하세요.'],
+        notes: ['발급한 증명서는 고칠 수 없습니다. 잘못 발급했다면 사유를 적어 취소하고 다시 발급하세요.'],
       },
     ],
     relatedIds: ['extension-certificates', 'core-payments', 'core-staff'],
@@ -516,11 +521,11 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '한 사람씩 작성하세요',
-        text: '점수와 의견을 적고 저장하면 다음 사람으로 넘어갑니다. 자주 쓰는 문구를 등록해 두면 눌러서 넣을 수 있습니다.',
+        text: '점수와 의견을 적고 ‘완료하고 다음’을 누르면 다음 사람으로 넘어갑니다. ‘평가표 설정’에 자주 쓰는 문구를 등록해 두면 골라서 넣을 수 있습니다.',
       },
       {
         title: '결과를 공개하고 안내하세요',
-        text: '‘결과’ 탭에서 사람을 선택해 공개하세요. 공개한 뒤 고친 내용은 다시 공개할 때까지 보호자에게 보이지 않습니다.',
+        text: '‘결과’ 탭에서 사람을 선택하고 ‘일괄 처리’의 ‘결과 공개’를 누르세요. 공개한 뒤 고친 내용은 다시 공개할 때까지 보호자에게 보이지 않습니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -528,6 +533,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-eye', title: '공개' },
             { icon: 'i-lucide-bell', title: '결과 안내' },
           ],
+          note: '‘결과’ 탭에서 선택하고 ‘일괄 처리’를 누르세요.',
         },
         notes: ['내부 메모는 공개되지 않습니다.'],
       },
@@ -588,7 +594,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '표에 점수를 입력하세요',
-        text: '점수를 적고 Enter를 누르면 같은 과목의 다음 사람으로 갑니다. 결시한 사람은 응시 상태를 바꾸세요. 엑셀에서 복사한 점수는 그대로 붙여 넣을 수 있습니다.',
+        text: '점수를 적고 Enter를 누르면 같은 과목의 다음 사람으로 갑니다. 결시한 사람은 응시 상태를 바꾸세요. 엑셀에서 복사한 점수는 표에 그대로 붙여 넣거나 ‘붙여넣기·가져오기’로 넣으세요.',
         diagram: {
           kind: 'compare',
           items: [
@@ -596,12 +602,13 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-copy', title: '붙여넣기', text: '엑셀에서 복사' },
             { icon: 'i-lucide-file-spreadsheet', title: '파일', text: '엑셀·CSV' },
           ],
+          note: '점수를 적고 Enter를 누르면 다음 사람으로 갑니다.',
         },
         notes: ['붙여 넣은 점수는 저장하기 전에 무엇이 바뀌는지 보여 줍니다.'],
       },
       {
         title: '확정하고 공개하세요',
-        text: '점수를 확인하고 확정한 다음 성적을 공개하세요. 학원 내 석차와 내부 메모는 공개되지 않습니다.',
+        text: '확인한 사람을 선택하고 ‘일괄 처리’에서 ‘성적 확정’과 ‘성적 공개’를 차례로 누르세요. 학원 내 석차와 내부 메모는 공개되지 않습니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -609,6 +616,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-check-check', title: '확정' },
             { icon: 'i-lucide-eye', title: '공개' },
           ],
+          note: '선택한 다음 ‘일괄 처리’에서 차례로 누르세요.',
         },
       },
     ],
@@ -649,18 +657,19 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '응시를 여세요',
-        text: '준비되면 응시를 열어 시작할 수 있게 하세요. 연 다음에는 문제와 배점을 바꿀 수 없습니다. 종이 시험은 문제지를 PDF로 인쇄하세요.',
+        text: '준비되면 시험을 열고 ‘응시 열기’를 누르세요. 연 다음에는 문제와 배점을 바꿀 수 없습니다. 종이 시험은 문제지를 PDF로 인쇄하세요.',
         diagram: {
           kind: 'compare',
           items: [
             { icon: 'i-lucide-smartphone', title: '온라인 응시', text: '답안 자동 저장' },
             { icon: 'i-lucide-printer', title: '종이 시험', text: '직접 채점' },
           ],
+          note: '시험에서 ‘응시 열기’를 눌러야 시작할 수 있습니다.',
         },
       },
       {
         title: '채점하고 공개하세요',
-        text: '주관식은 직접 점수를 입력하고, 모두 확인하면 채점을 확정하세요. 결과를 공개하고 점수를 성적 관리로 보낼 수 있습니다.',
+        text: '주관식은 이름 옆의 ‘채점’을 눌러 점수를 입력하세요. 모두 확인했으면 선택하고 ‘일괄 처리’에서 ‘채점 확정’과 ‘결과 공개’를 차례로 누르세요. 점수를 성적 관리로 보낼 수도 있습니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -668,6 +677,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
             { icon: 'i-lucide-check-check', title: '확정' },
             { icon: 'i-lucide-eye', title: '결과 공개' },
           ],
+          note: '선택한 다음 ‘일괄 처리’에서 차례로 누르세요.',
         },
       },
     ],
@@ -684,11 +694,11 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '기간과 담을 내용을 정하세요',
-        text: '‘리포트 등록’에서 기간과 대상을 고르고 출결, 과제, 성적, 평가 가운데 담을 것을 선택하세요. 만들면 그때의 기록이 모입니다.',
+        text: '‘리포트 만들기’에서 기간과 대상을 고르고 출결, 과제, 성적, 평가 가운데 담을 것을 선택하세요. 만들면 그때의 기록이 모입니다.',
       },
       {
         title: '한 사람씩 의견을 더하세요',
-        text: '모인 기록을 확인하고 선생님의 한마디를 적으세요. 그사이 바뀐 기록은 최신 내용으로 다시 불러올 수 있습니다.',
+        text: '이름을 누르고 모인 기록을 확인한 다음 총평을 적으세요. 그사이 바뀐 기록은 최신 내용으로 다시 불러올 수 있습니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -700,7 +710,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '공개하거나 인쇄하세요',
-        text: '작성을 마친 리포트를 선택해 공개하세요. 여러 장을 한 PDF로 인쇄할 수도 있습니다.',
+        text: '작성을 마친 사람을 선택하고 ‘일괄 처리’의 ‘리포트 공개’를 누르세요. ‘PDF·인쇄’로 여러 장을 한 번에 인쇄할 수도 있습니다.',
       },
     ],
     relatedIds: ['extension-grades', 'extension-evaluations', 'member-extension-results'],
@@ -728,7 +738,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '온라인 시험은 시간 안에 제출하세요',
-        text: '‘나의 시험’에서 시험을 열고 시작하면 제한시간이 흐릅니다. 답안은 자동으로 저장되고, 연결이 끊겨도 기기에 남아 있다가 다시 전송됩니다.',
+        text: '알림함의 시험 안내에서 ‘시험 보기’를 누르세요. 응시를 시작하면 제한시간이 흐릅니다. 답안은 자동으로 저장되고, 연결이 끊겨도 기기에 남아 있다가 다시 전송됩니다.',
         notes: ['‘연결 확인 필요’가 보이면 화면을 닫지 말고 연결을 확인하세요.'],
       },
     ],

@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { routesWithoutPages } from '../../tests/routesWithoutPages'
 import { applyHelpMemberTitle, helpArticles } from './articles'
-import { findHelpArticleByRoute, helpDirectory } from './directory'
+import { findHelpArticleByRoute, helpDirectory, type HelpId } from './directory'
 
 it('keeps the vocabulary that the server and stored addresses share', () => {
   const { hasRoute } = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
@@ -42,4 +42,37 @@ it.each(helpArticles.map((article) => [article.id, article] as const))('%s can b
   expect(shown).not.toMatch(/[{}]\s*member|관원|수강생/)
   // Which particle is right depends on the centre's word.
   expect(JSON.stringify(article)).not.toMatch(/\{member\}([을를은는와과]|[이가로](?![가-힣]))/)
+})
+
+/** Their screens are another service's, or still to come. */
+const WITHOUT_SCREENS: HelpId[] = [
+  'core-popbill-signup',
+  'extension-lesson-notes',
+  'extension-portfolios',
+  'extension-homepage',
+  'extension-space-booking',
+  'extension-seat-lockers',
+  'extension-inventory',
+  'extension-document-forms',
+  'extension-employment-contracts',
+  'extension-rank-exams',
+  'extension-events',
+]
+
+it('names buttons, menus and tabs as they read on screen', () => {
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(
+    (file) => /\.(vue|ts)$/.test(file) && !/^help|\.test\.ts$/.test(file),
+  )
+  const source = files.map((file) => readFileSync(`src/${file}`, 'utf8')).join('\n')
+  const onScreen = new Set(
+    [...source.matchAll(/(?<=['"`>])[^'"`<>]*[가-힣][^'"`<>]*(?=['"`<])/g)].map(([text]) => text.trim()),
+  )
+  const wrong = helpArticles
+    .filter(({ id }) => !WITHOUT_SCREENS.includes(id))
+    .flatMap(({ id, ...article }) =>
+      [...JSON.stringify(article).matchAll(/‘([^’]+)’/g)].map(([, name]) => ({ id, name: name! })),
+    )
+    // Names with the centre's word for its members are put together on screen.
+    .filter(({ name }) => !name.includes('{member}') && !onScreen.has(name))
+  expect(wrong).toEqual([])
 })

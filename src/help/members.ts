@@ -29,6 +29,7 @@ export const memberArticles: HelpTexts<'members'> = {
             { icon: 'i-lucide-search', title: '검색', text: '이름이나 전화번호' },
             { icon: 'i-lucide-list-filter', title: '필터', text: '이용 상태와 태그' },
           ],
+          note: '그만둔 사람은 ‘이용종료’나 ‘전체’ 탭에서 찾으세요.',
         },
       },
       {
@@ -76,7 +77,7 @@ export const memberArticles: HelpTexts<'members'> = {
     steps: [
       {
         title: '기본 정보를 입력하세요',
-        text: '{member} 목록에서 ‘{member} 등록’을 누르세요. 이름, 전화번호, 생년월일처럼 아는 것부터 입력합니다. 주소와 추가 연락처는 접힌 칸을 펼치면 나옵니다.',
+        text: '{member} 목록에서 ‘{member} 등록’을 누르세요. 이름, 전화번호, 생년월일처럼 아는 것부터 입력합니다. 휴대폰에서는 주소와 추가 연락처가 ‘추가 정보’ 안에 접혀 있습니다.',
         notes: ['{member}번호는 출석할 때 입력하는 번호입니다. 비워 두면 자동으로 정해집니다.'],
       },
       {
@@ -89,6 +90,7 @@ export const memberArticles: HelpTexts<'members'> = {
             { icon: 'i-lucide-calendar-check', title: '수강 수업', text: '요일과 시간' },
             { icon: 'i-lucide-wallet', title: '납부 등록', text: '받은 교육비' },
           ],
+          note: '‘수업 설정’에서 다니는 요일과 시간을 고르세요.',
         },
       },
       {
@@ -121,7 +123,7 @@ export const memberArticles: HelpTexts<'members'> = {
     steps: [
       {
         title: '탭에서 필요한 기록을 고르세요',
-        text: '{member} 목록의 빠른보기에서 상세 화면을 여세요. 정보, 출결, 납부, 메모, 차량, 확장기능 탭이 있습니다. 권한이 없는 탭은 나오지 않습니다.',
+        text: '{member} 목록에서 이름을 누르고 빠른보기의 ‘자세히 보기’를 누르세요. 출결, 납부, 상담, 메모, 차량, 확장기능 탭이 있습니다. 권한이 없는 탭은 나오지 않습니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -129,11 +131,12 @@ export const memberArticles: HelpTexts<'members'> = {
             { icon: 'i-lucide-wallet', title: '납부', text: '다음 납부일과 잔여횟수' },
             { icon: 'i-lucide-sparkles', title: '확장기능', text: '과제, 성적, 평가' },
           ],
+          note: '목록에서 이름을 누르고 ‘자세히 보기’를 누르면 열립니다.',
         },
       },
       {
         title: '보호자에게 초대 링크를 보내세요',
-        text: '정보 탭의 계정 연결에서 초대 링크를 복사해 전달하세요. 보호자가 자기 계정으로 링크를 열면 출석과 납부를 앱에서 볼 수 있습니다. 보호자가 더 있으면 ‘추가 계정 초대’를 누르세요.',
+        text: '상세 화면 위쪽의 ‘초대’를 누르고 링크를 복사해 전달하세요. 보호자가 자기 계정으로 링크를 열면 출석과 과제를 앱에서 볼 수 있습니다. 이미 연결된 계정이 있으면 그 계정 버튼을 누르고 ‘추가 계정 초대’를 고르세요.',
         notes: [
           '초대 한 개로는 한 계정만 연결됩니다. 링크는 72시간 후 만료됩니다.',
           '연동을 끊어도 {member} 정보는 지워지지 않습니다.',
@@ -141,8 +144,8 @@ export const memberArticles: HelpTexts<'members'> = {
       },
       {
         title: '출석카드를 인쇄하거나 저장하세요',
-        displayText: '‘출석카드’에서 QR 코드나 바코드 카드를 만듭니다.',
-        text: '‘출석카드’를 누르면 번호가 담긴 QR 코드나 바코드가 나옵니다. 인쇄하거나 이미지로 저장해 건네주세요. 번호 입력 출결 화면의 리더기로 읽을 수 있습니다.',
+        displayText: '‘출결’ 탭의 ‘출석카드’에서 QR 코드나 바코드 카드를 만듭니다.',
+        text: '카드에는 번호가 담긴 QR 코드나 바코드가 들어갑니다. 인쇄하거나 이미지로 저장해 건네주세요. 번호 입력 출결 화면의 리더기로 읽을 수 있습니다.',
       },
     ],
     relatedIds: ['core-members', 'core-self-attendance', 'core-member-portal'],
@@ -194,7 +197,7 @@ export const memberArticles: HelpTexts<'members'> = {
       },
       {
         title: '직원이면 업무 화면으로 돌아갈 수 있습니다',
-        text: '자녀가 같은 교육기관에 다니는 직원은 ‘직원 업무’와 ‘내 자녀’ 화면을 오갈 수 있습니다. 교육기관 카드나 메뉴의 화면 전환에서 고르세요.',
+        text: '자녀가 같은 교육기관에 다니는 직원은 화면 위쪽의 ‘직원 업무’와 ‘내 자녀’를 눌러 오갈 수 있습니다.',
       },
     ],
     relatedIds: ['core-center-start', 'core-inbox', 'member-extension-results'],
@@ -217,11 +220,11 @@ export const memberArticles: HelpTexts<'members'> = {
     steps: [
       {
         title: '문의한 사람을 등록하세요',
-        text: '‘예비 {member} 등록’을 누르고 이름과 연락처, 유입 경로를 적으세요. 상담한 내용은 ‘상담 메모’에 남기면 다음에 이어서 볼 수 있습니다.',
+        text: '{member} 목록 위의 ‘예비 {member}’ 버튼을 누르고 ‘예비 {member} 등록’에서 이름과 연락처, 유입 경로를 적으세요. 상담한 내용은 ‘상담 메모’에 남기면 다음에 이어서 볼 수 있습니다.',
       },
       {
         title: '등록이 결정되면 전환하세요',
-        text: '목록의 메뉴에서 ‘전환’을 누르면 적어 둔 정보가 등록 화면에 채워집니다. 보호자가 직접 적게 하려면 ‘가입 신청서 보내기’로 링크를 전달하세요.',
+        text: '‘{member} 전환’을 누르면 적어 둔 정보가 등록 화면에 채워집니다. 저장해야 등록이 끝납니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -229,10 +232,14 @@ export const memberArticles: HelpTexts<'members'> = {
             { icon: 'i-lucide-notebook-pen', title: '상담', text: '메모로 기록' },
             { icon: 'i-lucide-user-check', title: '{member} 전환', text: '정보를 그대로 사용' },
           ],
+          note: '이름 옆의 ‘{member} 전환’을 누르세요.',
         },
       },
     ],
-    tips: ['여러 명의 상태는 선택한 다음 ‘일괄 처리’로 한 번에 바꾸세요.'],
+    tips: [
+      '여러 명의 상태는 선택한 다음 ‘일괄 처리’로 한 번에 바꾸세요.',
+      '신청서·동의서 기능을 쓰면 ‘가입 신청서 보내기’로 보호자가 직접 적게 할 수 있습니다.',
+    ],
     relatedIds: ['core-consultations', 'core-member-form', 'extension-document-forms'],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/member/prospect/ProspectList.vue', 'src/components/member/prospect/'],

@@ -4,8 +4,8 @@ import type { HelpTexts } from './types'
 export const operationArticles: HelpTexts<'operations'> = {
   'core-operations-statistics': {
     title: '운영 통계',
-    summary: '{member} 증감, 상담과 납부 금액을 달마다 비교합니다.',
-    displaySummary: '기준 월을 고르면 전월과 최근 열두 달을 함께 봅니다.',
+    summary: '{member} 가입과 종료, 상담, 납부 금액을 달마다 비교합니다.',
+    displaySummary: '기준 월을 고르면 최근 열두 달의 흐름을 함께 봅니다.',
     keywords: [
       '통계',
       '월별',
@@ -29,14 +29,15 @@ export const operationArticles: HelpTexts<'operations'> = {
           items: [
             { icon: 'i-lucide-users', title: '{member}', text: '가입과 종료' },
             { icon: 'i-lucide-message-circle', title: '상담', text: '일정과 완료' },
-            { icon: 'i-lucide-wallet', title: '납부', text: '금액과 건수' },
+            { icon: 'i-lucide-wallet', title: '수납', text: '금액과 건수, 전월 비교' },
           ],
+          note: '이번 달은 오늘까지, 지난달은 한 달 전체를 집계합니다.',
         },
         notes: ['직원은 볼 수 있도록 허용된 통계만 나옵니다.'],
       },
       {
         title: '최근 열두 달의 흐름을 보세요',
-        text: '카드마다 최근 열두 달이 막대로 나옵니다. 정확한 숫자는 표로 펼쳐 확인하세요.',
+        text: '카드마다 최근 열두 달이 막대로 나옵니다. 정확한 숫자는 ‘월별 수치 보기’를 펼쳐 확인하세요.',
         notes: ['납부 금액은 기록한 납부의 합계이며, 실제 입금액이나 이익과 다를 수 있습니다.'],
       },
     ],
@@ -61,7 +62,7 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '이름과 할 일을 한 문장으로 적으세요',
-        text: '대시보드나 위쪽의 AI 버튼을 누르고 “김하늘 이번 달 출석을 알려줘”처럼 적으세요. 무엇을 부탁할지 모르겠으면 ‘요청 예시’에서 고르세요.',
+        text: '대시보드나 위쪽의 ‘오르베나 AI’에 “김하늘 이번 달 출석을 알려줘”처럼 적고 ‘요청하기’를 누르세요. 무엇을 부탁할지 모르겠으면 ‘요청 예시’에서 고르세요.',
         diagram: {
           kind: 'flow',
           items: [
@@ -69,6 +70,7 @@ export const operationArticles: HelpTexts<'operations'> = {
             { icon: 'i-lucide-eye', title: '바뀔 내용 확인' },
             { icon: 'i-lucide-check', title: '저장' },
           ],
+          note: '“김하늘 이번 달 출석을 알려줘”처럼 적으세요.',
         },
       },
       {
@@ -103,7 +105,7 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '순서와 보기 방식을 정하세요',
-        text: '목록 위의 ‘정렬’에서 순서를, ‘표시 설정’에서 보일 항목과 리스트·카드 보기를 고르세요. 고른 내용은 이 브라우저에 저장됩니다.',
+        text: '목록 오른쪽 위에서 정렬 순서와 표시 개수를 고르고, 그 옆의 ‘표시 설정’에서 보일 항목과 보기 방식을 정하세요. 고른 보기는 이 브라우저에 저장됩니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -111,17 +113,18 @@ export const operationArticles: HelpTexts<'operations'> = {
             { icon: 'i-lucide-columns-3', title: '표시 설정', text: '필요한 항목만' },
             { icon: 'i-lucide-download', title: '엑셀 다운로드', text: '전체 또는 선택한 것' },
           ],
+          note: '목록 오른쪽 위에 있습니다. 휴대폰에서는 더보기 메뉴를 여세요.',
         },
       },
       {
         title: '선택해서 한 번에 처리하세요',
         displayText: '선택은 다음 페이지로 넘어가도 유지됩니다.',
-        text: '줄 앞의 네모를 눌러 선택하고 ‘일괄 처리’에서 할 일을 고르세요. 선택은 다음 페이지로 넘어가도 유지됩니다. ‘선택 해제’를 누르면 모두 풀립니다.',
-        notes: ['조건이 걸려 있으면 검색란 아래에 표시됩니다. 찾는 것이 없다면 조건부터 확인하세요.'],
+        text: '줄 앞의 네모를 눌러 선택하고 ‘일괄 처리’에서 할 일을 고르세요. 선택은 다음 페이지로 넘어가도 유지됩니다. 선택한 수가 적힌 버튼에서 모두 풀 수 있습니다.',
+        notes: ['조건이 걸려 있으면 ‘필터’에 그 개수가 표시됩니다. 찾는 것이 없다면 조건부터 확인하세요.'],
       },
       {
         title: '표에서 바로 고치세요',
-        text: '더보기 메뉴의 ‘빠른 편집’을 켜면 화면을 옮기지 않고 칸에서 바로 고칠 수 있습니다. 여러 줄을 고친 다음 한 번에 저장하세요.',
+        text: '{member}, 예비 {member}, 직원 목록에서는 더보기 메뉴의 ‘빠른 편집’을 켜고 칸에서 바로 고칠 수 있습니다. 여러 줄을 고친 다음 한 번에 저장하세요.',
       },
     ],
     relatedIds: ['core-members', 'core-payments'],
@@ -152,7 +155,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       },
       {
         title: '권한을 먼저 정하고 초대하세요',
-        text: '직원 이름을 눌러 상세 화면을 열고 ‘권한’ 탭에서 할 수 있는 일을 저장하세요. 그다음 정보 탭에서 초대 링크를 복사해 전달하면 직원이 자기 계정으로 연결합니다.',
+        text: '직원 이름을 누르고 ‘자세히 보기’로 상세 화면을 여세요. ‘권한’ 탭에서 할 수 있는 일을 저장한 다음, 위쪽의 ‘초대’를 누르고 링크를 전달하면 직원이 자기 계정으로 연결합니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -160,6 +163,7 @@ export const operationArticles: HelpTexts<'operations'> = {
             { icon: 'i-lucide-shield-check', title: '권한 저장' },
             { icon: 'i-lucide-link-2', title: '초대 링크 전달', text: '72시간 유효' },
           ],
+          note: '상세 화면의 ‘권한’ 탭에서 저장한 다음 위쪽의 ‘초대’를 누르세요.',
         },
       },
       {
@@ -174,16 +178,16 @@ export const operationArticles: HelpTexts<'operations'> = {
   'core-staff-permissions': {
     title: '직원 권한',
     summary: '직원마다 볼 수 있는 화면과 할 수 있는 일을 정합니다.',
-    displaySummary: '기능마다 보기와 관리 권한을 따로 줍니다.',
-    keywords: ['권한', '접근', '허용', '제한', '보안', '담당', '관리자', '보기', '수정'],
+    displaySummary: '기능마다 조회와 관리 권한을 따로 줍니다.',
+    keywords: ['권한', '접근', '허용', '제한', '보안', '담당', '관리자', '조회', '보기', '수정'],
     steps: [
       {
         title: '직원 상세의 ‘권한’ 탭을 여세요',
-        text: '기본 기능과 확장기능에서 허용할 일을 선택하고 저장하세요. 담당하는 수업만 보게 하려면 범위를 담당으로 정하세요.',
+        text: '기본 기능과 확장기능에서 허용할 일을 선택하고 저장하세요. 담당하는 수업만 보게 하려면 ‘대상 범위’를 담당으로 바꾸세요.',
         diagram: {
           kind: 'compare',
           items: [
-            { icon: 'i-lucide-eye', title: '보기', text: '확인만 합니다' },
+            { icon: 'i-lucide-eye', title: '조회', text: '확인만 합니다' },
             { icon: 'i-lucide-pencil', title: '관리', text: '등록하고 바꿉니다' },
           ],
         },
@@ -222,7 +226,7 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '누구의 어떤 수업인지 고르세요',
-        text: '납부 목록에서 ‘납부 등록’을 누르고 대상과 수업을 선택하세요. 여러 수업을 한 번에 냈다면 ‘항목 추가’를 누르세요.',
+        text: '메뉴의 ‘수납’에서 ‘납부 등록’을 누르고 대상과 수업을 선택하세요. 여러 수업을 한 번에 냈다면 ‘항목 추가’를 누르세요.',
       },
       {
         title: '기간으로 받을지 횟수로 받을지 정하세요',
@@ -231,14 +235,15 @@ export const operationArticles: HelpTexts<'operations'> = {
           kind: 'compare',
           items: [
             { icon: 'i-lucide-calendar-days', title: '기간제', text: '다음 납부일까지' },
-            { icon: 'i-lucide-ticket', title: '횟수제', text: '출석할 때마다 차감' },
+            { icon: 'i-lucide-ticket', title: '횟수제', text: '정한 횟수만큼' },
+            { icon: 'i-lucide-package', title: '일회성', text: '교재비처럼 한 번만' },
           ],
         },
-        notes: ['예약한 수업에 출석하면 횟수가 자동으로 줄어듭니다.'],
+        notes: ['예약한 수업에 출석하면 횟수가 자동으로 줄어듭니다. 예약 없는 출석은 줄어들지 않습니다.'],
       },
       {
         title: '잘못 적었다면 정정하세요',
-        text: '목록에서 납부를 열어 금액이나 날짜를 고치세요. 기간을 늘리거나 횟수를 더하는 일은 정정이 아니라 새 납부 등록으로 하세요. 바꾼 기록은 ‘변경 기록’에 남습니다.',
+        text: '목록의 줄 끝에 있는 연필을 눌러 금액이나 날짜를 고치세요. 기간을 늘리거나 횟수를 더하는 일은 정정이 아니라 새 납부 등록으로 하세요. 바꾼 기록은 더보기 메뉴의 ‘변경 기록’에 남습니다.',
         notes: ['수업마다 가장 최근 납부만 정정하거나 삭제할 수 있습니다.'],
       },
     ],
@@ -276,7 +281,7 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '청구서를 보내세요',
-        text: '청구 내역에서 ‘청구서 보내기’를 누르고 대상과 수업, 금액, 청구 사유를 확인하세요. 보내면 교육기관의 쌤포인트가 차감됩니다.',
+        text: '‘수납’ 화면의 ‘청구 내역’에서 ‘청구서 보내기’를 누르고 대상과 수업, 금액, 청구 사유를 확인하세요. 보내면 교육기관의 쌤포인트가 차감됩니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -284,6 +289,7 @@ export const operationArticles: HelpTexts<'operations'> = {
             { icon: 'i-lucide-smartphone', title: '보호자 결제', text: '카카오톡' },
             { icon: 'i-lucide-wallet', title: '납부 반영' },
           ],
+          note: '‘수납’의 ‘청구 내역’에서 ‘청구서 보내기’를 누르세요.',
         },
       },
       {
@@ -307,19 +313,20 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '왜 목록에 있는지 확인하세요',
-        text: '이름마다 기간 만료, 횟수 소진, 잔여 부족 가운데 하나가 표시됩니다. 수업마다 가장 최근 납부만 기준으로 삼습니다.',
+        text: '‘수납’ 화면의 ‘납부·재등록 대상’을 여세요. 이름마다 기간 만료, 횟수 소진, 잔여 부족 가운데 하나가 표시됩니다. 수업마다 가장 최근 납부만 기준으로 삼습니다.',
         diagram: {
           kind: 'compare',
           items: [
             { icon: 'i-lucide-calendar-x', title: '기간 만료', text: '다음 납부일이 지남' },
             { icon: 'i-lucide-ticket', title: '횟수 소진', text: '0회 또는 유효기간 지남' },
-            { icon: 'i-lucide-hourglass', title: '잔여 부족', text: '알림 기준 이하' },
+            { icon: 'i-lucide-hourglass', title: '잔여 부족', text: '1~3회 남음' },
           ],
+          note: '‘수납’의 ‘납부·재등록 대상’에서 볼 수 있습니다.',
         },
       },
       {
         title: '선택해서 안내를 보내세요',
-        text: '안내할 사람을 선택하고 ‘납부 안내 전송’을 누르세요. 사람마다 설정된 방식으로 전송하고, 누구에게 보내지 못했는지도 알려 줍니다.',
+        text: '안내할 사람을 선택하고 ‘알림 전송’을 누르세요. 사람마다 설정된 방식으로 전송하고, 누구에게 보내지 못했는지도 알려 줍니다.',
         notes: ['이미 받은 교육비는 납부 등록을 해야 목록에서 빠집니다.'],
       },
     ],
@@ -328,7 +335,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       {
         src: '/help/payment-targets.jpg',
         alt: '납부할 때가 된 사람의 목록',
-        caption: '기간이 지난 순서로 정렬할 수 있습니다.',
+        caption: '기간제와 횟수제를 나누어 봅니다.',
         afterStep: 1,
         fullWidth: true,
       },
@@ -345,7 +352,7 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '받는 사람을 고르세요',
-        text: '{member} 목록에서 선택한 다음 ‘일괄 처리’의 ‘문자 보내기’를 누르는 것이 가장 빠릅니다. 문자 화면에서는 이름으로 찾거나 번호를 직접 적을 수 있습니다.',
+        text: '{member} 목록에서 선택한 다음 ‘일괄 처리’의 ‘문자 보내기’를 누르는 것이 가장 빠릅니다. 메뉴의 ‘알림’에서 ‘문자 발송’을 눌러도 됩니다. ‘전화번호 선택’에서 이름으로 찾거나 번호를 직접 적으세요.',
       },
       {
         title: '내용을 쓰고 바로 보내거나 예약하세요',
@@ -382,15 +389,15 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '예약한 문자를 확인하세요',
-        text: '예약 목록에서 내용과 시각을 바꾸거나 ‘예약 취소’를 누르세요. 기다릴 필요가 없어졌다면 ‘지금 보내기’로 바로 보낼 수 있습니다.',
+        text: '메뉴의 ‘알림’을 열면 예약한 문자가 나옵니다. 내용과 시각을 바꾸거나 ‘예약 취소’를 누르세요. 먼저 보내려면 ‘지금 보내기’를 누르세요.',
       },
       {
         title: '지난 문자는 ‘발송 내역’에서 찾으세요',
-        text: '언제 누구에게 보냈고 결과가 어땠는지 최근 1,000건까지 나옵니다. 엑셀로 내려받을 수도 있습니다.',
+        text: '더보기 메뉴에서 ‘발송 내역’을 누르면 언제 누구에게 보냈고 결과가 어땠는지 최근 1,000건까지 나옵니다. 엑셀로 내려받을 수도 있습니다.',
       },
       {
         title: '자동으로 나가는 문구를 바꾸세요',
-        text: '‘알림 메시지 설정’에서 출석, 납부, 차량 알림의 문구를 고치세요. 이름이나 시각이 들어갈 자리는 버튼으로 넣습니다. 잘못 고쳤다면 ‘기본 문구로 되돌리기’를 누르세요.',
+        text: '더보기 메뉴의 ‘알림 메시지 설정’에서 출석, 납부, 차량 알림의 문구를 고치세요. 이름이나 시각이 들어갈 자리는 버튼으로 넣습니다. 잘못 고쳤다면 ‘기본 문구로 되돌리기’를 누르세요.',
       },
     ],
     relatedIds: ['core-notifications', 'core-alimtalk'],
@@ -409,8 +416,8 @@ export const operationArticles: HelpTexts<'operations'> = {
       },
       {
         title: '마치면 내용을 적고 완료로 바꾸세요',
-        text: '목록에서 ‘내용 보기’를 누르면 지난 상담을 읽을 수 있습니다. 여러 건의 상태는 선택해서 한 번에 바꾸세요.',
-        notes: ['예정일이 지났는데 완료하지 않은 상담은 ‘상담 통계’에 확인이 필요한 일정으로 나옵니다.'],
+        text: '목록에서 내용을 누르면 지난 상담을 읽고 고칠 수 있습니다. 여러 건의 상태는 선택해서 한 번에 바꾸세요.',
+        notes: ['예정일이 지났는데 완료하지 않은 상담은 더보기 메뉴의 ‘상담 통계’에 나옵니다.'],
       },
     ],
     relatedIds: ['core-prospects', 'core-member-detail', 'core-operations-statistics'],
@@ -433,15 +440,16 @@ export const operationArticles: HelpTexts<'operations'> = {
             { icon: 'i-lucide-clock', title: '운행 시간', text: '탑승과 하차' },
             { icon: 'i-lucide-map-pin', title: '탑승자', text: '요일과 위치' },
           ],
+          note: '‘차량 등록’에서 시작하고, 이어서 운행 시간을 등록하세요.',
         },
       },
       {
         title: '탑승자의 요일과 위치를 정하세요',
-        text: '‘탑승자 등록’에서 요일마다 타는 차량과 시간, 위치를 입력하세요. 요일마다 같다면 한 요일을 적고 ‘요일 복사’로 나머지에 적용하세요.',
+        text: '‘탑승자’ 탭의 ‘탑승자 등록’에서 요일마다 타는 차량과 시간, 위치를 입력하세요. 요일마다 같다면 한 요일을 적고 ‘요일 복사’로 나머지에 적용하세요.',
       },
       {
         title: '운행할 때 이름을 누르세요',
-        text: '기사 화면에는 지금 운행할 회차가 먼저 나옵니다. 타고 내릴 때 이름 옆 버튼을 누르면 보호자에게 알림이 전송됩니다. 잘못 눌렀다면 ‘취소’하세요.',
+        text: '기사의 첫 화면에서 ‘승하차 처리’를 누르면 명단이 나옵니다. 타고 내릴 때 이름 옆 버튼을 누르면 보호자에게 알림이 전송됩니다. 잘못 눌렀다면 같은 자리에서 취소하세요.',
         notes: ['연결이 끊겨도 걱정하지 마세요. 기록되지 않은 이름은 ‘대기’로 남아 있습니다.'],
       },
     ],
@@ -450,7 +458,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       {
         src: '/help/driver.jpg',
         alt: '휴대폰에서 본 기사 화면',
-        caption: '다음에 운행할 회차가 먼저 나옵니다.',
+        caption: '‘승하차 처리’를 누르면 명단이 열립니다.',
         afterStep: 3,
       },
     ],
@@ -465,7 +473,7 @@ export const operationArticles: HelpTexts<'operations'> = {
     steps: [
       {
         title: '날짜를 고르고 일정을 등록하세요',
-        text: '달력에서 날짜를 누르고 ‘일정 등록’을 누르세요. 매주 반복하는 일정은 ‘반복 설정’에서 요일과 종료일을 정하세요.',
+        text: '달력에서 날짜를 누르고 ‘일정 등록’을 누르세요. 매주 반복하는 일정은 ‘반복’의 ‘설정’을 누르고 요일과 종료일을 정하세요.',
       },
       {
         title: '누가 볼지 정하세요',
@@ -474,9 +482,10 @@ export const operationArticles: HelpTexts<'operations'> = {
           kind: 'compare',
           items: [
             { icon: 'i-lucide-lock', title: '나만' },
-            { icon: 'i-lucide-briefcase', title: '직원' },
-            { icon: 'i-lucide-users', title: '{member}', text: '보호자 포함' },
+            { icon: 'i-lucide-users', title: '직원' },
+            { icon: 'i-lucide-globe', title: '기관 전체', text: '{member}·보호자까지' },
           ],
+          note: '‘공개 범위’에서 고르세요.',
         },
         notes: ['반복 일정을 지울 때는 그 일정만 지울지 반복 전체를 지울지 묻습니다.'],
       },
@@ -525,7 +534,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       },
       {
         title: '오르베나에서 템플릿을 고르세요',
-        text: '문자 발송 화면의 ‘알림 메시지 설정’에서 ‘카카오 알림톡’ 탭을 열고 항목마다 템플릿을 고르세요. 그다음 환경 설정에서 알림 방식을 ‘알림톡’으로 바꾸세요.',
+        text: '환경 설정에서 ‘알림 메시지 설정’을 누르고, ‘카카오 알림톡’ 탭에서 항목마다 템플릿을 고르세요. 그다음 같은 화면의 알림 방식을 ‘알림톡’으로 바꾸고 저장하세요.',
         diagram: {
           kind: 'flow',
           items: [
@@ -533,6 +542,7 @@ export const operationArticles: HelpTexts<'operations'> = {
             { icon: 'i-lucide-badge-check', title: '템플릿 승인' },
             { icon: 'i-lucide-settings', title: '알림 방식 선택' },
           ],
+          note: '환경 설정의 ‘알림 메시지 설정’에서 고르세요.',
         },
       },
     ],

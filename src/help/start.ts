@@ -9,7 +9,7 @@ export const startArticles: HelpTexts<'start'> = {
     steps: [
       {
         title: '수업과 명단을 차례로 등록하세요',
-        text: '대시보드 맨 위의 ‘처음 시작하기’에서 다음에 할 일의 버튼을 누르세요. 저장하면 다음 단계로 이어지고, 모두 마치면 대시보드로 돌아옵니다.',
+        text: '대시보드 맨 위의 ‘처음 시작하기’에서 다음에 할 일의 버튼을 누르세요. 저장하면 다음 단계로 이어집니다. 세 단계를 마치면 대시보드에 ‘출결 화면 열기’가 나옵니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -17,7 +17,7 @@ export const startArticles: HelpTexts<'start'> = {
             { icon: 'i-lucide-user-plus', title: '{member} 등록', text: '수강 수업 선택' },
             { icon: 'i-lucide-clipboard-check', title: '수강 수업 설정', text: '다니는 요일과 시간' },
           ],
-          note: '세 단계를 마치면 출결 화면이 열립니다.',
+          note: '대시보드 맨 위의 ‘처음 시작하기’에서 차례로 등록하세요.',
         },
         notes: ['중간에 멈춰도 됩니다. 다음에 들어오면 남은 단계부터 이어집니다.'],
       },
@@ -61,13 +61,14 @@ export const startArticles: HelpTexts<'start'> = {
     steps: [
       {
         title: '개설할지 연결할지 고르세요',
-        text: '로그인하면 교육기관 선택 화면이 나옵니다. 직접 운영하는 곳은 ‘교육기관 등록’으로 개설하고, 초대를 받았다면 ‘교육기관 연결’에서 초대코드나 링크 주소를 입력하세요.',
+        text: '로그인하면 교육기관 선택 화면이 나옵니다. 직접 운영하는 곳은 ‘교육기관 개설’로 등록하고, 초대를 받았다면 ‘교육기관 연결’에서 초대코드나 링크 주소를 입력하세요.',
         diagram: {
           kind: 'compare',
           items: [
-            { icon: 'i-lucide-building-2', title: '교육기관 등록', text: '직접 운영합니다' },
+            { icon: 'i-lucide-building-2', title: '교육기관 개설', text: '직접 운영합니다' },
             { icon: 'i-lucide-link-2', title: '교육기관 연결', text: '초대를 받았습니다' },
           ],
+          note: '이미 교육기관이 있으면 위쪽의 ‘교육기관 추가’를 먼저 누르세요.',
         },
         notes: ['초대 링크는 72시간이 지나면 쓸 수 없습니다. 만료되었다면 교육기관에 다시 요청하세요.'],
       },
@@ -77,10 +78,12 @@ export const startArticles: HelpTexts<'start'> = {
       },
       {
         title: '자주 여는 교육기관을 기본으로 정하세요',
-        text: '교육기관 카드의 메뉴에서 ‘기본 기관 지정’을 누르면, 이 기기에서 로그인할 때 그 교육기관이 바로 열립니다.',
+        text: '교육기관 카드의 별을 누르면, 이 기기에서 로그인할 때 그 교육기관이 바로 열립니다. 한 번 더 누르면 풀립니다.',
       },
     ],
-    tips: ['교육기관이 여러 곳이면 언제든지 위쪽의 ‘교육기관 선택’으로 옮겨 다닐 수 있습니다.'],
+    tips: [
+      '교육기관이 여러 곳이면 메뉴에 있는 교육기관 이름을 누르고 ‘교육기관 변경’으로 옮겨 다니세요. 휴대폰에서는 ‘전체’의 ‘계정·설정’에 있습니다.',
+    ],
     relatedIds: ['core-account', 'core-start', 'core-member-portal'],
     verifiedAt: '2026-12-30',
     sourceFiles: ['src/pages/center/', 'src/components/center/'],

@@ -9,7 +9,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
     steps: [
       {
         title: '필요한 도구를 고르세요',
-        text: '메뉴의 ‘편의도구’에서 도구를 누르세요. 수업 중에 큰 화면으로 보여 줄 도구에는 전체 화면 버튼이 있습니다.',
+        text: '메뉴의 ‘편의도구’에서 도구를 누르세요. 수업 중에 보여 줄 도구에는 ‘전체 화면 보기’가 있습니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -32,17 +32,18 @@ export const utilityArticles: HelpTexts<'utilities'> = {
     steps: [
       {
         title: '대상을 넣으세요',
-        text: '이름을 한 줄에 한 명씩 적거나, 시작 번호와 끝 번호를 정하세요. 한 번에 몇 명을 뽑을지도 고릅니다.',
+        text: '이름을 한 줄에 한 명씩 적거나, 시작 번호와 끝 번호를 정하고 ‘추첨 준비하기’를 누르세요.',
       },
       {
         title: '뽑고 발표하세요',
-        text: '‘추첨하기’를 누르면 결과가 나옵니다. 뽑힌 사람을 빼거나, 매번 전체에서 뽑을 수 있습니다.',
+        text: '한 번에 뽑을 수를 정하고 ‘추첨하기’를 누르세요. ‘한 번 뽑힌 대상은 제외’를 끄면 매번 전체에서 뽑습니다.',
         diagram: {
           kind: 'compare',
           items: [
             { icon: 'i-lucide-user-x', title: '뽑힌 사람 제외', text: '겹치지 않게' },
             { icon: 'i-lucide-repeat', title: '매번 전체에서', text: '다시 뽑힐 수 있음' },
           ],
+          note: '‘한 번 뽑힌 대상은 제외’에서 바꿉니다.',
         },
         notes: ['‘3초 후 결과 공개’를 켜면 숫자를 세고 발표합니다.'],
       },
@@ -59,7 +60,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
     steps: [
       {
         title: '명단과 기준을 정하세요',
-        text: '이름을 한 줄에 한 명씩 적고, 조 수를 정할지 한 조의 인원을 정할지 고르세요.',
+        text: '이름을 한 줄에 한 명씩 적고, 조 수를 정할지 한 조의 인원을 정할지 고른 다음 ‘편성 준비하기’를 누르세요.',
         diagram: {
           kind: 'compare',
           items: [
@@ -93,7 +94,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
             { icon: 'i-lucide-timer', title: '스톱워치', text: '걸린 시간' },
           ],
         },
-        notes: ['소리가 나지 않으면 기기의 음량과 ‘종료 소리’를 확인하세요.'],
+        notes: ['끝나도 조용하면 기기의 음량을 확인하고 ‘소리 확인’을 눌러 보세요.'],
       },
     ],
     relatedIds: ['utility-match-scoreboard', 'utility-start'],
@@ -112,19 +113,20 @@ export const utilityArticles: HelpTexts<'utilities'> = {
       },
       {
         title: '점수를 올리고 전광판에 보여 주세요',
-        text: '점수 버튼이나 키보드로 점수를 올리세요. ‘별도 창 전광판’을 누르면 관중용 화면이 따로 열립니다.',
+        text: '점수 버튼이나 키보드로 점수를 올리세요. ‘화면 보기’에서 ‘별도 창 전광판’을 고르면 관중용 화면이 따로 열립니다.',
         diagram: {
           kind: 'compare',
           items: [
             { icon: 'i-lucide-monitor', title: '전광판', text: '보는 화면' },
             { icon: 'i-lucide-keyboard', title: '조작 화면', text: '점수와 시간' },
           ],
+          note: '‘화면 보기’에서 ‘별도 창 전광판’을 고르세요.',
         },
-        notes: ['잘못 올린 점수는 마지막 입력 취소로 되돌리세요.'],
+        notes: ['잘못 올린 점수는 ‘입력 취소’로 되돌리세요.'],
       },
       {
         title: '끝난 경기도 고칠 수 있습니다',
-        text: '경기를 마치고 승자를 정하세요. 점수가 틀렸다면 라운드를 골라 정정할 수 있습니다.',
+        text: '‘경기 종료’를 누르고 승자를 정하세요. 점수가 틀렸다면 ‘점수 수정’으로 라운드를 골라 고칠 수 있습니다.',
       },
     ],
     relatedIds: ['extension-tournament', 'utility-timer'],
@@ -143,7 +145,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
       },
       {
         title: '크기와 형식을 정해 저장하세요',
-        text: '긴 쪽의 길이와 화질을 고르고 미리보기를 만든 다음 다운로드하세요.',
+        text: '크기와 파일 형식, 화질을 고르고 ‘미리보기 만들기’를 누른 다음 다운로드하세요.',
         diagram: {
           kind: 'compare',
           items: [
@@ -151,6 +153,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
             { icon: 'i-lucide-layers', title: 'PNG', text: '투명한 배경' },
             { icon: 'i-lucide-download', title: 'WebP', text: '작은 용량' },
           ],
+          note: '‘미리보기 만들기’를 누르면 다운로드할 수 있습니다.',
         },
         notes: ['20MB 이하의 JPG, PNG, WebP 사진을 쓸 수 있습니다.'],
       },
@@ -161,7 +164,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
   },
   'utility-pdf-organizer': {
     title: 'PDF 정리',
-    summary: 'PDF를 합치고, 필요한 쪽만 뽑고, 사진을 PDF로 만듭니다.',
+    summary: 'PDF를 합치고, 필요한 페이지만 뽑고, 사진을 PDF로 만듭니다.',
     displaySummary: '파일은 기기 밖으로 나가지 않습니다.',
     keywords: ['PDF', '합치기', '나누기', '추출', '페이지', '사진', '순서', '회전', '문서'],
     steps: [
@@ -179,7 +182,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
       },
       {
         title: '순서를 정하고 만드세요',
-        text: '쪽을 앞뒤로 옮기고, 돌리고, 뺄 수 있습니다. 이름을 정하고 PDF를 만든 다음 다운로드하세요.',
+        text: '페이지를 앞뒤로 옮기고, 돌리고, 체크를 풀어 뺄 수 있습니다. 파일 이름을 정하고 ‘PDF 만들기’를 누른 다음 다운로드하세요.',
         notes: ['암호가 걸린 PDF는 열 수 없습니다.'],
       },
     ],
@@ -200,7 +203,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
       },
       {
         title: '저장하거나 인쇄하세요',
-        text: '나눠 주기 전에 휴대폰으로 한 번 비추어 주소가 맞는지 확인하세요.',
+        text: '‘PNG 다운로드’나 ‘인쇄’를 누르세요. 나눠 주기 전에 휴대폰으로 한 번 비추어 주소가 맞는지 확인하세요.',
       },
     ],
     relatedIds: ['extension-homepage', 'utility-start'],
