@@ -37,12 +37,12 @@ it('offers refunds and checks only where they can be had', () => {
 })
 
 it.each([
-  ['full', '1', 10_000],
-  ['partial', '10000', 10_000],
-  ['partial', '10001', undefined],
-  ['partial', '0', undefined],
-  ['partial', '1.5', undefined],
-  ['partial', '', undefined],
-] as const)('%s refund of "%s": %s', (scope, typed, amount) =>
+  ['full', 1, 10_000],
+  ['partial', 10_000, 10_000],
+  ['partial', 10_001, undefined],
+  ['partial', 0, undefined],
+  ['partial', 1.5, undefined],
+  ['partial', null, undefined],
+] as const)('%s refund of %s: %s', (scope, typed, amount) =>
   expect(refundAmount(purchase(), scope, typed)).toBe(amount),
 )

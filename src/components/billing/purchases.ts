@@ -46,9 +46,9 @@ export const canReconcile = (purchase: BillingPayment, capabilities: BillingCapa
   !!capabilities.can_reconcile && purchase.kind !== 'manual' && purchase.status === 'pending'
 
 /** The amount to refund, or nothing for a request that can't be made. */
-export function refundAmount(purchase: BillingPayment, scope: 'full' | 'partial', typed: string) {
+export function refundAmount(purchase: BillingPayment, scope: 'full' | 'partial', typed: number | null) {
   const most = purchase.refundable_amount
-  const amount = scope === 'full' ? most : Number(typed)
+  const amount = scope === 'full' ? most : (typed ?? 0)
   return Number.isInteger(amount) && amount > 0 && amount <= most ? amount : undefined
 }
 
