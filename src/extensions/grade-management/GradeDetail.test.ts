@@ -112,6 +112,26 @@ it('asks why before a published score is corrected, and sends nothing until then
   expect(named(published).value).toBe('40')
 })
 
+it('keeps edits apart from a colleague’s when confirming them was refused', async () => {
+  await open()
+  await fill(named('황소율 수학 점수'), '88')
+  named('황소율 성적 선택').click()
+  await settled()
+  const [first] = rowsOf(1)
+  first!.answers = { ...first!.answers, [MATHS]: { ...first!.answers[MATHS]!, score: '55' } }
+  first!.revision++
+  await press('일괄 처리')
+  await press('성적 확정')
+  await press('선택한 성적 확정')
+  await says('다른 곳에서 성적이나 시험 정보가 변경되었습니다.')
+  await press('취소')
+  await press('최신 내용 확인')
+  await says('황소율 · 수학: 내 입력 88 / 100점 / 최신 55 / 100점')
+  await press('최신 내용으로 교체')
+  await says('최신 성적을 불러왔습니다.')
+  expect(named('황소율 수학 점수').value).toBe('55')
+})
+
 it('leaves out what a removed subject still holds, once for as long as the exam is on screen', async () => {
   const { answers } = await server.signIn().then(() => rowsOf(1)[0]!)
   answers['77'] = { ...answers[MATHS]!, score: '64', grade: '' }

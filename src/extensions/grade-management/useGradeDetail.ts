@@ -99,6 +99,8 @@ export function useGradeDetail(code: string, id: string) {
     const { confirmed = 0, total = 0 } = now?.counts ?? {}
     if (!before && total > 0 && confirmed === total) tab.value = 'results'
   })
+  // "Saved" is no longer true of what is typed next.
+  watch(isDirty, (now) => now && (status.value = ''))
   watch(
     () => JSON.stringify(table.params),
     () => isDirty.value || reload(),
