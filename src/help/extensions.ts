@@ -81,7 +81,19 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     title: '과제 내고 확인하기',
     summary: '수업이나 사람을 골라 과제를 내고 누가 제출했는지 확인합니다.',
     displaySummary: '아직 내지 않은 사람에게만 문자를 보낼 수 있습니다.',
-    keywords: ['과제', '숙제', '제출', '미제출', '마감', '첨부', '파일', '영상', '검사'],
+    keywords: [
+      '과제',
+      '숙제',
+      '제출',
+      '미제출',
+      '마감',
+      '첨부',
+      '파일',
+      '영상',
+      '검사',
+      '학부모',
+      '과제 등록',
+    ],
     steps: [
       {
         title: '과제를 등록하세요',
@@ -283,6 +295,8 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       '반납',
       '분실',
       '실사',
+      '판매',
+      '교복',
     ],
     steps: [
       {
@@ -365,6 +379,9 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       '연말정산',
       'PDF',
       '무효',
+      '영수증',
+      '출력',
+      '납부 확인',
     ],
     steps: [
       {
@@ -484,7 +501,19 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     title: '대진표',
     summary: '참가자를 입력해 한 번 지면 탈락하는 대진표를 만들고 경기 결과를 기록합니다.',
     displaySummary: '승자를 누르면 다음 경기로 올라갑니다.',
-    keywords: ['대진표', '토너먼트', '경기', '대회', '추첨', '부전승', '우승', '팀전', '겨루기'],
+    keywords: [
+      '대진표',
+      '토너먼트',
+      '경기',
+      '대회',
+      '추첨',
+      '부전승',
+      '우승',
+      '팀전',
+      '겨루기',
+      '출력',
+      '인쇄',
+    ],
     steps: [
       {
         title: '참가자를 입력하세요',
@@ -586,7 +615,21 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     title: '성적 입력과 성적표',
     summary: '시험 점수를 표로 입력하고 성적표를 공개합니다.',
     displaySummary: 'Enter로 다음 사람, Tab으로 다음 칸으로 갑니다.',
-    keywords: ['성적', '점수', '시험', '성적표', '등급', '모의고사', '내신', '석차', '엑셀', '추이'],
+    keywords: [
+      '성적',
+      '점수',
+      '시험',
+      '성적표',
+      '등급',
+      '모의고사',
+      '내신',
+      '석차',
+      '엑셀',
+      '추이',
+      '출력',
+      '인쇄',
+      '학부모',
+    ],
     steps: [
       {
         title: '시험을 등록하세요',
@@ -649,6 +692,9 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       '정답',
       '단어시험',
       '시험지',
+      '문제지',
+      '인쇄',
+      '시험 등록',
     ],
     steps: [
       {
@@ -690,7 +736,20 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     title: '{member} 리포트',
     summary: '한 달의 출결, 과제, 성적, 평가를 모아 한 장의 리포트로 보냅니다.',
     displaySummary: '기록은 자동으로 모이고, 한마디만 덧붙이면 됩니다.',
-    keywords: ['리포트', '월간 보고서', '학부모', '성장', '한 달', '의견', 'PDF', '인쇄', '공개', '안내'],
+    keywords: [
+      '리포트',
+      '월간 보고서',
+      '학부모',
+      '성장',
+      '한 달',
+      '의견',
+      'PDF',
+      '인쇄',
+      '공개',
+      '안내',
+      '출력',
+      '선생님 의견',
+    ],
     steps: [
       {
         title: '기간과 담을 내용을 정하세요',

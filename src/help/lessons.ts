@@ -17,6 +17,8 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       '취소',
       '학습 기능',
       '태그',
+      '삭제',
+      '업무',
     ],
     steps: [
       {
@@ -70,6 +72,9 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       '예약',
       '임시 저장',
       '일정 변경',
+      '수업 시간',
+      '변경',
+      '추가',
     ],
     steps: [
       {
@@ -101,7 +106,22 @@ export const lessonArticles: HelpTexts<'lessons'> = {
     title: '수강 명단과 요일 설정',
     summary: '수업에 다니는 사람을 정하고 요일과 시간을 한 번에 바꿉니다.',
     displaySummary: '설정한 요일에 출석 명단에 이름이 나옵니다.',
-    keywords: ['수강', '명단', '반 배정', '요일', '시간', '개별 스케줄', '일괄', '추가', '제외'],
+    keywords: [
+      '수강',
+      '명단',
+      '반 배정',
+      '요일',
+      '시간',
+      '개별 스케줄',
+      '일괄',
+      '추가',
+      '제외',
+      '반 이동',
+      '반 변경',
+      '옮기기',
+      '등록',
+      '삭제',
+    ],
     steps: [
       {
         title: '이름 옆에서 요일을 누르세요',
@@ -177,6 +197,10 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       '사유',
       '알림',
       '수정',
+      '체크',
+      '도착',
+      '문자',
+      '학부모',
     ],
     steps: [
       {
@@ -219,7 +243,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
     title: '보강 관리',
     summary: '결석한 수업의 보강 날짜를 정하고 출결까지 기록합니다.',
     displaySummary: '결석 기록에서 보강을 등록하면 끝까지 따라갈 수 있습니다.',
-    keywords: ['보강', '결석', '대체 수업', '일정', '기한', '취소', '보충'],
+    keywords: ['보강', '결석', '대체 수업', '일정', '기한', '취소', '보충', '보강 날짜', '변경'],
     conditions: ['수업의 ‘수업 기능 설정’에서 보강을 켜야 합니다.'],
     steps: [
       {
@@ -261,6 +285,10 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       'PIN',
       '잠금',
       '효과음',
+      '무인',
+      '도착',
+      '등원',
+      '인쇄',
     ],
     steps: [
       {
@@ -294,7 +322,20 @@ export const lessonArticles: HelpTexts<'lessons'> = {
     title: '수업 신청과 승인',
     summary: '{member}·보호자가 신청한 수업을 승인하고, 대기와 취소 요청을 처리합니다.',
     displaySummary: '신청 상태를 확인하고 승인하거나 반려하세요.',
-    keywords: ['신청', '접수', '승인', '반려', '대기', '정원', '취소 요청', '마감', '수강 확정', '특강'],
+    keywords: [
+      '신청',
+      '접수',
+      '승인',
+      '반려',
+      '대기',
+      '정원',
+      '취소 요청',
+      '마감',
+      '수강 확정',
+      '특강',
+      '수강 신청',
+      '모집',
+    ],
     steps: [
       {
         title: '신청할 수업을 고르세요',

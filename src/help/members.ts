@@ -18,6 +18,11 @@ export const memberArticles: HelpTexts<'members'> = {
       '이용종료',
       '퇴원',
       '휴원',
+      '등록',
+      '삭제',
+      '생일자',
+      '전화번호',
+      '학교',
     ],
     steps: [
       {
@@ -73,6 +78,9 @@ export const memberArticles: HelpTexts<'members'> = {
       '수강',
       '알림 설정',
       '정보 수정',
+      '형제',
+      '추가',
+      '학생 등록',
     ],
     steps: [
       {
@@ -119,6 +127,12 @@ export const memberArticles: HelpTexts<'members'> = {
       '연동',
       '초대',
       '앱 연결',
+      '학부모',
+      '부모님',
+      '추가',
+      '형제',
+      '자녀',
+      '해제',
     ],
     steps: [
       {
@@ -176,6 +190,11 @@ export const memberArticles: HelpTexts<'members'> = {
       '바코드',
       '화면 전환',
       '직원 업무',
+      '부모님',
+      '결석',
+      '도착',
+      '숙제',
+      '초대코드',
     ],
     steps: [
       {
@@ -193,7 +212,10 @@ export const memberArticles: HelpTexts<'members'> = {
       {
         title: '출석카드를 리더기에 대세요',
         text: '교육기관이 출석카드를 쓰면 첫 화면에 ‘출석카드’ 버튼이 있습니다. 카드를 열고 휴대폰 화면을 리더기에 대면 출석이 기록됩니다.',
-        notes: ['인식이 잘 되지 않으면 휴대폰 화면을 밝게 해 보세요.'],
+        notes: [
+          '인식이 잘 되지 않으면 휴대폰 화면을 밝게 해 보세요.',
+          '앱처럼 설치해 두려면 ‘전체’의 ‘계정·설정’에서 ‘앱 설정’을 열고 ‘홈 화면에 추가’를 누르세요.',
+        ],
       },
       {
         title: '직원이면 업무 화면으로 돌아갈 수 있습니다',
@@ -216,7 +238,20 @@ export const memberArticles: HelpTexts<'members'> = {
     title: '예비 {member} 관리',
     summary: '상담 중이거나 등록을 고민하는 사람을 모아 두고, 결정되면 {member} 정보로 옮깁니다.',
     displaySummary: '문의부터 등록까지 놓치지 않습니다.',
-    keywords: ['예비', '문의', '잠재', '신규 상담', '유입 경로', '전환', '가입 신청서', '체험', '대기'],
+    keywords: [
+      '예비',
+      '문의',
+      '잠재',
+      '신규 상담',
+      '유입 경로',
+      '전환',
+      '가입 신청서',
+      '체험',
+      '대기',
+      '등록',
+      '상담',
+      '학부모',
+    ],
     steps: [
       {
         title: '문의한 사람을 등록하세요',

@@ -82,7 +82,7 @@ export const utilityArticles: HelpTexts<'utilities'> = {
     title: '타이머',
     summary: '남은 시간을 크게 보여 주거나 걸린 시간을 잽니다.',
     displaySummary: '전체 화면으로 띄우면 멀리서도 보입니다.',
-    keywords: ['타이머', '시간', '카운트다운', '스톱워치', '알람', '쉬는 시간', '연습'],
+    keywords: ['타이머', '시간', '카운트다운', '스톱워치', '알람', '쉬는 시간', '연습', '휴식'],
     steps: [
       {
         title: '방식을 고르고 시작하세요',
