@@ -50,6 +50,8 @@ export const accountArticles: HelpTexts<'account'> = {
       '안 옴',
       '안옴',
       '앱 알림',
+      '끄기',
+      '켜기',
     ],
     steps: [
       {

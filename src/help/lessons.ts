@@ -201,6 +201,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       '도착',
       '문자',
       '학부모',
+      '인쇄',
     ],
     steps: [
       {

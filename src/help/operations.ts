@@ -203,6 +203,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       '안 보임',
       '안보임',
       '변경',
+      '없음',
     ],
     steps: [
       {
@@ -309,6 +310,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       '환불',
       '카드 결제',
       '문자',
+      '영수증',
     ],
     conditions: ['환경 설정에서 결제선생 연동을 마쳐야 합니다.'],
     steps: [

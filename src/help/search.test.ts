@@ -21,6 +21,19 @@ it('finds an article by all of the words, in any order, wherever they stand', ()
   expect(ids('popbill 없는말없는말')).toEqual([])
 })
 
+it.each([
+  ['출석 문자', 'core-attendance'],
+  ['반 이동', 'core-lesson-members'],
+  ['교육비 영수증', 'extension-document-certificates'],
+  ['미납 문자', 'core-delinquent'],
+  ['부모님 연결', 'core-member-detail'],
+  ['메뉴 안보임', 'core-staff-permissions'],
+  ['알림톡 안됨', 'core-alimtalk'],
+  ['꿈나무 추가', 'core-member-form'],
+  ['로그인 안됨', 'core-account'],
+  ['알림 끄기', 'core-inbox'],
+])('finds by "%s" what people mean', (words, id) => expect(ids(words, 'all', '꿈나무')).toContain(id))
+
 it("reads an article in the centre's own word for its members", () => {
   const [article] = helpArticles.filter(({ summary, title }) => /\{member}/.test(title + summary))
   expect(ids(applyHelpMemberTitle(article!.title, '꿈나무'), 'all', '꿈나무')).toContain(article!.id)
