@@ -15,10 +15,16 @@ export function useGrowingList<Item>(
   const size = ref(step)
   watch(scroller, () => (size.value = step))
   useEventListener(scroller, 'scroll', grow, { passive: true })
+  // A tall window may show the end already, and then nothing would scroll.
+  watch([scroller, size, () => items().length], () => requestAnimationFrame(grow), {
+    flush: 'post',
+    immediate: true,
+  })
   return computed(() => items().slice(0, size.value))
 
-  function grow(event: Event) {
-    const { scrollTop, clientHeight, scrollHeight } = event.currentTarget as HTMLElement
-    if (scrollTop + clientHeight + AHEAD > scrollHeight && size.value < items().length) size.value += step
+  function grow() {
+    const { scrollTop = 0, clientHeight = 0, scrollHeight = 0 } = scroller() ?? {}
+    if (!clientHeight || size.value >= items().length) return
+    if (scrollTop + clientHeight + AHEAD > scrollHeight) size.value += step
   }
 }
