@@ -16,15 +16,17 @@ export function useGrowingList<Item>(
   watch(scroller, () => (size.value = step))
   useEventListener(scroller, 'scroll', grow, { passive: true })
   // A tall window may show the end already, and then nothing would scroll.
-  watch([scroller, size, () => items().length], () => requestAnimationFrame(grow), {
+  watch([scroller, size, () => items().length], () => requestAnimationFrame(fill), {
     flush: 'post',
     immediate: true,
   })
   return computed(() => items().slice(0, size.value))
 
+  function fill() {
+    if (scroller()?.clientHeight) grow()
+  }
   function grow() {
     const { scrollTop = 0, clientHeight = 0, scrollHeight = 0 } = scroller() ?? {}
-    if (!clientHeight || size.value >= items().length) return
-    if (scrollTop + clientHeight + AHEAD > scrollHeight) size.value += step
+    if (scrollTop + clientHeight + AHEAD > scrollHeight && size.value < items().length) size.value += step
   }
 }
