@@ -15,6 +15,7 @@ it.each([
   ['memo', '01012345678', '01012345678'],
   ['memo', '   ', '-'],
   ['payment_method', '1004', '1004'],
+  ['payment_method', 'cash', '현금'],
   ['lesson', 'None', '-'],
 ])('%s: %s reads %s', (field, value, text) => expect(paymentChangeValue(field, value)).toBe(text))
 

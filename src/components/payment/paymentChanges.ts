@@ -1,5 +1,5 @@
 import { MEMBER_ALERT_TYPES } from '@/api/members'
-import { PAYMENT_TYPES, type PaymentAuditLogEntry } from '@/api/payments'
+import { PAYMENT_METHODS, PAYMENT_TYPES, type PaymentAuditLogEntry } from '@/api/payments'
 import { seoulTime } from '@/utils/dates'
 import { labelIn } from '@/utils/labelIn'
 
@@ -39,6 +39,7 @@ export function paymentChangeValue(field: string, value: PaymentAuditLogEntry['o
     (field === 'is_paid' && labelIn(PAID, name.toLowerCase())) ||
     labelIn(EVENTS, name) ||
     (field === 'payment_type' && labelIn(TYPES, name)) ||
+    (field === 'payment_method' && labelIn(PAYMENT_METHODS, name)) ||
     (/(^|_)alert_type$/.test(field) && labelIn(MEMBER_ALERT_TYPES, name))
   if (known) return known
   return !TYPED.includes(field) && NUMBER.test(name) ? grouped.format(Number(name)) : text
