@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { orders, purchases } from '../../../local-server/tables/billing'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -13,6 +13,21 @@ const bought = () => server.world.rows(purchases, 'A1').rows.length
 beforeEach(async () => {
   sessionStorage.clear()
   await server.signIn()
+})
+
+afterEach(() => vi.unstubAllGlobals())
+
+it('sells nothing in the Android app, where purchases can still be given back', async () => {
+  vi.stubGlobal('Capacitor', { isNativePlatform: () => true, getPlatform: () => 'android' })
+  server.world.faults.push({ route: 'GET /billing/config/', status: 500 })
+  await mountApp(Billing, {}, '/center/A1/billing')
+  await press('결제 내역')
+  await press('결제 내역 2페이지')
+  await says('6–10건')
+  await settled()
+  expect(document.body.textContent).not.toMatch(/결제하기|결제 재확인/)
+  expect(button('환불').disabled).toBe(false)
+  expect(document.querySelector('[role=alert]')).toBeNull()
 })
 
 it('never has anybody pay twice when only the completion failed', async () => {
