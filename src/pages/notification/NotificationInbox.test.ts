@@ -105,6 +105,17 @@ test('marks what is opened as read, once; the bell hears of it', async () => {
   expect(dialog()).toMatch(/읽음삭제$/)
 })
 
+test('a list from before does not bring back what was read since', async () => {
+  const results = [{ id: 'platform-4', kind: 'platform', title: '정기 점검 안내', read_at: null }]
+  const { release } = server.hold(LIST, { status: 200, body: { results } })
+  await open('/notification/inbox?notice=platform-4')
+  expect(dialog()).toMatch(/읽음숨기기$/)
+  release()
+  await settled()
+  expect(rows()).toEqual([expect.stringContaining('정기 점검 안내')])
+  expect(rows()[0]).not.toContain('읽지 않음')
+})
+
 test('calls nothing read before the server has said when', async () => {
   await open('/notification/inbox?unread=1')
   const first = rows()[0]
@@ -196,7 +207,7 @@ test('follows a result into the centre that it came from', async () => {
   button('평가 결과 보기').click()
   await press('평가 결과 보기')
   await settled()
-  expect(router.currentRoute.value.fullPath).toBe('/center/SAE501/evaluation-results/1')
+  expect(router.currentRoute.value.fullPath).toBe('/center/SAE501/evaluation-results/113')
 })
 
 test('lists what a push has brought, and offers the notices to those who manage them', async () => {

@@ -113,6 +113,16 @@ test.each([
   expect(sent()).toHaveLength(count)
 })
 
+test('tells everything that the server objects to', async () => {
+  await open()
+  await press('예약 수정', rowOf(1))
+  await says('예약 날짜/시간')
+  const body = { phone_number: ['번호를 확인해 주세요.'], message: ['내용이 너무 깁니다.'] }
+  server.world.faults = [{ route: 'PATCH /notification/reservations/{id}/', status: 400, body }]
+  await press('저장')
+  await says('번호를 확인해 주세요. 내용이 너무 깁니다.')
+})
+
 test('an open result is asked for, and the list tells it', async () => {
   await open()
   await press('결과 확인', rowOf(5))

@@ -84,6 +84,19 @@ test('sends to everybody once; who was refused stays, with the text', async () =
   ])
 })
 
+test('a number that was typed and not added holds the message back', async () => {
+  await open()
+  await fill('전화번호 직접 입력', '01011110003')
+  await submit()
+  await says('입력한 번호를 추가하거나 지워 주세요.')
+  expect(messages()).toEqual([])
+  // It is in the list already, and needs nothing more.
+  await fill('전화번호 직접 입력', '01011110002')
+  await submit()
+  await says('발송을 접수했습니다.')
+  expect(messages()).toHaveLength(2)
+})
+
 test.each([
   ['a lost answer', { lost: true }, UNCERTAIN_MESSAGE, 2],
   ['a broken server', { status: 500 }, UNCERTAIN_MESSAGE, 0],

@@ -29,6 +29,14 @@ async function open(page: object, address: string) {
   return { ...app, write }
 }
 
+test('the latest notice comes first, in whichever zone its time is written', async () => {
+  notices()[0]!.published_at = '2099-01-01T00:10:00+09:00'
+  notices()[1]!.published_at = '2098-12-31T23:48:00Z'
+  await open(NoticeList, '/notification/platform')
+  const titles = [...document.querySelectorAll('tbody tr')].map((row) => row.textContent)
+  expect(titles[0]).toContain(notices()[1]!.title)
+})
+
 test('lists the notices with whom they are for, and leads to each in the same context', async () => {
   const { router } = await open(NoticeList, '/notification/platform')
   const row = [...document.querySelectorAll('tbody tr')].map((one) => one.textContent)
@@ -99,7 +107,10 @@ test('one notice goes to the chosen centres, whatever becomes of its answer', as
   expect(router.currentRoute.value.fullPath).toBe('/center/SAE501/notification/platform/5')
 })
 
-test('says so when an earlier attempt has posted another text', async () => {
+test.each([
+  ['another text', 'write', { content: '<p>오타</p>' }],
+  ['the same for others', '직원', { content: '<p>오타</p>', target_roles: ['admin', 'staff', 'member'] }],
+])('says so when an earlier attempt has posted %s', async (_case, change, posted) => {
   const { write } = await open(NoticeForm, '/notification/platform/create')
   await write('특강 안내', '<p>오타</p>')
   await press('보내기')
@@ -109,12 +120,13 @@ test('says so when an earlier attempt has posted another text', async () => {
   await says(UNCERTAIN_BUT_REPEATABLE)
   await press('취소')
   await settled()
-  await write('특강 안내', '<p>바른 글</p>')
+  if (change === 'write') await write('특강 안내', '<p>바른 글</p>')
+  else await check(change)
   await press('보내기')
   await says('새 가입자도 알림함에서 확인할 수 있습니다.')
   await press('보내기', dialog())
   await says('먼저 보낸 내용으로 이미 등록되어 있습니다.')
-  expect(notices().slice(4)).toMatchObject([{ content: '<p>오타</p>' }])
+  expect(notices().slice(4)).toMatchObject([posted])
 })
 
 test.each([

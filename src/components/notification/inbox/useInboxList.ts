@@ -19,6 +19,8 @@ export function useInboxList(address: InboxAddress) {
   const progress = ref<Progress>('loading')
   const pageProgress = ref<Progress>('ready')
   const canManage = ref(false)
+  /** What was read here: a list that was asked for before may answer after. */
+  const marks = new Map<InboxItem['id'], string>()
   const search = ref(address.search.value)
   /** What the address has from here: coming back, it is no new search. */
   let written = search.value
@@ -124,12 +126,17 @@ export function useInboxList(address: InboxAddress) {
   /** What has come meanwhile moves rows on to the next page: each is listed once. */
   function take(page: InboxPage) {
     const known = new Set(rows.value.map(({ id }) => id))
-    rows.value = [...rows.value, ...page.rows.filter(({ id }) => !known.has(id))]
+    rows.value = [...rows.value, ...page.rows.filter(({ id }) => !known.has(id)).map(withMark)]
     next.value = page.next
   }
 
-  function markRead(id: InboxItem['id'], read_at: string) {
-    rows.value = rows.value.map((row) => (row.id === id ? { ...row, read_at } : row))
+  function markRead(id: InboxItem['id'], readAt: string) {
+    marks.set(id, readAt)
+    rows.value = rows.value.map(withMark)
+  }
+  function withMark(row: InboxItem): InboxItem {
+    const read_at = row.read_at || marks.get(row.id)
+    return read_at === row.read_at ? row : { ...row, read_at }
   }
 }
 export type InboxList = ReturnType<typeof useInboxList>

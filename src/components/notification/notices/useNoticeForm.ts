@@ -51,7 +51,7 @@ export function useNoticeForm(id: string | undefined) {
   const refusal = ref('')
   const existingId = ref('')
   /** What the server may have posted without saying so. */
-  let unclear: NoticeDraft | undefined
+  const unclear: NoticeDraft[] = []
 
   const preview = useWrite(NOT_PREVIEWED, { uncertain: NOT_PREVIEWED })
   const save = useWrite('저장하지 못했습니다. 입력 내용은 유지됩니다.', {
@@ -115,15 +115,14 @@ export function useNoticeForm(id: string | undefined) {
     )
   }
 
-  /** `done` hears the notice's id, and whether an earlier attempt had posted it with another text. */
+  /** `done` hears the notice's id, and whether an earlier attempt had posted it otherwise. */
   function store(done: (id: string | number | undefined, isOlder: boolean) => unknown) {
     const sent = checked.value!
     existingId.value = ''
     return save.run(
       () => (id ? changePlatformNotice(id, textOf(sent)) : createPlatformNotice(sent)).catch(note),
       (answer) => {
-        const isOlder =
-          !!unclear && isSavedAs(answer, textOf(unclear)) && !isSavedAs(textOf(sent), textOf(unclear))
+        const isOlder = unclear.some((draft) => holds(answer, draft)) && !holds(answer, sent)
         return done(answer?.id ?? id, isOlder)
       },
     )
@@ -133,13 +132,19 @@ export function useNoticeForm(id: string | undefined) {
       const kind = failureKind(cause)
       if (kind === 'conflict' && /^[1-9]\d*$/.test(String(existing_notice_id)))
         existingId.value = String(existing_notice_id)
-      if (!id && kind === 'uncertain') unclear ??= sent
+      if (!id && kind === 'uncertain') unclear.push(sent)
       throw cause
     }
   }
 }
 
 const textOf = ({ title, content }: NoticeText): NoticeText => ({ title, content })
+
+/** Whether a posted notice says what a draft does, and to the same people, as far as the server tells. */
+function holds(answer: Partial<PlatformNotice> | undefined, draft: NoticeDraft) {
+  const notice = Object(answer)
+  return isSavedAs(notice, Object.fromEntries(Object.entries(draft).filter(([field]) => field in notice)))
+}
 
 /** A picture alone is something to read, blanks are not. */
 const isEmpty = (html: string) =>

@@ -18,6 +18,7 @@ export interface ScheduledRow extends ScheduledSms {
   name: string
   shownTel: string
   shownTime: string
+  moment: number
   status: string
   marker: string
   /** It hasn't gone out, and still may. */
@@ -36,6 +37,7 @@ export function toScheduledRow(sms: ScheduledSms): ScheduledRow {
     name: sms.receiver_name || shownTel,
     shownTel,
     shownTime: Number.isNaN(time) ? '-' : shortTime.format(time),
+    moment: time || 0,
     status: isDue ? '발송 대기' : sms.reservation_status_display,
     marker: MARKERS[status] ?? 'bg-accented',
     isEditable: EDITABLE.includes(status),
@@ -60,6 +62,8 @@ export const SCHEDULED_COLUMNS: TableColumn<ScheduledRow>[] = [
     accessorKey: 'reserved_at',
     header: '예약 시각',
     sortable: true,
+    // The texts may name their moments in different zones.
+    sortFunction: (a, b) => a.moment - b.moment,
     exportValue: ({ shownTime }) => shownTime,
   },
   { accessorKey: 'reservation_status', header: '상태', exportValue: ({ status }) => status },

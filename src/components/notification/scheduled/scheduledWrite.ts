@@ -1,5 +1,9 @@
 import { toRef } from 'vue'
 import { useWrite } from '@/composables/useWrite'
+import { failureKind } from '@/core/errors'
+import { answerFields } from '@/core/refusal'
+import { ClientError } from '@/utils/clientError'
+import { errorMessage } from '@/utils/errorMessage'
 
 /** What the list and its dialogs share. */
 export interface ScheduledActions {
@@ -12,8 +16,8 @@ const NOT_DONE = '처리하지 못했습니다. 다시 시도해 주세요.'
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'
 
 /** An action on a scheduled message. Whatever keeps it from being done, the list shows how things stand now. */
-export const useScheduledWrite = (actions: ScheduledActions, tell?: (text: string) => unknown) =>
-  useWrite(NOT_DONE, {
+export function useScheduledWrite(actions: ScheduledActions, tell?: (text: string) => unknown) {
+  const { busy, error, run } = useWrite(NOT_DONE, {
     busy: toRef(actions, 'busy'),
     uncertain: UNCERTAIN,
     tell(text) {
@@ -21,3 +25,18 @@ export const useScheduledWrite = (actions: ScheduledActions, tell?: (text: strin
       actions.refresh()
     },
   })
+  return {
+    busy,
+    error,
+    run: <Answer>(write: () => Promise<Answer>, done: (answer: Answer) => unknown) =>
+      run(() => write().catch(tellAllFields), done),
+  }
+}
+
+/** Here "message" is a field like the others: what is said about it must not hide what is said about them. */
+async function tellAllFields(cause: unknown): Promise<never> {
+  const { detail, ...fields } = answerFields(cause)
+  if (detail || !fields.message || failureKind(cause) === 'uncertain') throw cause
+  const words = { response: { data: { detail: Object.values(fields) } } }
+  throw new ClientError(await errorMessage(words, NOT_DONE))
+}

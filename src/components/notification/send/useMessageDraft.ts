@@ -106,11 +106,15 @@ export function useMessageDraft(start: Start) {
   function removeAccepted(phones: unknown[]) {
     const accepted = new Set(phones.map((phone) => digitsOnly(phone)))
     form.recipients = form.recipients.filter(({ tel }) => !accepted.has(tel))
+    if (accepted.has(form.typed)) form.typed = ''
   }
 
   function check() {
-    const { recipients, message, reservedAt } = form
+    const { recipients, typed, message, reservedAt } = form
     errors.recipients = recipients.length ? '' : '받는 사람을 추가해 주세요.'
+    // Whoever typed it believes that this one gets the message, too.
+    if (recipients.length && typed && !numbers.value.has(typed))
+      errors.recipients = '입력한 번호를 추가하거나 지워 주세요.'
     if (room() < 0) errors.recipients = FULL
     errors.message = message.trim() ? '' : '메시지 내용을 입력해 주세요.'
     if (isTooLong.value) errors.message = `메시지는 최대 ${LONGEST_MESSAGE}Byte까지 보낼 수 있습니다.`

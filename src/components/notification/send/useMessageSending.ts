@@ -45,7 +45,8 @@ export function useMessageSending(
     }
   }
 
-  function take({ mode, sent_success, sent_failed, details }: SmsSendOutcome) {
+  function take(outcome: SmsSendOutcome | null) {
+    const { mode, sent_success, sent_failed, details } = outcome ?? {}
     if (mode === 'reserved') return finish('예약 발송 등록 완료')
     if (Number(sent_failed)) {
       draft.removeAccepted(
