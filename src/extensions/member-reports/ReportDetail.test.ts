@@ -5,6 +5,7 @@ import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import type { MemberReport } from './records'
 import ReportDetail from './ReportDetail.vue'
 
 const SAVE = 'PATCH /member-reports/entries/{id}/'
@@ -111,6 +112,11 @@ it('tells the words typed after a lost answer from a colleague’s', async () =>
   await press('임시 저장')
   await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
   await fill(summary(), '처음부터 끝까지')
+  // The repetition is answered from memory, only the new words are refused.
+  rows()[0]!.published = {} as MemberReport
+  await press('임시 저장')
+  await says('정정 사유를 입력해 주세요.')
+  rows()[0]!.published = null
   await press('임시 저장')
   await says('작성 내용을 저장했습니다.')
   expect(rows()[0]!.summary).toBe('처음부터 끝까지')

@@ -108,7 +108,7 @@ test('asks once for whatever changes together, and brings a list back as it was 
   expect(first()).toContain('기록 51')
 })
 
-test('shows nothing as a dash, zero as zero, names a column without a header, and opens a record by its first', async () => {
+test('shows nothing as a dash, zero as zero, names a column without a header, and opens a record by its first or its row', async () => {
   await open()
   const cells = [...document.querySelectorAll('tbody tr')].slice(0, 2).map((row) => row.textContent)
   expect(cells).toEqual(['기록 10', '기록 2—'])
@@ -118,6 +118,8 @@ test('shows nothing as a dash, zero as zero, names a column without a header, an
   ])
   await press('기록 2')
   expect(opened.mock.lastCall?.[0].id).toBe(2)
+  document.querySelector<HTMLElement>('tbody tr td:last-child')!.click()
+  expect(opened.mock.lastCall?.[0].id).toBe(1)
 })
 
 test('an export ends when the list changes under it, and goes on below a help article', async () => {

@@ -97,10 +97,12 @@ export function useEntryEditor(options: {
    * unchanged: the server takes them for the repetition that they are, and tells what the new words follow.
    */
   async function saveAfterUnanswered(content: Omit<ReportEntryContent, 'revision'>) {
-    let { revision } = entry.value!
-    const wanted = () => ({ ...content, revision }) as ReportEntryContent
-    if (unanswered && JSON.stringify(unanswered) !== JSON.stringify(wanted()))
-      revision = (await api.save(code, id, unanswered)).revision
+    const wanted = () => ({ ...content, revision: entry.value!.revision }) as ReportEntryContent
+    if (unanswered && JSON.stringify(unanswered) !== JSON.stringify(wanted())) {
+      const { revision } = await api.save(code, id, unanswered)
+      // Also for the attempt after the next one, should the server refuse the new words.
+      entry.value = { ...entry.value!, revision }
+    }
     unanswered = wanted()
     return api.save(code, id, unanswered)
   }
