@@ -6,13 +6,10 @@ import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import type { TableColumn } from '@/core/tableTypes'
 import { examBuilderApi as api } from './api'
-import { EXAM_STATUS_LABELS, type ExamRow, type ExamSettings } from './records'
+import { examStateText } from './questions'
+import type { ExamRow, ExamSettings } from './records'
 
 export type ExamTab = 'exams' | 'questions' | 'review'
-
-/** An exam whose time is over takes no answers, though nobody has closed it. */
-export const examStateOf = ({ state, closed }: Pick<ExamRow, 'state' | 'closed'>) =>
-  closed && state === 'open' ? '응시 마감' : EXAM_STATUS_LABELS[state]
 
 const columns: TableColumn<ExamRow>[] = [
   { accessorKey: 'title', header: '시험명' },
@@ -24,7 +21,7 @@ const columns: TableColumn<ExamRow>[] = [
     exportValue: ({ counts: { submitted, total, pending } }) =>
       `제출 ${submitted} / ${total}명 · 채점 대기 ${pending}명`,
   },
-  { accessorKey: 'state', header: '상태', cellType: 'plain', exportValue: examStateOf },
+  { accessorKey: 'state', header: '상태', cellType: 'plain', exportValue: examStateText },
 ]
 
 /** The centre's exams, or those of one member. What the user may do is read along with every list. */

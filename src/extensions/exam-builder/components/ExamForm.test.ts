@@ -146,3 +146,42 @@ it('lets a picture arrive while another question is written', async () => {
   await isLedTo(page)
   expect(stored(2).paper.questions.map(({ images }) => images.length)).toEqual([1, 1, 0, 0, 0])
 })
+
+it('carries edits over into the exam that a first save without an answer has made', async () => {
+  const page = await open('new?lesson_context=2')
+  await fill('시험명', '단어시험')
+  await fill('새 과목명', '한자')
+  const before = server.world.rows(exams, 'A1').rows.length
+  server.world.faults.push({ route: 'POST /exam-builder/exams/', lost: true })
+  await save()
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await press('대상 회원')
+  await says('대상자 추가·제외는 초안을 저장한 뒤 시험 상세에서 진행합니다.')
+  await fill('시험명', '한자 단어시험')
+  await fill('새 과목명', '한문')
+  await press('문제 작성')
+  await press('문제 추가')
+  // Neither is a second one made when the way there breaks off again.
+  server.world.faults.push({ route: 'GET /exam-builder/exams/{id}/', lost: true })
+  await save()
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await save()
+  await isLedTo(page)
+  const made = server.world.rows(exams, 'A1').rows.slice(before)
+  expect(made).toMatchObject([{ title: '한자 단어시험', subject_name: '한문', lesson_ids: [2] }])
+  expect(made[0]!.paper.questions).toHaveLength(1)
+})
+
+it('makes the corrected exam when the server has stumbled over the first', async () => {
+  const page = await open('new')
+  await fill('시험명', '단어시험')
+  await fill('새 과목명', '한자')
+  const before = server.world.rows(exams, 'A1').rows.length
+  server.world.faults.push({ route: 'POST /exam-builder/exams/', status: 500, times: 2 })
+  await save()
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('시험명', '고친 시험')
+  await save()
+  await isLedTo(page)
+  expect(server.world.rows(exams, 'A1').rows.slice(before)).toMatchObject([{ title: '고친 시험' }])
+})

@@ -1,11 +1,12 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import type { LessonMember } from '@/api/lessons'
 import { toMemberSelection } from '@/components/shared/personPicker'
 import { useLoad } from '@/composables/useLoad'
+import { failureKind, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
 import { mergeById, mergeRecord } from '../../shared/mergeRecord'
-import { examBuilderApi as api } from '../api'
+import { examBuilderApi as api, type ExamBody } from '../api'
 import { cloneExamData } from '../questions'
 import type { ExamPaper, ExamRecord, ExamSettings, ExamValues } from '../records'
 import { isUsed } from './examPaper'
@@ -28,6 +29,8 @@ export function useExamForm(code: string, examId: string) {
   const begun = ref<ExamFormValues>()
   /** Goes back with every save, whatever of it the form doesn't know. */
   let record: ExamRecord | undefined
+  /** A new exam as it was sent without an answer: nobody knows whether it was made. */
+  const unanswered = shallowRef<{ values: ExamFormValues; body: ExamBody; id?: string }>()
   const { data, loading, error, reload } = useLoad({
     key: code,
     read: async (center, signal) => {
@@ -55,14 +58,16 @@ export function useExamForm(code: string, examId: string) {
     reload,
     form,
     isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
-    readDraft,
+    /** Only with an exam's first save. */
+    choosesMembers: computed(() => !examId && !unanswered.value),
+    readDraft: () => readDraft(),
     takeChosen,
     takeLatest,
     save,
   }
 
   async function readDraft(signal?: AbortSignal) {
-    const exam = await api.exam(code, examId, signal)
+    const exam = await api.exam(code, record?.id ?? unanswered.value?.id ?? examId, signal)
     if (exam.state !== 'draft') throw new ClientError(FIXED)
     return exam
   }
@@ -79,7 +84,10 @@ export function useExamForm(code: string, examId: string) {
     record = latest
     const values = draftOf(latest)
     const mine = form.value!.exam
-    const merged = mergeRecord(values, mine, begun.value!.exam, { questions: mergeById, passages: mergeById })
+    const base = begun.value!.exam
+    const merged = mergeRecord(values, mine, base, { questions: mergeById, passages: mergeById })
+    // A new subject has only its name until it is saved.
+    if (mine.subject_name !== base.subject_name) merged.subject_id = mine.subject_id
     // One side may have given up a passage that the other has just begun to use.
     for (const passage of [...mine.passages, ...values.passages])
       if (isUsed(merged, passage) && !merged.passages.some(({ id }) => id === passage.id))
@@ -88,10 +96,37 @@ export function useExamForm(code: string, examId: string) {
     begun.value!.exam = values
   }
 
-  function save() {
-    const { exam, members } = form.value!
+  async function save() {
+    if (unanswered.value && !record) await finishFirstSave(unanswered.value)
+    if (record) return api.update(code, record.id, bodyOf(form.value!))
+    const values = cloneExamData(form.value!)
+    const body = bodyOf(values)
+    try {
+      return await api.create(code, body)
+    } catch (cause) {
+      unanswered.value = failureKind(cause) === 'uncertain' ? { values, body } : undefined
+      throw cause
+    }
+  }
+
+  /** Sent once more as it was, it makes no second exam. What was edited since is then a change of the first. */
+  async function finishFirstSave(first: NonNullable<typeof unanswered.value>) {
+    if (JSON.stringify(first.values) === JSON.stringify(form.value)) return
+    try {
+      first.id ??= (await api.create(code, first.body)).id
+    } catch (cause) {
+      // The server may refuse just what has been corrected meanwhile.
+      if (statusOf(cause)) return
+      throw cause
+    }
+    const latest = await readDraft()
+    begun.value = first.values
+    takeLatest(latest)
+  }
+
+  function bodyOf({ exam, members }: ExamFormValues): ExamBody {
     const { subject_name, ...values } = exam
-    const body = {
+    return {
       ...record,
       ...values,
       subject_name: exam.subject_id ? undefined : subject_name,
@@ -99,7 +134,6 @@ export function useExamForm(code: string, examId: string) {
       ends_at: instantOf(exam.ends_at),
       member_ids: members.map(({ member_id }) => Number(member_id)),
     }
-    return examId ? api.update(code, examId, body) : api.create(code, body)
   }
 }
 
