@@ -3,6 +3,8 @@ import { expect, it } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, press } from '../../../tests/page'
+import { todayInSeoul } from '@/utils/dates'
+import DashboardBirthdayWidget from './DashboardBirthdayWidget.vue'
 import DashboardTodayScheduleWidget from './DashboardTodayScheduleWidget.vue'
 
 const events = (count: number) =>
@@ -28,4 +30,17 @@ it('leafs through the events by four, and opens the pressed one in the calendar 
   await flushPromises()
   await press('일정 보기')
   expect(router.currentRoute.value.query).toEqual({})
+})
+
+it.each([
+  [5, '2 / 3'],
+  [undefined, '1 / 3'],
+])('begins with the birthdays of today, where person %s has one', async (today, page) => {
+  const items = Array.from({ length: 7 }, (_, i) => ({
+    id: i + 1,
+    name: `사람 ${i + 1}`,
+    birth: i + 1 === today ? `2000${todayInSeoul().slice(4)}` : null,
+  }))
+  const { wrapper } = await mountApp(DashboardBirthdayWidget, { items, centerCode: 'A1' })
+  expect(wrapper.text()).toContain(page)
 })
