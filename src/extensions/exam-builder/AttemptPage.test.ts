@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { exams, participants } from '../../../local-server/tables/exams'
 import { uuidOf } from '../../../local-server/core/uuid'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -49,7 +49,40 @@ it('asks before unsent answers are left, and keeps them on the device', async ()
   expect(Object.values(rowOf().answers)).toEqual(['c2'])
 })
 
+it('sends at once what was answered before the phone is locked', async () => {
+  await server.signIn('member')
+  await open()
+  await press('정하린 이름으로 응시 시작')
+  await says('남은 시간')
+  document.querySelectorAll<HTMLElement>('[role=radio]')[1]!.click()
+  await settled()
+  expect(rowOf().answers).toEqual({})
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+  await settled()
+  expect(Object.values(rowOf().answers)).toEqual(['c2'])
+})
+
+it('still shows the picture of a question to which somebody turns back without a connection', async () => {
+  await server.signIn('member')
+  await open()
+  await press('정하린 이름으로 응시 시작')
+  const picture = () => document.querySelector('img')?.alt
+  await press('2번 문제')
+  await vi.waitFor(() => expect(picture()).toBe('과일과 물건'))
+  await press('3번 문제')
+  await vi.waitFor(() => expect(picture()).toBeUndefined())
+  server.world.faults.push({ route: 'GET /exam-builder/assets/{id}/', status: 503 })
+  await press('2번 문제')
+  await settled()
+  expect(picture()).toBe('과일과 물건')
+})
+
 it.each<[string, () => void, string]>([
+  [
+    'it was cancelled for the member',
+    () => (rowOf().state = 'cancelled'),
+    '취소로 처리된 시험입니다.',
+  ],
   [
     'another account has begun',
     () => Object.assign(rowOf(), { state: 'active', account: 9, actor_name: '정아빠' }),

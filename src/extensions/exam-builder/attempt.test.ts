@@ -8,6 +8,8 @@ import type { AttemptRecord, AttemptSave } from './records'
 const BEGIN = Date.parse('2026-03-02T01:00:00Z')
 const ACCOUNT = 5
 const GRACE = 5_000
+/** The device's clock is wrong by as little as a slow answer takes. */
+const AHEAD = 10_000
 const refusal = (status: number) => ({ response: { status, data: { detail: '안 됩니다.' } } })
 const settled = () => new Promise((done) => setImmediate(done))
 
@@ -19,6 +21,8 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
   const exam = {
     now: BEGIN,
     isOnline: true,
+    /** How long an answer is under way. */
+    way: 0,
     /** How a repeated request is answered: as at the first time, or by what holds now. */
     repeatsItself: true,
     record: {
@@ -68,7 +72,7 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
     const { record, now } = exam
     if (record.state === 'active' && record.deadline && now >= Date.parse(record.deadline) + GRACE)
       exam.record = { ...record, state: 'submitted', revision: record.revision + 1 }
-    return { ...copyOf(exam.record), server_time: new Date(exam.now).toISOString() }
+    return { ...copyOf(exam.record), server_time: new Date(exam.now - exam.way).toISOString() }
   }
   function take({ action, revision, answers, flags, request_id }: AttemptSave) {
     const known = answered.get(request_id)
@@ -121,7 +125,7 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
         removeOthers: () => {},
       },
       clock: {
-        now: () => exam.now,
+        now: () => exam.now + AHEAD,
         after(milliseconds, run) {
           const timer = { at: exam.now + milliseconds, run }
           timers.add(timer)
@@ -153,7 +157,22 @@ const EVENTS = {
   poll: ({ attempt }: Exam) => attempt.poll(),
   wake: ({ attempt }: Exam) => attempt.wake(),
   reload: (exam: Exam) => exam.open(),
-  deadline: (exam: Exam) => exam.pass(Math.max(0, BEGIN + 600_000 - exam.now)),
+  deadline: (exam: Exam) => exam.pass(Math.max(0, Date.parse(exam.record.deadline!) - exam.now)),
+  /** The teacher gives more time, or closes the exam. */
+  extend(exam: Exam) {
+    if (exam.record.state !== 'active') return
+    const deadline = new Date(exam.now + 300_000).toISOString()
+    exam.record = { ...exam.record, deadline, revision: exam.record.revision + 1 }
+  },
+  close(exam: Exam) {
+    if (exam.record.state !== 'active') return
+    exam.record = { ...exam.record, state: 'submitted', revision: exam.record.revision + 1 }
+  },
+  /** In a conflict the member keeps what was typed here. */
+  async decide({ attempt }: Exam) {
+    await attempt.readServerCopy()
+    attempt.keepOwnAnswers()
+  },
 }
 type Event = keyof typeof EVENTS
 
@@ -167,7 +186,7 @@ async function survives(events: Event[]) {
   for (const [step, event] of events.entries()) {
     const { state } = exam.attempt
     void EVENTS[event](exam, step)
-    if (state.record?.state === 'active') typed = copyOf(state.answers)
+    if (event.startsWith('type') && state.record?.state === 'active') typed = copyOf(state.answers)
     await settled()
     listen()
     const now = exam.attempt.state
@@ -181,6 +200,8 @@ async function survives(events: Event[]) {
     while (exam.isWaiting()) await exam.through()
     exam.attempt.wake()
     await settled()
+    await EVENTS.decide(exam)
+    await settled()
   }
   listen()
   const { state } = exam.attempt
@@ -190,7 +211,7 @@ async function survives(events: Event[]) {
     missing,
     hasConflict: false,
   })
-  if (events.includes('deadline')) expect(state.record?.state).toBe('submitted')
+  if (exam.now > Date.parse(exam.record.deadline!)) expect(state.record?.state).toBe('submitted')
 }
 
 const orders = <Item>(items: Item[]): Item[][] =>
@@ -252,6 +273,58 @@ describe('what an attempt sends', () => {
         ['save', 1, '1'],
         ['save', 2, '2'],
       ],
+    },
+    {
+      name: 'goes out again by itself, less and less often',
+      async steps(exam) {
+        exam.attempt.answer('a', '1')
+        await exam.pass(600)
+        await exam.drop()
+        await exam.pass(2_000)
+        await exam.drop()
+        await exam.pass(2_000)
+        expect(exam.sent).toHaveLength(2)
+        await exam.pass(2_000)
+        await exam.through()
+        await exam.pass(60_000)
+        expect(exam.attempt.state).toMatchObject({ status: '저장 완료', error: '' })
+      },
+      sent: [
+        ['save', 1, '1'],
+        ['save', 1, '1'],
+        ['save', 1, '1'],
+      ],
+    },
+    {
+      name: 'hands in again by itself only once time is up',
+      async steps(exam) {
+        exam.attempt.answer('a', '1')
+        void exam.attempt.submit()
+        await exam.drop()
+        await exam.pass(590_000)
+        expect(exam.sent).toHaveLength(1)
+        await exam.pass(10_000)
+        await exam.drop()
+        await exam.pass(2_000)
+        await exam.through()
+        expect(exam.attempt.state).toMatchObject({ lost: [], record: { state: 'submitted' } })
+      },
+      sent: [
+        ['submit', 1, '1'],
+        ['submit', 1, '1'],
+        ['submit', 1, '1'],
+      ],
+    },
+    {
+      name: 'hands in on time, however slow the answers are',
+      async steps(exam) {
+        exam.way = 8_000
+        await exam.attempt.poll()
+        await exam.pass(599_000)
+        expect(exam.sent).toEqual([])
+        await exam.pass(1_000)
+      },
+      sent: [['submit', 1, undefined]],
     },
     {
       name: 'does not repeat what was refused',

@@ -10,7 +10,13 @@ import type { AttemptRecord, AttemptSave, ExamAnswer, ExamAnswers } from './reco
 type Action = AttemptSave['action']
 
 const PAUSE = 600
-const UNCERTAIN: Record<Action, string> = {
+/** After each further failure twice as long: a hiccup costs a moment, and a server in need is left in peace. */
+const FIRST_RETRY = 2_000
+const LAST_RETRY = 15_000
+/** No answer is on its way for longer. */
+const LONGEST_WAY = 15_000
+const UNCERTAIN: Record<Action | 'start', string> = {
+  start: '시작했는지 확인하지 못했습니다. 응시 시작을 다시 눌러 주세요.',
   save: UNCERTAIN_BUT_REPEATABLE,
   submit: '제출했는지 확인하지 못했습니다. 답안은 그대로이니 다시 제출해 주세요.',
 }
@@ -26,13 +32,15 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   /** Raised by whatever makes the answers still under way worthless. */
   let generation = 0
   let isGone = false
-  /** From the device's clock to the server's. */
-  let offset = 0
+  /** From the device's clock to the server's; unknown at first. */
+  let offset = -Infinity
   /** The revision on which the answers rest. */
   let basis = 0
   let queued: AttemptSave | null = null
   let isSaving = false
   let isSubmitWanted = false
+  /** In a row. */
+  let failures = 0
   /** The deadline at which the answers were handed in, or should have been. */
   let closedDeadline: string | null = null
   let stopPause = () => {}
@@ -128,7 +136,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
       setClock(begun)
       apply(begun, { withAnswers: true })
     } catch (cause) {
-      if (isCurrent()) void tell(cause)
+      if (isCurrent()) void tell(cause, UNCERTAIN.start)
     } finally {
       state.isBusy = false
     }
@@ -210,6 +218,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     state.status = '저장 중'
     writeDraft()
     const record = await client.save(body)
+    failures = 0
     if (isCurrent()) return takeAnswer(record, body, { action, isRepeated })
   }
 
@@ -248,7 +257,16 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     if (kind === 'conflict' || kind === 'refused') queued = null
     writeDraft()
     if (kind === 'conflict') openConflict()
+    else if (kind === 'uncertain' || isPassing(cause)) saveAfterFailure()
     void tell(cause, UNCERTAIN[action])
+  }
+
+  /** Nobody has to notice that the connection is back: who reads the next question looks at no status. */
+  function saveAfterFailure() {
+    // Whoever wanted to hand in, and goes on instead, has time to think.
+    if (queued?.action === 'submit' && !isChangedSince(queued) && !isOver()) return
+    stopPause()
+    stopPause = clock.after(Math.min(FIRST_RETRY * 2 ** failures++, LAST_RETRY), () => void save())
   }
 
   /** Every second, also while the window is hidden. */
@@ -407,7 +425,9 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   }
 
   function setClock({ server_time }: AttemptRecord) {
-    offset = momentOf(server_time) - clock.now()
+    const seen = momentOf(server_time) - clock.now()
+    // The time in an answer is as old as its way was long: on a slow phone the exam would seem to end seconds later.
+    if (seen > offset || offset - seen > LONGEST_WAY) offset = seen
     state.time = clock.now() + offset
   }
 
@@ -436,4 +456,6 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   }
 }
 
+/** Too many at once, or a session that was just replaced: in a moment the same request is taken. */
+const isPassing = (cause: unknown) => [0, 429].includes(statusOf(cause))
 const isShutOut = (cause: unknown) => [401, 403, 404].includes(statusOf(cause))

@@ -55,7 +55,8 @@ export function useAttempt(center: string, participant: string) {
 
   onMounted(attempt.load)
   const timers = [setInterval(attempt.tick, 1000), setInterval(() => void attempt.poll(), POLL_MS)]
-  useEventListener(window, ['focus', 'online', 'app-resumed'], attempt.wake)
+  // A phone that is locked may stop this page at once, and tells of its return by no focus: both show in its visibility.
+  useEventListener(window, ['focus', 'online', 'app-resumed', 'visibilitychange'], attempt.wake)
   onScopeDispose(() => {
     timers.forEach(clearInterval)
     attempt.dispose()

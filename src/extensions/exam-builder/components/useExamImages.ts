@@ -1,11 +1,24 @@
-import { onScopeDispose, shallowReactive, watch } from 'vue'
+import { inject, onScopeDispose, provide, shallowReactive, watch, type InjectionKey } from 'vue'
 import { examBuilderApi as api } from '../api'
+
+const READ: InjectionKey<typeof api.asset> = Symbol('exam pictures')
+
+/** Below this component each picture comes once: whoever turns back to a question, perhaps in a tunnel, still sees it. */
+export function keepExamImages() {
+  const files = new Map<string, Blob>()
+  provide(READ, async (center, id, signal) => {
+    const file = files.get(id) ?? (await api.asset(center, id, signal))
+    files.set(id, file)
+    return file
+  })
+}
 
 /**
  * Pictures of questions are private files of the centre: each is fetched once and shown under an address of its own, which is
  * given back when the picture leaves the list.
  */
 export function useExamImages(code: () => string, ids: () => string[]) {
+  const read = inject(READ, api.asset)
   const addresses = shallowReactive(new Map<string, string>())
   const failed = shallowReactive(new Set<string>())
   const reads = new Map<string, AbortController>()
@@ -34,15 +47,15 @@ export function useExamImages(code: () => string, ids: () => string[]) {
 
   async function load(id: string) {
     failed.delete(id)
-    const read = new AbortController()
-    reads.set(id, read)
+    const call = new AbortController()
+    reads.set(id, call)
     try {
-      const file = await api.asset(code(), id, read.signal)
-      if (!read.signal.aborted) addresses.set(id, URL.createObjectURL(file))
+      const file = await read(code(), id, call.signal)
+      if (!call.signal.aborted) addresses.set(id, URL.createObjectURL(file))
     } catch {
-      if (!read.signal.aborted) failed.add(id)
+      if (!call.signal.aborted) failed.add(id)
     }
-    if (reads.get(id) === read) reads.delete(id)
+    if (reads.get(id) === call) reads.delete(id)
   }
 
   function forget(gone: string[]) {
