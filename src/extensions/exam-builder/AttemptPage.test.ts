@@ -78,11 +78,7 @@ it('still shows the picture of a question to which somebody turns back without a
 })
 
 it.each<[string, () => void, string]>([
-  [
-    'it was cancelled for the member',
-    () => (rowOf().state = 'cancelled'),
-    '취소로 처리된 시험입니다.',
-  ],
+  ['it was cancelled for the member', () => (rowOf().state = 'cancelled'), '취소로 처리된 시험입니다.'],
   [
     'another account has begun',
     () => Object.assign(rowOf(), { state: 'active', account: 9, actor_name: '정아빠' }),
