@@ -35,6 +35,19 @@ it('keeps only those ticked who have still handed in nothing', async () => {
   expect(buttons('임지우 수정')).toHaveLength(1)
 })
 
+it('chooses all who are still missing, on every page, and nobody who has handed in meanwhile', async () => {
+  await open()
+  const sent = server.world.rows(submissions, 'A1')
+  tick('한하은')
+  sent.add({ assignment: 1, member: 3, comment: '방금 냈어요.', submitted_at: '2026-01-01T00:00:00Z' })
+  const before = Number(/\d+/.exec(buttons(/^미제출 \d+명 선택$/)[0]!.textContent)![0])
+  await press(/^미제출 \d+명 선택$/)
+  await says(`미제출 ${before - 1}명 선택`)
+  await says(`${before - 1}건 선택`)
+  expect(ticked()).not.toContain('한하은 선택')
+  expect(ticked()).toContain('장예준 선택')
+})
+
 it('shows what it does not know as missing, and opens only files with a web address', async () => {
   server.world.rows(submissions, 'A1').get(3).file_url = 'javascript:alert(1)'
   await open()

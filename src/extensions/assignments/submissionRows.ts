@@ -20,6 +20,7 @@ export const submissionRow = (submission: AssignmentSubmission) => ({
   submission,
 })
 export type SubmissionRow = ReturnType<typeof submissionRow>
+export const isMissing = ({ status }: SubmissionRow) => status === STATES.pending
 
 /** Of the ticked members those who are as far as they were: whoever has handed in meanwhile is not to be reminded. */
 export function stillTicked(

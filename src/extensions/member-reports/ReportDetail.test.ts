@@ -165,6 +165,10 @@ it('shows a cancelled set only to be read', async () => {
 it('publishes what was chosen, and asks to choose again once somebody has changed it', async () => {
   await open()
   await choose(2)
+  // Beside the tick: no wish to write.
+  document.querySelector('[aria-label$="리포트 선택"]')!.closest('td')!.click()
+  await settled()
+  expect(title()).toBeUndefined()
   await press('일괄 처리')
   await press('리포트 공개')
   await says('미리볼 회원')

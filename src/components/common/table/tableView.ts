@@ -156,7 +156,9 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     const isControl = (target as Element).closest(
       'button, a, input, select, textarea, label, [data-no-row-click]',
     )
-    if (!isControl && !getSelection()?.toString()) props.onRowClick?.(row)
+    // Whoever just misses a tick meant the tick.
+    const isBesideTick = (target as Element).closest('td, dd')?.querySelector('.table-check')
+    if (!isControl && !isBesideTick && !getSelection()?.toString()) props.onRowClick?.(row)
   }
 
   /** The same object as long as no slot changed, so that rows aren't redrawn for nothing. */
