@@ -172,6 +172,7 @@ export const examBuilderApi = {
 
   asset: (center: string, id: string, signal: AbortSignal) =>
     client.get<Blob>(center, `assets/${encodeURIComponent(id)}/`, {}, { ...AS_FILE, signal }),
+  isUploading: () => uploads.value > 0,
   /** Until it has ended, nothing is saved anywhere in the exams. */
   async upload(
     center: string,

@@ -127,24 +127,36 @@ it('takes pasted words and saved questions, a hundred at most', async () => {
   await says('99문항')
 })
 
-it('lets a picture arrive while another question is written', async () => {
+it('lets a picture arrive while other questions are written, and says when it did not', async () => {
   const page = await open('2/edit')
   await press('문제 작성')
   await press('문제 이미지 추가')
   const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  const picture = new File(['picture'], '표.png', { type: 'image/png' })
-  Object.defineProperty(picker, 'files', { configurable: true, value: [picture] })
+  const choose = (name: string) => {
+    const picture = new File(['picture'], name, { type: 'image/png' })
+    Object.defineProperty(picker, 'files', { configurable: true, value: [picture] })
+    picker.dispatchEvent(new Event('change', { bubbles: true }))
+  }
   const upload = server.hold('POST /exam-builder/assets/')
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  choose('표.png')
   await says('이미지를 올리고 있습니다.')
-  await press('3번 문제 편집')
+  for (const other of [2, 3, 4, 5]) await press(`${other}번 문제 편집`)
+  for (const _more of [6, 7]) await press('문제 추가')
   await save()
   await says('업로드가 끝난 뒤 저장해 주세요.')
   await upload.release()
   await settled()
+
+  await press('1번 문제 편집')
+  const refused = server.hold('POST /exam-builder/assets/', { status: 500 })
+  choose('그림.png')
+  await says('이미지를 올리고 있습니다.')
+  await press('2번 문제 편집')
+  await refused.release()
+  await says('그림.png: 이미지를 올리지 못했습니다.')
   await save()
   await isLedTo(page)
-  expect(stored(2).paper.questions.map(({ images }) => images.length)).toEqual([1, 1, 0, 0, 0])
+  expect(stored(2).paper.questions.map(({ images }) => images.length)).toEqual([1, 1, 0, 0, 0, 0, 0])
 })
 
 it('carries edits over into the exam that a first save without an answer has made', async () => {

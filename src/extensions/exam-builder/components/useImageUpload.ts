@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { useNotifications } from '@/core/overlay/notifications'
 import { extensionErrorText } from '../../shared/extensionClient'
 import { validateExtensionImageFile } from '../../shared/extensionImage'
 import { examBuilderApi as api } from '../api'
@@ -7,8 +8,14 @@ import type { ExamImage } from '../records'
 const MOST_IMAGES = 3
 const STOPPED = '이미지 업로드를 중지했습니다. 다시 시도할 수 있습니다.'
 
-/** Brings one picture at a time into a list. A file that did not arrive stays at hand for another try. */
-export function useImageUpload(code: () => string, images: Ref<ExamImage[]>) {
+const MISSING = '이미지를 올리지 못했습니다. 추가하던 곳에서 다시 시도해 주세요.'
+
+/**
+ * Brings one picture at a time into a list. A file that did not arrive stays at hand for another try. `isSeen`: the list is on
+ * screen; whoever works elsewhere by then would never learn that a picture is missing.
+ */
+export function useImageUpload(code: () => string, images: Ref<ExamImage[]>, isSeen: () => boolean) {
+  const notify = useNotifications()
   const file = shallowRef<File>()
   const phase = ref<'preparing' | 'uploading'>()
   const error = ref('')
@@ -51,6 +58,7 @@ export function useImageUpload(code: () => string, images: Ref<ExamImage[]>) {
       if (!isCurrent()) return
       running = phase.value = undefined
       error.value = text
+      if (!isSeen()) notify.error(`${file.value?.name}: ${MISSING}`, { timeout: false })
     }
   }
 
