@@ -46,11 +46,12 @@ test('a member sits an exam on a phone, through a tunnel and a reload, and nothi
   await page.route(saves, (route) => (route.request().method() === 'POST' ? route.abort() : route.continue()))
   await essay.fill('일곱 시에 일어났다. 아침을 먹었다. 학교에 갔다.')
   await expect(page.getByText('연결 확인 필요')).toBeVisible()
-  await page.unroute(saves)
   page.once('dialog', (question) => question.accept())
   await page.reload()
   await page.getByRole('button', { name: '5번 문제' }).tap()
   await expect(essay).toHaveValue('일곱 시에 일어났다. 아침을 먹었다. 학교에 갔다.')
+  await expect(page.getByText('연결 확인 필요')).toBeVisible()
+  await page.unroute(saves)
   await expect(page.getByText('저장 완료')).toBeVisible()
 
   await page.getByRole('button', { name: '제출하기' }).tap()

@@ -443,6 +443,17 @@ describe('an attempt on two devices', () => {
     expect(state).toMatchObject({ answers: { a: 'theirs' }, hasConflict: false })
   })
 
+  it('leaves the last words to the one on which they are typed', async () => {
+    const exam = takeExam()
+    await exam.open()
+    exam.saveElsewhere({ a: 'theirs' })
+    await exam.attempt.poll()
+    await exam.pass(600_000)
+    expect(exam.sent).toEqual([])
+    await exam.pass(5_000)
+    expect(exam.sent).toMatchObject([{ action: 'submit', answers: { a: 'theirs' } }])
+  })
+
   it('lets the member choose', async () => {
     const taken = await disagree()
     taken.attempt.answer('a', 'ignored')

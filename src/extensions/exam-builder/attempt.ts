@@ -13,6 +13,8 @@ const PAUSE = 600
 /** After each further failure twice as long: a hiccup costs a moment, and a server in need is left in peace. */
 const FIRST_RETRY = 2_000
 const LAST_RETRY = 15_000
+/** At the deadline a device that only looks on leaves the last words to the one on which they are typed. */
+const PRECEDENCE = 5_000
 /** No answer is on its way for longer. */
 const LONGEST_WAY = 15_000
 const UNCERTAIN: Record<Action | 'start', string> = {
@@ -39,6 +41,8 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   let queued: AttemptSave | null = null
   let isSaving = false
   let isSubmitWanted = false
+  /** The latest answers came from another device. */
+  let isOnlooker = false
   /** In a row. */
   let failures = 0
   /** The deadline at which the answers were handed in, or should have been. */
@@ -146,7 +150,8 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     // An open syllable belongs to the answer also when the box was closed over it.
     if (!canAnswer() || ((state.isBusy || state.hasConflict) && !state.isComposing)) return
     edit()
-    state.status = '저장 중'
+    isOnlooker = false
+    if (!state.hasConflict) state.status = '저장 중'
     writeDraft()
     saveAfterPause()
   }
@@ -272,7 +277,8 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   /** Every second, also while the window is hidden. */
   function tick() {
     state.time = clock.now() + offset
-    if (canSend() && isOver() && closedDeadline !== state.record!.deadline) void save('submit')
+    const isDue = canSend() && isOver(isOnlooker ? PRECEDENCE : 0)
+    if (isDue && closedDeadline !== state.record!.deadline) void save('submit')
   }
 
   /** Somebody looks at the screen again, or the connection is back. */
@@ -305,7 +311,10 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     if (record.state !== 'active') return close(record)
     if (record.revision === known.revision && record.state === known.state)
       state.record = { ...known, deadline: record.deadline, enabled: record.enabled }
-    else if (state.status === '저장 완료') apply(record, { withAnswers: true })
+    else if (state.status === '저장 완료') {
+      isOnlooker ||= differs(record, state.answers)
+      apply(record, { withAnswers: true })
+    }
     // Perhaps the change is our own, and only its answer was lost: sent again, the server tells.
     else if (queued && !state.hasConflict) void save()
     else openConflict(record)
@@ -445,8 +454,8 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   function canSend() {
     return canAnswer() && !state.hasConflict
   }
-  function isOver() {
-    return secondsLeft(state.record!, clock.now() + offset) === 0
+  function isOver(since = 0) {
+    return secondsLeft(state.record!, clock.now() + offset - since) === 0
   }
   function isChangedSince({ answers, flags }: AttemptSave) {
     return JSON.stringify([state.answers, state.flags]) !== JSON.stringify([answers, flags])
