@@ -115,6 +115,7 @@ it('continues a file that was stopped, and sends none twice when the last answer
   button('수정').click()
   await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
   expect(text()).toContain('수정 제출 완료')
+  await vi.waitFor(() => expect(text()).not.toContain('네트워크 오류'))
   expect(parts).toHaveLength(2)
   expect(handedIn(1, 2)).toMatchObject([{ comment: '처음', file_name: '태극 2장.mp4' }])
 })

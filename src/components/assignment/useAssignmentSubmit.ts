@@ -27,15 +27,20 @@ export function useAssignmentSubmit() {
   let attempt = new AbortController()
   /** Of a new submission. Under another id a file that has arrived would be sent once more. */
   let prepared: { target: string; id: string | number } | undefined
+  /** The notice of the last failure: beside the next attempt's success it would raise doubts. */
+  let told: string | number = ''
   const { busy: running, run } = useWrite('', {
     owner: () => attempt,
-    tell: (text) => notify.error(text, text.endsWith(UNCERTAIN) ? { timeout: UNCERTAIN_TIMEOUT } : {}),
+    tell: (text) => {
+      told = notify.error(text, text.endsWith(UNCERTAIN) ? { timeout: UNCERTAIN_TIMEOUT } : {})
+    },
   })
   onScopeDispose(abandon)
   return { running, succeeded, phase, progress, submit, stop: () => attempt.abort(), abandon, reset }
 
   async function submit(target: SubmissionTarget, comment: string | null, file: File | null) {
     const current = (attempt = new AbortController())
+    notify.dismiss(told)
     const send = () => (file ? sendFile(target, comment, file, current.signal) : submitText(target, comment))
     await run(
       () => send().catch((cause) => explain(cause, current)),

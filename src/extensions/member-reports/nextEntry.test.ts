@@ -7,6 +7,8 @@ it.each([
   ['the one below', 'b', 'abc', 'abc', true, 'c'],
   ['the one below, though the saved one has left the list', 'b', 'abc', 'acd', true, 'c'],
   ['the one that moved up from the next page', 'c', 'abc', 'abd', true, 'd'],
+  ['the first of several that moved up', 'c', 'abc', 'bde', true, 'd'],
+  ['the last one, moved up further than the saved one stood', 'c', 'abc', 'd', false, 'd'],
   ['the next page, when the saved one has stayed', 'c', 'abc', 'abc', true, 'next page'],
   [
     'the next page, when the order has brought an earlier one into its place',

@@ -17,8 +17,9 @@ export function nextEntry<Row extends { id: string }>(list: {
   const place = before.findIndex(({ id }) => id === saved)
   const following = place < 0 ? before[list.openedAt] : before[place + 1]
   if (following) return { row: after.find(({ id }) => id === following.id) ?? following }
-  const inItsPlace = after[place < 0 ? list.openedAt : place]
-  const hasMovedUp = inItsPlace && inItsPlace.id !== saved && !before.some(({ id }) => id === inItsPlace.id)
-  if (hasMovedUp) return { row: inItsPlace }
+  // Colleagues write too: with their entries gone as well, several have moved up.
+  const last = place < 0 ? list.openedAt : place
+  const movedUp = after.slice(0, last + 1).find(({ id }) => id !== saved && !before.some((row) => row.id === id))
+  if (movedUp) return { row: movedUp }
   return list.hasMorePages ? 'next page' : 'end'
 }
