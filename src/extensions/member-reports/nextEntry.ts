@@ -19,7 +19,9 @@ export function nextEntry<Row extends { id: string }>(list: {
   if (following) return { row: after.find(({ id }) => id === following.id) ?? following }
   // Colleagues write too: with their entries gone as well, several have moved up.
   const last = place < 0 ? list.openedAt : place
-  const movedUp = after.slice(0, last + 1).find(({ id }) => id !== saved && !before.some((row) => row.id === id))
+  const movedUp = after
+    .slice(0, last + 1)
+    .find(({ id }) => id !== saved && !before.some((row) => row.id === id))
   if (movedUp) return { row: movedUp }
   return list.hasMorePages ? 'next page' : 'end'
 }
