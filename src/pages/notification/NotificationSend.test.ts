@@ -119,6 +119,10 @@ test.each([
   await says(text)
   expect([chips().length, messages().length]).toEqual([2, sent])
   expect(router.currentRoute.value.name).toBe('NotificationSend')
+  // What has become of it can be looked up without leaving the text.
+  await press('발송 내역')
+  await says(`총 ${46 + sent}건`)
+  expect(field('메시지').value).toBe('휴강 안내')
 })
 
 test('a message for later may be sent again after a lost answer, and is registered once', async () => {

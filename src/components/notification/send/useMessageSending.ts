@@ -23,12 +23,15 @@ export function useMessageSending(
   const { busy, error, run } = useWrite(NOT_SENT)
   /** Nothing goes out a second time while the list opens. */
   const isSent = ref(false)
-  return { busy, error, isSent, isLocked: computed(() => busy.value || isSent.value), send }
+  /** From then on the history may know more than this page. */
+  const hasTried = ref(false)
+  return { busy, error, isSent, hasTried, isLocked: computed(() => busy.value || isSent.value), send }
 
   async function send() {
     if (isSent.value) return
     if (!draft.check()) return void (error.value = '필수 항목을 확인해 주세요.')
     const request = draft.toRequest()
+    hasTried.value = true
     await run(() => post(request.reserveDT ? stamp(request) : request), take)
   }
 
