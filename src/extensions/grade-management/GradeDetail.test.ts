@@ -146,13 +146,31 @@ it('leaves out what a removed subject still holds, once for as long as the exam 
   expect(button('저장 (1명)').disabled).toBe(false)
 })
 
-it('goes from member to member on a phone, also when the saved one leaves the list', async () => {
+function onPhone() {
   const real = window.matchMedia.bind(window)
   vi.spyOn(window, 'matchMedia').mockImplementation((media) =>
     media.includes('max-width')
       ? Object.assign(new EventTarget(), { matches: true } as MediaQueryList)
       : real(media),
   )
+}
+
+it('says on a phone why a member can’t be saved yet', async () => {
+  const { answers } = await server.signIn().then(() => rowsOf(1)[0]!)
+  answers['77'] = { ...answers[MATHS]!, score: '64', grade: '' }
+  onPhone()
+  await open()
+  await fill(named('황소율 수학 점수'), '91')
+  await press('저장하고 다음')
+  await says('삭제된 과목 입력을 먼저 제외해 주세요.')
+  await press('삭제된 과목 입력만 제외')
+  expect(document.querySelector('[role=alert]')).toBeNull()
+  await press('저장하고 다음')
+  await says('변경 내용을 저장했습니다.')
+})
+
+it('goes from member to member on a phone, also when the saved one leaves the list', async () => {
+  onPhone()
   await open()
   const list = () => document.querySelector('select')!
   const names = () => [...list().options].map(({ text }) => text.split(' · ')[0])

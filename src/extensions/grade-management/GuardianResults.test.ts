@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { inbox } from '../../../local-server/tables/inbox'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { press, says } from '../../../tests/page'
+import { gradeManagementApi as api } from './api'
 import GuardianResults from './GuardianResults.vue'
 
 const server = useLocalServer()
@@ -13,11 +14,13 @@ const open = async (address: string) => {
   return opened
 }
 
-it('lists one child’s results, the first by itself', async () => {
+it('lists one child’s results, the first by itself and the latest on top', async () => {
+  const list = vi.spyOn(api, 'results')
   const { router } = await open('')
   await says('공개된 성적')
   expect(router.currentRoute.value.query.member).toBe('12')
   expect(document.body.textContent).toContain('과목별 성적 변화')
+  expect(list).toHaveBeenLastCalledWith('A1', expect.objectContaining({ ordering: '-date' }), expect.anything())
 })
 
 it('follows a notice to the child that it is about', async () => {

@@ -25,6 +25,7 @@ export type GradeFilters = { search: string; state: string; missing: boolean; me
 
 const SAVE_FIRST = '입력한 변경 내용을 먼저 저장해 주세요.'
 const SAVE_BEFORE_IMPORT = '입력한 변경 내용을 먼저 저장한 뒤 가져와 주세요.'
+const LEAVE_OUT_FIRST = '삭제된 과목 입력을 먼저 제외해 주세요.'
 const COPIED = '새 시험을 만들었습니다. 대상 회원을 확인하고 점수를 입력해 주세요.'
 
 /** One exam: its scores are typed, saved together, and looked at. */
@@ -147,6 +148,7 @@ export function useGradeDetail(code: string, id: string) {
     turn,
     save,
     saveMember: (entry: GradeEntry) => save([entry]),
+    leaveOut,
     resolve,
     act,
     acted,
@@ -212,8 +214,12 @@ export function useGradeDetail(code: string, id: string) {
     if (isBusy.value || !exam.value) return false
     const changed = given.filter((entry) => entries.changed.value.includes(entry))
     if (!changed.length) return true
-    if (entries.leftovers.value.length) return false
     forget()
+    if (entries.leftovers.value.length) {
+      // On a phone the notice stands out of sight of the button.
+      problem.value = LEAVE_OUT_FIRST
+      return false
+    }
     if (changed.some(({ published_at }) => published_at)) {
       task.value = { action: 'save', selected: changed, changes: changed.map(changesOf) }
       return false
@@ -238,6 +244,11 @@ export function useGradeDetail(code: string, id: string) {
     choice.clear()
     await reload((entry) => !ids.has(entry.id))
     status.value = message
+  }
+
+  function leaveOut() {
+    entries.leaveOut()
+    forget()
   }
 
   function resolve(keepsMine: boolean) {

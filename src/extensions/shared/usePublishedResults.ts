@@ -6,7 +6,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import { statusOf } from '@/core/errors'
-import type { TableColumn } from '@/core/tableTypes'
+import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { createLatestReads } from '@/utils/latestReads'
 import { extensionErrorText, saveExtensionFile } from './extensionClient'
 
@@ -31,6 +31,9 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   options: {
     columns: () => TableColumn<Row>[]
     defaultSortLabel: string
+    /** Columns that the server can order by, if not by all. */
+    sortKeys?: readonly string[]
+    defaultSort?: TableSortOption
     /** Narrows the list further, as the server is asked. */
     query?: () => Record<string, unknown>
   },
@@ -48,7 +51,8 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   const columns = computed(options.columns)
   const table = useToolTable(columns, {
     page,
-    sortKeys: options.columns().map(({ accessorKey }) => accessorKey),
+    sortKeys: options.sortKeys ?? options.columns().map(({ accessorKey }) => accessorKey),
+    defaultSort: options.defaultSort,
     defaultSortLabel: options.defaultSortLabel,
   })
   table.remember({})

@@ -1,20 +1,30 @@
-import { ref, shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 
 /** Leads to another screen once a dialog has gone. A way that was refused can be tried again. */
 export function useWayOn() {
   const router = useRouter()
-  const target = shallowRef<RouteLocationRaw>()
-  const error = ref('')
+  let planned: RouteLocationRaw | undefined
+  const refused = shallowRef<RouteLocationRaw>()
   return {
-    error,
-    plan: (to: RouteLocationRaw) => void (target.value = to),
-    async go() {
-      if (!target.value) return
-      error.value = ''
-      const problem = await router.push(target.value).catch((cause: unknown) => cause)
-      if (problem) error.value = '화면으로 이동하지 못했습니다. 다시 시도해 주세요.'
-      else target.value = undefined
-    },
+    isRefused: computed(() => !!refused.value),
+    plan: (to: RouteLocationRaw) => void (planned = to),
+    go,
+    retry: () => refused.value && lead(refused.value),
+    drop,
+  }
+
+  /** A dialog that was closed without a wish leads nowhere, neither by its own way nor by an earlier one. */
+  async function go() {
+    const to = planned
+    drop()
+    if (to) await lead(to)
+  }
+  async function lead(to: RouteLocationRaw) {
+    const problem = await router.push(to).catch((cause: unknown) => cause)
+    refused.value = problem ? to : undefined
+  }
+  function drop() {
+    planned = refused.value = undefined
   }
 }

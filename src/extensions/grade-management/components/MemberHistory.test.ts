@@ -48,3 +48,25 @@ it('shows one member’s grades beside the exam before, and adds an open exam', 
     query: { member: '12' },
   })
 })
+
+it('offers a refused way once more, and never takes it by itself', async () => {
+  const { router } = await open(`${ADDRESS}&member=12`)
+  const gate = router.beforeEach(() => false)
+  await press('영어 주간시험 4회')
+  await press('시험에서 보기')
+  await says('화면으로 이동하지 못했습니다. 다시 시도해 주세요.')
+  gate()
+  await press('영어 주간시험 3회')
+  await press('닫기', dialog())
+  await settled()
+  expect(router.currentRoute.value.name).toBe('GradeManagement')
+
+  const secondGate = router.beforeEach(() => false)
+  await press('성적 등록')
+  await press('새 시험 등록')
+  await says('화면으로 이동하지 못했습니다. 다시 이동해 주세요.')
+  secondGate()
+  await press('성적 입력으로 이동')
+  await settled()
+  expect(router.currentRoute.value).toMatchObject({ name: 'GradeCreate', query: { member: '12' } })
+})
