@@ -20,7 +20,11 @@ it('lists one child’s results, the first by itself and the latest on top', asy
   await says('공개된 성적')
   expect(router.currentRoute.value.query.member).toBe('12')
   expect(document.body.textContent).toContain('과목별 성적 변화')
-  expect(list).toHaveBeenLastCalledWith('A1', expect.objectContaining({ ordering: '-date' }), expect.anything())
+  expect(list).toHaveBeenLastCalledWith(
+    'A1',
+    expect.objectContaining({ ordering: '-date' }),
+    expect.anything(),
+  )
 })
 
 it('follows a notice to the child that it is about', async () => {
