@@ -44,4 +44,5 @@ test('a template with an unknown variable is shown instead of saved', async () =
   await says('지원하지 않는 변수가 있습니다.')
   await says('하차 알림 템플릿 코드')
   await says('지원하지 않는 변수: 학생명.')
+  await vi.waitFor(() => expect(document.activeElement!.textContent).toContain('C-303'))
 })
