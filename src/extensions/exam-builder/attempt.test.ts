@@ -533,6 +533,17 @@ describe('answers on the device', () => {
     expect(exam.record.answers).toEqual({ a: '1' })
   })
 
+  it('stay when another tab has put them there', async () => {
+    const exam = takeExam()
+    const { state } = await exam.open()
+    exam.attempt.answer('a', '1')
+    await exam.pass(600)
+    exam.stored.set(ACCOUNT, 'of another tab')
+    await exam.through()
+    expect(state.status).toBe('저장 완료')
+    expect(exam.stored.get(ACCOUNT)).toBe('of another tab')
+  })
+
   it('that came too late are named by their questions', async () => {
     const exam = takeExam()
     await exam.open()

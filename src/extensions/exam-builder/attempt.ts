@@ -39,6 +39,8 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   /** The revision on which the answers rest. */
   let basis = 0
   let queued: AttemptSave | null = null
+  /** What this page has written to the device, or found there. */
+  let kept: string | null = null
   let isSaving = false
   let isSubmitWanted = false
   /** The latest answers came from another device. */
@@ -406,7 +408,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   function readDraft(account: number) {
     try {
       drafts.removeOthers(account)
-      return drafts.read(account)
+      return (kept = drafts.read(account))
     } catch {
       state.storageWarning = UNREAD
       return null
@@ -417,7 +419,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     const { answers, flags } = state
     const draft: AnswerDraft = { answers, flags, revision: basis, queued, at: clock.now() }
     try {
-      drafts.write(state.record!.user_id, JSON.stringify(draft))
+      drafts.write(state.record!.user_id, (kept = JSON.stringify(draft)))
       if (state.storageWarning === NOT_KEPT) state.storageWarning = ''
     } catch {
       state.storageWarning = NOT_KEPT
@@ -427,7 +429,9 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   function removeDraft() {
     queued = null
     try {
-      if (state.record) drafts.remove(state.record.user_id)
+      const account = state.record?.user_id
+      // Another tab may wait there with answers of its own.
+      if (account && drafts.read(account) === kept) drafts.remove(account)
     } catch {
       // A storage that refuses everything holds no draft either.
     }
