@@ -115,7 +115,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '미제출자에게 알리세요',
-        text: '과제에서 ‘미제출’로 검색해 선택하고, ‘일괄 처리’의 ‘문자 보내기’를 누르세요. 그사이 제출한 사람은 선택에서 저절로 빠집니다.',
+        text: '과제에서 ‘미제출’ 인원이 적힌 선택 버튼을 누르고, ‘일괄 처리’의 ‘문자 보내기’를 누르세요. 누를 때까지 내지 않은 사람만 선택됩니다.',
       },
     ],
     relatedIds: ['lesson-extensions', 'core-member-portal', 'extension-portfolios'],
@@ -769,7 +769,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '공개하거나 인쇄하세요',
-        text: '작성을 마친 사람을 선택하고 ‘일괄 처리’의 ‘리포트 공개’를 누르세요. ‘PDF·인쇄’로 여러 장을 한 번에 인쇄할 수도 있습니다.',
+        text: '작성을 마친 사람을 선택하고 ‘일괄 처리’의 ‘리포트 공개’를 누르세요. ‘PDF·인쇄’로 100명까지 한 번에 인쇄할 수도 있습니다.',
       },
     ],
     relatedIds: ['extension-grades', 'extension-evaluations', 'member-extension-results'],
