@@ -14,6 +14,7 @@ import { numberOf, uuidOf } from '../core/uuid'
 import { canAccess, isAdmin, isBound } from '../tables/centers'
 import { employeeOf } from '../tables/employees'
 import {
+  attemptRevision,
   examEvents,
   exams,
   isClosed,
@@ -318,8 +319,8 @@ function answerAttempt(call: Call) {
   }
   settle(call, exam, row)
   if (action !== 'start' && row.state === 'active') {
-    if (row.revision !== revision) fail(409, STALE)
-    Object.assign(row, { answers, flags, revision: row.revision + 1 })
+    if (attemptRevision(row) !== revision) fail(409, STALE)
+    Object.assign(row, { answers, flags, saves: row.saves + 1 })
     if (action === 'submit') submit(exam, row)
   }
   return shownAttempt(call, row)

@@ -137,7 +137,9 @@ export const exams = table<ExamRowRecord>('exams', (make) => {
 export interface ParticipantRow {
   id: number
   exam: number
+  /** Raised by whatever staff would have to look at again: not by every saved answer of somebody who is writing. */
   revision: number
+  saves: number
   member_id: number
   state: ExamParticipant['state']
   evaluator_id: number | null
@@ -158,6 +160,7 @@ export interface ParticipantRow {
 export const newParticipant = (exam: ExamRowRecord, member_id: number): Omit<ParticipantRow, 'id'> => ({
   exam: exam.id,
   revision: 1,
+  saves: 0,
   member_id,
   state: 'assigned',
   evaluator_id: null,
@@ -312,6 +315,7 @@ export function shownParticipant(call: Call) {
       deadline,
       published,
       evaluator_id,
+      saves,
       exam: _,
       ...row
     } = settle(call, exam, given)
@@ -374,6 +378,9 @@ export function shownExam(call: Call) {
   }
 }
 
+/** Of the attempt as a device knows it: with every change of answers or times. */
+export const attemptRevision = ({ revision, saves }: ParticipantRow) => revision + saves
+
 /** The exam as the member's side may see it: no solution before it was published. */
 export function shownAttempt(call: Call, row: ParticipantRow): AttemptRecord {
   const exam = call.rows(exams).get(row.exam)
@@ -409,7 +416,7 @@ export function shownAttempt(call: Call, row: ParticipantRow): AttemptRecord {
     enabled: true,
     deadline: row.deadline,
     server_time: call.world.now.toISOString(),
-    revision: row.revision,
+    revision: attemptRevision(row),
     answers: row.answers,
     flags: row.flags,
     paper: hasBegun && mode === 'online' ? withoutSolutions : { questions: [], passages: [] },

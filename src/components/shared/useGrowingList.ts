@@ -11,9 +11,12 @@ export function useGrowingList<Item>(
   scroller: () => HTMLElement | null | undefined,
   /** Fewer where each item is more than a row. */
   step = ROWS,
+  /** What the list is about: another one begins near its top again, with what stood there kept on the page. */
+  about: () => unknown = () => '',
 ) {
   const size = ref(step)
   watch(scroller, () => (size.value = step))
+  watch(about, () => (size.value = Math.min(size.value, 2 * step)))
   useEventListener(scroller, 'scroll', grow, { passive: true })
   // A tall window may show the end already, and then nothing would scroll.
   watch([scroller, size, () => items().length], () => requestAnimationFrame(fill), {

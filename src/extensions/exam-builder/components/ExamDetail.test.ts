@@ -6,10 +6,11 @@ import { fetchPanels } from '@/components/common/onFirstUse'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../../tests/page'
+import { button, buttons, field, fill, press, says } from '../../../../tests/page'
 import { examBuilderApi as api } from '../api'
 import ActionDialog from './ActionDialog.vue'
 import ExamDetail from './ExamDetail.vue'
+import ReviewStep from './ReviewStep.vue'
 
 const server = useLocalServer()
 beforeAll(fetchPanels)
@@ -47,14 +48,21 @@ it('shows who has begun since the list was made, and closes only after that was 
   expect(peopleOf(1).some(({ state }) => state === 'active')).toBe(false)
 })
 
-it('gives the chosen member more time, by Korea’s clock', async () => {
+it('gives one member more time while answers keep coming in, by Korea’s clock', async () => {
+  await server.signIn('member')
+  const { results: attempts } = await api.attempts('A1', { page_size: 100 })
+  const { id } = attempts.find(({ title, state }) => title === examOf(1).title && state === 'assigned')!
+  const { revision } = await api.start('A1', id)
   await server.signIn()
-  const [settings, exam, people] = await Promise.all([
+  const [settings, exam, { results: rows }] = await Promise.all([
     api.settings('A1'),
     api.exam('A1', '1'),
-    api.participants('A1', '1', { state: 'active' }),
+    api.participants('A1', '1', { participant: id }),
   ])
-  const rows = people.results.slice(0, 1)
+  await server.signIn('member')
+  const answers = { [exam.paper.questions[0]!.id]: 'c1' }
+  await api.saveAttempt('A1', id, { action: 'save', revision, answers, flags: [], request_id: 'first' })
+  await server.signIn()
   const given = { code: 'A1', exam, settings, rows, action: 'extend', deadline: '2031-05-01T18:30' }
   await mountApp(ActionDialog, { modelValue: true, ...given }, '/center/A1/extensions/exam-builder/1')
   await says('1명')
@@ -63,7 +71,7 @@ it('gives the chosen member more time, by Korea’s clock', async () => {
   await press('응시 시간 연장')
   await settled()
   const extended = peopleOf(1).filter(({ deadline }) => deadline === '2031-05-01T09:30:00.000Z')
-  expect(extended.map(({ member_id }) => member_id)).toEqual([rows[0]!.member_id])
+  expect(extended).toMatchObject([{ member_id: rows[0]!.member_id, answers }])
 })
 
 it.each([
@@ -145,6 +153,18 @@ it('corrects a key, and hands the scores on to the grades', async () => {
     .rows(gradeEntries, 'A1')
     .rows.find((row) => row.exam === target.id && row.member_id === peopleOf(3)[0]!.member_id)!
   expect(Object.values(entry.answers).some(({ score }) => String(score) === '15')).toBe(true)
+})
+
+it('never takes the answer typed for one question over to another', async () => {
+  await server.signIn()
+  const [exam, question] = [await api.exam('A1', '3'), examOf(3).paper.questions[0]!]
+  exam.paper = { ...exam.paper, questions: [question, { ...question, id: 'twin' }] }
+  const given = { code: 'A1', exam, rows: [], action: 'correction' }
+  await mountApp(ReviewStep, { modelValue: true, ...given }, '/center/A1/extensions/exam-builder/3')
+  await fill('새 정답', '3')
+  await press('1번 · 객관식')
+  await press('2번 · 객관식')
+  expect(field('새 정답').value).toBe('2')
 })
 
 it('announces an exam once, also when the answer was lost', async () => {

@@ -36,9 +36,13 @@ async function open() {
 it('goes on with the next one at once, and keeps what is typed while the rest is read anew', async () => {
   await open()
   const save = vi.spyOn(api, 'actOnParticipants')
-  await fill(await named('황소율 5번 점수'), '4')
+  const field = await named('황소율 5번 점수')
+  const card = field.closest('section')
+  await fill(field, '4')
   const reading = server.hold('GET /exam-builder/exams/{id}/participants/')
   await press('저장 후 다음')
+  // The same questions with their pictures: nothing of them is drawn or fetched again.
+  expect((await named('조하은 5번 점수')).closest('section')).toBe(card)
   await fill(await named('조하은 5번 점수'), '2.5')
   reading.release()
   await settled()

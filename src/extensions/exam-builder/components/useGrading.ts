@@ -85,7 +85,8 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
         await api.actOnParticipants(code, exam, { action: 'grade', participants, reason: reason.value })
     })
     hasConflict.value = problem.value === 'conflict'
-    isOutdated = !isSaved && ['conflict', 'uncertain'].includes(problem.value ?? '')
+    // A later refusal doesn't tell what became of the earlier attempt.
+    isOutdated = !isSaved && (isOutdated || ['conflict', 'uncertain'].includes(problem.value ?? ''))
     if (isSaved || problem.value === 'uncertain')
       for (const { id } of changed()) unread.set(id, isSaved ? {} : edits.get(id)!)
     if (!isSaved) return false
