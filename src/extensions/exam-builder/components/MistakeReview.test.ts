@@ -3,7 +3,7 @@ import { exams, participants } from '../../../../local-server/tables/exams'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../../tests/page'
+import { button, buttons, field, fill, press, says } from '../../../../tests/page'
 import { examBuilderApi } from '../api'
 import { reviewStart } from '../useMistakes'
 import MistakeReview from './MistakeReview.vue'
@@ -54,6 +54,7 @@ it('makes an exam of questions from several pages, in the order of ticking, and 
   server.world.faults.push({ route: 'POST /exam-builder/review/draft/', lost: true })
   await press('초안 만들기')
   await says('다시 눌러도 한 번만 처리됩니다.')
+  expect(field('시험명').disabled).toBe(true)
   await press('초안 만들기')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExamBuilderEdit'))
 

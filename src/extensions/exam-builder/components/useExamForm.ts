@@ -111,7 +111,7 @@ export function useExamForm(code: string, examId: string) {
 
   /** Sent once more as it was, it makes no second exam. What was edited since is then a change of the first. */
   async function finishFirstSave(first: NonNullable<typeof unanswered.value>) {
-    if (JSON.stringify(first.values) === JSON.stringify(form.value)) return
+    if (!first.id && JSON.stringify(first.values) === JSON.stringify(form.value)) return
     try {
       first.id ??= (await api.create(code, first.body)).id
     } catch (cause) {
