@@ -199,7 +199,7 @@ export const memberArticles: HelpTexts<'members'> = {
     steps: [
       {
         title: '누구의 기록인지 먼저 고르세요',
-        text: '연결된 사람이 여러 명이면 위쪽에서 이름을 고르세요. 오늘 일정, 오늘 출석, 제출할 과제가 고른 사람의 것으로 바뀝니다.',
+        text: '연결된 사람이 여러 명이면 위쪽에서 이름을 고르세요. 오늘 출석과 제출할 과제가 고른 사람의 것으로 바뀝니다. 오늘 일정은 교육기관 전체의 일정입니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -207,6 +207,7 @@ export const memberArticles: HelpTexts<'members'> = {
             { icon: 'i-lucide-clipboard-check', title: '오늘 출석', text: '등원과 하원 시각' },
             { icon: 'i-lucide-notebook-pen', title: '제출할 과제', text: '마감일 확인' },
           ],
+          note: '‘출석’과 ‘과제’ 화면에서는 이름을 따로 고르니, 위쪽의 이름을 먼저 확인하세요.',
         },
       },
       {
