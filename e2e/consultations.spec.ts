@@ -8,7 +8,7 @@ test('records a talk with a prospect, corrects it and marks it as held', async (
 
   await page.getByRole('combobox', { name: '회원 선택' }).fill('류도윤')
   await page.getByRole('option', { name: '류도윤' }).click()
-  await page.getByRole('button', { name: '태그', exact: true }).click()
+  await page.getByRole('combobox', { name: '태그', exact: true }).click()
   await page.getByRole('option', { name: '신규 상담' }).click()
   await page.keyboard.press('Escape')
   const content = page.getByRole('textbox', { name: '상담 내용' })

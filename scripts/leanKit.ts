@@ -35,6 +35,11 @@ export function leanKit(colors: Record<string, string>): Plugin {
       if (!plugin) return null
       return `${plugin === 'colors' ? `import '${COLORS}'\n` : ''}export default { install() {} }`
     },
+    // As a mere button with a label, a searchable select would keep its choice from those who listen to the page.
+    transform: (code, id) =>
+      id.endsWith('/@nuxt/ui/dist/runtime/components/SelectMenu.vue')
+        ? code.replace('<ComboboxTrigger', '<ComboboxTrigger\n        role="combobox"')
+        : null,
   }
 }
 

@@ -8,7 +8,7 @@ test('shows the names of chosen tags, nothing for a deleted one', async () => {
     { id: 2, name: '선수반', color: '#ef4444' },
   ]
   const { wrapper } = await mountApp(TagField, { app: 'member', tags, modelValue: ['2', '9'] })
-  expect(wrapper.get('[aria-haspopup="listbox"]').text()).toBe('선수반')
+  expect(wrapper.get('[role=combobox]').text()).toBe('선수반')
 })
 
 test('tags that could not be read make nothing wrong that was entered', async () => {
