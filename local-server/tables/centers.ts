@@ -81,7 +81,15 @@ export const staffAccess = table('staff access', () => [
     id: 3,
     resources: resources(
       {
-        ...everything(['attendance', 'evaluation-sheets', 'grade-management', 'lesson-notes', 'assignments']),
+        ...everything([
+          'attendance',
+          'evaluation-sheets',
+          'grade-management',
+          'exam-builder',
+          'member-reports',
+          'lesson-notes',
+          'assignments',
+        ]),
         members: ['view'],
         lessons: ['view'],
         schedule: ['view'],

@@ -1,12 +1,16 @@
 import { expect, it } from 'vitest'
 import { nextEntry } from './nextEntry'
 
-const rows = (ids: string) => [...ids].map((id) => ({ id }))
+/** Capital letters: a colleague's. */
+const rows = (ids: string) => [...ids].map((id) => ({ id, can_edit: id === id.toLowerCase() }))
 
 it.each([
   ['the one below', 'b', 'abc', 'abc', true, 'c'],
   ['the one below, though the saved one has left the list', 'b', 'abc', 'acd', true, 'c'],
   ['the one that moved up from the next page', 'c', 'abc', 'abd', true, 'd'],
+  ['one’s own after a colleague’s', 'a', 'aBc', 'Bc', true, 'c'],
+  ['one’s own that moved up behind a colleague’s', 'b', 'abC', 'aCd', true, 'd'],
+  ['the next page, when only colleagues’ follow', 'b', 'abC', 'abC', true, 'next page'],
   ['the first of several that moved up', 'c', 'abc', 'bde', true, 'd'],
   ['the last one, moved up further than the saved one stood', 'c', 'abc', 'd', false, 'd'],
   ['the next page, when the saved one has stayed', 'c', 'abc', 'abc', true, 'next page'],

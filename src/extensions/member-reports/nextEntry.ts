@@ -1,11 +1,14 @@
 /** Where a teacher goes on after a save: to an entry of the list, to the next page, or nowhere. */
 export type NextEntry<Row> = { row: Row } | 'next page' | 'end'
 
+/** Reports of other teachers may stand between one's own: whoever writes passes them by. */
+export const isWritable = (row: { can_edit: boolean }) => row.can_edit
+
 /**
  * `before` is the page of the list at the moment of the save, `after` the same page read anew. Under a filter the saved entry
- * may have left the list: then the next one has moved up into its place.
+ * may have left the list, and those that colleagues have saved as well: then others have moved up from the next page.
  */
-export function nextEntry<Row extends { id: string }>(list: {
+export function nextEntry<Row extends { id: string; can_edit: boolean }>(list: {
   saved: string
   /** Where the entry stood when it was opened, should it have left the list since. */
   openedAt: number
@@ -15,13 +18,10 @@ export function nextEntry<Row extends { id: string }>(list: {
 }): NextEntry<Row> {
   const { saved, before, after } = list
   const place = before.findIndex(({ id }) => id === saved)
-  const following = place < 0 ? before[list.openedAt] : before[place + 1]
+  const following = before.slice(place < 0 ? list.openedAt : place + 1).find(isWritable)
   if (following) return { row: after.find(({ id }) => id === following.id) ?? following }
-  // Colleagues write too: with their entries gone as well, several have moved up.
-  const last = place < 0 ? list.openedAt : place
-  const movedUp = after
-    .slice(0, last + 1)
-    .find(({ id }) => id !== saved && !before.some((row) => row.id === id))
+  const known = new Set([saved, ...before.map(({ id }) => id)])
+  const movedUp = after.find((row) => !known.has(row.id) && isWritable(row))
   if (movedUp) return { row: movedUp }
   return list.hasMorePages ? 'next page' : 'end'
 }

@@ -8,7 +8,7 @@ import { useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
 import { useChosenRows } from '../shared/useChosenRows'
 import { memberReportsApi as api } from './api'
-import { nextEntry } from './nextEntry'
+import { isWritable, nextEntry } from './nextEntry'
 import { ENTRY_STATE_LABELS, type MemberReportEntry, type ReportEntryRow } from './records'
 
 export type ReportDetailState = ReturnType<typeof useReportDetail>
@@ -105,12 +105,25 @@ export function useReportDetail(code: string, id: string) {
     await refresh()
     // Somebody has opened another one meanwhile, or nobody knows what comes next.
     if (!goesOn || isEditing.value || records.error) return
-    const hasMorePages = page.value * table.params.page_size < records.count
-    const next = nextEntry({ saved: entry.id, openedAt, before, after: records.rows, hasMorePages })
+    const next = nextEntry({
+      saved: entry.id,
+      openedAt,
+      before,
+      after: records.rows,
+      hasMorePages: hasMorePages(),
+    })
     if (typeof next === 'object') return open(next.row)
-    if (next === 'end') return void (notice.value = memberText('현재 목록의 마지막 회원까지 저장했습니다.'))
-    await turnPage()
-    if (!isEditing.value && records.rows[0]) open(records.rows[0])
+    for (let hasNext = next === 'next page'; hasNext; hasNext = hasMorePages()) {
+      await turnPage()
+      if (isEditing.value || records.error) return
+      const row = records.rows.find(isWritable)
+      if (row) return open(row)
+    }
+    notice.value = memberText('현재 목록의 마지막 회원까지 저장했습니다.')
+  }
+
+  function hasMorePages() {
+    return page.value * table.params.page_size < records.count
   }
 
   async function turnPage() {
