@@ -44,7 +44,7 @@ test('a guardian of two shows a card to the reader, sees who has come and hands 
   await expect(homework).toContainText('겨루기 규칙 읽고 느낀 점 쓰기')
   await homework.getByRole('link', { name: '제출할 과제' }).tap()
 
-  await choose(page, '수업과 과제 확인 대상 선택', '정도윤')
+  await expect(page.getByRole('combobox', { name: '수업과 과제 확인 대상 선택' })).toHaveValue(/정도윤/)
   await page.getByRole('button', { name: '겨루기 규칙 읽고 느낀 점 쓰기 제출' }).tap()
   const dialog = page.getByRole('dialog')
   await expect(dialog).toContainText('제출 대상: 정도윤')

@@ -207,7 +207,7 @@ export const memberArticles: HelpTexts<'members'> = {
             { icon: 'i-lucide-clipboard-check', title: '오늘 출석', text: '등원과 하원 시각' },
             { icon: 'i-lucide-notebook-pen', title: '제출할 과제', text: '마감일 확인' },
           ],
-          note: '‘출석’과 ‘과제’ 화면에서는 이름을 따로 고르니, 위쪽의 이름을 먼저 확인하세요.',
+          note: '제목을 누르면 같은 사람의 기록이 이어서 열립니다.',
         },
       },
       {

@@ -36,6 +36,13 @@ async function write(words: string) {
   await fill(document.querySelector('textarea')!, words)
 }
 
+it('begins with the child that the home showed', async () => {
+  await server.signIn('member')
+  await mountApp(MemberLessons, {}, '/center/A1/mine/lessons?member=15')
+  await says('초등부')
+  expect(picker().value).toContain('정도윤')
+})
+
 it('hands in for the chosen child, and says so once the list shows it', async () => {
   await openElder()
   expect(text()).toContain('미제출 1')
