@@ -18,6 +18,9 @@ test('a teacher types scores without a mouse, saves them, and sees who is missin
   await type('85')
   await press('Enter')
   await expect(focused).toHaveAccessibleName('강유진 영어 점수')
+  // Whose score and of which subject stays on screen all the way down.
+  await expect(focused).toBeInViewport({ ratio: 1 })
+  await expect(grid.getByRole('columnheader', { name: /영어/ })).toBeInViewport({ ratio: 1 })
   await press('F2')
   await expect(focused).toHaveAccessibleName('강유진 영어 응시 상태')
   await press('ArrowDown')
