@@ -240,7 +240,8 @@ export const participants = table<ParticipantRow>('exam participants', (make) =>
       }
       if (state === 'submitted') submit(exam, row)
       row.state = state
-      if (state === 'active') row.deadline = new Date(Date.parse(`${make.today}T14:59Z`)).toISOString()
+      if (state === 'active')
+        row.deadline = exam.ends_at ?? new Date(Date.parse(`${make.today}T14:59Z`)).toISOString()
       if (!isDone || state !== 'submitted') return row
       for (const grade of Object.values(row.grades)) if (grade.score === '') grade.score = '4'
       const isPublished = exam.id !== 3 || at % 3 > 0
@@ -363,7 +364,8 @@ export function shownExam(call: Call) {
       id: String(row.id),
       owner_name: staff.get(owner_id) ?? '',
       can_manage: isAdmin(call) || !isBound(call, TOOL),
-      closed: isClosed(call, exam),
+      // Somebody with more time than the others is still writing.
+      closed: isClosed(call, exam) && !people.some(({ state }) => state === 'active'),
       question_count: row.paper.questions.length,
       maximum: totalPoints(row.paper.questions),
       counts: {

@@ -72,6 +72,9 @@ it('gives one member more time while answers keep coming in, by Korea’s clock'
   await settled()
   const extended = peopleOf(1).filter(({ deadline }) => deadline === '2031-05-01T09:30:00.000Z')
   expect(extended).toMatchObject([{ member_id: rows[0]!.member_id, answers }])
+  // Solutions can't be published as long as one is writing.
+  examOf(1).ends_at = '2020-01-01T00:00:00Z'
+  expect((await api.exam('A1', '1')).closed).toBe(false)
 })
 
 it.each([
