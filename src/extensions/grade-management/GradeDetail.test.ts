@@ -110,6 +110,10 @@ it('asks why before a published score is corrected, and sends nothing until then
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeTruthy())
   expect(save).not.toHaveBeenCalled()
   expect(named(published).value).toBe('40')
+  await says('정정 사유')
+  await fill(named('처리 사유'), '재채점')
+  await press('저장')
+  await says('저장 완료')
 })
 
 it('keeps edits apart from a colleague’s when confirming them was refused', async () => {

@@ -228,12 +228,15 @@ export function useGradeDetail(code: string, id: string) {
     const isSaved = await write.run(
       () => api.saveEntries(code, id, body),
       async () => {
-        savedAt.value = writtenTime(new Date()).slice(-'HH:mm'.length)
+        noteTime()
         await refresh('변경 내용을 저장했습니다.', changed)
       },
     )
     if (write.problem.value === 'conflict') conflict.raise()
     return isSaved
+  }
+  function noteTime() {
+    savedAt.value = writtenTime(new Date()).slice(-'HH:mm'.length)
   }
   function changesOf(entry: GradeEntry) {
     return diffGradeEntry(entries.originals.value[entry.id] ?? entry, entry)
@@ -271,7 +274,9 @@ export function useGradeDetail(code: string, id: string) {
   }
 
   function acted(message: string) {
-    return refresh(message, task.value?.selected ?? [])
+    const { action, selected = [] } = task.value ?? {}
+    if (action === 'save') noteTime()
+    return refresh(message, selected)
   }
   /** Edits that went along are still here: laid over a colleague's unseen, they would undo them. */
   async function outdated() {
