@@ -454,6 +454,22 @@ describe('an attempt on two devices', () => {
     expect(exam.sent).toMatchObject([{ action: 'submit', answers: { a: 'theirs' } }])
   })
 
+  it('asks nothing when only the time has changed', async () => {
+    const exam = takeExam()
+    const { state, answer, poll } = await exam.open()
+    answer('a', '하나')
+    EVENTS.extend(exam)
+    await poll()
+    await settled()
+    expect([state.hasConflict, state.answers]).toEqual([false, { a: '하나' }])
+    // Here the save itself is the first to hear of it.
+    EVENTS.extend(exam)
+    await exam.through()
+    expect(state.hasConflict).toBe(false)
+    await exam.through()
+    expect([state.status, exam.record.answers]).toEqual(['저장 완료', { a: '하나' }])
+  })
+
   it('lets the member choose', async () => {
     const taken = await disagree()
     taken.attempt.answer('a', 'ignored')

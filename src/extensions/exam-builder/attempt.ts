@@ -38,6 +38,8 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   let offset = -Infinity
   /** The revision on which the answers rest. */
   let basis = 0
+  /** What the server held then; unknown for answers that waited on the device. */
+  let known = ''
   let queued: AttemptSave | null = null
   /** What this page has written to the device, or found there. */
   let kept: string | null = null
@@ -124,6 +126,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     state.flags = draft.flags
     queued = draft.queued
     basis = draft.revision
+    known = ''
     state.status = '연결 확인 필요'
     if (!queued && basis !== record.revision) openConflict(record)
     else void save()
@@ -197,6 +200,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     state.isBusy = isSubmitWanted
     if (isSubmitWanted) next = 'submit'
     if (next) await save(next)
+    else if (state.hasConflict && !state.serverCopy) await poll()
   }
 
   /** Answers what has to follow at once. */
@@ -308,11 +312,11 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   }
 
   function follow(record: AttemptRecord) {
-    const known = state.record!
+    const last = state.record!
     setClock(record)
     if (record.state !== 'active') return close(record)
-    if (record.revision === known.revision && record.state === known.state)
-      state.record = { ...known, deadline: record.deadline, enabled: record.enabled }
+    if (record.revision === last.revision && record.state === last.state)
+      state.record = { ...last, deadline: record.deadline, enabled: record.enabled }
     else if (state.status === '저장 완료') {
       isOnlooker ||= differs(record, state.answers)
       apply(record, { withAnswers: true })
@@ -320,6 +324,8 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     // Perhaps the change is our own, and only its answer was lost: sent again, the server tells.
     else if (queued && !state.hasConflict) void save()
     else openConflict(record)
+    // More time is no reason to choose between answers.
+    if (state.serverCopy && heldBy(record) === known) decide(true)
   }
 
   function openConflict(copy?: AttemptRecord): undefined {
@@ -372,6 +378,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     if (record.state !== state.record?.state) state.error = ''
     state.record = record
     basis = record.revision
+    known = heldBy(record)
     if (withAnswers) {
       state.answers = copyOf(record.answers)
       state.flags = copyOf(record.flags)
@@ -469,6 +476,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   }
 }
 
+const heldBy = ({ answers, flags }: AttemptRecord) => JSON.stringify([answers, flags])
 /** Too many at once, or a session that was just replaced: in a moment the same request is taken. */
 const isPassing = (cause: unknown) => [0, 429].includes(statusOf(cause))
 const isShutOut = (cause: unknown) => [401, 403, 404].includes(statusOf(cause))
