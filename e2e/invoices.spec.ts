@@ -21,7 +21,7 @@ test('a bill is sent once though its answer got lost, paid by phone, and taken b
   await page.getByRole('option').first().click()
   await expect(page.getByLabel('청구서 수신번호')).toHaveValue(/^010-/)
   const item = page.getByRole('list', { name: '수업별 납부 항목' }).getByRole('listitem')
-  await item.getByRole('button', { name: '수업' }).click()
+  await item.getByRole('combobox', { name: '수업' }).click()
   await page.getByRole('option', { name: '초등부' }).click()
   await item.getByRole('textbox', { name: '금액' }).fill('99,000원')
   // The server takes the bill, and nobody hears of it.

@@ -12,7 +12,7 @@ test('records what a member paid for two lessons, tells the member, and finds it
 
   await page.getByRole('button', { name: '항목 추가' }).click()
   const second = items.nth(1)
-  await second.getByRole('button', { name: '수업' }).click()
+  await second.getByRole('combobox', { name: '수업' }).click()
   await page.getByRole('option', { name: '유아부' }).click()
   // Corrected in its middle: the cursor stays where the hand is.
   const amount = second.getByRole('textbox', { name: '금액' })

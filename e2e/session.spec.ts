@@ -46,8 +46,10 @@ test.describe('input that the server will not save without a new sign-in', () =>
     await page.goto('/center/A1/member/create')
     await enterAccount(page, 'owner')
     await page.getByRole('textbox', { name: '이름' }).fill('윤새별')
-    server.world.now = new Date(Date.now() + 16 * 60_000)
+    // Whatever else the screen asks for has come: only the save meets the end of the session.
+    await page.waitForLoadState('networkidle')
     server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
+    server.world.now = new Date(Date.now() + 16 * 60_000)
     await page.getByRole('button', { name: '저장' }).click()
     await expect(signInAgain(page)).toBeVisible()
     await expect(page.locator('#app')).toBeHidden()

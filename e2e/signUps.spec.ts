@@ -5,7 +5,7 @@ test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true
 
 test('a guardian waits for a place at a full time until the centre makes room', async ({ page, browser }) => {
   await openAs(page, 'member', '/center/A1/lesson/14/applications')
-  await page.getByRole('button', { name: '회원*' }).tap()
+  await page.getByRole('combobox', { name: '회원*' }).tap()
   await page.getByRole('option', { name: '정도윤' }).tap()
   await page.getByRole('combobox', { name: '수업 시간' }).tap()
   await page.getByRole('option', { name: /10:00 ~ 11:00 · 잔여 0명/ }).tap()
@@ -23,7 +23,7 @@ test('a guardian waits for a place at a full time until the centre makes room', 
 
   // Choosing a member changes the address under the open dialog; Back still closes only that.
   await office.getByRole('button', { name: '수강 신청' }).tap()
-  await office.getByRole('button', { name: '회원*' }).tap()
+  await office.getByRole('combobox', { name: '회원*' }).tap()
   await office.getByRole('option', { name: /알렉산드라/ }).tap()
   await expect(office).toHaveURL(/member_id=5$/)
   await expect(office.getByRole('listbox')).toHaveCount(0)
