@@ -1,4 +1,4 @@
-import type { Ref, VNode } from 'vue'
+import type { VNode } from 'vue'
 import type { GradeEntry, GradeEntryChanges, GradeExam } from '../records'
 
 export type GradeAction =
@@ -39,19 +39,3 @@ export const WORKING = '처리 중…'
 
 /** What went wrong is told at the top, while the button that was pressed may stand below a long list. */
 export const scrollToAlert = ({ el }: VNode) => (el as HTMLElement).scrollIntoView({ block: 'nearest' })
-
-/** Closes a dialog, and tells its outcome once it has gone; without one, `otherwise` is called then. */
-export function useOutcome(open: Ref<boolean>, otherwise: () => unknown) {
-  let outcome: (() => unknown) | undefined
-  return {
-    finish(tell: () => unknown) {
-      outcome = tell
-      open.value = false
-    },
-    afterLeave() {
-      const tell = outcome ?? otherwise
-      outcome = undefined
-      tell()
-    },
-  }
-}
