@@ -22,7 +22,3 @@ export interface ReportActionEvents {
   /** Gone, and what the page shows may no longer be what the server has. */
   outdated: []
 }
-
-export const SAVED = '변경 내용을 저장했습니다.'
-export const REPEATABLE = '처리 결과를 확인하지 못했습니다. 다시 눌러도 한 번만 처리됩니다.'
-export const CHANGED = '작성 내용이 변경되었습니다. 창을 닫고 목록을 새로 불러온 뒤 선택해 주세요.'
