@@ -7,7 +7,7 @@ export const SUBMISSION_STATES = {
   late: { label: '지각 제출', color: 'warning', action: '수정 제출' },
   missing: { label: '미제출', color: 'neutral', action: '제출' },
 } as const
-export type SubmissionState = keyof typeof SUBMISSION_STATES
+type SubmissionState = keyof typeof SUBMISSION_STATES
 
 /** What a submission leaves behind, also where the server names no state. */
 export const hasSubmission = (assignment: MemberAssignment) =>
@@ -28,6 +28,16 @@ export function assignmentSubmissionState(assignment: MemberAssignment): Submiss
 /** What was written, as it was sent. */
 export const submittedComment = (assignment: MemberAssignment) =>
   assignment.comment ?? assignment.submission_comment ?? assignment.submitted_comment ?? assignment.text ?? ''
+
+/** What the dialog that hands in is told of an assignment and of what was handed in before. */
+export const submissionProps = (assignment: MemberAssignment) => ({
+  assignmentId: assignment.id,
+  assignmentTitle: assignment.title,
+  submissionId: assignment.submission_id ?? undefined,
+  existingFileName: assignment.submitted_file_name ?? '',
+  existingFileUrl: assignment.submitted_file_url ?? '',
+  existingFileId: assignment.submitted_file_id ?? undefined,
+})
 
 export function assignmentTexts(assignment: MemberAssignment) {
   const { due_date, due_date_label, submitted_at, description } = assignment

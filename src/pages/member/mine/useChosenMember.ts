@@ -1,0 +1,17 @@
+import { useRoute } from 'vue-router'
+import { useListViewState } from '@/composables/useListViewState'
+import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
+
+/**
+ * The account's members, for a page about one of them: whom the home showed, unless another was chosen here since. The page
+ * remembers the choice under its own name.
+ */
+export function useChosenMember(rememberAs: string) {
+  const mine = useMyMemberDashboard()
+  const { selectedMemberId, loadingMembers, members } = mine
+  selectedMemberId.value = String(useRoute().query.member ?? '')
+  useListViewState(rememberAs, { member: selectedMemberId })
+  /** Whose records to read. A remembered choice counts only once it is known to be linked still. */
+  const confirmedMember = () => !loadingMembers.value && members.value.length > 0 && selectedMemberId.value
+  return { ...mine, confirmedMember }
+}
