@@ -296,12 +296,26 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 
   async function poll(isAsked = false) {
     if (!state.record || state.isLoading || state.isBusy || state.isPolling || isSaving || isGone) return
+    await readAnew(follow, isAsked)
+  }
+
+  async function readServerCopy() {
+    if (isSaving || state.isPolling) return
+    await readAnew((record) => {
+      if (record.state === 'active') state.serverCopy = record
+      else close(record)
+    }, true)
+  }
+
+  async function readAnew(take: (record: AttemptRecord) => void, isAsked: boolean) {
     const isCurrent = stillCurrent()
     state.isPolling = true
     if (isAsked) state.error = ''
     try {
       const record = await client.read()
-      if (isCurrent()) follow(record)
+      if (!isCurrent()) return
+      setClock(record)
+      take(record)
     } catch (cause) {
       if (!isCurrent()) return
       if (isShutOut(cause)) reset(cause)
@@ -313,7 +327,6 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 
   function follow(record: AttemptRecord) {
     const last = state.record!
-    setClock(record)
     if (record.state !== 'active') return close(record)
     if (record.revision === last.revision && record.state === last.state)
       state.record = { ...last, deadline: record.deadline, enabled: record.enabled }
@@ -333,26 +346,6 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     state.status = '연결 확인 필요'
     state.serverCopy = copy
     isSubmitWanted = false
-  }
-
-  async function readServerCopy() {
-    if (isSaving || state.isPolling) return
-    const isCurrent = stillCurrent()
-    state.isPolling = true
-    state.error = ''
-    try {
-      const record = await client.read()
-      if (!isCurrent()) return
-      setClock(record)
-      if (record.state === 'active') state.serverCopy = record
-      else close(record)
-    } catch (cause) {
-      if (!isCurrent()) return
-      if (isShutOut(cause)) reset(cause)
-      else void tell(cause)
-    } finally {
-      state.isPolling = false
-    }
   }
 
   function decide(isOurs: boolean) {
