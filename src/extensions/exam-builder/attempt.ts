@@ -2,8 +2,9 @@ import { failureKind, isCancelled, statusOf, UNCERTAIN_BUT_REPEATABLE } from '@/
 import { copyOf } from '@/utils/copyOf'
 import { momentOf } from '@/utils/dates'
 import { extensionErrorText } from '../shared/extensionClient'
+import { createAnswerDrafts, parseDraft, type AnswerDraft } from './answerDrafts'
 import { differingNumbers, secondsLeft, startObstacle } from './attemptRules'
-import { newAttemptState, parseDraft, type AnswerDraft, type AttemptPorts } from './attemptState'
+import { newAttemptState, type AttemptPorts } from './attemptState'
 import { createExamItemId } from './questions'
 import type { AttemptRecord, AttemptSave, ExamAnswer, ExamAnswers } from './records'
 
@@ -22,15 +23,14 @@ const UNCERTAIN: Record<Action | 'start', string> = {
   save: UNCERTAIN_BUT_REPEATABLE,
   submit: '제출했는지 확인하지 못했습니다. 답안은 그대로이니 다시 제출해 주세요.',
 }
-const UNREAD = '이 기기의 임시 답안을 읽지 못했습니다. 서버에 저장된 답안으로 표시합니다.'
 const UNREADABLE = '기기의 임시 답안을 읽을 수 없어 서버에 저장된 답안으로 표시합니다.'
-const NOT_KEPT = '이 기기에 답안을 임시 보관하지 못했습니다. 화면을 닫지 말고 서버 저장 완료를 확인해 주세요.'
 
 /**
  * One member's way through an exam. Every change is kept on the device at once and sent after a pause. What was sent stays
  * queued, with its key, until the server has answered it, so that nothing is lost or written twice. The server's clock counts.
  */
 export function createAttempt({ client, drafts, clock }: AttemptPorts, state = newAttemptState()) {
+  const kept = createAnswerDrafts(drafts, state)
   /** Raised by whatever makes the answers still under way worthless. */
   let generation = 0
   let isGone = false
@@ -41,8 +41,6 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   /** What the server held then; unknown for answers that waited on the device. */
   let known = ''
   let queued: AttemptSave | null = null
-  /** What this page has written to the device, or found there. */
-  let kept: string | null = null
   let isSaving = false
   let isSubmitWanted = false
   /** The latest answers came from another device. */
@@ -107,7 +105,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 
   function open(record: AttemptRecord) {
     setClock(record)
-    const text = readDraft(record.user_id)
+    const text = kept.read(record.user_id)
     const draft = parseDraft(text)
     if (draft && record.state === 'submitted' && record.owns_attempt)
       state.lost = differingNumbers(record, draft.answers, record.answers)
@@ -405,36 +403,14 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     removeDraft()
   }
 
-  function readDraft(account: number) {
-    try {
-      drafts.removeOthers(account)
-      return (kept = drafts.read(account))
-    } catch {
-      state.storageWarning = UNREAD
-      return null
-    }
-  }
-
   function writeDraft() {
     const { answers, flags } = state
-    const draft: AnswerDraft = { answers, flags, revision: basis, queued, at: clock.now() }
-    try {
-      drafts.write(state.record!.user_id, (kept = JSON.stringify(draft)))
-      if (state.storageWarning === NOT_KEPT) state.storageWarning = ''
-    } catch {
-      state.storageWarning = NOT_KEPT
-    }
+    kept.write(state.record!.user_id, { answers, flags, revision: basis, queued, at: clock.now() })
   }
 
   function removeDraft() {
     queued = null
-    try {
-      const account = state.record?.user_id
-      // Another tab may wait there with answers of its own.
-      if (account && drafts.read(account) === kept) drafts.remove(account)
-    } catch {
-      // A storage that refuses everything holds no draft either.
-    }
+    if (state.record) kept.remove(state.record.user_id)
   }
 
   function setClock({ server_time }: AttemptRecord) {

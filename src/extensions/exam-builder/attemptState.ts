@@ -21,8 +21,9 @@ export interface AttemptPorts {
   }
 }
 
-export type SaveStatus = '저장 완료' | '저장 중' | '연결 확인 필요'
+type SaveStatus = '저장 완료' | '저장 중' | '연결 확인 필요'
 
+export type AttemptState = ReturnType<typeof newAttemptState>
 export const newAttemptState = () => ({
   record: undefined as AttemptRecord | undefined,
   answers: {} as ExamAnswers,
@@ -44,28 +45,3 @@ export const newAttemptState = () => ({
   error: '',
   storageWarning: '',
 })
-
-/** What a device keeps of the answers that the server hasn't acknowledged. */
-export interface AnswerDraft {
-  answers: ExamAnswers
-  flags: string[]
-  /** Of the record on which the answers rest. */
-  revision: number
-  /** On its way, or without an answer. */
-  queued: AttemptSave | null
-  at: number
-}
-
-/** Nothing for what is no such draft. */
-export function parseDraft(text: string | null): AnswerDraft | undefined {
-  try {
-    const draft = JSON.parse(text ?? '') as AnswerDraft
-    const { answers, flags, revision, queued } = draft
-    const isSound = answers && typeof answers === 'object' && !Array.isArray(answers) && Array.isArray(flags)
-    return isSound && Number.isInteger(revision)
-      ? { ...draft, queued: queued?.request_id ? queued : null }
-      : undefined
-  } catch {
-    return undefined
-  }
-}
