@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { useUserStore } from '@/core/session/userStore'
 import type { PagedListPage } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
-import { AS_FILE, createExtensionClient, FILE_TIMEOUT } from '../shared/extensionClient'
+import { AS_FILE, createExtensionClient } from '../shared/extensionClient'
 import type { RevisionRef } from '../shared/revisions'
 import type { ResultNoticePreview } from '../shared/useResultNotice'
 import type {
@@ -11,6 +11,8 @@ import type {
   AttemptSave,
   ExamGrade,
   ExamHistoryEvent,
+  ExamMode,
+  ExamPaper,
   ExamParticipant,
   ExamQuestion,
   ExamRecord,
@@ -25,13 +27,8 @@ import type {
 type Params = Record<string, unknown>
 
 /** Of an exam as it is edited. */
-export type ExamBody = Omit<ExamValues, 'subject_name'> & {
-  subject_name?: string
-  questions: ExamQuestion[]
-  passages: ExamRecord['paper']['passages']
-  member_ids: number[]
-  revision?: number
-}
+export type ExamBody = Omit<ExamValues, 'subject_name'> &
+  ExamPaper & { subject_name?: string; member_ids: number[]; revision?: number }
 /** Everything that moves an exam or its participants along. */
 export interface ExamActionBody {
   action: string
@@ -96,7 +93,7 @@ export interface MistakeDraftBody {
   subject: string
   title: string
   date: string
-  mode: 'online' | 'paper'
+  mode: ExamMode
   lesson_ids: number[]
   questions: { id: string; version: number; participant_id: string }[]
 }
@@ -206,12 +203,7 @@ export const examBuilderApi = {
   saveAttempt: (center: string, participant: string, body: AttemptSave) =>
     client.preview<AttemptRecord>(center, attemptPath(participant), body, { skipProgress: true }),
   attemptPdf: (center: string, participant: string) =>
-    client.get<Blob>(
-      center,
-      attemptPath(participant, 'pdf/'),
-      {},
-      { responseType: 'blob', timeout: FILE_TIMEOUT },
-    ),
+    client.get<Blob>(center, attemptPath(participant, 'pdf/'), {}, AS_FILE),
 
   mistakes: (center: string, params: Params, signal?: AbortSignal) =>
     client.get<PagedListPage<MistakeRow> & MistakeSummary>(center, 'review/', params, { signal }),

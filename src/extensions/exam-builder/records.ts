@@ -9,6 +9,9 @@ export const QUESTION_TYPE_LABELS = {
 } as const
 export type QuestionType = keyof typeof QUESTION_TYPE_LABELS
 
+export const EXAM_MODE_LABELS = { online: '온라인 응시', paper: '종이 시험' } as const
+export type ExamMode = keyof typeof EXAM_MODE_LABELS
+
 export const EXAM_STATUS_LABELS = {
   draft: '작성 중',
   open: '응시 열림',
@@ -93,7 +96,7 @@ export interface ExamValues {
   subject_name: string
   scope: string
   instructions: string
-  mode: 'online' | 'paper'
+  mode: ExamMode
   /** Instants; none when the exam is opened and closed by hand. */
   starts_at: string | null
   ends_at: string | null
@@ -195,7 +198,7 @@ export interface AttemptRecord {
   limit_minutes: number | string | null
   starts_at: string | null
   ends_at: string | null
-  mode: 'online' | 'paper'
+  mode: ExamMode
   exam_state: ExamState
   state: ParticipantState
   /** The centre accepts new attempts. */
@@ -232,7 +235,7 @@ export interface AttemptRow {
   title: string
   name: string
   date: string
-  mode: 'online' | 'paper'
+  mode: ExamMode
   state: ParticipantState
   published: boolean
 }
