@@ -1,6 +1,6 @@
 import type { ScheduleEvent, ScheduleVisibility } from '@/api/schedule'
 import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
-import { seoulMinute } from '@/utils/dates'
+import { daysLater, seoulMinute } from '@/utils/dates'
 import { parsePickerValue } from '@/utils/pickerValue'
 
 const DAY = 'YYYY-MM-DD'.length
@@ -8,7 +8,6 @@ const CELLS = 6 * 7
 const MOST_DOTS = 3
 
 const textOf = (time: number) => new Date(time).toISOString().slice(0, DAY)
-export const daysLater = (day: string, days: number) => textOf(Date.parse(day) + days * 86_400_000)
 /** The first day of the month of a day, or of a month before or after it. */
 export function monthStart(day: string, months = 0) {
   const [year, month] = day.split('-').map(Number) as [number, number]

@@ -16,6 +16,9 @@ export const cloneExamData = copyOf
 
 export const formatExamDateTime = (time: string | null | undefined) => writtenTime(time) || '제한 없음'
 
+/** A time of Korea's clocks, "YYYY-MM-DDTHH:mm", as the server is told; null for none. */
+export const instantOf = (minute: string | null | undefined) => (minute ? `${minute}:00+09:00` : null)
+
 /** An exam whose time is over takes no more answers, though nobody has closed it. */
 export const examStateText = ({ state, closed }: Pick<ExamRow, 'state' | 'closed'>) =>
   state === 'open' && closed ? '응시 마감' : EXAM_STATUS_LABELS[state]

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, toRefs, watch } from 'vue'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import type { TableColumn } from '@/core/tableTypes'
+import { daysLater } from '@/utils/dates'
 import { plainText } from '@/utils/plainText'
 import { examBuilderApi as api } from './api'
 import { MISTAKE_STATUS_LABELS, type ExamSettings, type MistakeRow, type MistakeSummary } from './records'
@@ -18,7 +19,6 @@ export const MISTAKE_FILTERS = [
   { value: 'all', label: '전체 오답 이력' },
 ]
 const DAYS = 90
-const DAY = 86_400_000
 const NO_UNIT = '__unclassified__'
 
 export const unitOf = ({ unit }: { unit: string }) => unit || '미분류'
@@ -26,8 +26,7 @@ export const questionText = ({ question }: Pick<MistakeRow, 'question'>) =>
   plainText(question.body) || '이미지 문제'
 
 /** The first day of a period that ends today. */
-export const reviewStart = (today: string) =>
-  new Date(Date.parse(`${today}T00:00Z`) - (DAYS - 1) * DAY).toISOString().slice(0, 10)
+export const reviewStart = (today: string) => daysLater(today, 1 - DAYS)
 
 /** What one member got wrong within a period, and the questions of it that are chosen for a new exam. */
 export function useMistakes(code: string, { today, permissions }: ExamSettings) {

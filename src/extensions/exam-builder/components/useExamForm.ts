@@ -7,7 +7,7 @@ import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
 import { mergeById, mergeRecord } from '../../shared/mergeRecord'
 import { examBuilderApi as api, type ExamBody } from '../api'
-import { cloneExamData } from '../questions'
+import { cloneExamData, instantOf } from '../questions'
 import type { ExamPaper, ExamRecord, ExamSettings, ExamValues } from '../records'
 import { isUsed } from './examPaper'
 
@@ -136,8 +136,6 @@ export function useExamForm(code: string, examId: string) {
     }
   }
 }
-
-const instantOf = (minute: string) => (minute ? `${minute}:00+09:00` : null)
 
 const createDraft = ({ today }: ExamSettings): ExamDraft => ({
   title: '',
