@@ -311,7 +311,7 @@ function answerAttempt(call: Call) {
     Object.assign(row, {
       state: 'active',
       account: call.user,
-      actor_name: ownChildren(call).length ? '보호자' : '',
+      actor_name: '보호자',
       deadline: ends.length ? new Date(Math.min(...ends)).toISOString() : null,
       revision: row.revision + 1,
     })
@@ -379,8 +379,7 @@ function mistakesOf(call: Call) {
 function review(call: Call) {
   const all = mistakesOf(call)
   const mistakes = all.filter(({ isRight }) => !isRight)
-  const count = (status: string, rows = all.filter((row) => !row.isRight)) =>
-    rows.filter((row) => row.status === status).length
+  const count = (status: string) => mistakes.filter((row) => row.status === status).length
   const units = new Map<string, MistakeUnit>()
   for (const { subject_id, subject_name, unit, status } of all) {
     const key = `${subject_id}/${unit}`

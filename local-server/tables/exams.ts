@@ -110,28 +110,26 @@ export const exams = table<ExamRowRecord>('exams', (make) => {
     paper: { questions: QUESTIONS, passages: [PASSAGE] },
     ...more,
   })
-  return make
-    .gathered([
-      exam(1, '12월 영어 단원 평가', { state: 'open', limit_minutes: 40 }),
-      exam(2, '1월 영어 단어시험', { date: make.day(7) }),
-      exam(3, '온라인 단어시험', { grade_exam_id: '3' }),
-      exam(4, '종이 듣기 평가', { state: 'open', mode: 'paper' }),
-      exam(5, '주말 시범단 준비반 영어 독해와 작문 종합 점검을 위한 긴 이름의 시험', {
-        state: 'open',
-        starts_at: at(-3 * 24 * 60),
-        ends_at: at(-24 * 60),
-        lesson_ids: [2],
+  return make.gathered([
+    exam(1, '12월 영어 단원 평가', { state: 'open', limit_minutes: 40 }),
+    exam(2, '1월 영어 단어시험', { state: 'draft', date: make.day(7) }),
+    exam(3, '온라인 단어시험', { grade_exam_id: '3' }),
+    exam(4, '종이 듣기 평가', { state: 'open', mode: 'paper' }),
+    exam(5, '주말 시범단 준비반 영어 독해와 작문 종합 점검을 위한 긴 이름의 시험', {
+      state: 'open',
+      starts_at: at(-3 * 24 * 60),
+      ends_at: at(-24 * 60),
+      lesson_ids: [2],
+    }),
+    exam(6, '취소된 시험', { state: 'cancelled' }),
+    exam(7, '작성을 시작한 시험', { state: 'draft', paper: { questions: [], passages: [] } }),
+    exam(8, '지난해 기말 평가', { archived: true }),
+    ...Array.from({ length: 18 }, (_, place) =>
+      exam(place + 9, `${12 - (place % 12)}월 복습 시험`, {
+        paper: { questions: [...QUESTIONS, ...wordsOf(place)], passages: [PASSAGE] },
       }),
-      exam(6, '취소된 시험', { state: 'cancelled' }),
-      exam(7, '작성을 시작한 시험', { state: 'draft', paper: { questions: [], passages: [] } }),
-      exam(8, '지난해 기말 평가', { archived: true }),
-      ...Array.from({ length: 18 }, (_, place) =>
-        exam(place + 9, `${12 - (place % 12)}월 복습 시험`, {
-          paper: { questions: [...QUESTIONS, ...wordsOf(place)], passages: [PASSAGE] },
-        }),
-      ),
-    ])
-    .map((row) => (row.id === 2 ? { ...row, state: 'draft' as const } : row))
+    ),
+  ])
 })
 
 export interface ParticipantRow {
@@ -355,10 +353,10 @@ function statisticsOf({ paper }: ExamRowRecord, rows: ParticipantRow[]): ExamSta
 
 export function shownExam(call: Call) {
   const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
-  return ({ owner_id, ...row }: ExamRowRecord): ExamRecord => {
-    const people = participantsOf(call, row.id).map((one) => settle(call, { owner_id, ...row }, one))
+  return (exam: ExamRowRecord): ExamRecord => {
+    const { owner_id, ...row } = exam
+    const people = participantsOf(call, exam.id).map((one) => settle(call, exam, one))
     const count = (test: (one: ParticipantRow) => unknown) => people.filter(test).length
-    const exam = { owner_id, ...row }
     return {
       ...row,
       id: String(row.id),

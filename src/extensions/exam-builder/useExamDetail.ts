@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, toRefs } from 'vue'
+import { computed, reactive, ref, toRefs } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
@@ -18,7 +18,6 @@ const FILE_FAILED = '파일을 만들지 못했습니다. 다시 시도해 주�
 export function useExamDetail(code: string, id: string) {
   const memberTitle = useMemberTitle()
   const memberText = useMemberTitleText()
-  const status = ref('')
 
   const base = useLoad({
     key: id,
@@ -74,13 +73,11 @@ export function useExamDetail(code: string, id: string) {
     most: Infinity,
   })
 
-  const graded = shallowRef<ExamParticipant[]>([])
   const file = useWrite(FILE_FAILED, { uncertain: FILE_FAILED })
 
   return {
     code,
     id,
-    status,
     base,
     exam,
     settings: computed(() => base.data.value?.settings),
@@ -89,8 +86,6 @@ export function useExamDetail(code: string, id: string) {
     records,
     choice,
     scoreOf,
-    /** Those whose answers are being graded: they stay the same while the page reads anew. */
-    graded,
     isGradable: ({ state, can_edit }: ExamParticipant) => state === 'submitted' && can_edit,
     file,
     saveMembersPaper: () => save({ key: false }, '문제지'),

@@ -2,7 +2,7 @@ import { cloneExamData, createExamItemId, MOST_QUESTIONS } from '../questions'
 import type { ExamPaper, ExamPassage, ExamQuestion, SavedQuestion } from '../records'
 
 export const MOST_PASSAGES = 30
-export const TOO_MANY_QUESTIONS = `최대 ${MOST_QUESTIONS}문항까지 추가할 수 있습니다.`
+const TOO_MANY_QUESTIONS = `최대 ${MOST_QUESTIONS}문항까지 추가할 수 있습니다.`
 const TOO_MANY_PASSAGES = `공통 지문은 최대 ${MOST_PASSAGES}개까지 추가할 수 있습니다.`
 
 /** Why the paper can't take one more question like this; empty when it can. */
