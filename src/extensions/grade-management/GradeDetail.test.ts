@@ -3,7 +3,7 @@ import { gradeEntries } from '../../../local-server/tables/grades'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../tests/page'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import { gradeManagementApi as api } from './api'
 import GradeDetail from './GradeDetail.vue'
 
@@ -70,11 +70,11 @@ it('types a column with Enter, marks one absent by keys, and saves everything in
 
 it('counts a score that was typed back as unchanged', async () => {
   await open()
-  const field = named('황소율 영어 점수')
-  const before = field.value
-  await fill(field, '99')
+  const score = named('황소율 영어 점수')
+  const before = score.value
+  await fill(score, '99')
   await says('1명 변경')
-  await fill(field, before)
+  await fill(score, before)
   await says('입력한 내용을 확인하고 저장해 주세요.')
 })
 
@@ -204,6 +204,27 @@ it('saves an opinion where the scores come from an exam of their own', async () 
   await fill('내부 메모', '보충 수업')
   await press('입력표에 적용')
   await says('1명 변경')
+})
+
+it('narrows the list to those whose scores are confirmed, once typed ones may go', async () => {
+  await open()
+  const names = () => [...document.querySelectorAll('tbody th b')].map(({ textContent }) => textContent)
+  const narrow = async () => {
+    const list = await vi.waitFor(() => field('진행 상태'))
+    list.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    const choice = await vi.waitFor(() => button('확정'))
+    choice.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    await settled()
+  }
+  await fill(named('황소율 수학 점수'), '88')
+  await press('필터')
+  await narrow()
+  await press('계속 작성')
+  expect(names()).toHaveLength(20)
+  await narrow()
+  await press('나가기')
+  const confirmed = rowsOf(1).filter(({ state }) => state === 'confirmed')
+  await vi.waitFor(() => expect(names()).toHaveLength(confirmed.length))
 })
 
 it('keeps the list as it is for whoever wants to go on typing', async () => {

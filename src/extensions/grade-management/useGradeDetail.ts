@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, readonly, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useToolTable } from '@/composables/useToolTable'
 import { useWrite } from '@/composables/useWrite'
@@ -119,7 +119,8 @@ export function useGradeDetail(code: string, id: string) {
     status,
     savedAt,
     page,
-    filters,
+    /** Changed by `narrow`, which asks first. */
+    filters: readonly(filters),
     table,
     entries,
     choice,
