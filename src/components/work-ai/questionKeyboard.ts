@@ -1,9 +1,10 @@
 import { getDeviceClass } from '@/core/device/deviceClass'
+import { isComposingKey } from '@/utils/composing'
 
 /** Enter sends from a text area; with Shift, on phones and while a syllable is composed it stays a line break. */
 export function submitOnEnter(event: KeyboardEvent, submit: () => void) {
-  const isComposing = event.isComposing || event.keyCode === 229
-  if (event.defaultPrevented || isComposing || event.key !== 'Enter' || event.shiftKey || event.altKey) return
+  if (event.defaultPrevented || isComposingKey(event)) return
+  if (event.key !== 'Enter' || event.shiftKey || event.altKey) return
   if (!(event.target instanceof HTMLTextAreaElement) || getDeviceClass().isMobile) return
   event.preventDefault()
   if (!event.repeat) submit()

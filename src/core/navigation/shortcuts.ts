@@ -1,4 +1,5 @@
 import { onMounted, onUnmounted, toValue, type MaybeRefOrGetter } from 'vue'
+import { isComposingKey } from '@/utils/composing'
 import type { CommandAccelerator, RouteCommand } from './routeCommands'
 
 export type { CommandAccelerator, RouteCommand } from './routeCommands'
@@ -31,7 +32,7 @@ export function useGlobalShortcuts({
   onUnmounted(() => window.removeEventListener('keydown', press, true))
 
   function press(event: KeyboardEvent) {
-    if (!toValue(enabled) || event.isComposing || event.keyCode === 229 || event.repeat) return
+    if (!toValue(enabled) || isComposingKey(event) || event.repeat) return
     const run = actionFor(event)
     if (!run || run() === false) return
     event.preventDefault()

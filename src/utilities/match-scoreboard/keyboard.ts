@@ -1,3 +1,4 @@
+import { isComposingKey } from '@/utils/composing'
 import { MAX_ROUNDS, canScore, type MatchAction, type ScoreboardMatch } from './engine'
 import { SIDES } from './settings'
 
@@ -25,7 +26,7 @@ const PRESSED_BY_KEY = 'button, a, summary, [role=button], [role=radio], [role=m
 
 /** Nothing when the key must be left to the page. */
 export function readShortcutKey(event: KeyboardEvent): string | undefined {
-  if (event.defaultPrevented || event.repeat || event.isComposing || event.keyCode === 229) return
+  if (event.defaultPrevented || event.repeat || isComposingKey(event)) return
   if (event.ctrlKey || event.altKey || event.metaKey || event.shiftKey) return
   const target = event.target instanceof Element ? event.target : undefined
   if (target?.closest(TEXT_ENTRY)) return

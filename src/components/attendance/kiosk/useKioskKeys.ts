@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isEditableTarget } from '@/core/navigation/shortcuts'
+import { isComposingKey } from '@/utils/composing'
 import { createCardScanReader } from './cardScanReader'
 import type { KioskNumber } from './useKioskNumber'
 import type { KioskRecording } from './useKioskRecording'
@@ -45,7 +46,7 @@ export function useKioskKeys(options: {
 
   function isForOthers(event: KeyboardEvent) {
     const isCommand = event.ctrlKey || event.altKey || event.metaKey
-    const isTyping = event.isComposing || event.keyCode === 229 || isEditableTarget(event.target)
+    const isTyping = isComposingKey(event) || isEditableTarget(event.target)
     return isLeaving() || event.defaultPrevented || isTyping || isCommand || event.repeat
   }
 
