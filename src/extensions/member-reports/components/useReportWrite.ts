@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import { useOutcome } from '../../shared/useOutcome'
 import { useToolAction } from '../../shared/useToolAction'
 import type { ReportActionEvents } from './actions'
 
@@ -10,23 +11,18 @@ export function useReportWrite(
   emit: <Name extends keyof ReportActionEvents>(name: Name, ...values: ReportActionEvents[Name]) => void,
 ) {
   const write = useToolAction()
-  let isSaved = false
   let hasChanged = false
+  const { finish, afterLeave } = useOutcome(open, () => {
+    if (hasChanged || write.isOutdated()) emit('outdated')
+  })
   return {
     ...write,
     /** The preview has told already that the page shows what is no longer so. */
     markOutdated: () => void (hasChanged = true),
     async act(send: () => Promise<unknown>) {
       // The second half of a double click meets a closing dialog.
-      if (isSaved) return
-      await write.act(send, () => {
-        isSaved = true
-        open.value = false
-      })
+      if (open.value) await write.act(send, () => finish(() => emit('saved', SAVED)))
     },
-    left() {
-      if (isSaved) emit('saved', SAVED)
-      else if (hasChanged || write.isOutdated()) emit('outdated')
-    },
+    afterLeave,
   }
 }
