@@ -3,7 +3,6 @@ import {
   GRADE_OFFICIAL_FIELD_LABELS,
   GRADE_SCORE_STATUS_LABELS,
   type GradeEntryChanges,
-  type GradeHistoryRow,
   type GradeImportPreview,
   type GradeImportRow,
   type GradeScore,
@@ -14,12 +13,13 @@ import { writeWorkbook, type WrittenCell } from '../../src/utils/workbook/write'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
-import { numberOf, uuidOf } from '../core/uuid'
+import { numberOf } from '../core/uuid'
 import { canAccess } from '../tables/centers'
 import { employeeOf } from '../tables/employees'
-import { extensionSettings, listCandidates, noticePreview, ownChildren, pdf } from '../tables/extensions'
+import { extensionSettings, listCandidates, noticePreview, pdf } from '../tables/extensions'
 import {
   entriesOfExam,
+  examFilters,
   gradeEntries,
   gradeEvents,
   gradeExams,
@@ -213,74 +213,6 @@ function exportExam(call: Call) {
   })
 }
 
-const familyOfExam = (call: Call, exam: { id: number; family_exam_id: string }): string => {
-  const earlier =
-    exam.family_exam_id && call.rows(gradeExams).rows.find(({ id }) => String(id) === exam.family_exam_id)
-  return earlier ? familyOfExam(call, earlier) : String(exam.id)
-}
-
-/** Members' results, the latest first, each beside the one before it of the same family. */
-function historyRows(call: Call, entries: GradeEntryRow[], isPublic: boolean): GradeHistoryRow[] {
-  const show = shownGradeEntry(call)
-  const rows = entries.map((entry) => {
-    const exam = call.rows(gradeExams).get(entry.exam)
-    const result = isPublic ? entry.published! : show(entry).result
-    const family = familyOfExam(call, exam)
-    return { entry, result: { ...result, exam_id: String(exam.id), family } }
-  })
-  rows.sort((a, b) => b.result.date.localeCompare(a.result.date))
-  return rows.map(({ entry, result }, at) => {
-    const earlier = rows.slice(at + 1).find((other) => {
-      const isSameMember = other.entry.member_id === entry.member_id
-      return isSameMember && other.result.family === result.family
-    })
-    const scoreOf = (answers: GradeEntryRow['answers'] | undefined, id: string) =>
-      answers?.[id]?.status === 'scored' && answers[id].score ? Number(answers[id].score) : null
-    return {
-      id: uuidOf(entry.id),
-      revision: entry.revision,
-      result,
-      comparison: result.subjects.map(({ id }) => {
-        const [now, before] = [scoreOf(result.answers, id), scoreOf(earlier?.result.answers, id)]
-        return {
-          subject_id: id,
-          delta: now === null || before === null ? null : now - before,
-          previous_title: earlier?.result.title ?? '',
-        }
-      }),
-    }
-  })
-}
-function historyPage(call: Call, rows: GradeHistoryRow[]) {
-  const { query } = call
-  const found = rows.filter(
-    ({ result: { kind, date, subjects } }) =>
-      (!query.get('kind') || kind === query.get('kind')) &&
-      (!query.get('date_from') || date >= query.get('date_from')!) &&
-      (!query.get('date_to') || date <= query.get('date_to')!) &&
-      (!query.get('subject') || subjects.some(({ id }) => id === query.get('subject'))),
-  )
-  const ordering = query.get('ordering') ?? ''
-  const key = ordering.replace('-', '') as 'title' | 'date'
-  if (key)
-    found.sort((a, b) => (ordering === key ? 1 : -1) * a.result[key].localeCompare(b.result[key], 'ko'))
-  query.delete('ordering')
-  const size = Number(query.get('page_size') ?? 20)
-  const page = Number(query.get('page') ?? 1)
-  const results = size < 0 ? found : found.slice((page - 1) * size, page * size)
-  return { results, count: found.length, page, page_size: size }
-}
-
-const published = (call: Call) => {
-  const own = new Set(ownChildren(call).map(({ id }) => id))
-  return call
-    .rows(gradeEntries)
-    .rows.filter(
-      (row) =>
-        row.published && own.has(row.member_id) && call.rows(gradeExams).get(row.exam).state !== 'cancelled',
-    )
-}
-
 export default ((on) => {
   const root = '/grade-management/'
   on(`GET ${root}settings/`, settings)
@@ -295,15 +227,11 @@ export default ((on) => {
       search: ['title'],
       view: shownGradeExam(call),
       filters: {
+        ...examFilters,
         state: true,
-        kind: true,
         owner_id: true,
-        subject: (row: { subjects: GradeSubject[] }, value: string) =>
-          row.subjects.some(({ id }) => id === value),
         lesson_context: (row: { lesson_ids: number[] }, value: string) =>
           row.lesson_ids.includes(Number(value)),
-        date_from: (row: { date: string }, value: string) => row.date >= value,
-        date_to: (row: { date: string }, value: string) => row.date <= value,
       },
     }),
   )
@@ -377,22 +305,4 @@ export default ((on) => {
   })
   on(`POST ${one}import/`, importRows)
   on(`POST ${one}export/`, exportExam)
-
-  on(`GET ${root}history/`, (call) => {
-    const own = call
-      .rows(gradeEntries)
-      .rows.filter(({ member_id }) => String(member_id) === call.query.get('member'))
-    return historyPage(call, historyRows(call, own, false))
-  })
-  on(`GET ${root}results/`, (call) => {
-    const member = call.query.get('member')
-    const own = published(call).filter(({ member_id }) => !member || String(member_id) === member)
-    return { ...historyPage(call, historyRows(call, own, true)), members: ownChildren(call).slice(0, 30) }
-  })
-  on(`GET ${root}results/{entry}/`, (call) => {
-    const row = published(call).find(({ id }) => uuidOf(id) === call.param('entry'))
-    if (!row) return fail(404, '공개된 성적표를 찾을 수 없습니다.')
-    if (call.query.get('download') === 'pdf') return pdf(`Report card ${row.id}`)
-    return { ...row.published, id: uuidOf(row.id), member_id: row.member_id }
-  })
 }) satisfies Subsystem

@@ -14,7 +14,7 @@ import type {
   GradeSubject,
 } from '../../src/extensions/grade-management/records'
 import type { Call } from '../core/server'
-import { table } from '../core/store'
+import { table, type ListRules } from '../core/store'
 import { uuidOf } from '../core/uuid'
 import { canAccess, isBound } from './centers'
 import { employeeOf } from './employees'
@@ -310,4 +310,12 @@ export function shownGradeExam(call: Call) {
       statistics: statisticsOf(row, rows),
     }
   }
+}
+
+/** By which exams are found, and the results of them. */
+export const examFilters: ListRules<never>['filters'] = {
+  kind: true,
+  subject: ({ subjects }: GradeExamRow, id) => subjects.some((one) => one.id === id),
+  date_from: ({ date }: GradeExamRow, day) => date >= day,
+  date_to: ({ date }: GradeExamRow, day) => date <= day,
 }
