@@ -7,8 +7,8 @@ const REPEATABLE = '처리 결과를 확인하지 못했습니다. 다시 눌러
  * The one write of a dialog. After a refusal because of a colleague, or without a clear answer, what the page shows may no
  * longer be what the server has: the page reads anew once the dialog has gone.
  */
-export function useToolAction(options: { uncertain?: string; busy?: Ref<boolean> } = {}) {
-  const write = useWrite('처리하지 못했습니다. 다시 시도해 주세요.', {
+export function useToolAction(options: { failure?: string; uncertain?: string; busy?: Ref<boolean> } = {}) {
+  const write = useWrite(options.failure ?? '처리하지 못했습니다. 다시 시도해 주세요.', {
     busy: options.busy,
     uncertain: options.uncertain ?? REPEATABLE,
   })
@@ -16,6 +16,8 @@ export function useToolAction(options: { uncertain?: string; busy?: Ref<boolean>
   return {
     ...write,
     isOutdated: () => isOutdated,
+    /** For what tells of a colleague's change before the write does, such as a preview. */
+    markOutdated: () => void (isOutdated = true),
     async act<Answer>(send: () => Promise<Answer>, done: (answer: Answer) => unknown) {
       const isDone = await write.run(send, done)
       // A later refusal doesn't tell what became of the earlier attempt.
