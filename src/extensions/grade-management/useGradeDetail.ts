@@ -1,11 +1,8 @@
-import { computed, reactive, readonly, ref, shallowRef, watch } from 'vue'
+import { computed, readonly, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { useToolTable } from '@/composables/useToolTable'
 import { useWrite } from '@/composables/useWrite'
-import { useMemberTitleText } from '@/core/center/memberTitle'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
-import type { TableColumn } from '@/core/tableTypes'
 import { writtenTime } from '@/utils/dates'
 import { extensionErrorText, saveExtensionFile } from '../shared/extensionClient'
 import { toRevisionRefs } from '../shared/revisions'
@@ -13,15 +10,14 @@ import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { gradeManagementApi as api } from './api'
 import type { GradeAction } from './components/gradeActions'
 import { diffGradeEntry } from './entryChanges'
-import { formatGradeScore } from './grades'
-import { GRADE_ENTRY_STATE_LABELS, type GradeEntry, type GradeEntryChanges, type GradeExam } from './records'
+import type { GradeEntry, GradeEntryChanges, GradeExam } from './records'
+import { useEntryList, type GradeFilters } from './useEntryList'
 import { useGradeConflict } from './useGradeConflict'
 import { useGradeEntries } from './useGradeEntries'
 import { useGradeSelection } from './useGradeSelection'
 
 export type GradeTab = 'input' | 'results' | 'info'
 export type GradeDetailState = ReturnType<typeof useGradeDetail>
-export type GradeFilters = { search: string; state: string; missing: boolean; member: string }
 
 const SAVE_FIRST = '입력한 변경 내용을 먼저 저장해 주세요.'
 const SAVE_BEFORE_IMPORT = '입력한 변경 내용을 먼저 저장한 뒤 가져와 주세요.'
@@ -32,7 +28,6 @@ const COPIED = '새 시험을 만들었습니다. 대상 회원을 확인하고 
 export function useGradeDetail(code: string, id: string) {
   const route = useRoute()
   const router = useRouter()
-  const memberText = useMemberTitleText()
   const notify = useNotifications()
   const memberInAddress = () => String([route.query.member].flat()[0] ?? '')
 
@@ -40,43 +35,12 @@ export function useGradeDetail(code: string, id: string) {
   const status = ref('')
   const problem = ref('')
   const savedAt = ref('')
-  const page = ref(1)
-  const filters = reactive<GradeFilters>({ search: '', state: '', missing: false, member: memberInAddress() })
-  const query = () => ({
-    search: filters.search.trim(),
-    state: filters.state,
-    missing: filters.missing || undefined,
-    member: filters.member,
-  })
-  const fetchPage = (params: Record<string, unknown>, signal: AbortSignal) =>
-    api.entries(code, id, params, signal)
-
-  const columns = computed<TableColumn<GradeEntry>[]>(() => [
-    { accessorKey: 'select', header: '선택', export: false },
-    { accessorKey: 'member_name', header: memberText('회원') },
-    {
-      accessorKey: 'scores',
-      header: '성적',
-      exportValue: ({ answers }) =>
-        (entries.exam.value?.subjects ?? [])
-          .map((subject) => `${subject.name} ${formatGradeScore(subject, answers[subject.id])}`)
-          .join(' · '),
-    },
-    { accessorKey: 'state', header: '진행', exportValue: ({ state }) => GRADE_ENTRY_STATE_LABELS[state] },
-    {
-      accessorKey: 'published',
-      header: '공개 상태',
-      exportValue: ({ published_at, needs_publish }) =>
-        published_at ? (needs_publish ? '수정 후 미공개' : '공개') : '비공개',
-    },
-  ])
-  const table = useToolTable(columns, {
-    page,
-    sortKeys: ['member_name', 'state', 'published'],
-    defaultSortLabel: '번호순',
-    export: { fetchPage, query, filename: '성적 결과 목록.xlsx' },
-  })
-
+  const { page, filters, query, fetchPage, table } = useEntryList(
+    code,
+    id,
+    memberInAddress(),
+    () => entries.exam.value?.subjects ?? [],
+  )
   const entries = useGradeEntries(code, id, () => ({ ...table.params, page: page.value, ...query() }))
   const { exam, settings, isDirty } = entries
   const write = useWrite('성적을 저장하지 못했습니다. 다시 시도해 주세요.', {
@@ -269,8 +233,7 @@ export function useGradeDetail(code: string, id: string) {
       if (isBusy.value) return
       forget()
       const selected = choice.edited()
-      const changes = selected.map((entry) => ({ ...changesOf(entry), state: 'confirmed' as const }))
-      task.value = { action, selected, changes }
+      task.value = { action, selected, changes: selected.map(changesOf) }
     } else if (isSettled()) task.value = { action, selected: choice.rows.value }
   }
 
