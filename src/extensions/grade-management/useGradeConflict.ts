@@ -6,8 +6,6 @@ import type { GradeEntries, GradeSnapshot } from './useGradeEntries'
 
 const GONE = '변경한 회원이 최신 목록에서 빠졌습니다. 입력 내용을 확인한 뒤 최신 내용으로 교체해 주세요.'
 
-export type GradeConflict = ReturnType<typeof useGradeConflict>
-
 /** Somebody else has saved in between: both are shown, and the user decides. */
 export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
   const isRaised = ref(false)

@@ -37,7 +37,7 @@ export function useGradeForm(code: string, examId: string) {
   })
   watch(data, (answer) => {
     form.value = answer?.values
-    begun.value = copyOf(answer?.values ?? null) ?? undefined
+    begun.value = answer?.values && copyOf(answer.values)
     revision = answer?.revision ?? 0
   })
 

@@ -6,8 +6,6 @@ import type { GradeEntries } from './useGradeEntries'
 
 const MOST = 1000
 
-export type GradeSelection = ReturnType<typeof useGradeSelection>
-
 /** Entries ticked across the pages of an exam. */
 export function useGradeSelection(
   entries: GradeEntries,

@@ -9,8 +9,6 @@ import { createRequestId } from '@/utils/requestIdentity'
 export const FILE_TIMEOUT = 120_000
 export const AS_FILE = { responseType: 'blob', timeout: FILE_TIMEOUT } satisfies AxiosRequestConfig
 
-export type ExtensionClient = ReturnType<typeof createExtensionClient>
-
 /**
  * The calls of one extension, below its own path. Writes carry a key by which the server knows a repetition: it stays the same
  * while centre, path and body do, until the write has succeeded.
