@@ -22,7 +22,7 @@ import type {
 } from './records'
 
 type Id = number | string
-type Params = Record<string, unknown>
+type Params = object
 /** Stamped by the screen with its keeper of request ids. */
 type Stamped<Body> = Body & { request_id: string }
 export type NewEvaluation = {

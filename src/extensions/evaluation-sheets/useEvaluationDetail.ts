@@ -63,8 +63,7 @@ export function useEvaluationDetail(
     { accessorKey: 'published', header: '공개 여부', exportValue: publicationOf },
   ])
   const source = {
-    fetchPage: (params: object, signal: AbortSignal) =>
-      api.entries(code, id, params as Record<string, unknown>, signal),
+    fetchPage: (params: object, signal: AbortSignal) => api.entries(code, id, params, signal),
     query: () => ({ search: filters.search.trim(), state: filters.state }),
   }
   const table = useToolTable(columns, {

@@ -24,7 +24,7 @@ import type {
   SavedQuestion,
 } from './records'
 
-type Params = Record<string, unknown>
+type Params = object
 
 /** Of an exam as it is edited. */
 export type ExamBody = Omit<ExamValues, 'subject_name'> &

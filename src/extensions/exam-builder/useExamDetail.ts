@@ -50,8 +50,7 @@ export function useExamDetail(code: string, id: string) {
     { accessorKey: 'actions', header: '관리', export: false },
   ])
   const source = {
-    fetchPage: (params: object, signal: AbortSignal) =>
-      api.participants(code, id, params as Record<string, unknown>, signal),
+    fetchPage: (params: object, signal: AbortSignal) => api.participants(code, id, params, signal),
     query: () => ({
       search: filters.search.trim(),
       state: filters.state,

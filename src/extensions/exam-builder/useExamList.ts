@@ -34,8 +34,7 @@ export function useExamList() {
   const page = ref(1)
 
   const query = () => ({ ...filters, search: filters.search.trim(), member: member.value })
-  const fetchPage = (params: object, signal: AbortSignal) =>
-    api.exams(code, params as Record<string, unknown>, signal)
+  const fetchPage = (params: object, signal: AbortSignal) => api.exams(code, params, signal)
   const table = useToolTable(columns, {
     page,
     sortKeys: ['title', 'date', 'subject_name', 'state'],

@@ -72,7 +72,7 @@ export function useMistakes(code: string, { today, permissions }: ExamSettings) 
     tellsReason: true,
     async fetchPage(params, signal) {
       if (!member.value) return { results: [], count: 0 }
-      const answer = await api.mistakes(code, params as Record<string, unknown>, signal)
+      const answer = await api.mistakes(code, params, signal)
       if (!signal.aborted) summary.value = answer
       return answer
     },

@@ -16,7 +16,7 @@ import type {
   GradeSettings,
 } from './records'
 
-type Params = Record<string, unknown>
+type Params = object
 export type GradeMember = {
   id: number
   name: string

@@ -46,8 +46,7 @@ export function useExamList(code: string) {
     date_from: filters.from,
     date_to: filters.to,
   })
-  const fetchPage = (params: object, signal?: AbortSignal) =>
-    api.exams(code, params as Record<string, unknown>, signal)
+  const fetchPage = (params: object, signal?: AbortSignal) => api.exams(code, params, signal)
   const table = useToolTable(COLUMNS, {
     page,
     sortKeys: ['title', 'date', 'state'],

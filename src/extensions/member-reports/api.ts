@@ -16,7 +16,7 @@ import type {
 } from './records'
 
 type Id = number | string
-type Params = Record<string, unknown>
+type Params = object
 
 const { get, write, preview, blob } = createExtensionClient('/member-reports/')
 const WRITE: RequestOptions = { timeout: 30_000 }

@@ -44,8 +44,7 @@ export function useReportDetail(code: string, id: string) {
     { accessorKey: 'actions', header: '작업', export: false },
   ]
   const source = {
-    fetchPage: (params: object, signal: AbortSignal) =>
-      api.entries(code, id, params as Record<string, unknown>, signal),
+    fetchPage: (params: object, signal: AbortSignal) => api.entries(code, id, params, signal),
     query: () => ({ search: filters.search.trim(), state: filters.state, member: member.value }),
   }
   const table = useToolTable(columns, {

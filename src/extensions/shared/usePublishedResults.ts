@@ -94,10 +94,10 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
     withPdf,
   }
 
-  async function readList(params: object, signal: AbortSignal) {
+  async function readList(params: Record<string, unknown>, signal: AbortSignal) {
     // One result is on screen: its list is asked for once somebody goes back to it.
     if (entryId.value) return { results: [], count: 0 }
-    const answer = (await source.list(params as Record<string, unknown>, signal)) as { members?: Person[] }
+    const answer = (await source.list(params, signal)) as { members?: Person[] }
     if (!signal.aborted) members.value = answer.members ?? []
     return answer
   }
