@@ -127,7 +127,7 @@ export type HelpIdIn<Category extends HelpCategory> = Extract<
   readonly [string, Category, ...unknown[]]
 >[0]
 /** Instructors and drivers read what the staff reads. */
-export type HelpRole = 'admin' | 'staff' | 'member'
+type HelpRole = 'admin' | 'staff' | 'member'
 export interface HelpEntry {
   id: HelpId
   category: HelpCategory

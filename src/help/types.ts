@@ -64,6 +64,6 @@ export interface HelpLink {
 
 type Optional = 'conditions' | 'tips' | 'images'
 /** What is written of an article; the directory knows the rest. */
-export type HelpText = Omit<HelpArticle, keyof HelpEntry | 'aiAuthored' | Optional> &
+type HelpText = Omit<HelpArticle, keyof HelpEntry | 'aiAuthored' | Optional> &
   Partial<Pick<HelpArticle, Optional>>
 export type HelpTexts<Category extends HelpCategory> = Record<HelpIdIn<Category>, HelpText>

@@ -13,7 +13,7 @@ import type { HelpArticle } from '@/help/types'
 /** Whoever is signed in is sent on from these. */
 const PAGES_OF_VISITORS = ['Login', 'Signup']
 
-export type FeatureCommand = Pick<RouteCommand, 'id' | 'type' | 'to' | 'label'>
+type FeatureCommand = Pick<RouteCommand, 'id' | 'type' | 'to' | 'label'>
 
 /** The first screen of an article that its reader may open from where he is. */
 export function useArticleFeature(article: () => HelpArticle | undefined, memberTitle: () => string) {

@@ -1,5 +1,5 @@
 /** Where a teacher goes on after a save: to an entry of the list, to the next page, or nowhere. */
-export type NextEntry<Row> = { row: Row } | 'next page' | 'end'
+type NextEntry<Row> = { row: Row } | 'next page' | 'end'
 
 /** Reports of other teachers may stand between one's own: whoever writes passes them by. */
 export const isWritable = (row: { can_edit: boolean }) => row.can_edit
