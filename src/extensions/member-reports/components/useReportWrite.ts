@@ -11,14 +11,11 @@ export function useReportWrite(
   emit: <Name extends keyof ReportActionEvents>(name: Name, ...values: ReportActionEvents[Name]) => void,
 ) {
   const write = useToolAction()
-  let hasChanged = false
   const { finish, afterLeave } = useOutcome(open, () => {
-    if (hasChanged || write.isOutdated()) emit('outdated')
+    if (write.isOutdated()) emit('outdated')
   })
   return {
     ...write,
-    /** The preview has told already that the page shows what is no longer so. */
-    markOutdated: () => void (hasChanged = true),
     async act(send: () => Promise<unknown>) {
       // The second half of a double click meets a closing dialog.
       if (open.value) await write.act(send, () => finish(() => emit('saved', SAVED)))
