@@ -1,3 +1,4 @@
+import { filterBy } from './filterBy'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -17,10 +18,7 @@ test('an exam is closed, graded, confirmed, published and handed on to the grade
   await dialog.getByRole('button', { name: '마감하기' }).dblclick()
   await expect(page.getByText('응시 중 0명')).toBeVisible()
 
-  await page.getByRole('button', { name: '필터' }).click()
-  await page.getByRole('combobox', { name: '응시 상태' }).click()
-  await page.getByRole('option', { name: '제출 완료' }).click()
-  await page.keyboard.press('Escape')
+  await filterBy(page, '응시 상태', '제출 완료')
   await chooseAll('36명')
   await act('답안 채점')
   const score = (name: string) => dialog.getByRole('spinbutton', { name: `${name} 5번 점수` })

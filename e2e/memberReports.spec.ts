@@ -1,3 +1,4 @@
+import { filterBy } from './filterBy'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -11,13 +12,7 @@ test('the reports of a month are made in one go, written one after the other, pr
   await expect(page.getByRole('heading', { name: '겨울 리포트' })).toBeVisible()
   const total = Number((await page.getByText(/총 \d+명/).textContent())!.match(/\d+/)![0])
 
-  const filter = async (state: string) => {
-    await page.getByRole('button', { name: '필터' }).click()
-    await page.getByRole('combobox', { name: '작성 상태' }).click()
-    await page.getByRole('option', { name: state }).click()
-    await page.keyboard.press('Escape')
-  }
-  await filter('작성 중')
+  await filterBy(page, '작성 상태', '작성 중')
   await page.getByRole('textbox', { name: '회원명·회원번호 검색' }).fill('101')
   await page.getByRole('row', { name: '1015' }).getByRole('button', { name: '정도윤' }).click()
   const editor = page.getByRole('dialog', { name: / 리포트$/ })
@@ -27,7 +22,7 @@ test('the reports of a month are made in one go, written one after the other, pr
   await expect(editor.getByLabel('선생님 총평')).toHaveValue('')
   await editor.getByRole('button', { name: '취소' }).click()
 
-  await filter('전체 상태')
+  await filterBy(page, '작성 상태', '전체 상태')
   await page.getByRole('textbox', { name: '회원명·회원번호 검색' }).fill('')
   await page.getByRole('button', { name: '검색 결과 전체 선택' }).click()
   await expect(page.getByText(`선택 ${total}명`)).toBeVisible()

@@ -125,6 +125,8 @@ describe('a refused token', () => {
 
   it('ends the session when the server refuses to renew it', async () => {
     await server.signIn()
+    const ended = vi.fn()
+    onSessionLoss({ pause: () => false, ended, replaced: () => {} })
     expireAccess()
     server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
     const refusals = ['/center/my/', '/member/'].map((url) =>
@@ -132,6 +134,7 @@ describe('a refused token', () => {
     )
     expect(await Promise.all(refusals)).toEqual([401, 401])
     expect([authSession.isLoggedOut(), authSession.getAccess()]).toEqual([true, ''])
+    expect(ended).toHaveBeenCalledTimes(1)
   })
 })
 
