@@ -39,9 +39,9 @@ export function field(label: string, within: ParentNode = document) {
   return input as HTMLInputElement
 }
 
-/** Types into a field: the one below a label, or any other. */
+/** Types into a field: the one below a label as soon as it is there, or any other. */
 export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement, text: string) {
-  const input = typeof into === 'string' ? field(into) : into
+  const input = typeof into === 'string' ? await vi.waitFor(() => field(into)) : into
   input.value = text
   input.dispatchEvent(new Event('input', { bubbles: true }))
   await flushPromises()

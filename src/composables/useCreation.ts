@@ -1,11 +1,11 @@
 import { h, ref, shallowRef } from 'vue'
 import RepeatedCreationDialog from '@/components/common/RepeatedCreationDialog.vue'
 import { failureKind, isCancelled } from '@/core/errors'
-import { answersSoFar, isFirstReadAfter } from '@/core/firstReadings'
+import { answersSoFar, isFirstReadAfter, isPartOfList } from '@/core/firstReadings'
 import { isSavedAs } from '@/utils/isSavedAs'
 
 interface CreationOptions<Sent, Found> {
-  /** Records among which an earlier attempt may be, as the server has them now; undefined for who may not see them all. */
+  /** All records among which an earlier attempt may be, as the server has them now; undefined for who may not see them all. */
   find: (sent: Sent) => Promise<Found[] | undefined>
   /** What a record holds, in the form in which it is sent. */
   valuesOf?: (record: Found) => object
@@ -67,7 +67,7 @@ export function useCreation<Sent extends object, Found extends object>(
       const record = records?.find(
         (one) => isFirstReadAfter(one, attempt.readings) && isSavedAs(valuesOf(one), attempt.sent),
       )
-      if (records && !record) continue
+      if (records && !record && !isPartOfList(records)) continue
       created.value = record && { record, isComplete: isSavedAs(valuesOf(record), sent) }
       isAsking.value = true
       throw new DOMException('An earlier attempt may have succeeded', 'AbortError')

@@ -4,6 +4,8 @@ import { listOf } from '@/utils/listOf'
 /** Per session, centre and list: with which answer this page first got to know each record, by reading or by making it. */
 const lists = new Map<string, Map<unknown, number>>()
 const firstReadings = new WeakMap<object, number>()
+/** Records of answers that held one page of a longer list. */
+const onPages = new WeakSet<object>()
 let answers = 0
 
 export const answersSoFar = () => answers
@@ -11,6 +13,9 @@ export const answersSoFar = () => answers
 /** Whether nobody on this page can have seen the record earlier; `record` as the API handed it on, not a copy. */
 export const isFirstReadAfter = (record: object, earlier: number) =>
   (firstReadings.get(record) ?? Infinity) > earlier
+
+/** Whether the list goes on beyond the records: one that isn't among them may be on another page. */
+export const isPartOfList = (records: object[]) => records.some((record) => onPages.has(record))
 
 export function noteReadings({ config, data }: AxiosResponse) {
   answers++
@@ -27,5 +32,6 @@ export function noteReadings({ config, data }: AxiosResponse) {
     lists.set(list, known)
     if (!known.has(id)) known.set(id, answers)
     firstReadings.set(record, known.get(id)!)
+    if (data.count > rows.length) onPages.add(record)
   }
 }

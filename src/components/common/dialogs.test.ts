@@ -8,7 +8,6 @@ import { button } from '../../../tests/page'
 import AsyncContent from './AsyncContent.vue'
 import AsyncModal from './AsyncModal.vue'
 import BaseConfirmDialog from './BaseConfirmDialog.vue'
-import BaseDeleteModal from './BaseDeleteModal.vue'
 import BaseDialog from './BaseDialog.vue'
 import BaseLoadingOverlay from './BaseLoadingOverlay.vue'
 import InfoPopover from './InfoPopover.vue'
@@ -28,7 +27,7 @@ async function mountWith<Props extends object>(component: object, props: Props) 
 }
 
 it('answers each question about deleting once, and no for everything but 삭제', async () => {
-  await mountApp(BaseDeleteModal)
+  await mountApp({ render: () => null })
   const { open } = useDeleteConfirm()
   const replaced = open()
   const deleted = open()

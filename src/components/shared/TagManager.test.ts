@@ -1,7 +1,5 @@
-import { defineComponent, h } from 'vue'
 import { expect, it, vi } from 'vitest'
 import type { TagArea } from '@/api/tags'
-import BaseDeleteModal from '@/components/common/BaseDeleteModal.vue'
 import { tags } from '../../../local-server/tables/tags'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -14,10 +12,7 @@ const stored = (area: TagArea = 'member') => server.world.rows(tags[area], 'A1')
 async function open(app: TagArea = 'member') {
   await server.signIn()
   const onRefresh = vi.fn()
-  const Owner = defineComponent({
-    render: () => [h(TagManager, { app, modelValue: true, onRefresh }), h(BaseDeleteModal)],
-  })
-  await mountApp(Owner, {}, '/center/A1/member')
+  await mountApp(TagManager, { app, modelValue: true, onRefresh }, '/center/A1/member')
   await vi.waitFor(() => expect(document.querySelectorAll('li button').length).toBeGreaterThan(0))
   return onRefresh
 }

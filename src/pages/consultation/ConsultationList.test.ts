@@ -1,12 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { consultations } from '../../../local-server/tables/consultations'
 import { members } from '../../../local-server/tables/members'
 import { prospects } from '../../../local-server/tables/prospects'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { buttons, says } from '../../../tests/page'
+import { buttons, press, says } from '../../../tests/page'
 import ConsultationList from './ConsultationList.vue'
 
 const server = useLocalServer()
@@ -81,14 +80,13 @@ test('who may only read consultations changes none', async () => {
 test('a consultation stays in the list until it is deleted', async () => {
   await open()
   server.world.faults = [{ route: 'DELETE /consultation/{id}/', status: 500 }]
-  const question = useDeleteConfirm()
-  const remove = () => {
-    buttons('삭제')[0]!.click()
-    question.confirm()
+  const remove = async () => {
+    await press('삭제')
+    await press('삭제')
   }
-  remove()
+  await remove()
   await says('선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
   await says('총 34건')
-  remove()
+  await remove()
   await says('총 33건')
 })

@@ -1,7 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { useUserStore } from '@/core/session/userStore'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { lessons } from '../../../local-server/tables/lessons'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -130,7 +129,7 @@ test('a deletion without an answer leaves the list as the server has it', async 
   await open()
   server.world.faults = [{ route: 'DELETE /lesson/{id}/delete/', lost: true }]
   await choose('유아부', '더보기', '삭제')
-  useDeleteConfirm().confirm()
+  await press('삭제')
   await says('수업을 삭제하지 못했습니다. 수업 목록에서 현재 상태를 확인해 주세요.')
   await settled()
   expect(titles()).not.toContain('유아부')
@@ -141,7 +140,7 @@ test('a question that outlives its list deletes nothing', async () => {
   await choose('유아부', '더보기', '삭제')
   useUserStore().setCenterAndRole('A1', 'member')
   await settled()
-  useDeleteConfirm().confirm()
+  await press('삭제')
   await settled()
   expect(server.world.rows(lessons, 'A1').get(1).title).toBe('유아부')
 })

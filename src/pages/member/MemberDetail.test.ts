@@ -2,7 +2,6 @@ import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { request } from '@/api/request'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useUserStore } from '@/core/session/userStore'
 import { inviteLink } from '@/components/shared/accounts/inviteLink'
 import { mountApp } from '../../../tests/mountApp'
@@ -52,8 +51,7 @@ it('stays on the page and says so when a deletion fails', async () => {
   vi.spyOn(request, 'delete').mockRejectedValueOnce({ isAxiosError: true, response: { status: 500 } })
   await press('더보기')
   await press('삭제')
-  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
-  useDeleteConfirm().confirm()
+  await press('삭제')
   await vi.waitFor(() => expect(page()).toContain('회원 목록에서 현재 상태를 확인해 주세요.'))
   expect(router.currentRoute.value.name).toBe('MemberDetail')
 })

@@ -4,7 +4,6 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
 import { sendEvent } from '@/core/events'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import StaffDetail from './StaffDetail.vue'
 
 const server = useLocalServer()
@@ -88,9 +87,8 @@ it.each([
   await settled()
   if (lost) server.world.faults = [{ route: 'DELETE /staff/{id}/', lost }]
   await openMenu('더보기')
-  button('삭제').click()
-  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
-  useDeleteConfirm().confirm()
+  await press('삭제')
+  await press('삭제')
   await settled()
   if (lost) await says('직원 정보를 불러오지 못했습니다.')
   expect(router.currentRoute.value.name).toBe(page)
@@ -108,9 +106,8 @@ it('keeps unsaved rights when neither the deletion nor the record is answered', 
     { route: 'GET /staff/{id}/', status: 503 },
   ]
   await openMenu('더보기')
-  button('삭제').click()
-  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
-  useDeleteConfirm().confirm()
+  await press('삭제')
+  await press('삭제')
   await says('직원 정보를 불러오지 못했습니다.')
   await press('다시 시도')
   await settled()

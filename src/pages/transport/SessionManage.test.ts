@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { runs } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -55,7 +54,7 @@ it('changes and deletes a run, and leaves its pair alone', async () => {
   expect(kept().find(({ id }) => id === 2)).toMatchObject({ name: '탑승 16:00', kind: 'boarding' })
 
   await press('삭제', document.querySelectorAll('tbody tr')[2]!)
-  useDeleteConfirm().confirm()
+  await press('삭제')
   await says('삭제 완료')
   await vi.waitFor(() => expect(document.activeElement).toBe(button('탑승 추가')))
   await press('하차')

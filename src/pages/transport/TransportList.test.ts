@@ -1,6 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { fetchPanels } from '@/components/common/onFirstUse'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -53,8 +52,7 @@ it('reads each list once, and the riders anew after a vehicle has gone', async (
   await press('차량')
   await press('더보기', document.querySelector('article')!)
   await press('삭제')
-  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
-  useDeleteConfirm().confirm()
+  await press('삭제')
   await says('삭제 완료')
   await says('총 2대')
   await press('탑승자')

@@ -1,6 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { fetchPanels } from '@/components/common/onFirstUse'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { plans, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -71,7 +70,7 @@ it('deletes one plan or several of the day, and forgets the selection with the d
   expect(buttons('일괄 처리')).toHaveLength(0)
   server.world.faults.push({ route: 'DELETE /transport/plan/{id}/', status: 500 })
   await press('삭제')
-  useDeleteConfirm().confirm()
+  await press('삭제')
   await says('탑승 계획을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
   server.world.faults = []
   const before = kept().length
@@ -98,8 +97,7 @@ it('says what could not be read, the vehicle first, and leads back once the vehi
   await says('총 9명')
   await press('차량 작업')
   await press('삭제', document.querySelector('[role=menu]')!)
-  await vi.waitFor(() => expect(useDeleteConfirm().isOpen.value).toBe(true))
-  useDeleteConfirm().confirm()
+  await press('삭제')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('TransportList'))
   expect(server.world.rows(vehicles, 'A1').rows).toHaveLength(2)
 })

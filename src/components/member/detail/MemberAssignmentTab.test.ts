@@ -3,8 +3,7 @@ import { reactive } from 'vue'
 import { submissions } from '../../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
-import { button } from '../../../../tests/page'
+import { button, press } from '../../../../tests/page'
 import MemberAssignmentTab from './MemberAssignmentTab.vue'
 
 const server = useLocalServer()
@@ -57,13 +56,13 @@ it('deletes a submission once; of a refusal it tells the reason', async () => {
   await open()
   const route = 'DELETE /lesson/assignment/submission/{id}/'
   server.world.faults = [{ route, status: 400, body: { google_error: '드라이브 파일을 지우지 못했습니다.' } }]
-  button('삭제', row('품새 영상')).click()
-  useDeleteConfirm().confirm()
+  await press('삭제', row('품새 영상'))
+  await press('삭제')
   await shows('드라이브 파일을 지우지 못했습니다.')
   expect(actions('품새 영상')).toEqual(['수정', '삭제'])
 
-  button('삭제', row('품새 영상')).click()
-  useDeleteConfirm().confirm()
+  await press('삭제', row('품새 영상'))
+  await press('삭제')
   await vi.waitFor(() => expect(actions('품새 영상')).toEqual(['제출']))
   expect(server.world.rows(submissions, 'A1').rows.some(({ id }) => id === 3)).toBe(false)
 })

@@ -1,10 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { deleteProspect, getProspect, listProspects, updateProspect } from '@/api/prospects'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, buttons, fill, says } from '../../../../tests/page'
+import { button, buttons, fill, press, says } from '../../../../tests/page'
 import ProspectList from './ProspectList.vue'
 
 const server = useLocalServer()
@@ -117,8 +116,8 @@ test('shows who is left after a deletion without an answer', async () => {
   await open()
   const { name } = await getProspect('A1', 6)
   server.world.faults = [{ route: 'DELETE /member/prospect/{id}/', lost: true }]
-  rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
-  useDeleteConfirm().confirm()
+  await press('삭제', rowOf(name))
+  await press('삭제')
   await says('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
   await says('총 13명')
 })
@@ -127,8 +126,8 @@ test('shows that somebody else has deleted a prospect first', async () => {
   await open()
   const { name } = await getProspect('A1', 6)
   await deleteProspect('A1', 6)
-  rowOf(name).querySelector<HTMLElement>('[aria-label=삭제]')!.click()
-  useDeleteConfirm().confirm()
+  await press('삭제', rowOf(name))
+  await press('삭제')
   await says('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.')
   await says('총 13명')
 })
