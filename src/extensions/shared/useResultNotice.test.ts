@@ -1,4 +1,4 @@
-import { nextTick, reactive } from 'vue'
+import { nextTick, reactive, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
 import { useResultNotice, type ResultNoticePreview } from './useResultNotice'
@@ -22,11 +22,13 @@ it('shows the preview of what is chosen now, also when that changed while anothe
   await mountApp({
     setup() {
       notice = useResultNotice({
-        open: true,
+        open: ref(true),
         center: 'A1',
         payload: () => ({ ...payload }),
         ask,
         send: async () => {},
+        sent: () => {},
+        outdated: () => {},
       })
       return () => null
     },

@@ -1,6 +1,7 @@
-import { computed, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, watch, type Ref } from 'vue'
 import { useBulkNotification } from '@/composables/useBulkNotification'
 import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
+import { useOutcome } from './useOutcome'
 
 /** Whom a notice of published results reaches, and what it says. */
 export interface ResultNoticePreview {
@@ -14,20 +15,23 @@ export interface ResultNoticePreview {
   phones: string[]
 }
 
-/** What the dialog shows of it; what it sends and hears is the extension's. */
-export type ResultNotice = Omit<ReturnType<typeof useResultNotice<object, unknown>>, 'send'>
+export type ResultNotice = ReturnType<typeof useResultNotice>
 
 /**
  * Tells families of published results: what would be sent is shown first, and sent once it was agreed to. The dialog that opens
- * by `open` asks for the preview; a text message goes through the composer.
+ * by `open` asks for the preview, and closes after sending; a text message goes through the composer.
  */
 export function useResultNotice<Payload extends object, Answer>(options: {
-  open: MaybeRefOrGetter<boolean>
+  open: Ref<boolean>
   center: string
   payload: () => Payload
   ask: (payload: Payload) => Promise<ResultNoticePreview>
   /** The payload with `token` and `send`. */
   send: (payload: Payload & { token: string; send: true }) => Promise<Answer>
+  /** Sent, and the dialog has gone. */
+  sent: (answer: Answer) => unknown
+  /** The dialog has gone, and what the page shows may no longer be what the server has. */
+  outdated: () => unknown
   /** A notice that reaches nobody can be sent all the same. */
   needsNoReceiver?: boolean
 }) {
@@ -38,38 +42,41 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     failure: '결과 안내를 처리하지 못했습니다. 다시 시도해 주세요.',
     uncertain: '발송 결과를 확인하지 못했습니다. 이 창에서 다시 보내 주세요. 같은 안내는 한 번만 발송됩니다.',
   })
+  const { open } = options
   const { preview } = write
   const text = useBulkNotification({
     centerCode: options.center,
     recipients: () => preview.value?.phones.map((tel) => ({ tel })),
     message: () => preview.value?.message ?? '',
   })
-  const isOpen = () => toValue(options.open)
   const payloadText = () => JSON.stringify(options.payload())
-  watch([isOpen, payloadText], () => isOpen() && void ask(), { immediate: true })
+  watch([open, payloadText], () => open.value && void ask(), { immediate: true })
 
   const isBusy = computed(() => write.busy.value || text.busy.value)
+  /** What was chosen has changed, or nobody knows whether it was sent. */
+  const isOutdated = computed(
+    () => write.problem.value === 'conflict' || (write.problem.value === 'uncertain' && !!preview.value),
+  )
+  const { finish, afterLeave } = useOutcome(open, () => isOutdated.value && options.outdated())
   return {
     preview,
     busy: isBusy,
     error: write.error,
-    /** What was chosen has changed, or nobody knows whether it was sent: once the dialog has gone, the page reads anew. */
-    isOutdated: computed(
-      () => write.problem.value === 'conflict' || (write.problem.value === 'uncertain' && !!preview.value),
-    ),
+    isOutdated,
     canSend: computed(
       () =>
         !!preview.value && !isBusy.value && (options.needsNoReceiver || preview.value.receivers.length > 0),
     ),
-    send: write.confirm,
+    send,
     retry: ask,
     /** Undefined where the user may send no text messages. */
     canText: computed(() =>
       text.canSend.value ? !isBusy.value && !!preview.value?.phones.length : undefined,
     ),
     isOpeningText: text.busy,
-    /** Answers whether the composer has opened. */
-    writeText: text.compose,
+    writeText,
+    /** For the dialog's `after:leave`. */
+    afterLeave,
   }
 
   async function ask() {
@@ -78,6 +85,13 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     preview.value = undefined
     const asked = payloadText()
     await write.ask()
-    if (isOpen() && payloadText() !== asked) await ask()
+    if (open.value && payloadText() !== asked) await ask()
+  }
+  async function send() {
+    if (open.value) await write.confirm((answer) => finish(() => options.sent(answer)))
+  }
+
+  async function writeText() {
+    if (open.value && (await text.compose())) open.value = false
   }
 }

@@ -9,6 +9,8 @@ export const REPORT_ACTIONS = {
   history: '변경 이력',
   cancel: '리포트 취소',
 } as const
+/** What the page says of most of them. */
+export const CHANGES_SAVED = '변경 내용을 저장했습니다.'
 export type ReportActionName = keyof typeof REPORT_ACTIONS
 
 export interface ReportActionProps {

@@ -1,0 +1,20 @@
+import type { Ref } from 'vue'
+import { useOutcome } from './useOutcome'
+import { useToolAction } from './useToolAction'
+
+/**
+ * The write of a dialog that ends with it: after success it closes, and the page hears of it once it has gone. Whoever closes it
+ * without success may leave a page that is outdated.
+ */
+export function useDialogAction(open: Ref<boolean>, tellOutdated: () => unknown) {
+  const action = useToolAction()
+  const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated())
+  return {
+    ...action,
+    afterLeave,
+    async act<Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) {
+      // The second half of a double click meets a closing dialog.
+      if (open.value) await action.act(send, (answer) => finish(() => tell(answer)))
+    },
+  }
+}
