@@ -40,6 +40,19 @@ it('makes one set of reports for last month, whatever is pressed and lost', asyn
   expect(made()).toMatchObject([{ title: '겨울 리포트', start: '2025-12-01', end: '2025-12-31' }])
 })
 
+it('takes no more words once the reports are made, also when their page does not open', async () => {
+  const { router } = await open('member=12')
+  const stay = router.beforeEach(() => false)
+  await press('1명 리포트 만들기')
+  await settled()
+  expect(made()).toHaveLength(1)
+  expect(field('리포트 제목').closest('[inert]')).not.toBeNull()
+  stay()
+  await press('1명 리포트 만들기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberReportDetail'))
+  expect(made()).toHaveLength(1)
+})
+
 it('begins with the members of the lesson on screen, and leaves without a question', async () => {
   const { router } = await open('lesson_context=2')
   await vi.waitFor(() => expect(button(/^\d\d명 리포트 만들기$/).disabled).toBe(false))
