@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, reactive } from 'vue'
 import type { FetchPage } from '@/composables/table/fetchAllPages'
 import { useChosenRows } from '../shared/useChosenRows'
 import type { GradeEntry } from './records'
@@ -22,17 +22,16 @@ export function useGradeSelection(
   const ids = computed(() => new Set(choice.rows.value.map(({ id }) => id)))
 
   return {
+    ...choice,
     ids,
-    count: computed(() => ids.value.size),
     /** As the server has them, the page on screen before what was ticked earlier. */
     rows: computed(() => choice.rows.value.map((row) => entries.originals.value[row.id] ?? row)),
-    isPageChosen: computed(
-      () => entries.rows.value.length > 0 && entries.rows.value.every(({ id }) => ids.value.has(id)),
-    ),
-    busy: choice.busy,
-    error: choice.error,
-    clear: choice.clear,
-    chooseAll: choice.chooseAll,
+    /** The page on screen, without its edits. */
+    page: reactive({
+      rows: computed(() => Object.values(entries.originals.value)),
+      count: entries.count,
+      loading: entries.loading,
+    }),
     tick,
     tickPage: (ticked: boolean) => tick(Object.keys(entries.originals.value), ticked),
     /** With the edits of the page on screen. */
