@@ -1,5 +1,4 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, toRefs, watch } from 'vue'
-import { useRoute } from 'vue-router'
 import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
@@ -10,6 +9,7 @@ import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 import { extensionErrorText } from '../shared/extensionClient'
 import { useChosenRows } from '../shared/useChosenRows'
+import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { evaluationSheetsApi as api } from './api'
 import { EVALUATION_STATE_LABELS, type EvaluationEntry, type EvaluationEntryRow } from './records'
 
@@ -23,7 +23,6 @@ export function useEvaluationDetail(
   /** Somebody writes in the open entry, or is busy with it: nothing may take its place. */
   isInUse: () => boolean,
 ) {
-  const route = useRoute()
   const memberName = useMemberTitle('명')
   const tab = ref<Tab>('write')
   const status = ref('')
@@ -87,7 +86,7 @@ export function useEvaluationDetail(
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
 
-  const member = [route.query.member].flat()[0]
+  const member = useMemberInAddress().member.value
   const wanted = member ? quietly(() => api.entries(code, id, { member })) : undefined
   // The first entry opens once the evaluation and its members are there, and only then.
   const stopWaiting = watch(

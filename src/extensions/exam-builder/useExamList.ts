@@ -5,6 +5,7 @@ import { useListViewState } from '@/composables/useListViewState'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import type { TableColumn } from '@/core/tableTypes'
+import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { examBuilderApi as api } from './api'
 import { examStateText } from './questions'
 import type { ExamRow, ExamSettings } from './records'
@@ -27,9 +28,8 @@ const columns: TableColumn<ExamRow>[] = [
 /** The centre's exams, or those of one member. What the user may do is read along with every list. */
 export function useExamList() {
   const code = useCenter()
-  const route = useRoute()
   const settings = shallowRef<ExamSettings>()
-  const member = computed(() => String([route.query.member].flat()[0] ?? ''))
+  const { member, memberQuery } = useMemberInAddress()
   const filters = reactive({ search: '', state: '', archived: false })
   const page = ref(1)
 
@@ -56,7 +56,7 @@ export function useExamList() {
     },
   })
 
-  return { code, settings, member, filters, columns, table, records, ...useExamTab(settings) }
+  return { code, settings, member, memberQuery, filters, columns, table, records, ...useExamTab(settings) }
 }
 
 /** The review stands in the address, since other pages lead there; the other tabs are remembered. */

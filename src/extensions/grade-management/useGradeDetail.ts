@@ -1,11 +1,12 @@
 import { computed, readonly, ref, shallowRef, watch } from 'vue'
-import { useRoute, useRouter } from 'vue-router'
+import { useRouter } from 'vue-router'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { writtenTime } from '@/utils/dates'
 import { extensionErrorText, saveExtensionFile } from '../shared/extensionClient'
 import { toRevisionRefs } from '../shared/revisions'
+import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { gradeManagementApi as api } from './api'
 import type { GradeAction } from './components/gradeActions'
@@ -26,10 +27,9 @@ const COPIED = '새 시험을 만들었습니다. 대상 회원을 확인하고 
 
 /** One exam: its scores are typed, saved together, and looked at. */
 export function useGradeDetail(code: string, id: string) {
-  const route = useRoute()
   const router = useRouter()
   const notify = useNotifications()
-  const memberInAddress = () => String([route.query.member].flat()[0] ?? '')
+  const { member: memberInAddress } = useMemberInAddress()
 
   const tab = ref<GradeTab>('input')
   const status = ref('')
@@ -38,7 +38,7 @@ export function useGradeDetail(code: string, id: string) {
   const { page, filters, query, fetchPage, table } = useEntryList(
     code,
     id,
-    memberInAddress(),
+    memberInAddress.value,
     () => entries.exam.value?.subjects ?? [],
   )
   const entries = useGradeEntries(code, id, () => ({ ...table.params, page: page.value, ...query() }))

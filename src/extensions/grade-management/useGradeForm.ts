@@ -1,10 +1,10 @@
 import { computed, ref, watch } from 'vue'
-import { useRoute } from 'vue-router'
 import type { LessonMember } from '@/api/lessons'
 import { toMemberSelection } from '@/components/shared/personPicker'
 import { useLoad } from '@/composables/useLoad'
 import { copyOf } from '@/utils/copyOf'
 import { mergeById, mergeRecord } from '../shared/mergeRecord'
+import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { gradeManagementApi as api } from './api'
 import { createGradeExam, pickGradeExamPayload } from './grades'
 import type { GradeExam, GradeExamPayload } from './records'
@@ -23,14 +23,13 @@ interface GradeFormValues {
 
 /** A new exam and its members, or the data of one that stands already. */
 export function useGradeForm(code: string, examId: string) {
-  const route = useRoute()
-  const member = computed(() => (examId ? '' : [route.query.member].flat()[0] || ''))
+  const { member } = useMemberInAddress()
   const form = ref<GradeFormValues>()
   /** What the form began with. */
   const begun = ref<GradeFormValues>()
   let revision = 0
   const { data, loading, error, reload } = useLoad({
-    key: () => [code, member.value],
+    key: () => [code, examId ? '' : member.value],
     read: start,
     failure: '시험 정보를 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,

@@ -1,12 +1,12 @@
 import { computed, nextTick, reactive, ref, shallowRef, toRefs, watch } from 'vue'
 import { until } from '@vueuse/core'
-import { useRoute } from 'vue-router'
 import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
 import { useChosenRows } from '../shared/useChosenRows'
+import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { memberReportsApi as api } from './api'
 import { isWritable, nextEntry } from './nextEntry'
 import { ENTRY_STATE_LABELS, type MemberReportEntry, type ReportEntryRow } from './records'
@@ -15,9 +15,8 @@ export type ReportDetailState = ReturnType<typeof useReportDetail>
 
 /** One set of reports: its members, those that were chosen, and the way from one report to the next. */
 export function useReportDetail(code: string, id: string) {
-  const route = useRoute()
   const memberText = useMemberTitleText()
-  const member = computed(() => [route.query.member].flat()[0] || '')
+  const { member } = useMemberInAddress()
   const notice = ref('')
 
   const base = useLoad({

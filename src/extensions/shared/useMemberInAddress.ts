@@ -1,0 +1,20 @@
+import { computed } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+
+/** The member for whom a list, a form or a record was opened, if there is one. */
+export function useMemberInAddress() {
+  const route = useRoute()
+  const router = useRouter()
+  const member = computed(() => [route.query.member].flat()[0] || '')
+  return {
+    member,
+    /** Takes the member along to another page. */
+    memberQuery: computed(() => (member.value ? { member: member.value } : {})),
+    showAllMembers,
+  }
+
+  function showAllMembers() {
+    const { member: _member, ...query } = route.query
+    if (member.value) void router.replace({ query, hash: route.hash })
+  }
+}
