@@ -112,12 +112,17 @@ it('shows public events alone, each with an end and a colour', async () => {
 })
 
 it.each([
-  [{ detail: '교육 기관 컨텍스트가 필요합니다.' }, ''],
-  [{ detail: '일정을 볼 수 없습니다.' }, '일정을 볼 수 없습니다.'],
-  [{}, '교육기관 일정을 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.'],
-])('tells of events that the server answers with %j: "%s"', async (body, said) => {
+  [400, { detail: '교육 기관 컨텍스트가 필요합니다.' }, ''],
+  [400, { detail: '일정을 볼 수 없습니다.' }, '일정을 볼 수 없습니다.'],
+  [400, {}, '교육기관 일정을 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.'],
+  [
+    500,
+    { detail: 'column "color" does not exist' },
+    '교육기관 일정을 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.',
+  ],
+])('tells of events that the server answers with %i %j: "%s"', async (status, body, said) => {
   const { mine } = await open()
-  server.world.faults = [{ route: EVENTS, status: 400, body }]
+  server.world.faults = [{ route: EVENTS, status, body }]
   await mine.loadCenterSharedEvents()
   expect([mine.centerEventsError.value, mine.loadingCenterEvents.value]).toEqual([said, false])
 })

@@ -4,7 +4,7 @@ import { listMyMembers, readMyMember, type MyMember } from '@/api/myMembers'
 import { listCenterEvents, type ScheduleEvent } from '@/api/schedule'
 import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
 import { resolveActiveCenter } from '@/core/center/activeCenter'
-import { answerFields } from '@/core/refusal'
+import { readRefusal } from '@/core/refusal'
 import { authSession, readTokenUserId } from '@/core/session/authSession'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
@@ -151,15 +151,19 @@ export function useMyMemberDashboard() {
     if (!outcome) return
     loadingCenterEvents.value = false
     if (outcome.answer) centerEvents.value = outcome.answer
-    else centerEventsError.value = eventsFailure(outcome.cause)
+    else if (!outcome.reason?.includes(NO_CENTER_YET))
+      centerEventsError.value = outcome.reason || EVENTS_FAILURE
   }
 
-  /** What came of a request; nothing when a newer one of its kind has begun, or when it is about something else by now. */
+  /**
+   * What came of a request, or the server's reason against it; nothing when a newer one of its kind has begun, or when it is
+   * about something else by now.
+   */
   async function read<Answer>(
     kind: string,
     about: (() => unknown)[],
     ask: (signal: AbortSignal) => Promise<Answer>,
-  ): Promise<{ answer?: Answer; cause?: unknown } | undefined> {
+  ): Promise<{ answer?: Answer; reason?: string } | undefined> {
     const signal = reads.start(kind)
     const asked = about.map((value) => value())
     const isFresh = () => !signal.aborted && about.every((value, index) => value() === asked[index])
@@ -167,7 +171,8 @@ export function useMyMemberDashboard() {
       const answer = await ask(signal)
       return isFresh() ? { answer } : undefined
     } catch (cause) {
-      return isFresh() ? { cause } : undefined
+      const { text: reason } = await readRefusal(cause, '')
+      return isFresh() ? { reason } : undefined
     }
   }
 }
@@ -185,9 +190,3 @@ const sharedEvents = (rows: ScheduleEvent[]): SharedEvent[] =>
       color: row.color || SCHEDULE_COLOR,
       visibility: 'public',
     }))
-
-function eventsFailure(cause: unknown) {
-  const { detail } = answerFields(cause)
-  if (typeof detail !== 'string' || !detail) return EVENTS_FAILURE
-  return detail.includes(NO_CENTER_YET) ? '' : detail
-}

@@ -14,7 +14,6 @@ async function open(memberIds = ['1', '2', '3']) {
   const onDone = vi.fn()
   const props = reactive({
     modelValue: true,
-    centerCode: 'A1',
     lessonId: '2',
     date: '2026-03-04',
     memberIds,

@@ -4,7 +4,7 @@ import { desktopBridge, isAndroidNativeApp } from '@/core/device/platform'
 import { isCancelled, logFailure } from '@/core/errors'
 import { openOutsideWindow, type OutsideWindow } from '@/core/outsideWindow'
 import { onPageReturn } from '@/core/pageReturn'
-import { errorMessage } from '@/utils/errorMessage'
+import { readRefusal } from '@/core/refusal'
 import { createLatestReads } from '@/utils/latestReads'
 import { secureAddress } from '@/utils/links'
 
@@ -71,7 +71,7 @@ export function usePointCharge(options: {
       prepared?.close()
       if (isCancelled(cause)) return
       logFailure(failure, cause)
-      const text = await errorMessage(cause, failure)
+      const { text } = await readRefusal(cause, failure)
       if (!signal.aborted) error.value = text
     } finally {
       if (!signal.aborted) {

@@ -1,9 +1,9 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { recordByNumber, type KioskAction, type KioskRefusal } from '@/api/attendanceKiosk'
+import { useWrite } from '@/composables/useWrite'
 import { useMemberTitle } from '@/core/center/memberTitle'
-import { logFailure, statusOf } from '@/core/errors'
+import type { FailureKind } from '@/core/errors'
 import { answerFields } from '@/core/refusal'
-import { errorMessage } from '@/utils/errorMessage'
 import { readStored, writeStored } from '@/utils/storedText'
 import type { KioskMode } from './attendancePreferences'
 import type { KioskNumber } from './useKioskNumber'
@@ -42,11 +42,10 @@ export function useKioskRecording(options: {
   )
   let timer: ReturnType<typeof setTimeout> | undefined
   let recordedAt = -Infinity
-  let isGone = false
-  onScopeDispose(() => {
-    isGone = true
-    clearTimeout(timer)
-  })
+  /** What a refusal says besides words. */
+  let refusal: KioskRefusal = {}
+  const write = useWrite(UNCERTAIN, { uncertain: UNCERTAIN, tell: tellRefusal })
+  onScopeDispose(() => clearTimeout(timer))
 
   return { running, message, lastAction, choose, refuse, record, recordCurrent }
 
@@ -87,31 +86,25 @@ export function useKioskRecording(options: {
     clearTimeout(timer)
     message.value = undefined
     sounds.stop()
-    try {
-      const answer = await recordByNumber(center, lesson, action, digits)
-      if (isGone) return
-      tell({ text: answer?.message || RECORDED[action], kind: 'success' })
-      number.set('')
-      recordedAt = Date.now()
-    } catch (error) {
-      await tellRefusal(error, action)
-    } finally {
-      running.value = undefined
-    }
+    await write.run(
+      () =>
+        recordByNumber(center, lesson, action, digits).catch((cause) => {
+          refusal = action === 'leave' ? answerFields(cause) : {}
+          throw cause
+        }),
+      (answer) => {
+        tell({ text: answer?.message || RECORDED[action], kind: 'success' })
+        number.set('')
+        recordedAt = Date.now()
+      },
+    )
+    running.value = undefined
   }
 
-  async function tellRefusal(error: unknown, action: KioskAction) {
-    logFailure('번호 입력 출결', error)
-    const text = await errorMessage(error, UNCERTAIN)
-    if (isGone) return
+  function tellRefusal(text: string, problem: FailureKind) {
     number.refuse()
-    const { available_at_label, remaining_minutes }: KioskRefusal =
-      action === 'leave' ? answerFields(error) : {}
-    const status = statusOf(error)
-    tell(
-      { text, kind: remaining_minutes ? 'warning' : 'error', availableAt: available_at_label },
-      !status || status >= 500,
-    )
+    const { available_at_label: availableAt, remaining_minutes } = refusal
+    tell({ text, kind: remaining_minutes ? 'warning' : 'error', availableAt }, problem === 'uncertain')
   }
 }
 export type KioskRecording = ReturnType<typeof useKioskRecording>

@@ -1,9 +1,8 @@
 import { toRef } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind } from '@/core/errors'
-import { answerFields } from '@/core/refusal'
+import { answerFields, readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
-import { errorMessage } from '@/utils/errorMessage'
 
 /** What the list and its dialogs share. */
 export interface ScheduledActions {
@@ -37,6 +36,6 @@ export function useScheduledWrite(actions: ScheduledActions, tell?: (text: strin
 async function tellAllFields(cause: unknown): Promise<never> {
   const { detail, ...fields } = answerFields(cause)
   if (detail || !fields.message || failureKind(cause) === 'uncertain') throw cause
-  const words = { response: { data: { detail: Object.values(fields) } } }
-  throw new ClientError(await errorMessage(words, NOT_DONE))
+  const words = { response: { data: Object.values(fields) } }
+  throw new ClientError((await readRefusal(words, NOT_DONE)).text)
 }

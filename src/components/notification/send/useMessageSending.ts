@@ -4,8 +4,8 @@ import { sendMessages, UNCERTAIN_MESSAGE, type SmsSendOutcome, type SmsSendReque
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, isCancelled, logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
+import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
-import { errorMessage } from '@/utils/errorMessage'
 import { createRequestKeyStamp } from '@/utils/requestIdentity'
 import type { MessageDraft } from './useMessageDraft'
 
@@ -41,7 +41,7 @@ export function useMessageSending(
     } catch (cause) {
       if (isCancelled(cause)) throw cause
       logFailure('문자 발송 실패', cause)
-      const words = await errorMessage(cause, '')
+      const { text: words } = await readRefusal(cause, '')
       if (!words && !request.reserveDT && failureKind(cause) === 'uncertain')
         throw new ClientError(UNCERTAIN_MESSAGE)
       throw new ClientError(`전송을 완료하지 못했습니다. ${words || NOT_SENT} 발송 내역을 확인해 주세요.`)
