@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { readRefusal } from '@/core/refusal'
+import { createLatestReads } from '@/utils/latestReads'
 import {
   readPersonPage,
   type FetchPersonPage,
@@ -42,7 +43,7 @@ export function usePersonSearch(
   const search = ref('')
   const loading = ref(false)
   const error = ref('')
-  let running = new AbortController()
+  const reads = createLatestReads()
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const scope = () => JSON.stringify([options.scopeKey, options.query])
@@ -77,7 +78,7 @@ export function usePersonSearch(
     empty()
     const { fetchPage, disabled, readonly, formatError } = options
     if (!fetchPage || !toValue(active) || disabled || readonly || !isLongEnough()) return
-    const { signal } = (running = new AbortController())
+    const signal = reads.start()
     loading.value = true
     try {
       const found = readPersonPage(await fetchPage(query(), signal), page.value)
@@ -116,7 +117,7 @@ export function usePersonSearch(
   /** Whatever waits or runs no longer counts. */
   function invalidate() {
     clearTimeout(timer)
-    running.abort()
+    reads.cancelAll()
     loading.value = false
   }
 }

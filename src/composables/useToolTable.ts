@@ -12,13 +12,13 @@ import {
 import { useRoute } from 'vue-router'
 import { routeKeyWithoutHelp } from '@/core/navigation/routeRules'
 import type { TableColumn, TableRowKey, TableSortOption } from '@/core/tableTypes'
-import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { downloadTableWorkbook, exportableColumns } from '@/utils/tableWorkbook'
 import { fetchAllPages, type FetchPage } from './table/fetchAllPages'
 import { useBaseTable } from './table/useBaseTable'
 import { useCollectionView } from './table/useCollectionView'
 import { useListViewState } from './useListViewState'
+import { useWrite } from './useWrite'
 
 export interface ToolTableExport {
   /** Loads one page of the list. Without it there is no export. */
@@ -97,8 +97,7 @@ export function useToolTable(given: MaybeRefOrGetter<TableColumn[]>, options: To
     () => Boolean(options.export?.fetchPage) && (toValue(options.export?.enabled) ?? true),
   )
   const excelColumns = computed(() => exportableColumns(toValue(options.export?.columns) ?? columns.value))
-  const exporting = ref(false)
-  const exportError = ref('')
+  const exporting = useWrite(EXPORT_FAILED, { uncertain: EXPORT_FAILED })
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 
@@ -110,8 +109,8 @@ export function useToolTable(given: MaybeRefOrGetter<TableColumn[]>, options: To
     ...collection,
     canExport,
     excelColumns,
-    exporting,
-    exportError,
+    exporting: exporting.busy,
+    exportError: exporting.error,
     openExcel,
     downloadExcel,
     remember,
@@ -142,7 +141,7 @@ export function useToolTable(given: MaybeRefOrGetter<TableColumn[]>, options: To
   }
 
   function openExcel() {
-    exportError.value = ''
+    exporting.reset()
     controls.selectedExcelFields = excelColumns.value.map(({ accessorKey }) => accessorKey)
     controls.showExcelModal = true
   }
@@ -154,34 +153,27 @@ export function useToolTable(given: MaybeRefOrGetter<TableColumn[]>, options: To
   }
 
   async function downloadExcel() {
-    if (exporting.value || !canExport.value) return
+    if (canExport.value) await exporting.run(download, () => (controls.showExcelModal = false))
+  }
+
+  async function download() {
     const { fetchPage, query, filename } = options.export!
     const { signal } = leaving
     const asked = queryKey()
     const isCurrent = () => !signal.aborted && canExport.value && queryKey() === asked
     const fields = new Set(controls.selectedExcelFields)
-    exporting.value = true
-    exportError.value = ''
-    try {
-      const rows = await fetchAllPages({
-        fetchPage: fetchPage!,
-        params: { ...query?.(), ...params.value },
-        isCurrent,
-        signal,
-      })
-      if (!rows.length) throw new ClientError('다운로드할 내역이 없습니다.')
-      await downloadTableWorkbook({
-        filename: toValue(filename) || undefined,
-        columns: excelColumns.value.filter(({ accessorKey }) => fields.has(accessorKey)),
-        rows,
-        canDownload: isCurrent,
-      })
-      if (isCurrent()) controls.showExcelModal = false
-    } catch (cause) {
-      const text = (await readRefusal(cause, EXPORT_FAILED)).text
-      if (!signal.aborted) exportError.value = text
-    } finally {
-      if (!signal.aborted) exporting.value = false
-    }
+    const rows = await fetchAllPages({
+      fetchPage: fetchPage!,
+      params: { ...query?.(), ...params.value },
+      isCurrent,
+      signal,
+    })
+    if (!rows.length) throw new ClientError('다운로드할 내역이 없습니다.')
+    await downloadTableWorkbook({
+      filename: toValue(filename) || undefined,
+      columns: excelColumns.value.filter(({ accessorKey }) => fields.has(accessorKey)),
+      rows,
+      canDownload: isCurrent,
+    })
   }
 }

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { cancelRide, recordRide, type DayPlan, type TransportKey } from '@/api/transport'
-import { isCancelled, logFailure } from '@/core/errors'
+import { useWrite } from '@/composables/useWrite'
 import { keepFocus } from '@/core/overlay/keepFocus'
 import { useNotifications } from '@/core/overlay/notifications'
 import { DIRECTION_LABELS } from './transportDay'
@@ -40,6 +40,9 @@ export function useRideWork(center: string, day: RideDay) {
   let isConfirmed = false
   let opener: Element | null = null
   let lastSuccess: string | number | undefined
+  /** What people read if the running work fails: where to look, whatever the server says. */
+  let failure = ''
+  const write = useWrite(() => failure, { tell: () => notify.error(failure) })
   let isOnScreen = true
   onScopeDispose(() => (isOnScreen = false))
 
@@ -100,17 +103,11 @@ export function useRideWork(center: string, day: RideDay) {
     return day.judgeDay() && !isLocked.value
   }
 
-  async function run(key: TransportKey, work: () => Promise<unknown>, said: string, failure: string) {
+  async function run(key: TransportKey, work: () => Promise<unknown>, said: string, failed: string) {
     if (!canBegin()) return
     running.value = key
-    try {
-      const answer = await work()
-      if (isOnScreen && answer === 0) notify.info(ALREADY)
-      else if (isOnScreen) tellSuccess(said)
-    } catch (cause) {
-      logFailure(failure, cause)
-      if (isOnScreen && !isCancelled(cause)) notify.error(failure)
-    }
+    failure = failed
+    await write.run(work, (answer) => (answer === 0 ? notify.info(ALREADY) : tellSuccess(said)))
     if (isOnScreen) await day.reload()
     running.value = undefined
   }

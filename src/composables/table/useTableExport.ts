@@ -7,8 +7,8 @@ import type {
   TableExportScope,
   TableRowKey,
 } from '@/core/tableTypes'
-import { readRefusal } from '@/core/refusal'
 import { downloadTableWorkbook, exportableColumns } from '@/utils/tableWorkbook'
+import { useWrite } from '../useWrite'
 import { closeTableMenus } from './useTableMenus'
 
 interface TableExportOptions {
@@ -41,8 +41,12 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
     failed: '파일을 만들지 못했습니다. 다시 시도해 주세요.',
   }
   const showExcelModal = ref(false)
-  const excelBusy = ref(false)
-  const excelError = ref('')
+  const {
+    busy: excelBusy,
+    error: excelError,
+    run,
+    reset,
+  } = useWrite(words.failed, { uncertain: words.failed })
   const excelColumns = computed(() => exportableColumns(list.columns.value))
   const selectedExcelFields = ref<string[]>([])
   const exportScope = ref<TableExportScope>('filtered')
@@ -81,29 +85,22 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
     await closeTableMenus()
     selectedExcelFields.value = excelColumns.value.map(({ accessorKey }) => accessorKey)
     exportScope.value = 'filtered'
-    excelError.value = ''
+    reset()
     showExcelModal.value = true
   }
 
-  async function confirmDownloadExcel() {
-    if (excelBusy.value) return
-    excelBusy.value = true
-    excelError.value = ''
-    try {
-      const canDownload = unchangedList()
-      const columns = excelColumns.value.filter((c) => selectedExcelFields.value.includes(c.accessorKey))
-      const rows = await exportRows()
-      if (!canDownload()) throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
-      if (!rows.length) throw new ClientError(words.empty)
-      const filename = options.exportFilename || '목록.xlsx'
-      await downloadTableWorkbook({ filename, columns, rows, canDownload })
-      if (onScreen) showExcelModal.value = false
-    } catch (error) {
-      const text = (await readRefusal(error, words.failed)).text
-      if (onScreen) excelError.value = text
-    } finally {
-      excelBusy.value = false
-    }
+  function confirmDownloadExcel() {
+    return run(download, () => (showExcelModal.value = false))
+  }
+
+  async function download() {
+    const canDownload = unchangedList()
+    const columns = excelColumns.value.filter((c) => selectedExcelFields.value.includes(c.accessorKey))
+    const rows = await exportRows()
+    if (!canDownload()) throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
+    if (!rows.length) throw new ClientError(words.empty)
+    const filename = options.exportFilename || '목록.xlsx'
+    await downloadTableWorkbook({ filename, columns, rows, canDownload })
   }
 
   /** A test that the list is still the one whose rows the user asked for. */

@@ -1,8 +1,8 @@
-import { ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { deletePaymentItem, readPaymentItem } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { isListBlocked, type ListSource } from '@/composables/table/listSource'
+import { useWrite } from '@/composables/useWrite'
 import { isCancelled } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
@@ -30,7 +30,10 @@ export function usePaymentTargets(
 ) {
   const router = useRouter()
   const notify = useNotifications()
-  const isDeleting = ref(false)
+  const { busy: isDeleting, run } = useWrite(NOT_DELETED, {
+    uncertain: NOT_DELETED,
+    tell: (text) => notify.error(text),
+  })
   const { LeaveDialog } = useFormLeaveGuard({ dirty: false, busy: isDeleting })
   const isBlocked = () => isDeleting.value || isListBlocked(list)
   const mayStart = () => isAllowed() && !isBlocked()
@@ -59,11 +62,13 @@ export function usePaymentTargets(
     if (item.can_delete_latest === false)
       return void notify.error(item.latest_block_reason || '최신 납부 내역만 삭제할 수 있습니다.')
     if (!(await requestDelete([target])) || !mayStart()) return
-    await whileDeleting(async () => {
-      await deletePaymentItem(center, target.detailId!)
-      leave([target])
-      notify.success('삭제 완료')
-    })
+    await deleteThem(
+      () => deletePaymentItem(center, target.detailId!),
+      () => {
+        leave([target])
+        notify.success('삭제 완료')
+      },
+    )
   }
 
   async function removeSelected() {
@@ -79,17 +84,21 @@ export function usePaymentTargets(
     })
     if (!latest.length)
       return void notify.error('선택한 항목은 모두 최신 납부 내역이 아니어서 삭제할 수 없습니다.')
-    await whileDeleting(async () => {
-      const outcomes = await settleInPool(latest, ({ detailId }) => deletePaymentItem(center, detailId!))
-      const deleted = latest.filter((_, at) => isAnswered(outcomes[at]!))
-      leave(deleted)
-      list.selectedIds.value = []
-      if (deleted.length === targets.length) return void notify.success('삭제 완료')
-      if (!deleted.length) throw (outcomes[0] as PromiseRejectedResult).reason
-      notify.error(
-        `일부 항목을 삭제하지 못했습니다. 삭제 완료 ${deleted.length}건 / 전체 ${targets.length}건입니다. 목록에서 남은 항목을 확인해 주세요.`,
-      )
-    })
+    await deleteThem(
+      async () => {
+        const outcomes = await settleInPool(latest, ({ detailId }) => deletePaymentItem(center, detailId!))
+        const deleted = latest.filter((_, at) => isAnswered(outcomes[at]!))
+        if (!deleted.length) throw (outcomes[0] as PromiseRejectedResult).reason
+        return deleted
+      },
+      (deleted) => {
+        leave(deleted)
+        if (deleted.length === targets.length) return void notify.success('삭제 완료')
+        notify.error(
+          `일부 항목을 삭제하지 못했습니다. 삭제 완료 ${deleted.length}건 / 전체 ${targets.length}건입니다. 목록에서 남은 항목을 확인해 주세요.`,
+        )
+      },
+    )
   }
 
   async function readTarget({ detailId }: PaymentTarget) {
@@ -104,26 +113,15 @@ export function usePaymentTargets(
       const item = await readTarget(target)
       return mayStart() ? item : undefined
     } catch (cause) {
-      await explain(cause, failure)
+      if (!isCancelled(cause)) notify.error((await readRefusal(cause, failure)).text)
       return undefined
     }
   }
 
   /** The list is read again in any case: after a lost answer only it tells what is left. */
-  async function whileDeleting(work: () => Promise<unknown>) {
-    isDeleting.value = true
-    try {
-      await work()
-    } catch (cause) {
-      await explain(cause, NOT_DELETED)
-    } finally {
-      isDeleting.value = false
-    }
+  async function deleteThem<Answer>(write: () => Promise<Answer>, done: (answer: Answer) => unknown) {
+    await run(write, done)
     await list.reload()
-  }
-
-  async function explain(cause: unknown, failure: string) {
-    if (!isCancelled(cause)) notify.error((await readRefusal(cause, failure)).text)
   }
 
   function leave(gone: PaymentTarget[]) {

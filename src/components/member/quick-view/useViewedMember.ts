@@ -1,0 +1,43 @@
+import { computed, shallowRef, watch } from 'vue'
+import { readMember, type MemberKey, type MemberRow } from '@/api/members'
+import { useCenter } from '@/composables/useCenter'
+import { useLoad } from '@/composables/useLoad'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { useStaffAccess } from '@/core/center/staffAccess'
+import { useNotifications } from '@/core/overlay/notifications'
+
+/**
+ * Whom the quick view shows, above rows that say little about a member: the record or, without the right to it, what the
+ * row says. It goes with the `page`, such as a lesson, on which it was opened.
+ */
+export function useViewedMember({
+  page = (): unknown => undefined,
+  failure = '회원 정보를 불러오지 못했습니다. 잠시 후 다시 불러와 주세요.',
+} = {}) {
+  const center = useCenter()
+  const notify = useNotifications()
+  const speak = useMemberTitleText()
+  const access = useStaffAccess(center)
+  const asked = shallowRef<MemberRow>()
+  const record = useLoad({
+    key: () => access.can('members') && asked.value?.id,
+    read: (id, signal) => readMember(center, id, signal),
+    failure: () => speak(failure),
+  })
+  const viewed = computed(() => (access.can('members') ? record.data.value : asked.value))
+  watch(page, close)
+  watch(record.error, (text) => {
+    if (!text) return
+    notify.error(text)
+    close()
+  })
+  return { viewed, view, close }
+
+  function view({ member_id: id, member_name: name }: { member_id: MemberKey | null; member_name?: string }) {
+    if (id !== null) asked.value = { id, name }
+  }
+
+  function close() {
+    asked.value = undefined
+  }
+}
