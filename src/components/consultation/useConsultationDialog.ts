@@ -1,8 +1,9 @@
-import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { readConsultation } from '@/api/consultations'
+import { useLoad } from '@/composables/useLoad'
 import { statusOf } from '@/core/errors'
-import { createLatestReads } from '@/utils/latestReads'
+import { ClientError } from '@/utils/clientError'
 import { mapConsultationRow, type ConsultationListRow } from './consultationRow'
 
 export type ConsultationDialog = ReturnType<typeof useConsultationDialog>
@@ -14,48 +15,34 @@ const FAILED = '상담 내용을 불러오지 못했습니다. 다시 시도해 
 export function useConsultationDialog(center: string) {
   const route = useRoute()
   const router = useRouter()
-  const reads = createLatestReads()
   const isOpen = ref(false)
   const row = shallowRef<ConsultationListRow>()
-  const loading = ref(false)
-  const error = ref('')
   /** Waits until the dialog has gone. */
   const next = shallowRef<() => unknown>()
+  const asked = computed(() => String(route.query.consultation ?? ''))
+  const { data, loading, error, reload } = useLoad({ open: isOpen, key: asked, read, failure: FAILED })
 
-  watch(() => route.query.consultation, openFromAddress, { immediate: true })
-  watch(isOpen, (open) => open || stop(), { flush: 'sync' })
-  onScopeDispose(reads.dispose)
-  return reactive({ isOpen, row, loading, error, next, open, openFromAddress, closeThen, afterLeave })
+  watch(asked, (id) => id && open(), { immediate: true })
+  watch(data, (record) => {
+    if (!record) return
+    row.value = mapConsultationRow(record)
+    forgetAddress()
+  })
+  watch(isOpen, (isShown) => isShown || forgetAddress(), { flush: 'sync' })
+  return reactive({ isOpen, row, loading, error, next, open, reload, closeThen, afterLeave })
 
   function open(shown?: ConsultationListRow) {
     next.value = undefined
     row.value = shown
-    error.value = ''
-    loading.value = !shown
     isOpen.value = true
   }
 
-  async function openFromAddress() {
-    const signal = reads.start()
-    const id = route.query.consultation
-    if (!id) return
-    open()
-    try {
-      const answer = /^\d+$/.test(String(id)) && (await readConsultation(center, String(id), signal))
-      if (signal.aborted) return
-      if (answer) open(mapConsultationRow(answer))
-      else error.value = MISSING
-    } catch (cause) {
-      if (signal.aborted) return
-      error.value = [403, 404].includes(statusOf(cause)) ? MISSING : FAILED
-    }
-    loading.value = false
-    if (row.value) forgetAddress()
-  }
-
-  function stop() {
-    reads.cancelAll()
-    forgetAddress()
+  async function read(id: string, signal: AbortSignal) {
+    const isMissing = (cause: unknown) => [403, 404].includes(statusOf(cause))
+    if (!/^\d+$/.test(id)) throw new ClientError(MISSING)
+    return readConsultation(center, id, signal).catch((cause) => {
+      throw isMissing(cause) ? new ClientError(MISSING) : cause
+    })
   }
 
   /** Neither a reload nor the browser's Back opens the dialog again. */
@@ -74,8 +61,6 @@ export function useConsultationDialog(center: string) {
     if (isOpen.value) return
     const action = next.value
     next.value = row.value = undefined
-    error.value = ''
-    loading.value = false
     void action?.()
   }
 }

@@ -11,6 +11,7 @@ import { useWrite } from '@/composables/useWrite'
 import { isCancelled, statusOf, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { editedFields, mergeEdits } from '@/utils/edits'
+import { createLatestReads } from '@/utils/latestReads'
 import type { LessonOperationDraft } from './lessonOperations'
 
 const LOAD_FAILED = '수업 운영 설정을 불러오지 못했습니다. 다시 시도해 주세요.'
@@ -32,10 +33,11 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   const conflict = ref(false)
   const dirty = computed(() => !!state.value && (isMakeupChanged() || isReservationChanged()))
 
-  /** A newer load, another lesson or a closed screen: what was under way before has nothing to say any more. */
-  let generation = 0
+  const reads = createLatestReads()
+  /** Of the newest load: after another one, or for another lesson, what was under way before has nothing to say any more. */
+  let current = reads.start()
   const { busy: saving, run } = useWrite(SAVE_FAILED, {
-    owner: () => generation,
+    owner: () => current,
     uncertain: UNCERTAIN_BUT_REPEATABLE,
     tell(text, problem) {
       error.value = text
@@ -43,7 +45,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     },
   })
   watch([center, lessonId], invalidate, { flush: 'sync' })
-  onScopeDispose(() => generation++)
+  onScopeDispose(reads.dispose)
 
   return {
     state,
@@ -62,12 +64,12 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   }
 
   async function load() {
-    const current = ++generation
+    const signal = (current = reads.start())
     loading.value = true
     error.value = ''
     try {
-      const answer = await readLessonOperations(center(), lessonId())
-      if (current !== generation) return null
+      const answer = await readLessonOperations(center(), lessonId(), signal)
+      if (signal.aborted) return null
       // Only what was changed here stays: the rest may have been changed by somebody else.
       const edits = { ...draft }
       const edited = editedFields(edits, savedDraft(state.value))
@@ -77,13 +79,13 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
       return answer
     } catch (cause) {
       const text = await lessonErrorMessage(cause, LOAD_FAILED)
-      if (current === generation && !isCancelled(cause)) {
+      if (!signal.aborted && !isCancelled(cause)) {
         error.value = text
         conflict.value = !!state.value
       }
       return null
     } finally {
-      if (current === generation) loading.value = false
+      if (!signal.aborted) loading.value = false
     }
   }
 
@@ -94,7 +96,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   }
 
   function invalidate() {
-    generation++
+    current = reads.start()
     state.value = null
     loading.value = false
     reset()
@@ -137,12 +139,12 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
 
   /** For owners that send the changes with a save of their own. */
   function markConflict(cause: unknown) {
-    return tell(cause, generation)
+    return tell(cause, current)
   }
 
-  async function tell(cause: unknown, current: number) {
+  async function tell(cause: unknown, signal: AbortSignal) {
     const text = await lessonErrorMessage(cause, SAVE_FAILED)
-    if (current !== generation) return
+    if (signal.aborted) return
     error.value = text
     conflict.value = statusOf(cause) === 409
   }

@@ -1,5 +1,4 @@
 import { computed, ref, shallowRef } from 'vue'
-import { lessonErrorMessage } from '@/api/lessonApplications'
 import {
   lessonReservationsApi,
   type ReservationBooking,
@@ -7,8 +6,10 @@ import {
   type ReservationSlot,
 } from '@/api/lessonReservations'
 import type { LessonKey } from '@/api/lessons'
+import { useWrite } from '@/composables/useWrite'
 import { useReservationWrite } from './useReservationWrite'
 
+const NOT_READ = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 const FIXED = '이 예약은 더 이상 취소할 수 없습니다. 기관에 현재 상태를 확인해 주세요.'
 
 /** Cancels one booking, or a time with all its bookings. Every opening of the dialog is a new one. */
@@ -27,11 +28,10 @@ export function useReservationCancel(options: {
   /** As last read. */
   const record = shallowRef(options.record)
   const reason = ref('')
-  const isReading = ref(false)
-  const readError = ref('')
+  const reading = useWrite(NOT_READ, { owner: isOpen, uncertain: NOT_READ })
   const isBlocked = ref(false)
   const write = useReservationWrite(options)
-  const busy = computed(() => write.busy.value || isReading.value)
+  const busy = computed(() => write.busy.value || reading.busy.value)
   const canCancel = computed(
     () =>
       !busy.value &&
@@ -44,7 +44,7 @@ export function useReservationCancel(options: {
     record,
     reason,
     busy,
-    error: computed(() => readError.value || write.error.value),
+    error: computed(() => reading.error.value || write.error.value),
     hasConflict: write.hasConflict,
     isBlocked,
     canCancel,
@@ -54,7 +54,7 @@ export function useReservationCancel(options: {
 
   async function cancel() {
     if (!canCancel.value) return
-    readError.value = ''
+    reading.reset()
     const { id, revision } = record.value
     const body = write.stamp({ action: 'cancel' as const, revision, reason: reason.value.trim() })
     const send = isSlot ? lessonReservationsApi.cancelSlot : lessonReservationsApi.change
@@ -64,17 +64,8 @@ export function useReservationCancel(options: {
   /** After a conflict: what has become of the record decides what can still be done. */
   async function reload() {
     if (busy.value) return
-    isReading.value = true
-    readError.value = ''
     write.reset()
-    try {
-      const day = await lessonReservationsApi.list(center, lesson, record.value.date)
-      if (isOpen()) take(day)
-    } catch (cause) {
-      readError.value = await lessonErrorMessage(cause)
-    } finally {
-      isReading.value = false
-    }
+    await reading.run(() => lessonReservationsApi.list(center, lesson, record.value.date), take)
   }
 
   function take(day: ReservationDay) {
@@ -88,7 +79,7 @@ export function useReservationCancel(options: {
       : booking?.status === 'booked' && (day.can_manage || booking.can_cancel)
     if (mayCancel) return void (record.value = (isSlot ? slot : booking)!)
     isBlocked.value = true
-    readError.value = FIXED
+    reading.error.value = FIXED
     tellOutdated()
   }
 

@@ -3,9 +3,7 @@ import { deletePaymentItem, readPaymentItem } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { isListBlocked, type ListSource } from '@/composables/table/listSource'
 import { useWrite } from '@/composables/useWrite'
-import { isCancelled } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
-import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { settleInPool } from '@/utils/pool'
 import type { usePaymentDelete } from '../usePaymentDelete'
@@ -32,6 +30,11 @@ export function usePaymentTargets(
   const notify = useNotifications()
   const { busy: isDeleting, run } = useWrite(NOT_DELETED, {
     uncertain: NOT_DELETED,
+    tell: (text) => notify.error(text),
+  })
+  let notChecked = ''
+  const checking = useWrite(() => notChecked, {
+    uncertain: () => notChecked,
     tell: (text) => notify.error(text),
   })
   const { LeaveDialog } = useFormLeaveGuard({ dirty: false, busy: isDeleting })
@@ -109,13 +112,13 @@ export function usePaymentTargets(
   /** The payment as it stands now, while it may still be worked on. */
   async function check(target: PaymentTarget, failure: string) {
     if (!mayStart()) return undefined
-    try {
-      const item = await readTarget(target)
-      return mayStart() ? item : undefined
-    } catch (cause) {
-      if (!isCancelled(cause)) notify.error((await readRefusal(cause, failure)).text)
-      return undefined
-    }
+    notChecked = failure
+    let found: Awaited<ReturnType<typeof readTarget>> | undefined
+    await checking.run(
+      () => readTarget(target),
+      (item) => (found = item),
+    )
+    return mayStart() ? found : undefined
   }
 
   /** The list is read again in any case: after a lost answer only it tells what is left. */
