@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
-import { useViewedMember } from '@/components/member/quick-view/useViewedMember'
+import { useViewedMember } from '@/composables/useViewedMember'
 import { useMemberTitleText } from '@/core/center/memberTitle'
-import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
+import { useNotifications } from '@/core/overlay/notifications'
 import { consultedPerson, type ConsultationListRow } from './consultationRow'
 
 /** Opens the person of a consultation; who may not see that person gets the consultation itself. */

@@ -1,10 +1,10 @@
 import { computed, shallowRef, watch } from 'vue'
 import { readMember, type MemberKey, type MemberRow } from '@/api/members'
-import { useCenter } from '@/composables/useCenter'
-import { useLoad } from '@/composables/useLoad'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { useNotifications } from '@/core/overlay/notifications'
+import { useCenter } from './useCenter'
+import { useLoad } from './useLoad'
 
 /**
  * Whom the quick view shows, above rows that say little about a member: the record or, without the right to it, what the
