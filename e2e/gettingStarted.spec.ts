@@ -1,7 +1,8 @@
+import { todayInSeoul, weekdayOf } from '../src/utils/dates'
 import { expect, test } from './server'
 import { enterAccount } from './signIn'
 
-const today = new Date().toLocaleDateString('ko-KR', { weekday: 'short', timeZone: 'Asia/Seoul' })
+const today = weekdayOf(todayInSeoul())
 
 test('leads the owner of a new centre from the empty dashboard to the first attendance', async ({ page }) => {
   await page.goto('/select-center/create')

@@ -1,4 +1,5 @@
 import { makeups } from '../local-server/tables/makeups'
+import { daysLater } from '../src/utils/dates'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -7,7 +8,7 @@ test('an absence is made up in another lesson, and what was recorded there is co
   server,
 }) => {
   server.world.rows(makeups, 'A1').rows.length = 0
-  const lastMonth = new Date(server.world.now.getTime() - 32 * 86_400_000).toISOString().slice(0, 10)
+  const lastMonth = daysLater(server.world.today, -32)
   await openAs(page, 'owner', `/center/A1/lesson/2/attendance?date=${lastMonth}`)
   const dialog = page.getByRole('dialog')
   await page.getByRole('button', { name: /결석/ }).first().click()

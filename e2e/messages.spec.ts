@@ -1,3 +1,4 @@
+import { daysLater, todayInSeoul } from '../src/utils/dates'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -26,7 +27,7 @@ test('writes to chosen members, keeps who was refused, and schedules the next me
   await page.getByRole('button', { name: /^정하린/ }).click()
   await page.getByRole('button', { name: '추가 (1)' }).dblclick()
   await page.getByRole('radio', { name: '예약' }).check()
-  const tomorrow = new Date(Date.now() + 33 * 3_600_000).toISOString().slice(0, 10)
+  const tomorrow = daysLater(todayInSeoul(), 1)
   await page.getByRole('group', { name: '예약 날짜/시간' }).getByRole('spinbutton').first().click()
   await page.keyboard.type(`${tomorrow.replaceAll('-', '')}0930`)
   await page.getByRole('button', { name: '예약', exact: true }).dblclick()

@@ -1,10 +1,11 @@
+import { daysLater, todayInSeoul } from '../src/utils/dates'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
 
 test('a guardian books a time with a thumb, moves the booking and cancels it', async ({ page }) => {
-  const dayAfterTomorrow = new Date(Date.now() + (48 + 9) * 3_600_000).toISOString().slice(0, 10)
+  const dayAfterTomorrow = daysLater(todayInSeoul(), 2)
   await openAs(page, 'member', `/center/A1/lesson/12/reservations?date=${dayAfterTomorrow}`)
   const dialog = page.getByRole('dialog')
   const choose = async (field: string, entry: RegExp) => {

@@ -1,4 +1,5 @@
 import type { BirthdayLists, DashboardMemberStats, MemberStatistics } from '../../src/api/members'
+import { daysBetween } from '../../src/utils/dates'
 import { coveredMonths, monthlyReport } from '../core/months'
 import type { Call, Subsystem } from '../core/server'
 import { employees } from '../tables/employees'
@@ -6,17 +7,15 @@ import { members, type MemberRecord } from '../tables/members'
 import { prospects } from '../tables/prospects'
 import { tagDistribution } from '../tables/tags'
 
-const DAY = 86_400_000
 const inMonth = (day: unknown, month: string) => String(day ?? '').startsWith(month)
 const share = (part: number, whole: number) => (whole ? (part / whole) * 100 : 0)
 const average = (days: number[]) => (days.length ? days.reduce((a, b) => a + b, 0) / days.length / 30.4 : 0)
-const daysBetween = (from: string, to: string) => (Date.parse(to) - Date.parse(from)) / DAY
 
 function birthdays(call: Call): BirthdayLists {
   const { today } = call.world
   const rows = call.rows(members).rows.filter((row) => row.birth)
   /** Days from today to the birthday of this year. */
-  const ahead = (row: MemberRecord) => daysBetween(today, today.slice(0, 4) + row.birth!.slice(4))
+  const ahead = (row: MemberRecord) => daysBetween(today, today.slice(0, 4) + row.birth!.slice(4))!
   const toSunday = (7 - new Date(today).getUTCDay()) % 7
   return {
     today_birthdays: rows.filter((row) => ahead(row) === 0),
@@ -39,7 +38,7 @@ function statistics(call: Call): MemberStatistics {
     const count = counted(test)
     return { key, label, count, total: current.length, rate: share(count, current.length) }
   }
-  const age = (row: MemberRecord) => (row.birth ? daysBetween(row.birth, today) / 365.25 : -1)
+  const age = (row: MemberRecord) => (row.birth ? daysBetween(row.birth, today)! / 365.25 : -1)
   const ages = (label: string, from: number, to: number) => ({
     label,
     count: counted((row) => age(row) >= from && age(row) < to),
@@ -59,9 +58,9 @@ function statistics(call: Call): MemberStatistics {
     withdrawn_members_this_month: left,
     net_growth_this_month: joined - left,
     churn_rate: share(left, current.length + left),
-    avg_active_months: average(current.map((row) => daysBetween(row.start_day!, today))),
+    avg_active_months: average(current.map((row) => daysBetween(row.start_day, today)!)),
     active_duration_sample_count: current.length,
-    avg_retention_months: average(ended.map((row) => daysBetween(row.start_day!, row.end_day!))),
+    avg_retention_months: average(ended.map((row) => daysBetween(row.start_day, row.end_day)!)),
     ended_duration_sample_count: ended.length,
     birthdays_this_month: counted((row) => row.birth?.slice(5, 7) === today.slice(5, 7)),
     gender_male: counted((row) => row.gender === '남자'),

@@ -1,14 +1,13 @@
 import type { ScheduleBody, ScheduleEvent, ScheduleRepeatRule } from '../../src/api/schedule'
+import { daysBetween, daysLater, momentOf, weekdayOf, weekdayOrder } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { seesAsMember } from '../tables/centers'
 import { events } from '../tables/schedule'
 
 const DAY = 'YYYY-MM-DD'.length
 /** The moment of a text as the client sends it: days and times without a zone are Korea's. */
-const moment = (text: string, isEnd = false) => {
-  if (text.length === DAY) return Date.parse(`${text}T${isEnd ? '23:59:59' : '00:00:00'}+09:00`)
-  return Date.parse(/Z|[+-]\d\d:\d\d$/.test(text) ? text : `${text}+09:00`)
-}
+const moment = (text: string, isEnd = false) =>
+  momentOf(isEnd && text.length === DAY ? `${text}T23:59:59` : text)
 const touches = ({ start, end }: ScheduleEvent, from: string | null, to: string | null) =>
   (!from || moment(end || start, true) >= moment(from)) && (!to || moment(start) <= moment(to, true))
 
@@ -18,14 +17,12 @@ const isSeenBy =
   ({ visibility, created_by }: ScheduleEvent) =>
     visibility === 'public' || created_by === call.user || (visibility === 'internal' && !seesAsMember(call))
 
-const later = (time: string, days: number) =>
-  new Date(Date.parse(time.slice(0, DAY)) + days * 86_400_000).toISOString().slice(0, DAY) + time.slice(DAY)
+const later = (time: string, days: number) => daysLater(time.slice(0, DAY), days) + time.slice(DAY)
 /** How many days after its start an event takes place again, by its rule. */
 const repetitions = (start: string, { until, byweekday }: ScheduleRepeatRule) =>
-  Array.from(
-    { length: (Date.parse(until) - Date.parse(start.slice(0, DAY))) / 86_400_000 + 1 },
-    (_, days) => days,
-  ).filter((days) => byweekday.includes((new Date(later(start, days).slice(0, DAY)).getUTCDay() + 6) % 7))
+  Array.from({ length: daysBetween(start, until)! + 1 }, (_, days) => days).filter((days) =>
+    byweekday.includes(weekdayOrder(weekdayOf(later(start, days).slice(0, DAY)))),
+  )
 
 const routes: Subsystem = (on) => {
   on('GET /schedule/', (call) => {

@@ -1,4 +1,5 @@
 import type { BoardingPlanBulkRequest, BoardingPlanWrite } from '../../src/api/transport'
+import { seoulTime, weekdayOf, weekdayOrder } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { employeeOf, employees } from '../tables/employees'
 import { members } from '../tables/members'
@@ -8,8 +9,6 @@ import {
   rides,
   runs,
   vehicles,
-  weekdayOf,
-  WEEK,
   type PlanRow,
   type RideRow,
   type VehicleRow,
@@ -41,14 +40,13 @@ const shownPlan =
           member_id,
           member_name: name,
           member_photo: photo_url,
-          day: CODES[WEEK.indexOf(plan.day)],
+          day: CODES[weekdayOrder(plan.day)],
           vehicle: { id: vehicle, name: vehicle_name },
           off_vehicle: off_vehicle && { id: off_vehicle, name: off_vehicle_name },
         }
   }
 
-const clock = (instant: string | null) =>
-  instant && new Date(Date.parse(instant) + 9 * 3_600_000).toISOString().slice(11, 19)
+const clock = (instant: string | null) => instant && seoulTime(instant).slice('YYYY-MM-DDT'.length)
 /** A rider's day, with times of day. */
 const dayRecord = (ride: RideRow | undefined) =>
   ride && { ...ride, boarding_time: clock(ride.boarding_time), off_time: clock(ride.off_time) }

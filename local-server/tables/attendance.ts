@@ -1,4 +1,5 @@
 import type { AttendanceRecord } from '../../src/api/attendance'
+import { weekdayOf } from '../../src/utils/dates'
 import type { Sample } from '../core/sample'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
@@ -39,7 +40,7 @@ function visits(make: Sample, member: MemberRecord) {
   )
   return member.lesson_schedules.flatMap(({ lesson_id, attendance_days, time_slot_map }) =>
     days.flatMap((date) => {
-      const weekday = '일월화수목금토'[new Date(date).getUTCDay()]!
+      const weekday = weekdayOf(date)
       if (!attendance_days.includes(weekday)) return []
       const start = time_slot_map[weekday] || '10:00'
       return { ...visit(make, date, start), member_id: member.id, lesson_id: Number(lesson_id) }

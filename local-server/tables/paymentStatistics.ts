@@ -1,4 +1,5 @@
 import type { PaymentStatistics } from '../../src/api/payments'
+import { daysLater } from '../../src/utils/dates'
 import { coveredMonths, monthlyReport } from '../core/months'
 import type { PaymentRow } from './payments'
 
@@ -8,8 +9,6 @@ const TYPES = { period: '기간제', count: '횟수제', one_time: '일회성' }
 const sum = (rows: PaymentRow[]) => rows.reduce((total, { amount }) => total + Number(amount ?? 0), 0)
 const records = (rows: PaymentRow[]) => new Set(rows.map(({ payment_record_id }) => payment_record_id)).size
 const dayOf = (row: PaymentRow) => row.actual_payment_date?.slice(0, 10) ?? ''
-const addDays = (day: string, days: number) =>
-  new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10)
 
 /** What came in over one month, beside the month before. */
 export function paymentReport(all: PaymentRow[], today: string, month: string) {
@@ -28,7 +27,7 @@ export function paymentStatistics(all: PaymentRow[], today: string): PaymentStat
   const { months, period } = coveredMonths(today)
   const between = (from: string, to: string) => all.filter((row) => dayOf(row) >= from && dayOf(row) <= to)
   const rows = between(period.trend_start, today)
-  const days = Array.from({ length: 14 }, (_, index) => addDays(today, index - 13))
+  const days = Array.from({ length: 14 }, (_, index) => daysLater(today, index - 13))
 
   const count = (valueOf: (row: PaymentRow) => string, value: (rows: PaymentRow[]) => number) =>
     [...new Set(rows.map(valueOf))]
@@ -44,7 +43,7 @@ export function paymentStatistics(all: PaymentRow[], today: string): PaymentStat
   )
 
   const previousStart = `${months.at(-2)}-01`
-  const previousLast = addDays(period.month_start, -1)
+  const previousLast = daysLater(period.month_start, -1)
   const sameDay = `${months.at(-2)}${today.slice(7)}`
   const previousEnd = sameDay > previousLast ? previousLast : sameDay
   const [current, previous] = [between(period.month_start, today), between(previousStart, previousEnd)]

@@ -1,9 +1,7 @@
 import type { TransportSession } from '../../src/api/transport'
+import { seoulInstant, WEEKDAYS, weekdayOf } from '../../src/utils/dates'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
-
-export const WEEK = [...'월화수목금토일']
-export const weekdayOf = (date: string) => WEEK[(new Date(date).getUTCDay() + 6) % 7]!
 
 export interface VehicleRow {
   id: number
@@ -89,7 +87,7 @@ const OTHER_BUS: Partial<Ride> = { vehicle: 2, session_id: 7, off_session_id: 8,
 export const plans = table<PlanRow>('plans', (make) => {
   const riders = make.list(22, (index) => ({
     member_id: index * 4 - 3,
-    days: index <= RIDES.length ? WEEK : WEEK.filter((_, day) => day < 5 && (day + index) % 2),
+    days: index <= RIDES.length ? [...WEEKDAYS] : WEEKDAYS.filter((_, day) => day < 5 && (day + index) % 2),
     ride: RIDES[index - 1] ?? (index % 2 ? OTHER_BUS : {}),
   }))
   return riders
@@ -124,7 +122,7 @@ export interface RideRow {
 }
 /** Today some have boarded, and not every guardian was told; the days before are complete. */
 export const rides = table<RideRow>('rides', (make) => {
-  const at = (date: string, time: string) => new Date(`${date}T${time}+09:00`).toISOString()
+  const at = (date: string, time: string) => seoulInstant(`${date}T${time}`)!
   const of = (day: number) => make.rows(plans).rows.filter((plan) => plan.day === weekdayOf(make.day(day)))
   return [0, -1, -2, -3]
     .flatMap((day) =>

@@ -29,7 +29,7 @@ export function registrationStateLabel(lesson?: SignUpState | null): string {
   if (isEnabled === false) return '신청받지 않음'
   if (state !== 'published') return label
   if (isOpen) return '접수 중'
-  return opening && Date.parse(opening) > Date.now() ? '접수 예정' : '접수 마감'
+  return momentOf(opening) > Date.now() ? '접수 예정' : '접수 마감'
 }
 
 /** "09:00 ~ 10:30", or the start alone. */

@@ -5,7 +5,7 @@ import { listPaymentTargets } from '@/api/payments'
 import { listEvents } from '@/api/schedule'
 import { eventsOn } from '@/api/schedulePresentation'
 import { workAssistantActionCount } from '@/core/overlay/workAssistant'
-import { todayInSeoul } from '@/utils/dates'
+import { momentOf, todayInSeoul } from '@/utils/dates'
 import { pointFigures } from './pointFigures'
 import { useCardLoad } from './useCardLoad'
 
@@ -14,7 +14,7 @@ const DAY = 86_400_000
 /** Events of several days reach into today from before. */
 async function listTodaysEvents(center: string, signal: AbortSignal) {
   const today = todayInSeoul()
-  const midnight = Date.parse(`${today}T00:00+09:00`)
+  const midnight = momentOf(today)
   const [from, to] = [midnight - DAY, midnight + DAY - 1].map((time) => new Date(time).toISOString())
   return eventsOn(today, await listEvents(center, from!, to!, signal))
 }

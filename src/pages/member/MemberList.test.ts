@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { press } from '../../../tests/page'
+import { todayInSeoul } from '@/utils/dates'
 import MemberList from './MemberList.vue'
 
 const server = useLocalServer()
@@ -28,7 +29,7 @@ it('offers today as the end of chosen memberships', async () => {
   await press('일괄 처리')
   await press('이용종료 처리')
   const dialog = await find('[role=dialog]', '이용종료일')
-  await vi.waitFor(() => expect(dialog.textContent).toContain(String(new Date().getFullYear())))
+  await vi.waitFor(() => expect(dialog.textContent).toContain(todayInSeoul().slice(0, 4)))
 })
 
 it('shows a last day that was not taken before memberships end on another one', async () => {

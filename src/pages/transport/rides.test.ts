@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { plans, rides, weekdayOf } from '../../../local-server/tables/transport'
+import { plans, rides } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
-import { todayInSeoul } from '@/utils/dates'
+import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import DriverBoarding from './DriverBoarding.vue'
 import TransportToday from './TransportToday.vue'
 

@@ -10,7 +10,7 @@ import {
 import type { LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
 import { isCancelled, statusOf } from '@/core/errors'
-import { todayInSeoul } from '@/utils/dates'
+import { momentOf, todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { isCalendarDay } from '@/utils/pickerValue'
 import { memberDeadline, offeredTimes } from './reservationTimes'
@@ -65,7 +65,7 @@ export function useReservationBooking(options: {
     () =>
       !!day.value?.can_manage &&
       !!own.value?.cancel_until &&
-      Date.parse(own.value.cancel_until) <= now.value.getTime(),
+      momentOf(own.value.cancel_until) <= now.value.getTime(),
   )
   const canReload = computed(() => !!loadError.value || write.hasConflict.value)
   const canConfirm = computed(

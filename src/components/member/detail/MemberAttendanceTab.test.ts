@@ -13,6 +13,8 @@ async function openTab(memberId: number) {
 }
 
 it('shows a calendar for every lesson, after a failure on a second try', async () => {
+  // In Korea March has begun.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-02-28T20:00Z') })
   server.world.faults = [{ route: 'GET /lesson/attendance/member/{id}/', status: 500 }]
   await openTab(2)
   await vi.waitFor(() => expect(page()).toContain('출결 내역을 불러오지 못했습니다.'))
@@ -20,11 +22,9 @@ it('shows a calendar for every lesson, after a failure on a second try', async (
   await vi.waitFor(() => expect(page()).toContain('초등부'))
   expect(document.querySelectorAll('[aria-label="월별 출결 달력"]')).toHaveLength(2)
 
-  const now = new Date()
   button('이전 달').click()
   await flushPromises()
-  const before = new Date(now.getFullYear(), now.getMonth() - 1, 1)
-  expect(page()).toContain(`${before.getFullYear()}년 ${before.getMonth() + 1}월`)
+  expect(page()).toContain('2026년 2월')
 })
 
 it('says that a member attended nothing', async () => {

@@ -1,13 +1,14 @@
 import { PAYMENT_TYPES, type PaymentItem, type PaymentType } from '@/api/payments'
 import type { TableColumn } from '@/core/tableTypes'
+import { momentOf } from '@/utils/dates'
 
 /** Without a readable day 0. */
-const dayTime = (value: unknown) => Date.parse(`${String(value ?? '').slice(0, 10)}T00:00`) || 0
+const dayTime = (value: unknown) => momentOf(String(value ?? '').slice(0, 10)) || 0
 
 /** The later payment has the greater key, compared part by part. */
 const orderKey = (item: PaymentItem) => [
   dayTime(item.actual_payment_date),
-  Date.parse(item.payment_record_created_at ?? '') || 0,
+  momentOf(item.payment_record_created_at) || 0,
   Number(item.payment_record_id) || 0,
   Number(item.id) || 0,
 ]
