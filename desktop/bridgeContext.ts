@@ -2,7 +2,7 @@ import type { QuickNavigationContext, QuickNavigationInput } from '../shared/des
 import { DEFAULT_MEMBER_TITLE, normalizeMenuLabel } from './quickNavigation'
 
 /** The page's address and what the client keeps in browser storage, as the bridge finds them. */
-export interface PageState {
+interface PageState {
   currentPath: string
   activeCenter: string
   activeRole: string

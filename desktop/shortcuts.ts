@@ -12,10 +12,7 @@ export type Shortcut =
   | 'zoomIn'
   | 'zoomOut'
   | 'fullScreen'
-export type KeyPress = Pick<
-  Input,
-  'type' | 'key' | 'code' | 'isAutoRepeat' | 'control' | 'meta' | 'alt' | 'shift'
->
+type KeyPress = Pick<Input, 'type' | 'key' | 'code' | 'isAutoRepeat' | 'control' | 'meta' | 'alt' | 'shift'>
 
 /** What the shell does for a key; nothing when the key belongs to the page. The first rule that fits decides. */
 export function shortcutOf(press: KeyPress): Shortcut | undefined {

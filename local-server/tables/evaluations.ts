@@ -75,7 +75,7 @@ export const templates = table<EvaluationTemplate>('evaluation templates', (make
   ),
 )
 
-export type EvaluationRow = Omit<Evaluation, 'counts' | 'can_manage' | 'evaluators'> & {
+type EvaluationRow = Omit<Evaluation, 'counts' | 'can_manage' | 'evaluators'> & {
   template_id?: number
 }
 export const evaluations = table<EvaluationRow>('evaluations', (make) =>

@@ -57,7 +57,7 @@ const candidate = ({ id, name, member_id, status, tel }: MemberRecord) => ({
 })
 
 /** The accounts that see a member's published results. */
-export const familyOf = (call: Call, member: number) =>
+const familyOf = (call: Call, member: number) =>
   call.rows(members).rows.find(({ id }) => id === member)?.linked_users ?? []
 export const ownChildren = (call: Call) =>
   call

@@ -45,7 +45,7 @@ const BANDS = [
 ]
 const SCHOOL = { school: '한빛초등학교', grade: '5학년', term: '2학기', provider: '', scope: '' }
 
-export type GradeExamRow = Omit<GradeExam, 'id' | 'owner_name' | 'can_manage' | 'counts' | 'statistics'> & {
+type GradeExamRow = Omit<GradeExam, 'id' | 'owner_name' | 'can_manage' | 'counts' | 'statistics'> & {
   id: number
 }
 

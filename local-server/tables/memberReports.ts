@@ -29,7 +29,7 @@ interface Period {
   end: string
 }
 
-export type BatchRow = Omit<MemberReportBatch, 'id' | 'counts' | 'source_lessons' | 'can_manage'> & {
+type BatchRow = Omit<MemberReportBatch, 'id' | 'counts' | 'source_lessons' | 'can_manage'> & {
   id: number
   lesson_ids: number[]
 }

@@ -97,7 +97,7 @@ const KINDS = [
   '코딩',
 ]
 /** Other centres of the service: known by name only, each with some forty people. */
-export const otherCenters: NoticeCenter[] = AREAS.flatMap((area, row) =>
+const otherCenters: NoticeCenter[] = AREAS.flatMap((area, row) =>
   KINDS.map((kind, column) => ({
     center_code: `GN${String(row * KINDS.length + column + 1).padStart(4, '0')}`,
     center_name: `${area} ${kind}`,

@@ -23,7 +23,7 @@ export const vehicles = table<VehicleRow>('vehicles', (make) =>
   ]),
 )
 
-export interface RunRow extends TransportSession {
+interface RunRow extends TransportSession {
   vehicle: number
 }
 /** Paired at one time, both ways at once, without a window of its own, across midnight, no longer driven. */

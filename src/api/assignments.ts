@@ -83,7 +83,7 @@ export interface AssignmentSubmission {
   submitted_at?: Text
 }
 /** With the identity of the attempt. Lessons and members are settled once it exists: an update sends none. */
-export interface AssignmentChanges {
+interface AssignmentChanges {
   title: string
   description: string
   due_date: Text

@@ -4,7 +4,7 @@ import { request } from './request'
 export type KioskAction = 'att' | 'leave'
 
 /** What the kiosk of a lesson shows about it. */
-export interface KioskLesson {
+interface KioskLesson {
   title?: string
   /** How long after the check-in no departure is accepted. */
   quick_leave_min_minutes?: number

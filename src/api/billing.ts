@@ -83,7 +83,7 @@ export interface DataTransferRequest {
   /** Its own price, in place of the general one. */
   amount?: number | null
 }
-export interface DataTransfer {
+interface DataTransfer {
   request: DataTransferRequest | null
   amount: number
   member_limit: number

@@ -48,7 +48,7 @@ export interface Consultation {
   tel?: string
   source?: string
 }
-export interface ConsultationValues {
+interface ConsultationValues {
   member: number | string | null
   prospect: number | string | null
   status: ConsultationStatus
@@ -57,13 +57,13 @@ export interface ConsultationValues {
   content: string
   tag_ids: number[]
 }
-export type ConsultationBulkRequest = { ids: number[] } & (
+type ConsultationBulkRequest = { ids: number[] } & (
   | { action: 'status'; status: ConsultationStatus }
   | { action: 'tags'; add_tag_ids: Tag['id'][]; remove_tag_ids: Tag['id'][] }
   | { action: 'delete' }
 )
 /** Who can be consulted. */
-export interface ConsultationTargets {
+interface ConsultationTargets {
   members: { type: 'member'; id: number; name: string; member_id?: string | number }[]
   prospects: { type: 'prospect'; id: number; name: string }[]
 }

@@ -9,7 +9,7 @@ import { request } from './request'
 const INBOX = '/notification/inbox/'
 
 /** What a notification is about; which of them it names depends on its kind. */
-export interface InboxItemData {
+interface InboxItemData {
   center_code?: unknown
   lesson_id?: unknown
   member_id?: unknown
@@ -44,7 +44,7 @@ export interface InboxPage {
   next: string
   canManageNotices: boolean
 }
-export interface InboxQuery {
+interface InboxQuery {
   search: string
   source: 'all' | 'platform'
   /** Only while it narrows the list. */

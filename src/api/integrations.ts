@@ -1,7 +1,7 @@
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 
-export interface PickerConfig {
+interface PickerConfig {
   api_key?: string
   dev_key?: string
   app_id?: string

@@ -66,7 +66,7 @@ export interface MakeupAbsence {
   date: string
   member_name: string
 }
-export interface MakeupPage<Row> {
+interface MakeupPage<Row> {
   results: Row[]
   count: number
 }

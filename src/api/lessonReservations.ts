@@ -57,7 +57,7 @@ export interface ReservationBooking extends TimeOfDay {
   revision: Revision
 }
 
-export type BookingStatus = 'booked' | 'attended' | 'missed' | 'cancelled'
+type BookingStatus = 'booked' | 'attended' | 'missed' | 'cancelled'
 /** What became of the one use that a booking takes from the member's count pass. */
 export type CountPass = 'held' | 'consumed' | 'released' | 'none'
 
@@ -78,11 +78,11 @@ export const countPassLabels: Record<string, string> = {
 interface Operation {
   operation_id: string
 }
-export interface NewBooking extends Operation {
+interface NewBooking extends Operation {
   member_id: MemberKey
   slot_id: ReservationKey
 }
-export interface BookingMove extends Operation {
+interface BookingMove extends Operation {
   action: 'reschedule'
   revision: Revision
   slot_id: ReservationKey
@@ -95,7 +95,7 @@ export interface Cancellation extends Operation {
   /** Empty for members. */
   reason: string
 }
-export interface NewSlot extends Operation {
+interface NewSlot extends Operation {
   date: string
   start_time: string
   end_time: string

@@ -36,7 +36,7 @@ export interface LessonRegistrationSettings {
 }
 
 /** Figures of the sign-ups; the list has them in `counts`, the answer about one lesson in itself. */
-export interface LessonCounts {
+interface LessonCounts {
   registration_open?: boolean
   opens_at?: string | null
   confirmed_count?: number

@@ -29,7 +29,7 @@ export interface MemoAttachmentOptions {
   image_upload_enabled?: boolean
   is_drive_linked?: boolean
 }
-export interface MemoValues {
+interface MemoValues {
   content: string
   expected_revision?: number
   file_upload_id?: string

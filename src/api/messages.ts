@@ -140,7 +140,7 @@ export interface ScheduledSms {
   reservation_version: number
   result_message?: string
 }
-export interface ScheduledSmsChange {
+interface ScheduledSmsChange {
   message: string
   phone_number: string
   receiver_name: string

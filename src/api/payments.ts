@@ -281,7 +281,7 @@ export interface PaymentTarget {
   next_payment_date?: string | null
   count_validity_date?: string | null
 }
-export type PaymentTargetMember = Pick<
+type PaymentTargetMember = Pick<
   PaymentTarget,
   'name' | 'photo_url' | 'tel' | 'tel_relation' | 'relation' | 'member_id'
 > & { id?: number }

@@ -64,10 +64,10 @@ export const payssamOperationLabels = {
   failed: '요청 거절',
   reconciled: '원장 확인 완료',
 } as const
-export type PayssamState = keyof typeof payssamStateLabels
-export type PayssamPosting = keyof typeof payssamPostingLabels
+type PayssamState = keyof typeof payssamStateLabels
+type PayssamPosting = keyof typeof payssamPostingLabels
 export type PayssamAction = keyof typeof payssamActionLabels
-export type PayssamOperationStatus = keyof typeof payssamOperationLabels
+type PayssamOperationStatus = keyof typeof payssamOperationLabels
 
 /** A bill that a guardian pays by phone. Amounts are whole won; new codes may come at any time. */
 export interface PayssamInvoice {
@@ -102,7 +102,7 @@ export interface PayssamInvoiceLine {
   next_payment_date?: string | null
   initial_count?: number | null
 }
-export interface PayssamReviewRow {
+interface PayssamReviewRow {
   lesson_id: number
   lesson_title: string
   /** Another pass of the lesson stays: how many visits are left has to be told. */
@@ -111,7 +111,7 @@ export interface PayssamReviewRow {
 }
 
 /** For `usePagedList` and its like. */
-export const PAYSSAM_INVOICES = '/payment/payssam/invoices/'
+const PAYSSAM_INVOICES = '/payment/payssam/invoices/'
 const invoicePath = (id: number | string) => `${PAYSSAM_INVOICES}${encodeURIComponent(id)}/`
 
 /** `params`: page, page size and order. */
@@ -133,7 +133,7 @@ export const createPayssamInvoice = (center: string, invoice: PayssamInvoiceRequ
 export const readPayssamInvoice = (center: string, id: number | string, options?: RequestOptions) =>
   request.get<PayssamInvoice>(center, invoicePath(id), options)
 
-export type PayssamInvoiceChange =
+type PayssamInvoiceChange =
   | { action: 'refresh' }
   | { action: PayssamAction; request_key: string }
   | {

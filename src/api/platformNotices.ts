@@ -10,7 +10,7 @@ export interface NoticeAttachment {
   file_name?: string
 }
 /** How far the pushes to phones have got, in people. */
-export interface NoticeDelivery {
+interface NoticeDelivery {
   preparing?: boolean
   status?: string
   pending?: number

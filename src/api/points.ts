@@ -3,7 +3,7 @@ import { request } from './request'
 /** Whose prepaid points are meant: Popbill's send messages, PaySsam's send bills. */
 export type PointProvider = 'popbill' | 'payssam'
 
-export interface PayssamBalance {
+interface PayssamBalance {
   balance: number
   charge_url?: string
 }

@@ -73,7 +73,7 @@ export const inScheduleWords =
   }
 
 /** The flag where an event has one; else whole days are what runs from midnight to midnight. */
-export function isAllDay({ all_day, allDay, start, end }: Partial<ScheduleEvent>) {
+function isAllDay({ all_day, allDay, start, end }: Partial<ScheduleEvent>) {
   if (typeof all_day === 'boolean') return all_day
   if (typeof allDay === 'boolean') return allDay
   return [start, end].every((time) => seoulMinute(time).endsWith('T00:00'))

@@ -5,7 +5,7 @@ import { request } from './request'
 
 export type TransportKey = number | string
 /** A record's key, or the record itself. */
-export type TransportReference = { id?: TransportKey; name?: string } | TransportKey | null
+type TransportReference = { id?: TransportKey; name?: string } | TransportKey | null
 
 /** One bus of the centre. */
 export interface Vehicle {
@@ -15,12 +15,12 @@ export interface Vehicle {
   driver_name?: string
   description?: string
 }
-export interface VehicleBody {
+interface VehicleBody {
   name: string
   /** The key of an employee as text; null: nobody yet. */
   driver: string | null
 }
-export interface DriverCandidate {
+interface DriverCandidate {
   id?: TransportKey | null
   name?: string | null
 }
@@ -108,7 +108,7 @@ export interface BoardingPlanBulkRequest {
 }
 
 /** What happened on one day. Its times are times of day. */
-export interface DayRecord {
+interface DayRecord {
   boarding_time?: string | null
   off_time?: string | null
   off_session_id?: TransportKey | null

@@ -26,7 +26,7 @@ interface UploadStatus {
   offset: number
   complete: boolean
 }
-export interface DirectUploadOptions {
+interface DirectUploadOptions {
   file: File
   centerCode: string
   signal?: AbortSignal
@@ -52,7 +52,7 @@ interface PendingUpload {
   started?: boolean
   uploaded?: boolean
 }
-export interface DirectUpload<Target> {
+interface DirectUpload<Target> {
   /** Answers the upload id that goes with the record. */
   upload: (options: DirectUploadOptions & Target) => Promise<string>
   /** Forgets the file under way: the next upload starts anew. */

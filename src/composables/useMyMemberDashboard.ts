@@ -16,7 +16,7 @@ const EVENTS_FAILURE = '교육기관 일정을 불러오지 못했습니다. 잠
 const NO_CENTER_YET = '교육 기관 컨텍스트'
 
 /** An event as members see it: with a time to end at and a colour. */
-export type SharedEvent = ScheduleEvent & Required<Pick<ScheduleEvent, 'content' | 'all_day' | 'color'>>
+type SharedEvent = ScheduleEvent & Required<Pick<ScheduleEvent, 'content' | 'all_day' | 'color'>>
 
 /**
  * Whom the signed-in account stands for in a centre, and which of them is on screen. Nothing is loaded by itself. An outcome

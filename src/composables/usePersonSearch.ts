@@ -28,7 +28,7 @@ export interface LoadedPeople {
   [field: string]: unknown
 }
 
-export const PERSON_PAGE_SIZE = 20
+const PERSON_PAGE_SIZE = 20
 export const PERSON_SEARCH_DELAY_MS = 250
 
 /** One search for people, page by page. It asks only while `active`, and nothing of an older search ever lands. */

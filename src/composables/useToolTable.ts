@@ -32,7 +32,7 @@ export interface ToolTableExport {
   query?: () => Record<string, unknown>
   filename?: MaybeRefOrGetter<string | undefined>
 }
-export interface ToolTableOptions {
+interface ToolTableOptions {
   /** The screen's page number; a new sort or page size sets it to 1. */
   page?: Ref<number> | (() => Ref<number> | number)
   pageSize?: number

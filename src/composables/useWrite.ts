@@ -3,7 +3,7 @@ import { failureKind, isCancelled, logFailure, UNCERTAIN_SAVE, type FailureKind 
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 
-export interface WriteOptions {
+interface WriteOptions {
   /** One flag for several writes of which only one may run at a time. */
   busy?: Ref<boolean>
   /** Names what the write belongs to (a record's id): when it has changed, or the screen is gone, the outcome is dropped. */

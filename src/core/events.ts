@@ -1,5 +1,5 @@
 /** Changes that several areas of the client follow, told by window events; each with its detail. */
-export interface AppEvents {
+interface AppEvents {
   'staff-access-updated': { code?: string }
   'member-navigation-changed': { code?: string } | undefined
   'notification-inbox-changed': { reason: 'push' } | undefined

@@ -14,12 +14,12 @@ export interface PaymentOrder {
   extra: { open_type: 'iframe'; show_close_button: boolean; separately_confirmed: boolean }
 }
 /** "confirm": authorised, the server still has to take the money. "done": paid. "cancel": the user stopped. */
-export interface PaymentResult {
+interface PaymentResult {
   event?: string
   receipt_id?: string
   data?: { receipt_id?: string }
 }
-export interface PaymentWindow {
+interface PaymentWindow {
   /** Settles when the window has closed; a failure may carry an `event` as well. */
   requestPayment: (order: PaymentOrder) => Promise<PaymentResult>
   /** Closes the open window, which then settles as cancelled. */

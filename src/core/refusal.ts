@@ -2,7 +2,7 @@ import { ClientError } from '@/utils/clientError'
 import { bodySentence, errorMessage } from '@/utils/errorMessage'
 
 /** What a failed request is told with. */
-export interface Refusal {
+interface Refusal {
   text: string
   /** What the server objects to, by its names of the fields. */
   fields: Record<string, string>

@@ -17,7 +17,7 @@ export interface SupportInquiryRequest {
   /** Names the place that asks, so that a half-written inquiry from there is found again. */
   contextKey?: string
 }
-export type OpenSupportInquiry = (request?: SupportInquiryRequest) => void
+type OpenSupportInquiry = (request?: SupportInquiryRequest) => void
 
 export const supportInquiry: InjectionKey<OpenSupportInquiry> = Symbol('support inquiry')
 
@@ -31,7 +31,7 @@ export const pickTurnstileSiteKey = (host = location.hostname) =>
   HERE.test(host) || PRIVATE_NETWORK.test(host) ? TEST_SITE_KEY : settings.turnstileSiteKey
 
 /** The shells have no inquiry dialog of their own and send people to the support page. */
-export const inquiresOutside = () => isDesktopShell() || isNativeApp()
+const inquiresOutside = () => isDesktopShell() || isNativeApp()
 /** Otherwise nothing may lead to the inquiry. */
 export const canSendInquiry = () => !!(inquiresOutside() ? settings.supportUrl : pickTurnstileSiteKey())
 

@@ -41,7 +41,7 @@ export interface ServerPageState {
 }
 
 export type TableExportScope = 'filtered' | 'selected'
-export interface TableExportRowsRequest {
+interface TableExportRowsRequest {
   scope: TableExportScope
   selectedIds: TableRowKey[]
   projection?: string

@@ -11,7 +11,7 @@ export function applyStoredTheme() {
   applyTheme(isTheme(stored) ? stored : preferred)
 }
 
-export function applyTheme(theme: Theme) {
+function applyTheme(theme: Theme) {
   const root = document.documentElement
   root.dataset.theme = theme
   root.classList.toggle('dark', theme === 'dark')

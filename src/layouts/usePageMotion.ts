@@ -7,7 +7,7 @@ import { takeSnapshot } from '@/utils/pageSnapshot'
 
 type Route = RouteLocationNormalizedLoaded
 /** push: the new page lies below the old one. pop: the old one lies below the new. */
-export type MotionKind = 'push' | 'pop' | 'switch'
+type MotionKind = 'push' | 'pop' | 'switch'
 
 const EASING = 'cubic-bezier(0.32, 0.72, 0, 1)'
 

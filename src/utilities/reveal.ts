@@ -9,7 +9,7 @@ export interface RevealState {
   cooldown: boolean
 }
 
-export interface RevealOptions<Result> {
+interface RevealOptions<Result> {
   onReveal: (result: Result) => void
   onChange: (state: RevealState) => void
   now?: () => number

@@ -1,4 +1,4 @@
-export interface AddressTexts {
+interface AddressTexts {
   road: string
   jibun: string
 }

@@ -48,7 +48,7 @@ interface DigitEdit {
 }
 
 /** Deleting a separator deletes the digit beside it; else it would come back at once and hold the caret for ever. */
-export function editDigits({ text, caret, shown, kind = '', limit, format }: DigitEdit) {
+function editDigits({ text, caret, shown, kind = '', limit, format }: DigitEdit) {
   let digits = digitsOnly(text)
   let before = digitsOnly(text.slice(0, caret)).length
   if (kind.startsWith('delete') && digits === digitsOnly(shown)) {

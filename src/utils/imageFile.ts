@@ -3,7 +3,7 @@ import { ClientError } from './clientError'
 export const UNREADABLE_IMAGE = '사진을 읽을 수 없습니다. 손상되지 않은 JPG, PNG, WebP 사진을 선택해 주세요.'
 export const ANIMATED_IMAGE = '움직이는 사진은 지원하지 않습니다. 정지된 JPG, PNG, WebP 사진을 선택해 주세요.'
 
-export interface RasterImageHeader {
+interface RasterImageHeader {
   type: 'image/png' | 'image/webp' | 'image/jpeg'
   width: number
   height: number

@@ -8,8 +8,7 @@ export const PLATFORM_NOTICE_ROLES = [
   { value: 'member', label: '회원·보호자' },
 ] as const
 
-export type PlatformNoticeRole = (typeof PLATFORM_NOTICE_ROLES)[number]['value']
-export type PlatformNoticeScreen = 'List' | 'Create' | 'Edit' | 'Detail'
+type PlatformNoticeScreen = 'List' | 'Create' | 'Edit' | 'Detail'
 
 interface NoticeAudience {
   target_roles?: string[] | null

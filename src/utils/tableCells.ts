@@ -1,6 +1,6 @@
 import type { TableColumn } from './tableColumn'
 
-export type TableCell = string | number
+type TableCell = string | number
 export type CellTable = TableCell[][]
 
 const NEVER_BY_THEMSELVES = [

@@ -1,5 +1,5 @@
 /** What a tag without a colour is drawn in. */
-export const TAG_FALLBACK_COLOR = '#6c757d'
+const TAG_FALLBACK_COLOR = '#6c757d'
 
 /** Background and readable text of a tag's badge. Only #RRGGBB can be judged; every other colour gets white text. */
 export function tagBadgeStyle(color: string | null | undefined) {

@@ -23,7 +23,7 @@ export interface MonthRow extends Answered, Record<Count, number> {
   member_number: string
 }
 /** One member on one date. */
-export interface MonthCell {
+interface MonthCell {
   date: string
   /** Empty without an entry. */
   status: string
@@ -80,7 +80,7 @@ export const hasDate = (row: MonthRow, date: string, reservationOnly: ReadonlySe
   !reservationOnly.has(date) || Boolean(monthCell(row, date).status || row.reservation_dates[date])
 
 /** "출석 17:02", "결석" or nothing. */
-export const entryText = ({ status, time }: MonthCell) => status && [status, time].filter(Boolean).join(' ')
+const entryText = ({ status, time }: MonthCell) => status && [status, time].filter(Boolean).join(' ')
 
 /** What a cell of the table says, line by line. */
 export function tableLines(cell: MonthCell) {

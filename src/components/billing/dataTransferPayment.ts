@@ -49,7 +49,7 @@ export function closePaymentWindow() {
   releasePaymentWindow()
 }
 
-export function paymentOrder(center: string, order: PreparedOrder, config: BillingConfig): PaymentOrder {
+function paymentOrder(center: string, order: PreparedOrder, config: BillingConfig): PaymentOrder {
   const { payment_id: order_id, amount: price, order_name, buyer_name: username, buyer_email: email } = order
   const phone = digitsOnly(order.buyer_tel)
   const origin = settings.webClientUrl || window.location.origin

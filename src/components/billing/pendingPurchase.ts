@@ -2,7 +2,7 @@ import type { PurchaseCompletion } from '@/api/billing'
 import { statusOf } from '@/core/errors'
 import { readStored, writeStored } from '@/utils/storedText'
 
-export type PurchaseKind = 'data-transfer' | 'credit'
+type PurchaseKind = 'data-transfer' | 'credit'
 const session = () => sessionStorage
 const keyOf = (kind: PurchaseKind, center: string) => `billing:pending-${kind}:${center}`
 

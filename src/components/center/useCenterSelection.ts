@@ -15,7 +15,7 @@ import { fetchUserProfile, type CurrentUser } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
 
-export interface OpenCenterOptions {
+interface OpenCenterOptions {
   /** Leaves no history entry behind. */
   replace?: boolean
   /** Goes on to the tool that the address names. */

@@ -10,7 +10,7 @@ import { createLatestReads } from '@/utils/latestReads'
 const UNKNOWN_LESSON = '수업을 확인할 수 없습니다. 목록에서 다시 선택해 주세요.'
 const FAILED = '수업을 불러오지 못했습니다. 다시 시도해 주세요.'
 
-export interface LessonTargetOptions {
+interface LessonTargetOptions {
   chosen: () => readonly number[]
   wantsMembers: () => boolean
   /** The lesson on screen becomes the choice of an empty field. */

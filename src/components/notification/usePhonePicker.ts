@@ -8,7 +8,7 @@ import { formatPhoneNumber } from '@/utils/phone'
 
 type Kind = 'member' | 'prospect'
 /** Somebody of the centre with the number as it can be read, and as messages want it. */
-export interface PhonePerson {
+interface PhonePerson {
   /** A member and a prospect may have the same id. */
   key: string
   kind: Kind

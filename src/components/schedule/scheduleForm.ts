@@ -7,7 +7,7 @@ const HOUR = 3_600_000
 const STEP = 10 * 60_000
 
 /** "YYYY-MM-DDTHH:mm", of whole days "YYYY-MM-DD"; an empty end lasts only at the start. */
-export interface EventSpan {
+interface EventSpan {
   all_day: boolean
   start: string
   end: string
@@ -92,7 +92,7 @@ export function repetitionSummary({ repeat, repeat_days, repeat_until }: Schedul
   return `매주 ${sorted(repeat_days).join(', ')} / ${repeat_until}까지`
 }
 
-export const UNTIL_BEFORE_START = '반복 종료일은 시작일보다 같거나 이후여야 합니다.'
+const UNTIL_BEFORE_START = '반복 종료일은 시작일보다 같거나 이후여야 합니다.'
 /** What is wrong with a repetition, by field. */
 export function repetitionErrors({ repeat_days, repeat_until }: Repetition, start: string) {
   const errors: Partial<Record<keyof Repetition, string>> = {}

@@ -1,6 +1,6 @@
 import type { StaffPermissionGrant, StaffPermissionResource } from '@/api/staff'
 
-export type SavedPermission = Pick<StaffPermissionResource, 'key' | 'permissions' | 'scope'>
+type SavedPermission = Pick<StaffPermissionResource, 'key' | 'permissions' | 'scope'>
 
 /** Handing things out belongs to running them. */
 const WITH_TRANSACTIONS = ['inventory', 'seat-lockers']

@@ -36,7 +36,7 @@ const PLANS_FAILED = '기존 차량 스케줄을 불러오지 못했습니다.'
 const RUNS_FAILED = '차량 시간대를 불러오지 못했습니다.'
 const NOTHING_CHOSEN = '요일/차량 최소 1개 필요'
 
-export interface PlanFormStart {
+interface PlanFormStart {
   vehicleId?: TransportKey
   defaultDay?: string
   editMemberId?: MemberKey

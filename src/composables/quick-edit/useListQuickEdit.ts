@@ -35,7 +35,7 @@ export interface QuickEditEntry {
   /** Why the whole row was not saved. */
   error: string
 }
-export interface QuickEditRequestOptions {
+interface QuickEditRequestOptions {
   headers: { 'X-Center-Code': string }
   signal: AbortSignal
 }

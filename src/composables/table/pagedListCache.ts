@@ -9,7 +9,7 @@ const MOST_ROWS = 100
 const READS = ['get', 'head', 'options']
 
 /** Pages seen a moment ago, shown at once while their fresh copy loads. One for all lists. */
-export function createPageCache(now: () => number = Date.now) {
+function createPageCache(now: () => number = Date.now) {
   const pages = new Map<string, { storedAt: number; page: PagedListPage<any> }>()
   let scope = ''
   const cache = {

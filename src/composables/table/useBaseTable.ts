@@ -45,7 +45,7 @@ export interface BaseTableOptions<Item = any> {
   contextColumnValues?: Record<string, unknown>
   photoConverter?: ((photo: any) => string | null | undefined) | null
 }
-export interface BaseTableEmit {
+interface BaseTableEmit {
   (event: 'query-change', query: BaseTableQuery): void
   (event: 'result-count', count: number | null): void
   (event: 'reset-filters'): void

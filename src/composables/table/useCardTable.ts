@@ -6,7 +6,7 @@ import { useTableExport } from './useTableExport'
 import { useTableMenus } from './useTableMenus'
 import { useListViewState } from '../useListViewState'
 
-export interface CardTableOptions<Row extends Record<string, any>> {
+interface CardTableOptions<Row extends Record<string, any>> {
   columns: TableColumn[]
   listColumns: TableColumn[]
   items: Row[]

@@ -3,7 +3,7 @@ import { useUserStore } from '@/core/session/userStore'
 import { useCenter } from '../useCenter'
 import { useNarrowScreen } from '../useNarrowScreen'
 
-export type CollectionView = 'list' | 'gallery'
+type CollectionView = 'list' | 'gallery'
 const isView = (value: unknown): value is CollectionView => value === 'list' || value === 'gallery'
 
 /** The user's choice between list and gallery, kept per list and centre in this browser. Phones always see the gallery. */

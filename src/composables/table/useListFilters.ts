@@ -2,7 +2,7 @@ import { computed, reactive, toRefs, toValue, type MaybeRefOrGetter } from 'vue'
 import type { TableFilterChip } from '@/core/tableTypes'
 import { useListViewState } from '../useListViewState'
 
-export interface FilterChoice {
+interface FilterChoice {
   label: string
   value: string
   /** #RRGGBB, of a tag. */

@@ -14,7 +14,7 @@ import { logFailure, statusOf } from '../errors'
 
 export * from './colorSkins'
 
-export type AttendanceCardFormat = 'disabled' | 'qr' | 'barcode'
+type AttendanceCardFormat = 'disabled' | 'qr' | 'barcode'
 
 /** The part of a centre's settings that every screen needs. */
 export interface CenterAppearance {

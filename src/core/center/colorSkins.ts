@@ -12,7 +12,7 @@ export interface ColorSkin {
   darkContent: string
 }
 
-export type LegacyColorSkin = Pick<ColorSkin, 'id' | 'label'> & { color?: string }
+type LegacyColorSkin = Pick<ColorSkin, 'id' | 'label'> & { color?: string }
 
 export const DEFAULT_SKIN = 'default'
 

@@ -8,7 +8,7 @@ interface InstallPrompt extends Event {
   userChoice: Promise<unknown>
 }
 
-export interface WorkerMessage {
+interface WorkerMessage {
   type: 'ORVENA_PUSH_ENABLED' | 'ORVENA_OPEN_INBOX'
   enabled?: boolean
 }
@@ -16,7 +16,7 @@ export interface WorkerMessage {
 /** Only a page in a browser can be installed; the desktop shell and the phone app already are. */
 export const pwaEnabled = isBrowserApp()
 
-export function createPwa(view: Window, enabled: boolean) {
+function createPwa(view: Window, enabled: boolean) {
   const { navigator } = view
   const state = reactive({
     installed: runsInstalled(view),

@@ -4,7 +4,7 @@ import type { CommandAccelerator, RouteCommand } from './routeCommands'
 
 export type { CommandAccelerator, RouteCommand } from './routeCommands'
 
-export type SystemAction = 'reload' | 'reload-ignoring-cache' | 'back' | 'forward' | 'help'
+type SystemAction = 'reload' | 'reload-ignoring-cache' | 'back' | 'forward' | 'help'
 export interface SystemCommand {
   id: SystemAction
   type: 'system'

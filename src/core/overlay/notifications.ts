@@ -2,7 +2,7 @@ import { ref, type Plugin } from 'vue'
 import { useToast } from '@nuxt/ui/composables'
 import { toastMaxInjectionKey } from '@nuxt/ui/composables/useToast'
 
-export type NoticeKind = 'success' | 'error' | 'info' | 'warning'
+type NoticeKind = 'success' | 'error' | 'info' | 'warning'
 
 export interface ToastOptions {
   /** Milliseconds; false keeps the toast until it is closed. */

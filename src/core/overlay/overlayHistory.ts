@@ -7,7 +7,7 @@ import { breadcrumbTrail } from '../navigation/breadcrumbs'
  */
 const MARK = '__orvenaMobileOverlay'
 
-export function createOverlayHistory(view: Window) {
+function createOverlayHistory(view: Window) {
   const holders = new Set<symbol>()
   let backStep: { done: Promise<void>; finish: () => void } | undefined
   let isNavigating = false

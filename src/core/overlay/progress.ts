@@ -1,7 +1,7 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import './progress.css'
 
-export interface ProgressIndicator {
+interface ProgressIndicator {
   /** Starts a step and answers the function that ends it. */
   begin: () => () => void
   /** Resolves when no step runs any more, and none follows at once. */

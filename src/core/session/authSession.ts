@@ -7,7 +7,7 @@ export interface AuthTokens {
   refresh?: string
 }
 
-export interface TokenPayload {
+interface TokenPayload {
   /** Seconds since 1970. */
   exp?: number
   user_id?: number | string

@@ -6,7 +6,7 @@ import type { AuthTokens } from './authSession'
  * The session has ended while the page holds unsaved input. Until the same account signs in again the page lies covered and
  * its requests wait, as they do while a token is renewed.
  */
-export interface SessionPause {
+interface SessionPause {
   account: string
   signedInAgain: Promise<{ data: AuthTokens }>
   goOn: (tokens: AuthTokens) => void

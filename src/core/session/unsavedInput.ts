@@ -1,5 +1,5 @@
 /** What a form, or whoever guards one, tells of its input. */
-export interface GuardedInput {
+interface GuardedInput {
   isUnsaved: () => boolean
   /** From now on everybody may leave without a question. */
   release: () => void

@@ -1,7 +1,7 @@
 import type { ScoreboardMatch } from './engine'
 
 /** What the audience's window gets of a match. */
-export type DisplayedMatch = Omit<ScoreboardMatch, 'history' | 'last_input'>
+type DisplayedMatch = Omit<ScoreboardMatch, 'history' | 'last_input'>
 
 export type ScoreboardDisplayMessage = { token: string } & (
   | { type: 'scoreboard-ready' }

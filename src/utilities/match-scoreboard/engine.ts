@@ -85,7 +85,6 @@ interface ActionData {
   settings: ScoreboardSettingsForm
 }
 export type MatchAction = keyof ActionData
-export type MatchCommand = { [Name in MatchAction]: [name: Name, data?: ActionData[Name]] }[MatchAction]
 
 const emptyRound = (): ScoreboardRound => ({ baseScores: [0, 0], penalties: [0, 0], scores: [0, 0] })
 const participants = ({ names }: ScoreboardSettings): ScoreboardMatch['participants'] => [

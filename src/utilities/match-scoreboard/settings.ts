@@ -19,8 +19,8 @@ export const themeOf = (design: ScoreboardDesign) =>
   SCOREBOARD_DESIGNS.find(({ value }) => value === design)!.theme
 
 /** record: only counted. subtract: taken from the warned side. opponent: given to the other side. */
-export type PenaltyRule = 'record' | 'subtract' | 'opponent'
-export type PenaltyScope = 'round' | 'match'
+type PenaltyRule = 'record' | 'subtract' | 'opponent'
+type PenaltyScope = 'round' | 'match'
 const PENALTY_RULES = ['record', 'subtract', 'opponent']
 const PENALTY_SCOPES = ['round', 'match']
 

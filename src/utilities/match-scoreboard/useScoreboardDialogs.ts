@@ -5,7 +5,7 @@ import type { MatchWinner, ScoreboardResult } from './engine'
 import type { ScoreboardSettingsForm } from './settings'
 import type { useScoreboard } from './useScoreboard'
 
-export type TaskDialog = 'help' | 'settings' | 'time' | 'finish'
+type TaskDialog = 'help' | 'settings' | 'time' | 'finish'
 
 /** One dialog at a time. A refusal is told inside it, and it stays open. */
 export function useScoreboardDialogs(

@@ -1,7 +1,7 @@
 import { refuse } from './refusal'
 
 /** UTF-8 with or without its mark, UTF-16 with its mark, else the CP949 that Korean spreadsheet programs save. */
-export function decodeText(bytes: Uint8Array): string {
+function decodeText(bytes: Uint8Array): string {
   const [first, second] = bytes
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
   if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)

@@ -6,7 +6,7 @@ export const TEXT_CELL = Symbol('text cell')
 /** Dates count as days in UTC. */
 export type WrittenCell = string | number | boolean | Date | typeof TEXT_CELL | null | undefined
 
-export interface WrittenSheet {
+interface WrittenSheet {
   name: string
   rows: Iterable<readonly WrittenCell[]>
   /** Column widths in characters, from the first column. */

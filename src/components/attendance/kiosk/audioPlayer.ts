@@ -99,4 +99,3 @@ export function createAudioPlayer({
     context?.close().catch(() => {})
   }
 }
-export type AudioPlayer = ReturnType<typeof createAudioPlayer>

@@ -1,7 +1,7 @@
 const LONGEST = 256
 
 /** A finished scan; without a number it was no attendance card. */
-export interface CardScan {
+interface CardScan {
   number?: string
 }
 

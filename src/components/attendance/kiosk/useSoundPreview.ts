@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { useNotifications } from '@/core/overlay/notifications'
 import { attendanceSoundFiles, createAudioPlayer } from './audioPlayer'
 
-export type SoundKind = 'success' | 'error'
+type SoundKind = 'success' | 'error'
 
 /** Lets people hear the sounds before they choose; one at a time. */
 export function useSoundPreview(preset: () => string) {

@@ -8,7 +8,7 @@ export const chosenPageSize = (size: number | null | undefined) => size || DEFAU
 export const pageSizeLabel = (size: number | null | undefined) =>
   size === ALL_ROWS ? '전체' : `${chosenPageSize(size)}개`
 
-export interface SortChoice {
+interface SortChoice {
   value: TableSortOption
   label: string
 }

@@ -56,7 +56,7 @@ export function canCancelRegistration(
 export const cancelLabel = ({ payment_detail_id }: LessonRegistration) =>
   payment_detail_id ? '취소 요청' : '신청 취소'
 
-export interface RegistrationRowAction {
+interface RegistrationRowAction {
   action: RegistrationAction | 'payment'
   label: string
 }

@@ -5,7 +5,7 @@ import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 
 /** What people agree to before anything is written. */
-export interface RegistrationQuestion {
+interface RegistrationQuestion {
   title: string
   message: string
   confirmText: string

@@ -30,7 +30,7 @@ const REVIEWS = {
     success: '신청 취소를 완료했습니다.',
   },
 }
-export type ReviewKind = keyof typeof REVIEWS
+type ReviewKind = keyof typeof REVIEWS
 export type RegistrationReview = ReturnType<typeof useRegistrationReview>
 
 /** Decisions that need a written reason: turning a sign-up down, and completing a cancellation. */

@@ -6,7 +6,7 @@ export const MOST_DATES = 90
 const OPEN_ALL_DAY = ['00:00', '23:59']
 
 /** One line of the schedule: a start time with what belongs to it. Empty: nothing entered. */
-export interface LessonTimeRow {
+interface LessonTimeRow {
   start: string
   end: string
   capacity: string | number
@@ -104,8 +104,7 @@ export function distinctTimes({ times }: Pick<LessonForm, 'times'>): LessonTimeR
 }
 
 const DAY = /^\d{4}-\d\d-\d\d$/
-export const sortedDates = (dates: readonly string[]) =>
-  [...new Set(dates.filter((date) => DAY.test(date)))].sort()
+const sortedDates = (dates: readonly string[]) => [...new Set(dates.filter((date) => DAY.test(date)))].sort()
 
 /** A lesson on listed dates has their weekdays, and lasts from the first to the last of them. */
 export function scheduleOfDates(
@@ -136,7 +135,7 @@ export function lessonFieldErrors(form: LessonForm) {
 }
 
 /** `inOperation`: the field stands in the section that may be folded. */
-export interface LessonProblem {
+interface LessonProblem {
   text: string
   inOperation?: boolean
 }

@@ -2,7 +2,7 @@ import type { Makeup, MakeupLesson } from '@/api/lessonMakeups'
 import type { LessonKey } from '@/api/lessons'
 
 /** What the dialog of a make-up class edits; keys are texts, as selects compare them. */
-export interface MakeupForm {
+interface MakeupForm {
   /** The absence. */
   source_id: string
   target_lesson_id: string

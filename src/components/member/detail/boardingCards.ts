@@ -2,7 +2,7 @@ import { readPlan, type BoardingPlan, type Vehicle } from '@/api/transport'
 import { weekdayOrder } from '@/utils/dates'
 
 /** One weekday of a boarding plan: a block for getting on, one for getting off, each as pairs of name and value. */
-export interface BoardingCard {
+interface BoardingCard {
   id: number
   day: string
   blocks: { title: string; facts: Record<string, string> }[]

@@ -115,7 +115,7 @@ const CLEARABLE = new Set<string>([
 ])
 
 /** Where a new member comes from: the server links the one to the other. */
-export interface MemberOrigin {
+interface MemberOrigin {
   form_request_id?: string
   form_request_revision?: number
   prospect_id?: number

@@ -51,7 +51,7 @@ export function inboxAge(value: unknown, now = Date.now()): string {
 }
 export const inboxTime = (value: unknown) => seoulMinute(value).replace('T', ' ') || '-'
 
-export interface InboxLink {
+interface InboxLink {
   label: string
   to: RouteLocationRaw
 }

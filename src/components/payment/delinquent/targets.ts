@@ -8,7 +8,7 @@ const LOW_COUNT = 3
 const hasPassed = (day: unknown, today: string) => (daysBetween(today, day) ?? 0) < 0
 
 /** Why somebody should be asked for the next payment. */
-export function targetState(row: DelinquentEntry, today = todayInSeoul()): TargetState {
+function targetState(row: DelinquentEntry, today = todayInSeoul()): TargetState {
   const { payment_type: type, next_payment_date: next, remaining_count: left } = row
   if (type === 'period')
     return daysBetween(today, next) === undefined || hasPassed(next, today) ? 'expired' : 'ok'

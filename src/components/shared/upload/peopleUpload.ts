@@ -30,7 +30,7 @@ const MOST_ROWS = 1000
 const NAME = '이름'
 const PHONES = ['전화번호', '주 연락처', '연락처', '휴대폰', '추가 전화번호', '보조 연락처', '추가 연락처']
 
-export interface UploadCell {
+interface UploadCell {
   text: string
   /** What the server gets. */
   value: SheetCell['value'] | undefined
