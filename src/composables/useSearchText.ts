@@ -1,6 +1,8 @@
 import { onScopeDispose, ref } from 'vue'
 
-/** With the pause that searches wait for, a list asks at most a second after the last key. */
+/** How long every search waits for the next key. */
+export const TYPING_PAUSE = 250
+/** With that pause, a list asks at most a second after the last key. */
 const LONGEST_SYLLABLE = 700
 
 /** What is typed into a search field, told syllable by syllable; one that is left unfinished counts after a moment. */

@@ -2,9 +2,9 @@ import { computed, onScopeDispose, proxyRefs, ref, watch, type Ref } from 'vue'
 import { statusOf } from '@/core/errors'
 import { readPage, type FetchPage } from './table/fetchAllPages'
 import { useLoad } from './useLoad'
+import { TYPING_PAUSE } from './useSearchText'
 import type { ToolTable } from './useToolTable'
 
-const PAUSE = 250
 const FAILURE = '목록을 불러오지 못했습니다. 다시 시도해 주세요.'
 
 interface ToolRecordsOptions {
@@ -56,7 +56,7 @@ export function useToolRecords<Row>(
     const isSameList = scopeNow === scopeBefore
     if (!isSameList) data.value = undefined
     isTyping.value = isSameList && searchNow !== searchBefore
-    if (isTyping.value) timer = setTimeout(load, PAUSE)
+    if (isTyping.value) timer = setTimeout(load, TYPING_PAUSE)
     else void load()
   })
   watch(data, leaveMissingPage)

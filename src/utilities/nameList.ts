@@ -1,4 +1,5 @@
 import { ClientError } from '@/utils/clientError'
+import { formatCount } from '@/utils/count'
 
 /** The most names of one list, numbers of one range and people of one group. */
 export const MAX_ENTRIES = 1000
@@ -27,7 +28,7 @@ export function parseNameList(
     .filter(Boolean)
   if (!names.length) throw new ClientError(emptyMessage)
   if (names.length > MAX_ENTRIES)
-    throw new ClientError(`한 번에 ${MAX_ENTRIES.toLocaleString('ko-KR')}명까지 입력할 수 있습니다.`)
+    throw new ClientError(`한 번에 ${formatCount(MAX_ENTRIES)}명까지 입력할 수 있습니다.`)
   if (names.some(isUnreadable))
     throw new ClientError(
       '이름은 한 줄에 하나씩, 80자 이내로 입력해 주세요. 엑셀에서는 한 열만 복사해 주세요.',

@@ -1,4 +1,5 @@
-import { nextTick, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
+import { nextTick, onBeforeUnmount, ref, type Ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { usePresentationOrientation } from './usePresentationOrientation'
 
 const FOCUSABLE = 'button, input, textarea, summary, a[href], select'
@@ -39,14 +40,10 @@ export function useFullWindowStage({
   let shell: HTMLElement | null = null
   usePresentationOrientation(isOpen)
 
-  onMounted(() => {
-    window.addEventListener('keydown', onKey)
-    document.addEventListener('fullscreenchange', onFullScreenChange)
-  })
+  useEventListener(window, 'keydown', onKey)
+  useEventListener(document, 'fullscreenchange', onFullScreenChange)
   onBeforeUnmount(() => {
     isGone = true
-    window.removeEventListener('keydown', onKey)
-    document.removeEventListener('fullscreenchange', onFullScreenChange)
     close()
   })
 

@@ -11,6 +11,7 @@ import {
   type PersonSearchResult,
 } from '@/utils/personSearch'
 import type { PersonPanelProps } from './personPicker'
+import { formatCount } from '@/utils/count'
 
 type Options = PersonPanelProps &
   Required<Pick<PersonPanelProps, 'modelValue' | 'pageSize' | 'maxSelection' | 'itemKey' | 'selectionKey'>>
@@ -18,7 +19,6 @@ interface PanelEvents {
   loaded: (page: LoadedPeople) => void
   change: (selection: any[]) => void
 }
-const grouped = (count: number) => count.toLocaleString('ko-KR')
 
 /** Search and selection of a panel: one page on screen, a selection that outlives pages, and the walk over all of them. */
 export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events: PanelEvents) {
@@ -169,7 +169,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       selection.push(toSelection(row))
     }
     if (selection.length > maxSelection)
-      return void (message.value = `한 번에 ${grouped(maxSelection)}명까지 선택해 주세요.`)
+      return void (message.value = `한 번에 ${formatCount(maxSelection)}명까지 선택해 주세요.`)
     message.value = ''
     change(selection)
   }
@@ -191,7 +191,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     if (isBlocked.value || loading.value || isWalking.value) return
     const { maxSelection } = options
     if (count.value > maxSelection)
-      return void (message.value = `검색 결과가 ${grouped(maxSelection)}명을 초과합니다. 조건을 좁혀 주세요.`)
+      return void (message.value = `검색 결과가 ${formatCount(maxSelection)}명을 초과합니다. 조건을 좁혀 주세요.`)
     const signal = running
     isWalking.value = true
     message.value = ''

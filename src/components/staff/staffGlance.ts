@@ -1,5 +1,6 @@
 import type { Staff } from '@/api/staff'
 import { dottedDate } from '@/utils/dates'
+import { formatWon } from '@/utils/won'
 
 export { formatDetailPhone as formatQuickViewPhone } from '@/utils/phone'
 export const formatStaffDate = (value: string | null | undefined) => dottedDate(value) || (value ?? '')
@@ -16,7 +17,7 @@ export function maskResidentNumber(number: string) {
 export function formatSalaryText(salary: Staff['salary']) {
   const text = String(salary ?? '').trim()
   const figures = text.replaceAll(',', '')
-  return /^\d+$/.test(figures) ? `${Number(figures).toLocaleString('ko-KR')}원` : text || '-'
+  return /^\d+$/.test(figures) ? formatWon(figures) : text || '-'
 }
 
 export const insuranceText = (value: Staff['insurances']) =>

@@ -1,10 +1,11 @@
 import type { PagedListPage } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
+import { formatCount } from '@/utils/count'
 
 const PAGE_SIZE = 100
 const MOST_ROWS = 10_000
 const MOST_PAGES = 100
-const TOO_MANY_ROWS = `한 번에 ${MOST_ROWS.toLocaleString('ko-KR')}건까지 다운로드할 수 있습니다. 검색이나 기간을 좁혀 주세요.`
+const TOO_MANY_ROWS = `한 번에 ${formatCount(MOST_ROWS)}건까지 다운로드할 수 있습니다. 검색이나 기간을 좁혀 주세요.`
 
 type Row = Record<string, any>
 type Parameters = Record<string, unknown>

@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
-
-const DELAY = 250
+import { TYPING_PAUSE } from '../useSearchText'
 
 /** The text in a list's search field, and the one that the list follows once the user pauses. */
 export function useTableSearch(onType: () => void) {
@@ -20,7 +19,7 @@ export function useTableSearch(onType: () => void) {
     if (text === typedSearch.value) return
     onType()
     clearTimeout(timer)
-    timer = setTimeout(applySearch, DELAY)
+    timer = setTimeout(applySearch, TYPING_PAUSE)
     typedSearch.value = text
   }
 

@@ -1,4 +1,5 @@
-import { onBeforeUnmount, onMounted, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { onBeforeUnmount, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { loadMemberTitle, normalizeMemberTitle, saveMemberTitle } from '@/utils/memberTerminology'
 import { apiClient } from '../apiClient'
@@ -81,7 +82,10 @@ export function useCenterAppearance(centerCode: MaybeRefOrGetter<string | null |
   let retry: ReturnType<typeof setTimeout> | undefined
 
   watch(() => String(toValue(centerCode) ?? ''), activate, { immediate: true })
-  onMounted(() => listen('addEventListener'))
+  useEventListener(window, ['focus', 'online', 'app-resumed'], refreshIfVisible)
+  useEventListener(window, 'blur', leaveWindow)
+  useEventListener(window, 'storage', onStorage)
+  useEventListener(document, 'visibilitychange', onVisibility)
   onBeforeUnmount(leave)
   return { refresh }
 
@@ -97,7 +101,6 @@ export function useCenterAppearance(centerCode: MaybeRefOrGetter<string | null |
   function leave() {
     isMounted = false
     clearTimeout(retry)
-    listen('removeEventListener')
     if (owner !== self) return
     owner = undefined
     store.activateCenter('')
@@ -147,13 +150,6 @@ export function useCenterAppearance(centerCode: MaybeRefOrGetter<string | null |
 
   function isSameCenter(load: { center: string; revision: number }) {
     return store.centerCode === load.center && store.appearanceRevision === load.revision
-  }
-
-  function listen(change: 'addEventListener' | 'removeEventListener') {
-    for (const event of ['focus', 'online', 'app-resumed']) window[change](event, refreshIfVisible)
-    window[change]('blur', leaveWindow)
-    window[change]('storage', onStorage as EventListener)
-    document[change]('visibilitychange', onVisibility)
   }
 
   function refreshIfVisible() {

@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { apiClient } from '../apiClient'
 import { authSession } from '../session/authSession'
 import { isCancelled } from '../errors'
@@ -64,9 +65,8 @@ export function useMemberNavigation(center: MaybeRefOrGetter<string | undefined>
     () => refresh(),
     { immediate: true },
   )
-  window.addEventListener('member-navigation-changed', changed)
+  useEventListener(window, 'member-navigation-changed', changed)
   onPageReturn(refresh)
-  onScopeDispose(() => window.removeEventListener('member-navigation-changed', changed))
   return { data, showLessons, showAssignments, lessonLabel, refresh }
 
   async function refresh({ force = false } = {}) {

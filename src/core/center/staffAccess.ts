@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { apiClient } from '../apiClient'
 import { authSession } from '../session/authSession'
 import { statusOf } from '../errors'
@@ -127,9 +128,8 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
     () => refresh(false),
     { immediate: true },
   )
-  window.addEventListener('staff-access-updated', updated)
+  useEventListener(window, 'staff-access-updated', updated)
   onPageReturn(refocused)
-  onScopeDispose(() => window.removeEventListener('staff-access-updated', updated))
   return { employee, data, loading, error, ready, can, scope, hasAnyExtension, refresh }
 
   function can(key: string, action = 'view') {

@@ -1,4 +1,5 @@
-import { onMounted, onUnmounted, toValue, type MaybeRefOrGetter } from 'vue'
+import { toValue, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { isComposingKey } from '@/utils/composing'
 import type { CommandAccelerator, RouteCommand } from './routeCommands'
 
@@ -28,8 +29,7 @@ export function useGlobalShortcuts({
   onOpenHelp,
   onEscape,
 }: GlobalShortcuts) {
-  onMounted(() => window.addEventListener('keydown', press, true))
-  onUnmounted(() => window.removeEventListener('keydown', press, true))
+  useEventListener(window, 'keydown', press, { capture: true })
 
   function press(event: KeyboardEvent) {
     if (!toValue(enabled) || isComposingKey(event) || event.repeat) return

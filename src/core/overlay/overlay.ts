@@ -1,14 +1,5 @@
-import {
-  computed,
-  onBeforeUnmount,
-  onMounted,
-  ref,
-  shallowRef,
-  toValue,
-  watch,
-  type CSSProperties,
-  type MaybeRefOrGetter,
-} from 'vue'
+import { computed, ref, shallowRef, toValue, watch, type CSSProperties, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { getDeviceClass } from '../device/deviceClass'
 import { Z_INDEX } from './layers'
 import { mobileOverlayHistory } from './overlayHistory'
@@ -94,9 +85,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     footer: 'shrink-0 flex-row flex-wrap',
   }))
 
-  const onResize = () => (isMobile.value = getDeviceClass().isMobile)
-  onMounted(() => window.addEventListener('resize', onResize))
-  onBeforeUnmount(() => window.removeEventListener('resize', onResize))
+  useEventListener(window, 'resize', () => (isMobile.value = getDeviceClass().isMobile))
   watch(
     isOpen,
     (open, _before, onCleanup) => {

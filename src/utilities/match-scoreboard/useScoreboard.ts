@@ -1,4 +1,5 @@
-import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { useEventListener, useIntervalFn } from '@vueuse/core'
 import { ClientError } from '@/utils/clientError'
 import { createAlarm } from '../alarm'
 import { createDisplayLink } from './displayWindow'
@@ -39,18 +40,11 @@ export function useScoreboard(centerCode: string) {
   const displayLink = createDisplayLink(() => match.value)
   watch([sound, keyboard], () => match.value && remember())
 
-  let timer: ReturnType<typeof setInterval> | undefined
-  onMounted(() => {
-    timer = setInterval(tick, TICK)
-    document.addEventListener('visibilitychange', tick)
-    window.addEventListener('pageshow', tick)
-    window.addEventListener('pagehide', displayLink.close)
-  })
+  useIntervalFn(tick, TICK)
+  useEventListener(document, 'visibilitychange', tick)
+  useEventListener(window, 'pageshow', tick)
+  useEventListener(window, 'pagehide', displayLink.close)
   onBeforeUnmount(() => {
-    clearInterval(timer)
-    document.removeEventListener('visibilitychange', tick)
-    window.removeEventListener('pageshow', tick)
-    window.removeEventListener('pagehide', displayLink.close)
     newestSound++
     alarm.dispose()
     displayLink.dispose()

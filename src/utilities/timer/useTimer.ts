@@ -1,4 +1,5 @@
-import { computed, onBeforeUnmount, onMounted, reactive, ref, watch } from 'vue'
+import { computed, onBeforeUnmount, reactive, ref, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import { ClientError } from '@/utils/clientError'
 import {
   advanceTimer,
@@ -59,15 +60,9 @@ export function useTimer() {
     { flush: 'sync' },
   )
   watch(settings, () => (settingsError.value = ''), { flush: 'sync' })
-  onMounted(() => {
-    window.addEventListener('pageshow', catchUp)
-    document.addEventListener('visibilitychange', catchUp)
-  })
-  onBeforeUnmount(() => {
-    clearInterval(interval)
-    window.removeEventListener('pageshow', catchUp)
-    document.removeEventListener('visibilitychange', catchUp)
-  })
+  useEventListener(window, 'pageshow', catchUp)
+  useEventListener(document, 'visibilitychange', catchUp)
+  onBeforeUnmount(() => clearInterval(interval))
 
   return {
     mode,

@@ -1,12 +1,11 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { listInbox, listMoreInbox, type InboxItem, type InboxPage } from '@/api/inbox'
+import { TYPING_PAUSE } from '@/composables/useSearchText'
 import { isAttendanceLocked } from '@/core/center/attendanceLock'
 import { isCancelled, logFailure } from '@/core/errors'
 import { createLatestReads } from '@/utils/latestReads'
 import type { InboxAddress } from './useInboxQuery'
-
-const TYPING_PAUSE = 250
 
 type Progress = 'loading' | 'ready' | 'failed'
 

@@ -1,4 +1,5 @@
 import type { PlatformNotice } from '@/api/platformNotices'
+import { formatCount } from '@/utils/count'
 
 export const isEnded = ({ status, ended_at }: PlatformNotice) => status === 'ended' || !!ended_at
 const isPreparing = ({ delivery }: PlatformNotice) =>
@@ -29,4 +30,4 @@ export function pushProblem({ delivery }: PlatformNotice): string {
     : ''
 }
 
-export const people = (count = 0) => `${count.toLocaleString('ko-KR')}명`
+export const people = (count = 0) => `${formatCount(count)}명`

@@ -1,8 +1,7 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { listNoticeCenters } from '@/api/platformNotices'
 import { useLoad } from '@/composables/useLoad'
-
-const TYPING_PAUSE = 250
+import { TYPING_PAUSE } from '@/composables/useSearchText'
 
 /** The service's centres to choose from, found by name or code. It asks while `isNeeded`. */
 export function useNoticeCenters(isNeeded: () => boolean) {
