@@ -4,7 +4,7 @@ import type { MemoTargetType } from '@/api/memos'
 import { memos } from '../../../local-server/tables/memos'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, fill } from '../../../tests/page'
+import { button, buttons, fill, press } from '../../../tests/page'
 import MemoPanel from './MemoPanel.vue'
 
 const server = useLocalServer()
@@ -43,6 +43,16 @@ it('finds memos by text and file name, five to a page, newest first', async () =
   await vi.waitFor(() => expect(text()).toContain('검색 결과 없음'))
   await search.setValue('')
   await vi.waitFor(() => expect(shown()).toBe(5))
+})
+
+it('begins the next page at its top, where somebody had scrolled down to turn it', async () => {
+  await open()
+  const shownFrom = vi.spyOn(Element.prototype, 'scrollIntoView')
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, -400, 300, 900))
+  const first = document.querySelector('article')!.textContent
+  await press('다음 페이지')
+  await vi.waitFor(() => expect(document.querySelector('article')!.textContent).not.toBe(first))
+  expect(shownFrom.mock.contexts).toEqual([document.querySelector('article')!.parentElement])
 })
 
 it('replaces a file, and takes it away', async () => {
