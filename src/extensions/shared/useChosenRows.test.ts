@@ -53,6 +53,17 @@ it('chooses all results of every page, or keeps the choice where there are too m
   expect(more.choice.error.value).toBe('한 번에 500명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.')
 })
 
+it('leaves out who was unticked while all results were on their way', async () => {
+  const { choice, answer } = list(3)
+  choice.toggle(row(2))
+  const all = choice.chooseAll()
+  choice.toggle(row(2))
+  choice.toggle(row(3, 2))
+  await answer()
+  await all
+  expect(choice.refs.value).toEqual([row(1), row(3, 2)])
+})
+
 it('chooses nothing of a search that changed meanwhile', async () => {
   const { filters, choice, answer } = list(150)
   choice.toggle(row(7))

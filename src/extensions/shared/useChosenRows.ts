@@ -33,6 +33,8 @@ export function useChosenRows<Row extends RevisionRef>(options: {
     isAllowed = () => true,
   } = options
   const chosen = shallowRef(new Map<string, Row>())
+  /** Ticked or unticked while all results are being read. Whoever does so means it, whatever the answer brings. */
+  const meanwhile = new Map<string, Row | undefined>()
   const busy = ref(false)
   const error = ref('')
   const reads = createLatestReads()
@@ -53,9 +55,11 @@ export function useChosenRows<Row extends RevisionRef>(options: {
   }
 
   function toggle(row: Row) {
+    const id = String(row.id)
     const next = new Map(chosen.value)
-    if (!next.delete(String(row.id)) && isAllowed(row)) next.set(String(row.id), { ...row })
+    if (!next.delete(id) && isAllowed(row)) next.set(id, { ...row })
     chosen.value = next
+    if (busy.value) meanwhile.set(id, next.get(id))
   }
 
   function clear() {
@@ -72,15 +76,24 @@ export function useChosenRows<Row extends RevisionRef>(options: {
     const asked = scopeText()
     busy.value = true
     error.value = ''
+    meanwhile.clear()
     try {
       const found = await readAll(signal)
-      if (!signal.aborted) chosen.value = new Map(found.filter(isAllowed).map((row) => [String(row.id), row]))
+      if (!signal.aborted) chosen.value = withMeanwhile(found.filter(isAllowed))
     } catch (cause) {
       const text = isCancelled(cause) ? '' : await extensionErrorText(cause)
       if (!signal.aborted) error.value = text
     }
     if (!signal.aborted) busy.value = false
     else if (scopeText() !== asked) error.value = changed
+  }
+
+  function withMeanwhile(found: Row[]) {
+    const all = new Map(found.map((row) => [String(row.id), row]))
+    for (const [id, row] of meanwhile)
+      if (row) all.set(id, row)
+      else all.delete(id)
+    return all
   }
 
   async function readAll(signal: AbortSignal) {
