@@ -26,6 +26,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     failure: '출석 정보를 불러오지 못했습니다.',
     hasSlot: ({ isExpected }) => isExpected,
     onRows: (now) => {
+      baseline.value = new Map()
       keep(now)
       writing.reset()
     },
@@ -58,7 +59,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   })
 
   function keep(saved: readonly RosterRow[]) {
-    baseline.value = new Map(saved.map((row) => [row.id, entryOf(row)]))
+    baseline.value = new Map([...baseline.value, ...saved.map((row) => [row.id, entryOf(row)] as const)])
     unsure.value = new Set()
   }
 
@@ -85,12 +86,13 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   /** Hands over whose guardians can be told now. */
   async function save(saved: (toTell: string[]) => unknown) {
-    const sent = [...changed.value]
+    // As they are now: what is marked until the answer comes is still to be saved.
+    const sent = changed.value.map((row) => ({ ...row }))
     const newlyAttending = sent.filter((row) => isAttending(row.status) && !wasAttending(row))
     await writing.run(
       () => saveAttendance(center, lesson, date.value, sent.map(entryOf)),
       ({ changed_to_present_ids: newly }) => {
-        keep(rows.value)
+        keep(sent)
         notify.success(`저장 완료 (${sent.length}건)`)
         const toTell = new Set([...(newly ?? []).map(String), ...takeUntold()])
         return saved(date.value === todayInSeoul() ? [...toTell] : [])

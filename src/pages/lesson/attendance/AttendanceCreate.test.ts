@@ -51,6 +51,34 @@ it('records what was marked, and tells the guardians of those who have come', as
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonList'))
 })
 
+it('saves a status that was chosen just before, though its menu is still closing', async () => {
+  const { today } = await open()
+  marks()[0]!.click()
+  await press(/ 상태 선택$/)
+  await says('조퇴')
+  button('지각').click()
+  button('저장').click()
+  await says('2명에게 출석 알림을 전송합니다.')
+  expect(entries(today).map(({ status }) => status)).toEqual(['출석', '지각'])
+})
+
+it('takes nothing for saved that was marked while the others were on their way', async () => {
+  const { router, today } = await open()
+  marks()[0]!.click()
+  await settled()
+  const saving = server.hold('POST /lesson/{id}/attendance/')
+  button('저장').click()
+  await says('저장 중...')
+  marks()[1]!.click()
+  saving.release()
+  await says('1명에게 출석 알림을 전송합니다.')
+  await press('전송 안함')
+  await press('계속 작성')
+  expect(router.currentRoute.value.name).toBe('LessonAdminAttendance')
+  await press('저장')
+  await vi.waitFor(() => expect(entries(today).map(({ status }) => status)).toEqual(['출석', '출석']))
+})
+
 it('still tells those whom a save without an answer has recorded', async () => {
   const { today } = await open()
   marks()[0]!.click()
