@@ -227,6 +227,21 @@ it('narrows the list to those whose scores are confirmed, once typed ones may go
   await vi.waitFor(() => expect(names()).toHaveLength(confirmed.length))
 })
 
+it('narrows the list also for whoever asks while a save is under way', async () => {
+  await open()
+  await press('필터')
+  await says('미입력만 보기')
+  await fill(named('황소율 수학 점수'), '88')
+  const saving = server.hold(SAVE)
+  await press('저장 (1명)')
+  const onlyMissing = () => document.querySelector<HTMLElement>('[role=checkbox]')!
+  onlyMissing().click()
+  await settled()
+  saving.release()
+  await vi.waitFor(() => expect(onlyMissing().getAttribute('aria-checked')).toBe('true'))
+  expect(rowsOf(1)[0]!.answers[MATHS]!.score).toBe('88')
+})
+
 it('keeps the list as it is for whoever wants to go on typing', async () => {
   await open()
   await fill(named('황소율 수학 점수'), '88')

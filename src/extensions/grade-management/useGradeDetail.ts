@@ -1,4 +1,5 @@
 import { computed, readonly, ref, shallowRef, watch } from 'vue'
+import { until } from '@vueuse/core'
 import { useRouter } from 'vue-router'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
@@ -146,9 +147,10 @@ export function useGradeDetail(code: string, id: string) {
     await reload(() => true)
   }
 
-  /** Whoever has typed something is asked before it is left. */
+  /** Waits for a save that is under way. Whoever has typed something is asked before it is left. */
   async function unlessStaying(go: () => unknown) {
-    if (isBusy.value || !(await canLeave())) return false
+    await until(isBusy).toBe(false)
+    if (!(await canLeave())) return false
     if (isDirty.value) entries.discard()
     forget()
     await go()
