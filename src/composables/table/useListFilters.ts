@@ -13,10 +13,18 @@ export interface ListFilter {
   label: string
   /** The chip's own first word. */
   chipLabel?: string
+  /** The control's name for those who hear it, where the label is too short. */
+  ariaLabel?: MaybeRefOrGetter<string>
+  /** Whether this user may narrow the list by it. */
+  visible?: MaybeRefOrGetter<boolean>
   /** In place of the choices when there are none. */
   emptyText?: MaybeRefOrGetter<string>
-  /** Without them the screen draws the control itself, in the slot `filters`. */
+  /** Without them the screen draws the control itself: see the slots of `ListPage` and `ToolListFilters`. */
   choices?: MaybeRefOrGetter<FilterChoice[]>
+  /** On an extension's list: many choices, such as people, are found by typing. */
+  searchable?: boolean
+  /** On an extension's list: a box to tick. Its value is then "true", and the label says all. */
+  tick?: boolean
   /** More than one can be chosen; a record needs one of them. */
   several?: boolean
   /** The choice that stands while nobody has chosen; no chip tells of it. */
@@ -31,48 +39,71 @@ export interface ListFilter {
 }
 type Fields = Record<string, ListFilter>
 type Values<Declared extends Fields> = {
-  [Name in keyof Declared]: Declared[Name] extends { several: true } ? string[] : string
+  -readonly [Name in keyof Declared]: Declared[Name] extends { several: true } ? string[] : string
 }
-export type ListFilters = ReturnType<typeof useListFilters>
+type AnyValues = Record<string, string | string[]>
+export type ListFilters = ReturnType<typeof listFilters>
 
 /** What a list is narrowed to. `memory` names what is remembered of it while the user reads a record and comes back. */
 export function useListFilters<const Declared extends Fields>(memory: string, fields: Declared) {
-  const names = Object.keys(fields)
-  const values = reactive(Object.fromEntries(names.map((name) => [name, usualOf(name)]))) as Record<
-    string,
-    string | string[]
-  >
-  useListViewState(memory, toRefs(values))
+  const filters = listFilters(fields)
+  useListViewState(memory, toRefs(filters.values))
+  return filters
+}
 
-  const chips = computed(() => names.flatMap(chipsOf))
+/** The same without a memory. A list that asks before it is narrowed gives its `own` values, and what changes them. */
+export function listFilters<const Declared extends Fields>(
+  fields: Declared,
+  own?: { values: Values<Declared>; change: (by: Partial<Values<Declared>>) => unknown },
+) {
+  const names = Object.keys(fields)
+  const values = (own?.values ?? reactive(usualValues())) as AnyValues
+  const change = (by: AnyValues) =>
+    own ? own.change(by as Partial<Values<Declared>>) : Object.assign(values, by)
+
+  const shown = computed(() =>
+    names.flatMap((name) => {
+      const field = fields[name]!
+      return toValue(field.visible) === false ? [] : [{ ...field, name }]
+    }),
+  )
+  const chips = computed(() => shown.value.flatMap(chipsOf))
   /** As the server is asked. */
   const query = computed(() =>
     Object.fromEntries(names.map((name) => [name, [values[name]].flat().join(',')])),
   )
-  return { fields: fields as Fields, values: values as Values<Declared>, chips, query, reset, matches }
-
-  function usualOf(name: string) {
-    const { several, usual = '' } = fields[name]!
-    return several ? [] : usual
+  return {
+    fields: fields as Fields,
+    shown,
+    values: values as Values<Declared>,
+    chips,
+    query,
+    change,
+    reset: () => change(usualValues()),
+    matches,
   }
 
-  function reset() {
-    for (const name of names) values[name] = usualOf(name)
+  function usualValues(): AnyValues {
+    return Object.fromEntries(
+      Object.entries(fields).map(([name, { several, usual = '' }]) => [name, several ? [] : usual]),
+    )
   }
 
-  function chipsOf(name: string): TableFilterChip[] {
-    const { label, chipLabel = label, usual = '', several, choices } = fields[name]!
+  function chipsOf({ name, ...field }: ListFilter & { name: string }): TableFilterChip[] {
+    const { label, chipLabel = label, usual = '', several, choices, tick } = field
     const textOf = (value: string) =>
-      `${chipLabel}: ${toValue(choices)?.find((choice) => choice.value === value)?.label ?? value}`
+      tick
+        ? chipLabel
+        : `${chipLabel}: ${toValue(choices)?.find((choice) => choice.value === value)?.label ?? value}`
     const chosen = values[name]!
     if (several)
       return [chosen].flat().map((value) => ({
         id: `${name}:${value}`,
         label: textOf(value),
-        clear: () => (values[name] = [values[name]!].flat().filter((one) => one !== value)),
+        clear: () => change({ [name]: [values[name]!].flat().filter((one) => one !== value) }),
       }))
     if (chosen === usual) return []
-    return [{ id: name, label: textOf(String(chosen)), clear: () => (values[name] = usual) }]
+    return [{ id: name, label: textOf(String(chosen)), clear: () => change({ [name]: usual }) }]
   }
 
   function matches(row: any) {

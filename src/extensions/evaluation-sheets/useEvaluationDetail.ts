@@ -1,8 +1,9 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, toRefs, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useListFilters } from '@/composables/table/useListFilters'
 import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
-import { useMemberTitle } from '@/core/center/memberTitle'
+import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import { isCancelled } from '@/core/errors'
 import type { TableColumn } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
@@ -14,6 +15,10 @@ import { evaluationSheetsApi as api } from './api'
 import { EVALUATION_STATE_LABELS, type EvaluationEntry, type EvaluationEntryRow } from './records'
 
 type Tab = 'write' | 'results'
+const STATES = (['waiting', 'draft', 'completed', 'skipped'] as const).map((value) => ({
+  value,
+  label: EVALUATION_STATE_LABELS[value],
+}))
 export type EvaluationDetailState = ReturnType<typeof useEvaluationDetail>
 
 /** One evaluation: its members, the entry that is open, and the results that were chosen. */
@@ -24,6 +29,7 @@ export function useEvaluationDetail(
   isInUse: () => boolean,
 ) {
   const memberName = useMemberTitle('명')
+  const memberText = useMemberTitleText()
   const tab = ref<Tab>('write')
   const status = ref('')
   const problem = ref('')
@@ -42,7 +48,14 @@ export function useEvaluationDetail(
   })
   const evaluation = computed(() => base.data.value?.evaluation)
 
-  const filters = reactive({ search: '', state: '' })
+  const search = ref('')
+  const filters = useListFilters('evaluation-entry-filters', {
+    state: {
+      label: '작성 상태',
+      ariaLabel: () => memberText('회원 평가 상태'),
+      choices: [{ value: '', label: '전체 상태' }, ...STATES],
+    },
+  })
   const page = ref(1)
   const scoreOf = ({ state, calculation }: EvaluationEntryRow) =>
     evaluation.value?.snapshot.show_total && state !== 'skipped' && calculation?.total != null
@@ -63,7 +76,7 @@ export function useEvaluationDetail(
   ])
   const source = {
     fetchPage: (params: object, signal: AbortSignal) => api.entries(code, id, params, signal),
-    query: () => ({ search: filters.search.trim(), state: filters.state }),
+    query: () => ({ ...filters.query.value, search: search.value.trim() }),
   }
   const table = useToolTable(columns, {
     page,
@@ -71,12 +84,12 @@ export function useEvaluationDetail(
     defaultSortLabel: '등록 순서',
     export: { ...source, filename: '평가 대상 목록.xlsx' },
   })
-  table.remember(toRefs(filters))
+  table.remember({ search })
   const records = useToolRecords<EvaluationEntryRow>(table, { page, ...source, tellsReason: true })
   const choice = useChosenRows<EvaluationEntryRow>({
     fetchPage: source.fetchPage,
     scope: source.query,
-    all: () => ({ search: filters.search.trim(), state: 'completed' }),
+    all: () => ({ search: search.value.trim(), state: 'completed' }),
     isAllowed: ({ state }) => state === 'completed',
   })
 
@@ -108,6 +121,7 @@ export function useEvaluationDetail(
     base,
     evaluation,
     settings: computed(() => base.data.value?.settings),
+    search,
     filters,
     table,
     records,

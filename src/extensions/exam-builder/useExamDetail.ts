@@ -1,10 +1,12 @@
-import { computed, reactive, ref, toRefs } from 'vue'
+import { computed, ref } from 'vue'
+import { useListFilters } from '@/composables/table/useListFilters'
 import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
+import { toLabelOptions } from '@/utils/labelIn'
 import { saveExtensionFile } from '../shared/extensionClient'
 import { useChosenRows } from '../shared/useChosenRows'
 import { examBuilderApi as api } from './api'
@@ -30,7 +32,14 @@ export function useExamDetail(code: string, id: string) {
   })
   const exam = computed(() => base.data.value?.exam)
 
-  const filters = reactive({ search: '', state: '', pending: false })
+  const search = ref('')
+  const filters = useListFilters('participant-filters', {
+    state: {
+      label: '응시 상태',
+      choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(PARTICIPANT_STATUS_LABELS)],
+    },
+    pending: { label: '미채점 답안만', tick: true },
+  })
   const page = ref(1)
   const scoreOf = ({ state, score }: ExamParticipant) => {
     if (score !== null) return `${score} / ${exam.value?.maximum}`
@@ -51,11 +60,7 @@ export function useExamDetail(code: string, id: string) {
   ])
   const source = {
     fetchPage: (params: object, signal: AbortSignal) => api.participants(code, id, params, signal),
-    query: () => ({
-      search: filters.search.trim(),
-      state: filters.state,
-      pending: filters.pending ? 'true' : '',
-    }),
+    query: () => ({ ...filters.query.value, search: search.value.trim() }),
   }
   const table = useToolTable(columns, {
     page,
@@ -63,7 +68,7 @@ export function useExamDetail(code: string, id: string) {
     defaultSortLabel: '번호순',
     export: { ...source, filename: '시험 응시 내역.xlsx' },
   })
-  table.remember(toRefs(filters))
+  table.remember({ search })
   const records = useToolRecords<ExamParticipant>(table, { page, ...source, tellsReason: true })
   const choice = useChosenRows<ExamParticipant>({
     fetchPage: source.fetchPage,
@@ -80,6 +85,7 @@ export function useExamDetail(code: string, id: string) {
     base,
     exam,
     settings: computed(() => base.data.value?.settings),
+    search,
     filters,
     table,
     records,

@@ -1,14 +1,16 @@
-import { computed, nextTick, reactive, ref, shallowRef, toRefs } from 'vue'
+import { computed, nextTick, ref, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { useListFilters } from '@/composables/table/useListFilters'
 import { useCenter } from '@/composables/useCenter'
 import { useListViewState } from '@/composables/useListViewState'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import type { TableColumn } from '@/core/tableTypes'
+import { toLabelOptions } from '@/utils/labelIn'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { examBuilderApi as api } from './api'
 import { examStateText } from './questions'
-import type { ExamRow, ExamSettings } from './records'
+import { EXAM_STATUS_LABELS, type ExamRow, type ExamSettings } from './records'
 
 export type ExamTab = 'exams' | 'questions' | 'review'
 
@@ -30,10 +32,22 @@ export function useExamList() {
   const code = useCenter()
   const settings = shallowRef<ExamSettings>()
   const { member, memberQuery } = useMemberInAddress()
-  const filters = reactive({ search: '', state: '', archived: false })
+  const search = ref('')
+  const filters = useListFilters('exam-filters', {
+    archived: { label: '보관한 시험', tick: true },
+    state: {
+      label: '진행 상태',
+      choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(EXAM_STATUS_LABELS)],
+    },
+  })
   const page = ref(1)
 
-  const query = () => ({ ...filters, search: filters.search.trim(), member: member.value })
+  const query = () => ({
+    search: search.value.trim(),
+    state: filters.values.state,
+    archived: !!filters.values.archived,
+    member: member.value,
+  })
   const fetchPage = (params: object, signal: AbortSignal) => api.exams(code, params, signal)
   const table = useToolTable(columns, {
     page,
@@ -43,7 +57,7 @@ export function useExamList() {
     viewPreferenceKey: 'exam-builder-exams',
     export: { fetchPage, query, filename: '시험 목록.xlsx' },
   })
-  table.remember(toRefs(filters))
+  table.remember({ search })
   const records = useToolRecords<ExamRow>(table, {
     page,
     query,
@@ -56,7 +70,18 @@ export function useExamList() {
     },
   })
 
-  return { code, settings, member, memberQuery, filters, columns, table, records, ...useExamTab(settings) }
+  return {
+    code,
+    settings,
+    member,
+    memberQuery,
+    search,
+    filters,
+    columns,
+    table,
+    records,
+    ...useExamTab(settings),
+  }
 }
 
 /** The review stands in the address, since other pages lead there; the other tabs are remembered. */

@@ -1,4 +1,5 @@
-import { computed, reactive, ref, shallowRef, toRefs, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
+import { useListFilters } from '@/composables/table/useListFilters'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import type { TableColumn } from '@/core/tableTypes'
@@ -13,7 +14,7 @@ export interface ReviewedMember {
   name: string
 }
 
-export const MISTAKE_FILTERS = [
+const STATUSES = [
   { value: 'pending', label: '다시 확인할 문제' },
   ...Object.entries(MISTAKE_STATUS_LABELS).map(([value, label]) => ({ value, label })),
   { value: 'all', label: '전체 오답 이력' },
@@ -29,7 +30,7 @@ export const questionText = ({ question }: Pick<MistakeRow, 'question'>) =>
 export const reviewStart = (today: string) => daysLater(today, 1 - DAYS)
 
 /** What one member got wrong within a period, and the questions of it that are chosen for a new exam. */
-export function useMistakes(code: string, { today, permissions }: ExamSettings) {
+export function useMistakes(code: string, { today, permissions, subjects }: ExamSettings) {
   const columns: TableColumn<MistakeRow>[] = [
     ...(permissions.write ? [{ accessorKey: 'selected', header: '선택' }] : []),
     { accessorKey: 'title', header: '문제' },
@@ -38,17 +39,31 @@ export function useMistakes(code: string, { today, permissions }: ExamSettings) 
     { accessorKey: 'status', header: '최근 결과', cellType: 'plain' },
     { accessorKey: 'date', header: '시험일' },
   ]
-  const usual = { start: reviewStart(today), end: today, subject: '', unit: '', status: 'pending' }
   const member = shallowRef<ReviewedMember>()
-  const filters = reactive({ ...usual, search: '' })
+  const summary = shallowRef<MistakeSummary>()
+  const search = ref('')
+  const filters = useListFilters('mistake-filters', {
+    start: { label: '시작일', usual: reviewStart(today) },
+    end: { label: '종료일', usual: today },
+    subject: {
+      label: '과목',
+      choices: [
+        { value: '', label: '전체 과목' },
+        ...subjects.map(({ id, name }) => ({ value: String(id), label: name })),
+      ],
+    },
+    unit: { label: '단원', choices: () => [{ value: '', label: '전체 단원' }, ...units()] },
+    status: { label: '결과', choices: STATUSES, usual: 'pending' },
+  })
+  const { values } = filters
   const page = ref(1)
   const period = () => ({
     member: member.value?.id,
-    start: filters.start,
-    end: filters.end,
-    subject: filters.subject,
+    start: values.start,
+    end: values.end,
+    subject: values.subject,
   })
-  const query = () => ({ ...filters, ...period(), search: filters.search.trim() })
+  const query = () => ({ ...values, ...period(), search: search.value.trim() })
 
   const table = useToolTable(columns, {
     page,
@@ -57,14 +72,13 @@ export function useMistakes(code: string, { today, permissions }: ExamSettings) 
     defaultSort: 'date|desc',
     defaultSortLabel: '최근 시험일순',
   })
-  table.remember({ member, ...toRefs(filters) })
+  table.remember({ member, search })
   watch(
-    () => filters.subject,
-    () => (filters.unit = ''),
+    () => values.subject,
+    () => (values.unit = ''),
     { flush: 'sync' },
   )
 
-  const summary = shallowRef<MistakeSummary>()
   const records = useToolRecords<MistakeRow>(table, {
     page,
     query,
@@ -91,17 +105,13 @@ export function useMistakes(code: string, { today, permissions }: ExamSettings) 
 
   return {
     member,
+    search,
     filters,
-    usual,
     period,
     columns,
     table,
     records,
     summary,
-    units: computed(() => {
-      const names = new Set(summary.value?.units.map(({ unit }) => unit))
-      return [...names].map((unit) => ({ value: unit || NO_UNIT, label: unitOf({ unit }) }))
-    }),
     chosen,
     isChosen,
     clear,
@@ -109,5 +119,10 @@ export function useMistakes(code: string, { today, permissions }: ExamSettings) 
       (chosen.value = isChosen(row)
         ? chosen.value.filter(({ id }) => id !== row.id)
         : [...chosen.value, row]),
+  }
+
+  function units() {
+    const names = new Set(summary.value?.units.map(({ unit }) => unit))
+    return [...names].map((unit) => ({ value: unit || NO_UNIT, label: unitOf({ unit }) }))
   }
 }

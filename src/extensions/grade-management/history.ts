@@ -1,6 +1,8 @@
+import { listFilters } from '@/composables/table/useListFilters'
 import type { TableColumn } from '@/core/tableTypes'
+import { toLabelOptions } from '@/utils/labelIn'
 import { formatGradeScore } from './grades'
-import type { GradeHistoryRow } from './records'
+import { GRADE_EXAM_KIND_LABELS, type GradeCatalogueSubject, type GradeHistoryRow } from './records'
 
 /** A row of a list is headed by its title and date. */
 export type HistoryListRow = GradeHistoryRow & { title: string; date: string }
@@ -30,6 +32,25 @@ export const HISTORY_COLUMNS: TableColumn<HistoryListRow>[] = [
   { accessorKey: 'scores', header: '성적', exportValue: (row) => scoreLines(row).join(' · ') },
   { accessorKey: 'change', header: '이전 기록 비교', exportValue: (row) => changeLines(row).join(' · ') },
 ]
+
+/** What narrows one member's grades: by subject only where the centre's are known. */
+export const historyFilters = (subjects?: () => GradeCatalogueSubject[]) =>
+  listFilters({
+    kind: {
+      label: '시험 유형',
+      choices: [{ value: '', label: '전체 유형' }, ...toLabelOptions(GRADE_EXAM_KIND_LABELS)],
+    },
+    date_from: { label: '시작일' },
+    date_to: { label: '종료일' },
+    subject: {
+      label: '과목',
+      visible: !!subjects,
+      choices: () => [
+        { value: '', label: '전체 과목' },
+        ...(subjects?.() ?? []).map(({ id, name }) => ({ value: id, label: name })),
+      ],
+    },
+  })
 export const HISTORY_SORTING = {
   sortKeys: ['title', 'date'],
   defaultSort: 'date|desc',

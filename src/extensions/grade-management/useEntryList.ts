@@ -6,13 +6,13 @@ import { gradeManagementApi as api } from './api'
 import { formatGradeScore } from './grades'
 import { GRADE_ENTRY_STATE_LABELS, type GradeEntry, type GradeSubject } from './records'
 
-export type GradeFilters = { search: string; state: string; missing: boolean; member: string }
+export type GradeFilters = { search: string; state: string; missing: string; member: string }
 
 /** How the entries of one exam are listed: what narrows them, their page, and the columns of their results. */
 export function useEntryList(code: string, id: string, member: string, subjects: () => GradeSubject[]) {
   const memberText = useMemberTitleText()
   const page = ref(1)
-  const filters = reactive<GradeFilters>({ search: '', state: '', missing: false, member })
+  const filters = reactive<GradeFilters>({ search: '', state: '', missing: '', member })
   const query = () => ({
     search: filters.search.trim(),
     state: filters.state,

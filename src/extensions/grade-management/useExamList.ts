@@ -1,13 +1,19 @@
-import { computed, reactive, ref, shallowRef, toRefs } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
+import { useListFilters } from '@/composables/table/useListFilters'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import type { TableColumn } from '@/core/tableTypes'
+import { toLabelOptions } from '@/utils/labelIn'
 import { gradeManagementApi as api } from './api'
-import { GRADE_EXAM_STATE_LABELS, type GradeExam, type GradeSettings } from './records'
+import {
+  GRADE_EXAM_KIND_LABELS,
+  GRADE_EXAM_STATE_LABELS,
+  type GradeExam,
+  type GradeSettings,
+} from './records'
 
 export type ExamList = ReturnType<typeof useExamList>
 
-const NO_FILTERS = { state: '', kind: '', subject: '', owner: '', from: '', to: '' }
 const COLUMNS: TableColumn<GradeExam>[] = [
   { accessorKey: 'title', header: '시험명' },
   { accessorKey: 'date', header: '시험일' },
@@ -35,17 +41,35 @@ const COLUMNS: TableColumn<GradeExam>[] = [
 export function useExamList(code: string) {
   const settings = shallowRef<GradeSettings>()
   const search = ref('')
-  const filters = reactive({ ...NO_FILTERS })
-  const page = ref(1)
-  const query = () => ({
-    search: search.value.trim(),
-    state: filters.state,
-    kind: filters.kind,
-    subject: filters.subject,
-    owner_id: filters.owner,
-    date_from: filters.from,
-    date_to: filters.to,
+  const filters = useListFilters('grade-exam-filters', {
+    state: {
+      label: '진행 상태',
+      choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(GRADE_EXAM_STATE_LABELS)],
+    },
+    kind: {
+      label: '시험 유형',
+      choices: [{ value: '', label: '전체 유형' }, ...toLabelOptions(GRADE_EXAM_KIND_LABELS)],
+    },
+    subject: {
+      label: '과목',
+      choices: () => [
+        { value: '', label: '전체 과목' },
+        ...(settings.value?.subjects ?? []).map(({ id, name }) => ({ value: id, label: name })),
+      ],
+    },
+    owner_id: {
+      label: '담당자',
+      searchable: true,
+      choices: () => [
+        { value: '', label: '전체 담당자' },
+        ...(settings.value?.staff ?? []).map(({ id, name }) => ({ value: String(id), label: name })),
+      ],
+    },
+    date_from: { label: '시작일' },
+    date_to: { label: '종료일' },
   })
+  const page = ref(1)
+  const query = () => ({ ...filters.query.value, search: search.value.trim() })
   const fetchPage = (params: object, signal?: AbortSignal) => api.exams(code, params, signal)
   const table = useToolTable(COLUMNS, {
     page,
@@ -55,7 +79,7 @@ export function useExamList(code: string) {
     viewPreferenceKey: 'grade-exams',
     export: { fetchPage, query, filename: '성적 목록.xlsx' },
   })
-  table.remember({ search, ...toRefs(filters) })
+  table.remember({ search })
   const records = useToolRecords<GradeExam>(table, { page, fetchPage: read, query, tellsReason: true })
 
   return {
@@ -65,8 +89,7 @@ export function useExamList(code: string) {
     table,
     records,
     columns: COLUMNS,
-    isFiltered: computed(() => !!search.value.trim() || Object.values(filters).some(Boolean)),
-    reset: () => Object.assign(filters, NO_FILTERS),
+    isFiltered: computed(() => !!search.value.trim() || filters.chips.value.length > 0),
   }
 
   async function read(params: object, signal: AbortSignal) {

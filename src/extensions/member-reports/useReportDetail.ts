@@ -1,10 +1,12 @@
-import { computed, nextTick, reactive, ref, shallowRef, toRefs, watch } from 'vue'
+import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { until } from '@vueuse/core'
+import { useListFilters } from '@/composables/table/useListFilters'
 import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
+import { toLabelOptions } from '@/utils/labelIn'
 import { useChosenRows } from '../shared/useChosenRows'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { memberReportsApi as api } from './api'
@@ -32,7 +34,13 @@ export function useReportDetail(code: string, id: string) {
     tellsReason: true,
   })
 
-  const filters = reactive({ search: '', state: '' })
+  const search = ref('')
+  const filters = useListFilters('report-entry-filters', {
+    state: {
+      label: '작성 상태',
+      choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(ENTRY_STATE_LABELS)],
+    },
+  })
   const page = ref(1)
   const columns: TableColumn<ReportEntryRow>[] = [
     { accessorKey: 'selected', header: '선택', export: false },
@@ -44,7 +52,7 @@ export function useReportDetail(code: string, id: string) {
   ]
   const source = {
     fetchPage: (params: object, signal: AbortSignal) => api.entries(code, id, params, signal),
-    query: () => ({ search: filters.search.trim(), state: filters.state, member: member.value }),
+    query: () => ({ ...filters.query.value, search: search.value.trim(), member: member.value }),
   }
   const table = useToolTable(columns, {
     page,
@@ -53,7 +61,7 @@ export function useReportDetail(code: string, id: string) {
     defaultSortLabel: '번호순',
     export: { ...source, filename: '리포트 대상 목록.xlsx' },
   })
-  table.remember(toRefs(filters))
+  table.remember({ search })
   const records = useToolRecords<ReportEntryRow>(table, { page, ...source, tellsReason: true })
   const choice = useChosenRows<ReportEntryRow>({
     fetchPage: source.fetchPage,
@@ -70,6 +78,7 @@ export function useReportDetail(code: string, id: string) {
     batch: computed(() => base.data.value?.batch),
     settings: computed(() => base.data.value?.settings),
     notice,
+    search,
     filters,
     member,
     table,

@@ -1,13 +1,18 @@
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h, reactive, ref, toRefs } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 import { RouterView, useRoute, useRouter } from 'vue-router'
+import {
+  listFilters,
+  useListFilters,
+  type ListFilter,
+  type ListFilters,
+} from '@/composables/table/useListFilters'
 import { useListScrollRestoration } from '@/composables/useListViewState'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { press, says } from '../../../../tests/page'
-import { filterChips } from './toolListFilters'
+import { button, field, press, says } from '../../../../tests/page'
 import ToolListToolbar from './ToolListToolbar.vue'
 import ToolRecordTable from './ToolRecordTable.vue'
 
@@ -16,6 +21,7 @@ const asked: Record<string, any>[] = []
 let total = 120
 const opened = vi.fn()
 let table: ReturnType<typeof useToolTable>
+let filters: ListFilters
 let answer: (params: Record<string, any>) => unknown
 const recordsOf = ({ page, page_size: size }: Record<string, any>) => {
   const length = Math.max(0, Math.min(size, total - (page - 1) * size))
@@ -30,27 +36,25 @@ const recordsOf = ({ page, page_size: size }: Record<string, any>) => {
 /** A list as the extensions build theirs. */
 const Screen = defineComponent({
   setup() {
-    const filters = reactive({ search: '', state: '' })
+    const search = ref('')
+    filters = useListFilters('exam-filters', { state: { label: '상태' } })
     const page = ref(1)
     const columns = [{ accessorKey: 'date', header: '시험일' }, { accessorKey: 'score' }]
     const source = {
       fetchPage: async (params: object) => (asked.push(params), answer(params)),
-      query: () => ({ ...filters }),
+      query: () => ({ ...filters.values, search: search.value }),
     }
     table = useToolTable(columns, { page, key: 'exams', sortKeys: ['date'], export: source })
-    table.remember(toRefs(filters))
+    table.remember({ search })
     const records = useToolRecords<Record<string, any>>(table, { page, ...source })
     return () => [
-      h(
-        ToolListToolbar,
-        {
-          table,
-          lessonScope: true,
-          search: filters.search,
-          'onUpdate:search': (text: string) => (filters.search = text),
-        },
-        () => h('button', { onClick: () => (filters.state = 'done') }, '완료만'),
-      ),
+      h(ToolListToolbar, {
+        table,
+        lessonScope: true,
+        filters,
+        search: search.value,
+        'onUpdate:search': (text: string) => (search.value = text),
+      }),
       h(ToolRecordTable, { table, columns, records, label: '시험', onOpen: opened }),
     ]
   },
@@ -108,6 +112,21 @@ test('asks once for whatever changes together, and brings a list back as it was 
   expect(first()).toContain('기록 51')
 })
 
+test('brings filters and page back together where the screen stays and only its address changes', async () => {
+  const router = await open()
+  filters.values.state = 'done'
+  await settled()
+  await press('마지막 페이지')
+  await says('기록 101')
+  await router.push('?member=7')
+  filters.values.state = ''
+  await settled()
+  await router.push('/center/A1/member')
+  await says('기록 101')
+  await settled()
+  expect(asked.at(-1)).toMatchObject({ state: 'done', page: 6 })
+})
+
 test('shows nothing as a dash, zero as zero, names a column without a header, and opens a record by its first or its row', async () => {
   await open()
   const cells = [...document.querySelectorAll('tbody tr')].slice(0, 2).map((row) => row.textContent)
@@ -159,18 +178,66 @@ test('offers search and buttons without a list', async () => {
   expect(document.body.textContent.trim()).toBe('')
 })
 
-test.each([
-  ['its default', { value: 'all', defaultValue: 'all' }, undefined],
-  ['nothing', { value: null }, undefined],
-  ['no', { value: false }, undefined],
-  ['no where yes is usual', { value: false, defaultValue: true }, '보관: false'],
-  ['a hidden choice', { value: 'a', visible: false }, undefined],
-  ['a choice', { value: 1, options: [{ value: '1', label: '예' }] }, '보관: 예'],
-  ['a choice that is gone', { value: 2, options: [{ value: '1', label: '예' }] }, '보관: 2'],
-  ['a text of its own', { value: 2, text: '보관한 시험' }, '보관한 시험'],
-])('the chip of a filter set to %s', (_case, filter, text) => {
-  const [chip] = filterChips([{ id: 'kept', label: '보관', clear: () => {}, ...filter }])
-  expect(chip?.label).toBe(text)
+test('draws each declared filter once, boxes below the rest, and a screen’s own control in its place', async () => {
+  const filters = listFilters({
+    kept: { label: '보관한 시험', tick: true },
+    day: { label: '시작일', usual: '2026-03-01' },
+    state: {
+      label: '상태',
+      choices: [
+        { value: '', label: '전체 상태' },
+        { value: 'done', label: '완료' },
+      ],
+    },
+    owner: { label: '담당자', choices: [], visible: false },
+  })
+  const Toolbar = () =>
+    h(
+      ToolListToolbar,
+      { filters },
+      {
+        'filter-day': (day: Record<string, any>) => [
+          h('button', { onClick: () => day['onUpdate:modelValue']('2026-03-09') }, `${day.label} 고르기`),
+          h('button', { onClick: () => day['onUpdate:modelValue'](null) }, `${day.label} 비우기`),
+        ],
+      },
+    )
+  await mountApp(Toolbar, {}, '/center/A1/member')
+  const panel = () => document.querySelector('[data-table-filter-body]')!
+  const chips = () => [...panel().querySelectorAll('[aria-label$=" 해제"]')].map((chip) => chip.textContent)
+  await press('필터')
+  await says('보관한 시험')
+  expect(panel().textContent).toBe('시작일 고르기시작일 비우기상태전체 상태보관한 시험')
+
+  panel().querySelector<HTMLElement>('[role=checkbox]')!.click()
+  await press('시작일 고르기')
+  for (const choice of [() => field('상태'), () => button('완료')]) {
+    const shown = await vi.waitFor<HTMLElement>(choice)
+    shown.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  }
+  await vi.waitFor(() => expect(chips()).toEqual(['보관한 시험', '시작일: 2026-03-09', '상태: 완료']))
+  expect(filters.values).toMatchObject({ kept: 'true', day: '2026-03-09', state: 'done' })
+  await press('시작일 비우기')
+  await press('상태: 완료 해제')
+  expect(chips()).toEqual(['보관한 시험'])
+  await press('초기화')
+  expect(filters.values).toMatchObject({ kept: '', day: '2026-03-01', state: '' })
+})
+
+const KEPT = [{ value: '1', label: '예' }]
+test.each<[string, Partial<ListFilter>, string, string?]>([
+  ['its default', { usual: 'all' }, 'all'],
+  ['nothing', {}, ''],
+  ['no', { tick: true }, ''],
+  ['no where yes is usual', { usual: 'true' }, 'false', '보관: false'],
+  ['a hidden choice', { visible: false }, 'a'],
+  ['a choice', { choices: KEPT }, '1', '보관: 예'],
+  ['a choice that is gone', { choices: KEPT }, '2', '보관: 2'],
+  ['a text of its own', { tick: true, label: '보관한 시험' }, 'true', '보관한 시험'],
+])('the chip of a filter set to %s', (_case, filter, value, text) => {
+  const filters = listFilters({ kept: { label: '보관', ...filter } })
+  filters.values.kept = value
+  expect(filters.chips.value[0]?.label).toBe(text)
 })
 
 test.each([
