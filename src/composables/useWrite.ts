@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, shallowRef, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
 import { failureKind, isCancelled, logFailure, UNCERTAIN_SAVE, type FailureKind } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
+import { whenUncovered } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
 
 interface WriteOptions {
@@ -46,7 +47,8 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     reset()
     let answer: Answer
     try {
-      answer = await write()
+      // Nobody sees how it ended while the page lies covered, or where that leads.
+      answer = await write().finally(whenUncovered)
     } catch (cause) {
       if (!isCancelled(cause)) await take(cause, isCurrent)
       return false

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { effectScope, nextTick, ref } from 'vue'
 import { describe, expect, it, vi } from 'vitest'
 import { UNCERTAIN_SAVE } from '@/core/errors'
+import { pauseSession, sessionPause } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
 import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { mountApp } from '../../tests/mountApp'
@@ -145,6 +146,23 @@ describe('useWrite', () => {
     owner.value = 2
     answer.resolve('저장')
     expect([await first, done]).toEqual([false, []])
+  })
+
+  it('tells how it ended once somebody sees the page again, or nobody', async () => {
+    const write = effectScope().run(() => useWrite('x'))!
+    const done = vi.fn()
+    pauseSession('1')
+    const saved = write.run(() => Promise.resolve('저장'), done)
+    await flushPromises()
+    expect([write.busy.value, done.mock.calls]).toEqual([true, []])
+    sessionPause.value!.goOn({ access: '' })
+    expect([await saved, done.mock.calls]).toEqual([true, [['저장']]])
+
+    pauseSession('1')
+    const refused = write.run(() => Promise.reject(answered(400)), done)
+    await flushPromises()
+    sessionPause.value!.giveUp()
+    expect([await refused, write.error.value]).toEqual([false, ''])
   })
 })
 

@@ -6,6 +6,7 @@ import { mountApp } from '../../../tests/mountApp'
 import { button, field, fill, press } from '../../../tests/page'
 import { apiClient } from '@/core/apiClient'
 import { authSession } from '@/core/session/authSession'
+import { pauseSession, sessionPause } from '@/core/session/sessionPause'
 import UserSettingsModal from './UserSettingsModal.vue'
 
 const server = useLocalServer()
@@ -81,7 +82,7 @@ test('a lost answer to a password change is told as unclear', async () => {
   await vi.waitFor(() => expect(toasts().join()).toContain('비밀번호가 변경되었는지 확인하지 못했습니다.'))
 })
 
-test('a deleted account leaves nothing behind', async () => {
+test('a deleted account leaves nothing behind, also when its session ended meanwhile', async () => {
   const { router } = await open('security')
   localStorage.setItem('nm-theme', 'dark')
   await press('계정 삭제')
@@ -92,8 +93,13 @@ test('a deleted account leaves nothing behind', async () => {
   expect(button('계정 삭제').disabled).toBe(true)
 
   await fill('확인 문구', '탈퇴합니다')
+  const deletion = server.hold('DELETE /user/delete/')
   await press('계정 삭제')
+  await deletion.asked
+  pauseSession('1')
+  deletion.release()
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
+  await vi.waitFor(() => expect(sessionPause.value).toBeUndefined())
   expect([localStorage.length, sessionStorage.length, authSession.getAccess()]).toEqual([0, 0, ''])
   expect(server.world.rows(accounts).rows.some(({ id }) => id === 1)).toBe(false)
 })

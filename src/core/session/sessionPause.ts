@@ -15,6 +15,8 @@ interface SessionPause {
 }
 
 export const sessionPause = shallowRef<SessionPause>()
+/** Fails when nobody comes back. */
+export const whenUncovered = () => sessionPause.value?.signedInAgain
 
 export function pauseSession(account: string) {
   let goOn!: SessionPause['goOn']
