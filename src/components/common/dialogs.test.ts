@@ -1,10 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
-import { defineComponent, h, nextTick, ref, shallowReactive } from 'vue'
+import { defineComponent, effectScope, h, nextTick, ref, shallowReactive } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { closeTopOverlay } from '@/core/overlay/overlayHistory'
+import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { mountApp } from '../../../tests/mountApp'
-import { button } from '../../../tests/page'
+import { button, fill } from '../../../tests/page'
 import AsyncContent from './AsyncContent.vue'
 import AsyncModal from './AsyncModal.vue'
 import BaseConfirmDialog from './BaseConfirmDialog.vue'
@@ -41,6 +42,28 @@ it('answers each question about deleting once, and no for everything but 삭제'
   await vi.waitFor(() => expect(document.activeElement?.textContent?.trim()).toBe('취소'))
   pressKey('Escape')
   expect(await escaped).toBe(false)
+})
+
+it('takes the question about deleting away with the screen that asked', async () => {
+  const [list, other] = [effectScope(), effectScope()]
+  const { open } = list.run(useDeleteConfirm)!
+  other.run(useDeleteConfirm)
+  const asked = open()
+  other.stop()
+  expect(useDeleteConfirm().isOpen.value).toBe(true)
+  list.stop()
+  expect([await asked, useDeleteConfirm().isOpen.value]).toEqual([false, false])
+})
+
+it('holds what is typed in an open dialog for unsaved, whether or not closing asks', async () => {
+  const props = await mountWith(BaseDialog, { open: true, title: '사유' })
+  const input = dialog()!.appendChild(document.createElement('input'))
+  expect(hasUnsavedInput()).toBe(false)
+  await fill(input, '감기')
+  expect(hasUnsavedInput()).toBe(true)
+  props.open = false
+  await nextTick()
+  expect(hasUnsavedInput()).toBe(false)
 })
 
 it('stays open while the confirmed work runs, and answers once', async () => {

@@ -1,6 +1,16 @@
-import { computed, ref, shallowRef, toValue, watch, type CSSProperties, type MaybeRefOrGetter } from 'vue'
+import {
+  computed,
+  onScopeDispose,
+  ref,
+  shallowRef,
+  toValue,
+  watch,
+  type CSSProperties,
+  type MaybeRefOrGetter,
+} from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { getDeviceClass } from '../device/deviceClass'
+import { guardInput } from '../session/unsavedInput'
 import { Z_INDEX } from './layers'
 import { mobileOverlayHistory } from './overlayHistory'
 
@@ -53,6 +63,9 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const keyboard = useKeyboardViewport()
   const opener = ref<HTMLElement | null>(null)
+  // Many a dialog closes without a question, but the end of a session takes nobody's words away.
+  let isTyped = false
+  onScopeDispose(guardInput({ isUnsaved: () => isOpen.value && isTyped, release: () => (isTyped = false) }))
 
   const backdrop = computed(() => `${isConfirm.value ? CONFIRM_BACKDROP : BACKDROPS[layer]} ${CALM}`)
   const content = computed(() => ({
@@ -66,6 +79,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     onCloseAutoFocus: returnFocus,
     onPointerDownOutside: refuseClosing,
     onKeydownCapture: ignoreHeldEnter,
+    onInput: () => (isTyped = true),
   }))
   const ui = computed(() => ({
     overlay: backdrop.value,
@@ -89,6 +103,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   watch(
     isOpen,
     (open, _before, onCleanup) => {
+      isTyped = false
       if (!open) return
       opener.value = findOpener()
       onCleanup(ignoreSecondClick())
