@@ -88,6 +88,21 @@ test.describe('input that the server will not save without a new sign-in', () =>
     expect(saved(server)).toBe(0)
   })
 
+  test('is given up without an end for whoever has signed in elsewhere', async ({
+    page,
+    context,
+    server,
+  }) => {
+    const other = await context.newPage()
+    await other.goto('/')
+    await signIn(other, 'staff')
+    await page.getByRole('button', { name: '저장하지 않고 나가기' }).click()
+    await expect(page).toHaveURL(/\/select-center/)
+    await other.getByRole('link', { name: '회원', exact: true }).first().click()
+    await expect(other.locator('tbody tr').first()).toBeVisible()
+    expect(saved(server)).toBe(0)
+  })
+
   test('can be given up', async ({ page, server }) => {
     await page.getByRole('button', { name: '저장하지 않고 나가기' }).click()
     await expect(page).toHaveURL(/\/login\?next=\/center\/A1\/member\/create/)
@@ -154,6 +169,34 @@ test('signing out asks for unsaved input first, and then ends every tab at once'
   await expect(other).toHaveURL(/\/login\?next=/)
   await expect(other.getByText('예비 회원')).toHaveCount(0)
   farewell.release()
+})
+
+test('signs out of every tab without a connection, and leaves nobody a half-written inquiry', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/center/A1/help')
+  await enterAccount(page, 'owner', { remembered: true })
+  const inquiry = page.getByRole('dialog', { name: '1:1 문의' })
+  const openInquiry = () => page.getByRole('button', { name: '1:1 문의' }).first().click()
+  await openInquiry()
+  await inquiry.getByLabel('답변받을 이메일').fill('owner@example.com')
+  await page.keyboard.press('Escape')
+  const other = await context.newPage()
+  await other.goto('/center/A1/member')
+  await expect(other.locator('tbody tr').first()).toBeVisible()
+
+  await context.setOffline(true)
+  await page.getByRole('button', { name: '내 정보' }).click()
+  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  await expect(page).toHaveURL(/\/login$/)
+  await expect(other).toHaveURL(/\/login\?next=/)
+  await context.setOffline(false)
+
+  await page.goBack()
+  await enterAccount(page, 'staff')
+  await openInquiry()
+  await expect(inquiry.getByLabel('답변받을 이메일')).toHaveValue('')
 })
 
 test('nothing of a deleted account stays, in any tab', async ({ page, context }) => {

@@ -1,5 +1,6 @@
-import { inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
+import { inject, onScopeDispose, provide, ref, shallowRef, type InjectionKey } from 'vue'
 import { isDesktopShell, isNativeApp } from './device/platform'
+import { guardInput } from './session/unsavedInput'
 import { settings } from './settings'
 
 export const SUPPORT_INQUIRY_CATEGORIES = [
@@ -50,7 +51,14 @@ export function provideSupportInquiry({ external = inquiresOutside } = {}) {
   const initialValues = shallowRef({ category: '', subject: '', message: '' })
   let lastContext: string | undefined
   provide(supportInquiry, open)
+  // What was written outlives its dialog, but not the session.
+  onScopeDispose(guardInput({ isUnsaved: () => false, release: forget }))
   return { isOpen, hasOpened, initialValues, open }
+
+  function forget() {
+    isOpen.value = hasOpened.value = false
+    lastContext = undefined
+  }
 
   function open(request?: SupportInquiryRequest) {
     if (external()) return openSupportPage()

@@ -61,6 +61,7 @@ export function createAuthSession(
     /** The last session was ended by the server, not by a person. */
     wasRefused: () => local.getItem(REFUSED) === '1',
     isRemembered: () => remembered,
+    isTakenOver,
     markLoggedOut,
     markLoggedIn,
     abandon,
@@ -81,6 +82,11 @@ export function createAuthSession(
   /** A sign-out in another tab counts at once. */
   function isLoggedOut() {
     return loggedOut || local.getItem(SIGNED_OUT_KEY) === '1'
+  }
+
+  /** This page's session has ended, and another tab has begun one since. */
+  function isTakenOver() {
+    return loggedOut && local.getItem(SIGNED_OUT_KEY) !== '1'
   }
 
   function getAccess() {

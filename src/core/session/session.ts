@@ -45,9 +45,9 @@ export function connectSession(router: Router) {
     if (key === REVISION_KEY && newValue) void followHiddenSignIn()
     if (key === null && useUserStore().isLoggedIn) followDeletion(router)
   })
-  // The input may have been saved after all, and its form may have led on to the sign-in page.
+  // Back leads away from a covered page where only a dialog was written in.
   router.afterEach((to) => {
-    if (sessionPause.value && !isLeaving && isPublicRoute(to)) void endSession(router, true)
+    if (sessionPause.value && !isLeaving && isPublicRoute(to)) void giveUpInput(router)
   })
 }
 
@@ -93,8 +93,9 @@ async function endSession(router: Router, isRefused: boolean) {
   leaveForSure(router, signInPage)
 }
 
-/** Nobody comes back for the input of a covered page. */
-export const giveUpInput = (router: Router) => endSession(router, true)
+/** Nobody comes back for the input of a covered page. Whoever has signed in elsewhere meanwhile stays signed in. */
+export const giveUpInput = async (router: Router) =>
+  authSession.isTakenOver() ? startOver(router) : endSession(router, true)
 
 /** Another tab's session has ended. By the time this tab hears of it, somebody may have signed in again. */
 function followSignOut(router: Router) {
@@ -165,6 +166,7 @@ export async function signOut(router: Router, to: RouteLocationRaw = '/login') {
   const refusal = await router.push(to).catch(() => undefined)
   isSigningOut = false
   if (refusal) return
+  releaseInput()
   await nextTick()
   farewell = useUserStore().logout()
   leaveForSure(router, to)
@@ -184,6 +186,7 @@ export function startSession(
   { remembered = false, refreshCookie = true }: SignInOptions = {},
 ) {
   const user = useUserStore()
+  releaseInput()
   authSession.clear()
   authSession.setRemembered(remembered)
   authSession.markLoggedIn()
