@@ -139,6 +139,43 @@ test('a half-typed dialog waits for its account, where the hand was', async ({ p
   )
 })
 
+test('neither Back nor a missing file takes a covered page away', async ({ page, server }) => {
+  await page.goto('/center/A1/lesson')
+  await enterAccount(page, 'owner')
+  await page.getByRole('link', { name: '회원', exact: true }).first().click()
+  await page.getByRole('button', { name: '오르베나 AI' }).click()
+  const request = page.getByRole('dialog', { name: '오르베나 AI' }).getByRole('textbox')
+  await request.fill('결석한 회원을 알려 줘')
+  // A new version has replaced the files that this page knows.
+  await page.waitForLoadState('networkidle')
+  await page.route('**/assets/*.js', (route) => route.abort())
+  server.world.now = new Date(Date.now() + 16 * 60_000)
+  server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect(page.getByText('로그인이 만료되었습니다')).toBeVisible()
+
+  await page.evaluate(() => history.back())
+  await page.getByLabel('비밀번호', { exact: true }).fill('orvena')
+  await page.keyboard.press('Enter')
+  await expect(request).toHaveValue('결석한 회원을 알려 줘')
+  await expect(page).toHaveURL(/\/member$/)
+})
+
+test('a tab loaded anew is whoever signed in last, not half of each', async ({ page, context }) => {
+  await page.goto('/')
+  await signIn(page, 'staff')
+  const other = await context.newPage()
+  await other.goto('/')
+  await signIn(other, 'owner')
+  await expect(other.getByRole('button', { name: '내 정보' })).toBeVisible()
+  const asked = page.waitForRequest('**/center/appearance/')
+  await page.reload()
+  const [, payload] = (await (await asked).headerValue('Authorization'))!.split('.')
+  expect(JSON.parse(atob(payload!)).user_id).toBe(1)
+  await page.getByRole('button', { name: '내 정보' }).click()
+  await expect(page.getByRole('menu')).toContainText('김대표')
+})
+
 test('signing out asks for unsaved input first, and then ends every tab at once', async ({
   page,
   context,

@@ -19,7 +19,7 @@ const open = (address: string, from = '/') => guard(route(address), route(from))
 /** Where the guard sends somebody, as an address; true when the route opens. */
 const outcome = async (address: string) => {
   const answer = await open(address)
-  return answer === true || router.resolve(answer).fullPath
+  return typeof answer === 'boolean' ? answer : router.resolve(answer).fullPath
 }
 
 const ASKED = (address: string) => `/login?next=${address}`

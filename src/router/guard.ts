@@ -10,7 +10,7 @@ import {
   resolvePostLoginTarget,
   resolveRoleHome,
 } from '@/core/navigation/routeRules'
-import { isOnTheWayOut, restoreSession } from '@/core/session/session'
+import { isHeldOnPage, isOnTheWayOut, restoreSession } from '@/core/session/session'
 import { canAccessRoute, fetchStaffAccess } from '@/core/center/staffAccess'
 import type { CurrentUser } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
@@ -18,7 +18,8 @@ import { useUserStore } from '@/core/session/userStore'
 type Route = RouteLocationNormalized
 
 /** Runs before every change of route and either lets it pass or answers where the person goes instead. */
-export async function guard(to: Route, from: Route): Promise<true | RouteLocationRaw> {
+export async function guard(to: Route, from: Route): Promise<boolean | RouteLocationRaw> {
+  if (isHeldOnPage()) return false
   // The first address of a page has nothing behind it that an article could lie over.
   if (from.matched.length && isHelpOnlyChange(to, from)) return true
   await restoreSession()

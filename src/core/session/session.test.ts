@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import { getActivePinia } from 'pinia'
+import { createPinia, getActivePinia, setActivePinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent, h, onUnmounted, watch, type Component } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
@@ -24,6 +24,7 @@ const router = createRouter({
     { path: '/select-center', component: nothing },
   ],
 })
+setActivePinia(createPinia())
 connectSession(router)
 
 /** A screen of a centre that hears of everything that happens to the account. */

@@ -45,10 +45,13 @@ export function connectSession(router: Router) {
     if (key === REVISION_KEY && newValue) void followHiddenSignIn()
     if (key === null && useUserStore().isLoggedIn) followDeletion(router)
   })
-  // Back leads away from a covered page where only a dialog was written in.
-  router.afterEach((to) => {
-    if (sessionPause.value && !isLeaving && isPublicRoute(to)) void giveUpInput(router)
-  })
+  dropForeignToken()
+}
+
+/** A tab that is loaded anew after another one has signed in finds that account's record beside its own old token. */
+function dropForeignToken() {
+  const { userInfo } = useUserStore()
+  if (userInfo && accessTokenCopy.value && String(userInfo.id) !== currentAccount()) authSession.setAccess()
 }
 
 /** Whose screens these are, also after the session has ended. */
@@ -65,6 +68,8 @@ function pauseForInput(router: Router) {
 }
 
 let isLeaving = false
+/** For the router's guard: nothing leads away from a covered page but its own dialog. */
+export const isHeldOnPage = () => !!sessionPause.value && !isLeaving
 
 /** Every ending begins here: the screens go first, because they would react to whatever is forgotten of the account. */
 async function leaveScreens(router: Router, signInPage: RouteLocationRaw) {
