@@ -135,12 +135,13 @@ test('a deletion without an answer leaves the list as the server has it', async 
   expect(titles()).not.toContain('유아부')
 })
 
-test('a question that outlives its list deletes nothing', async () => {
+test('the question about a deletion goes with its list and deletes nothing', async () => {
   await open()
   await choose('유아부', '더보기', '삭제')
+  const question = () => document.querySelector('[role=dialog]')
+  expect(question()?.textContent).toContain('정말 삭제할까요?')
   useUserStore().setCenterAndRole('A1', 'member')
-  await settled()
-  await press('삭제')
+  await vi.waitFor(() => expect(question()).toBeNull())
   await settled()
   expect(server.world.rows(lessons, 'A1').get(1).title).toBe('유아부')
 })
