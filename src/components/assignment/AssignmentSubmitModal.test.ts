@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { submissions, uploads } from '../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, fill } from '../../../tests/page'
+import { button, fill, press } from '../../../tests/page'
 import AssignmentSubmitModal from './AssignmentSubmitModal.vue'
 
 const server = useLocalServer()
@@ -158,11 +158,7 @@ it('lets employees choose for whom they hand in, and waits for the list', async 
   await shows('제출할 회원 정보를 확인해 주세요.')
 
   document.querySelector<HTMLInputElement>('[role=dialog] input[role=combobox]')!.click()
-  const hana = await vi.waitFor(() => {
-    const options = [...document.querySelectorAll<HTMLElement>('[role=option]')]
-    return options.find((one) => one.textContent!.includes('한하은')) ?? Promise.reject(new Error())
-  })
-  hana.click()
+  await press(/한하은/)
   button('제출').click()
   await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
   expect(handedIn(3, 2)).toMatchObject([{ comment: '신청서를 냈습니다.' }])

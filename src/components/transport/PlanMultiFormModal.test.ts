@@ -49,12 +49,7 @@ async function choose(label: string, entry: string) {
 }
 async function chooseMember(number: number) {
   named('회원 선택').click()
-  const entry = () =>
-    [...document.querySelectorAll<HTMLElement>('[role=option]')].find((one) =>
-      one.textContent.trim().endsWith(String(1000 + number)),
-    )!
-  await vi.waitFor(() => expect(entry()).toBeTruthy())
-  entry().click()
+  await press(new RegExp(`${1000 + number}$`))
   await settled()
 }
 

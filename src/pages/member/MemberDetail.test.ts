@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { request } from '@/api/request'
 import { useUserStore } from '@/core/session/userStore'
 import { inviteLink } from '@/components/shared/accounts/inviteLink'
+import { settled } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, press } from '../../../tests/page'
 import MemberDetail from './MemberDetail.vue'
@@ -40,7 +41,7 @@ it('tells that a member has left, and why', async () => {
 it('offers only reading to members', async () => {
   useUserStore().$patch({ activeRole: 'member' })
   await openPage({ linked_users: [account(1)] })
-  await flushPromises()
+  await settled()
   expect(page()).toContain('김하늘')
   expect(['더보기', '연결 계정 관리', '연동 초대 링크'].flatMap((name) => buttons(name))).toEqual([])
 })

@@ -1,18 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { press } from '../../../tests/page'
+import { press, says } from '../../../tests/page'
 import { todayInSeoul } from '@/utils/dates'
 import MemberList from './MemberList.vue'
 
 const server = useLocalServer()
-const find = (selector: string, text: string) =>
-  vi.waitFor(
-    () =>
-      [...document.querySelectorAll<HTMLElement>(selector)].find((found) =>
-        `${found.getAttribute('aria-label') ?? ''} ${found.textContent}`.includes(text),
-      ) ?? Promise.reject(new Error(`no ${text}`)),
-  )
+const dialog = () => document.querySelector<HTMLElement>('[role=dialog]')!
 const openList = async () => {
   await server.signIn()
   await mountApp(MemberList, { code: 'A1' }, '/center/A1/member')
@@ -28,8 +22,8 @@ it('offers today as the end of chosen memberships', async () => {
   tick.click()
   await press('일괄 처리')
   await press('이용종료 처리')
-  const dialog = await find('[role=dialog]', '이용종료일')
-  await vi.waitFor(() => expect(dialog.textContent).toContain(todayInSeoul().slice(0, 4)))
+  await says('이용종료일')
+  await vi.waitFor(() => expect(dialog().textContent).toContain(todayInSeoul().slice(0, 4)))
 })
 
 it('shows a last day that was not taken before memberships end on another one', async () => {
@@ -37,22 +31,21 @@ it('shows a last day that was not taken before memberships end on another one', 
   tick.click()
   await press('일괄 처리')
   await press('이용종료 처리')
-  const dialog = await find('[role=dialog]', '이용종료일')
+  await says('이용종료일')
   const paste = new Event('paste', { bubbles: true, cancelable: true })
   const clipboardData = { getData: () => '다음 달 말' }
-  dialog.querySelector('[role=group]')!.dispatchEvent(Object.assign(paste, { clipboardData }))
+  dialog().querySelector('[role=group]')!.dispatchEvent(Object.assign(paste, { clipboardData }))
   await press('적용')
-  expect(dialog.textContent).toContain('날짜 또는 시간 형식을 확인해 주세요.')
-  expect(dialog.querySelector('fieldset')!.disabled, 'is being sent').toBe(false)
+  expect(dialog().textContent).toContain('날짜 또는 시간 형식을 확인해 주세요.')
+  expect(dialog().querySelector('fieldset')!.disabled, 'is being sent').toBe(false)
   await press('적용')
-  await find('body', '이용종료 처리 완료')
+  await says('이용종료 처리 완료')
 })
 
 it('opens the quick view of somebody among the birthdays', async () => {
   await openList()
   await press('더보기')
   await press('생일자 보기')
-  const entry = await find('[role=dialog] li button', '오늘')
-  entry.click()
-  await find('[role=dialog]', '자세히 보기')
+  await press(/오늘/)
+  await says('자세히 보기')
 })

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { request } from '@/api/request'
 import { useUserStore } from '@/core/session/userStore'
+import { settled } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons } from '../../../../tests/page'
 import MemberQuickViewModal from './MemberQuickViewModal.vue'
@@ -82,7 +83,7 @@ it('asks nothing for staff who may not see members', async () => {
   useUserStore().$patch({ activeRole: 'parent' })
   const get = vi.spyOn(request, 'get')
   await openFor({ id: 7, name: '김하늘' })
-  await flushPromises()
+  await settled()
   expect(get).not.toHaveBeenCalled()
   expect(page()).toContain('김하늘')
   expect(buttons('자세히 보기')).toEqual([])
