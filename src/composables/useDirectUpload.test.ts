@@ -1,5 +1,5 @@
 import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { checkDriveAddress, sendDriveChunk, type DriveChunk } from '@/api/driveUpload'
 import { createLocalServer } from '../../local-server/index.ts'
 import { client } from '../../local-server/testClient.ts'
@@ -200,7 +200,6 @@ it('sends a chunk with its place in the file and cancels it on a stop', async ()
     abort = () => this.onabort()
   }
   vi.stubGlobal('XMLHttpRequest', Request)
-  onTestFinished(() => void vi.unstubAllGlobals())
   const stop = new AbortController()
   const body = new Blob(['abc'])
   const sending = sendDriveChunk({ url: DRIVE, body, start: 5, total: 8, mimeType: '', signal: stop.signal })

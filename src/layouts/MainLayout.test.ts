@@ -6,7 +6,7 @@ import { mountApp } from '../../tests/mountApp'
 import MainLayout from './MainLayout.vue'
 
 const server = useLocalServer()
-beforeEach(() => void Object.assign(window, { innerWidth: 1440 }))
+beforeEach(() => void vi.stubGlobal('innerWidth', 1440))
 
 it.each([
   ['owner', '회원 수업 상담 차량 수납 알림 일정 직원 확장기능 편의도구 운영 통계 환경 설정'],

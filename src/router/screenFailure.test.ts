@@ -35,5 +35,4 @@ it.each([
   await vi.dynamicImportSettled()
   await flushPromises()
   expect(new DOMWrapper(document.body).findAll('[data-slot=description]')).toHaveLength(notices)
-  vi.unstubAllGlobals()
 })

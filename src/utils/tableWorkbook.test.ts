@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { exportableColumns, rowCells } from './tableCells'
 import { downloadTableWorkbook } from './tableWorkbook'
 import { readTable } from './workbook/readTable'
@@ -36,7 +36,6 @@ it.each<[string, object, string | number]>([
 })
 
 const saved: { name: string; file: Blob }[] = []
-afterEach(() => vi.unstubAllGlobals())
 beforeEach(() => {
   saved.length = 0
   FakeWorker.last = undefined

@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { submissions, uploads } from '../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../tests/localServer'
@@ -76,7 +76,6 @@ function fakeDrive() {
     }
   }
   vi.stubGlobal('XMLHttpRequest', DriveRequest)
-  onTestFinished(() => void vi.unstubAllGlobals())
   return parts
 }
 

@@ -21,6 +21,7 @@ beforeEach(() => {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
     saved.push(this.download)
   })
+  return () => void Reflect.deleteProperty(document, 'fonts')
 })
 
 afterEach(() => Reflect.deleteProperty(document, 'fonts'))

@@ -16,11 +16,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', browserFetch(server))
   window.turnstile = { render: (_place, options) => ((widget = options), 'w'), remove: () => {} }
 })
-afterEach(() => {
-  vi.unstubAllGlobals()
-  vi.restoreAllMocks()
-  delete window.turnstile
-})
+afterEach(() => void delete window.turnstile)
 
 async function openInquiry() {
   const state = reactive({ modelValue: true, initialValues: GENERAL, told: '' })

@@ -1,7 +1,5 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { bodyOf, eventErrors, inputOf, newEvent, repetitionText, withAllDay, withStart } from './scheduleForm'
-
-afterEach(() => void vi.useRealTimers())
 
 it.each([
   ['10:53:00', undefined, '2026-03-04T11:00', '2026-03-04T12:00'],

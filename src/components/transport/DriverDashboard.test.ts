@@ -11,7 +11,6 @@ import { nextRun, runProgress, unfinished, untoldCount } from './driverDay'
 const server = useLocalServer()
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T14:10+09:00') })
-  return () => vi.useRealTimers()
 })
 async function open(account = 'driver', props = {}) {
   await server.signIn(account)

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { devices } from '../../../local-server/tables/devices'
 import { useLocalServer } from '../../../tests/localServer'
 import { createWebPush } from './webPush'
@@ -26,7 +26,6 @@ beforeEach(async () => {
   vi.stubGlobal('Notification', { permission: 'granted', requestPermission: async () => 'granted' })
   await server.signIn('staff')
 })
-afterEach(() => vi.unstubAllGlobals())
 
 test('switching on registers this browser for the account, switching off removes it', async () => {
   const { state, enable, disable } = push()

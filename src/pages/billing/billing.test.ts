@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { orders, purchases } from '../../../local-server/tables/billing'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -14,8 +14,6 @@ beforeEach(async () => {
   sessionStorage.clear()
   await server.signIn()
 })
-
-afterEach(() => vi.unstubAllGlobals())
 
 it('sells nothing in the Android app, where purchases can still be given back', async () => {
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true, getPlatform: () => 'android' })

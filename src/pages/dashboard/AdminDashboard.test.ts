@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
 import { employees } from '../../../local-server/tables/employees'
 import { members } from '../../../local-server/tables/members'
 import { payssamConnections } from '../../../local-server/tables/payssam'
@@ -11,7 +11,6 @@ import AdminDashboard from './AdminDashboard.vue'
 
 const server = useLocalServer()
 beforeAll(fetchPanels)
-afterEach(() => vi.restoreAllMocks())
 
 async function open(center = 'A1') {
   await server.signIn('owner', center)

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { isAttendanceLocked } from '@/core/center/attendanceLock'
 import { verifyUserAttendancePin } from '@/core/center/attendancePin'
 import { lessons } from '../../../local-server/tables/lessons'
@@ -12,10 +12,8 @@ const openWindow = vi.fn()
 beforeEach(() => {
   openWindow.mockReset().mockReturnValue({})
   vi.spyOn(window, 'open').mockImplementation(openWindow)
-  Object.assign(window, { innerWidth: 1280 })
+  vi.stubGlobal('innerWidth', 1280)
 })
-
-afterEach(() => void vi.unstubAllGlobals())
 
 async function open() {
   await server.signIn()
@@ -66,7 +64,7 @@ it.each([
   ['on a narrow screen', 767, {}],
   ['where no second window opens', 1280, null],
 ])('the kiosk takes the only window %s', async (_case, innerWidth, opened) => {
-  Object.assign(window, { innerWidth })
+  vi.stubGlobal('innerWidth', innerWidth)
   openWindow.mockReturnValue(opened)
   const place = await open()
   await openSettings()

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { request } from '@/api/request'
 import { useUserStore } from '@/core/session/userStore'
 import { inviteLink } from '@/components/shared/accounts/inviteLink'
@@ -20,7 +20,6 @@ beforeEach(() => {
   setActivePinia(createPinia())
   useUserStore().$patch({ accessToken: 'token', activeRole: 'admin' })
 })
-afterEach(() => vi.restoreAllMocks())
 
 describe('invite links', () => {
   it.each([

@@ -29,7 +29,6 @@ beforeEach(() => {
       disconnect() {}
     },
   )
-  return () => vi.unstubAllGlobals()
 })
 const scrollToEnd = async () => {
   ends.at(-1)!()

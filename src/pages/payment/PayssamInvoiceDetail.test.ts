@@ -1,4 +1,4 @@
-import { beforeAll, expect, it, onTestFinished, vi } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { payments } from '../../../local-server/tables/payments'
 import { payssamConnections, payssamInvoices } from '../../../local-server/tables/payssam'
@@ -97,7 +97,6 @@ it('sends an action under one key until it succeeds, and another one under its o
 it('follows the bill every 15 seconds, but not while it is hidden, offline or under a question', async () => {
   const { reads, wrapper } = await open(1)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   const pass = async (time: number) => {
     await vi.advanceTimersByTimeAsync(time)
     await settled()

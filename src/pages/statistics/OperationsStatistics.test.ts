@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -7,7 +7,6 @@ import { sendEvent } from '@/core/events'
 import OperationsStatistics from './OperationsStatistics.vue'
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-18T12:00+09:00') }))
-afterEach(() => void vi.useRealTimers())
 const server = useLocalServer()
 const REFUSED = '올바른 월을 선택해 주세요. 미래 월은 조회할 수 없습니다.'
 const FAILED = '통계를 불러오지 못했습니다. 다시 조회해 주세요.'

@@ -15,7 +15,6 @@ const setClock = (time: string) => vi.setSystemTime(`2026-03-05T${time}+09:00`)
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
   setClock('14:10:00')
-  return () => vi.useRealTimers()
 })
 
 async function open(screen: typeof TransportToday | typeof DriverBoarding, account = 'owner') {

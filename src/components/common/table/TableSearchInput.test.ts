@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { mount } from '@vue/test-utils'
 import ui from '@nuxt/ui/vue-plugin'
 import TableSearchInput from './TableSearchInput.vue'
@@ -28,7 +28,6 @@ it('searches nothing while Enter completes a syllable', async () => {
 
 it('tells of a syllable that is left unfinished after a moment', async () => {
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const { wrapper, field } = setUp()
   await field.trigger('compositionstart')
   for (const text of ['ㄱ', '기', '김']) {

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { request } from '@/api/request'
 import { useUserStore } from '@/core/session/userStore'
@@ -15,7 +15,6 @@ beforeEach(() => {
   setActivePinia(createPinia())
   useUserStore().$patch({ accessToken: 'token', activeRole: 'admin' })
 })
-afterEach(() => vi.restoreAllMocks())
 
 const openFor = (member: object) =>
   mountApp(

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { isAttendanceLocked, startAttendanceLock } from '@/core/center/attendanceLock'
 import { storeUserAttendancePin } from '@/core/center/attendancePin'
 import { useUserStore } from '@/core/session/userStore'
@@ -28,8 +28,6 @@ beforeEach(async () => {
     .rows.filter(({ lesson_schedules }) => lesson_schedules.some(({ lesson_id }) => lesson_id === LESSON))
     .map(({ name, member_id }) => ({ name: name!, number: String(member_id) }))
 })
-
-afterEach(() => void vi.unstubAllGlobals())
 
 /** Keeps the names of the sounds that it plays. */
 function silentContext() {
