@@ -2,18 +2,13 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { useRoute, useRouter, type NavigationFailure, type RouteLocationRaw } from 'vue-router'
 import { listMyCenters, type CenterMembership } from '@/api/centers'
 import { authSession, readTokenUserId } from '@/core/session/authSession'
-import {
-  pickAutoCenter,
-  readDefaultCenter,
-  resolveAutoCenter,
-  writeDefaultCenter,
-} from '@/core/center/autoCenter'
 import { enterCenter } from '@/core/center/centerEntry'
 import { useNotifications } from '@/core/overlay/notifications'
 import { EXTENSION_ROLES } from '@/core/session/roles'
 import { fetchUserProfile, type CurrentUser } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
+import { pickAutoCenter, readDefaultCenter, resolveAutoCenter, writeDefaultCenter } from './autoCenter'
 
 interface OpenCenterOptions {
   /** Leaves no history entry behind. */
@@ -166,7 +161,7 @@ export function useCenterSelection() {
     if (typeof id !== 'string') return
     const [{ productCatalog }, { selectedToolRoute }] = await Promise.all([
       import('../../../shared/productCatalog'),
-      import('@/core/navigation/toolRoute'),
+      import('./toolRoute'),
     ])
     const tools = [...productCatalog.extensions, ...productCatalog.utilities]
     const mayOpen = tools.find((tool) => tool.id === id)?.kind === 'utility' || EXTENSION_ROLES.includes(role)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { isAttendanceLocked } from '@/core/center/attendanceLock'
-import { verifyUserAttendancePin } from '@/core/center/attendancePin'
+import { verifyUserAttendancePin } from '@/components/attendance/kiosk/attendancePin'
 import { lessons } from '../../../local-server/tables/lessons'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'

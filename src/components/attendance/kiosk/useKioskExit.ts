@@ -1,9 +1,9 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { readAttendanceLock, setUserAttendanceLocked } from '@/core/center/attendanceLock'
-import { hasUserAttendancePin, verifyUserAttendancePin } from '@/core/center/attendancePin'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useUserStore } from '@/core/session/userStore'
+import { hasUserAttendancePin, verifyUserAttendancePin } from './attendancePin'
 
 const CLOSING_MS = 250
 const LEAVING_MS = 1_000

@@ -1,7 +1,7 @@
 import type { CenterSettingAnswer, CenterSettingRecord } from '@/api/centerSettings'
 import { normalizeColorSkin } from '@/core/center/centerAppearance'
 import { formatBusinessNumber } from '@/utils/businessNumber'
-import { formatCenterContact } from '@/utils/centerContact'
+import { formatCenterContact } from './centerContact'
 
 const DEFAULTS: CenterSettingRecord = {
   center_name: '',

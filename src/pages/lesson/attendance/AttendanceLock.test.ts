@@ -5,7 +5,7 @@ import {
   readAttendanceLock,
   startAttendanceLock,
 } from '@/core/center/attendanceLock'
-import { storeUserAttendancePin } from '@/core/center/attendancePin'
+import { storeUserAttendancePin } from '@/components/attendance/kiosk/attendancePin'
 import { useUserStore } from '@/core/session/userStore'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { isAttendanceLocked, startAttendanceLock } from '@/core/center/attendanceLock'
-import { storeUserAttendancePin } from '@/core/center/attendancePin'
+import { storeUserAttendancePin } from '@/components/attendance/kiosk/attendancePin'
 import { useUserStore } from '@/core/session/userStore'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { lessons } from '../../../../local-server/tables/lessons'

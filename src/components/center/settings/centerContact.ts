@@ -1,4 +1,4 @@
-import { digitsOnly } from './digits'
+import { digitsOnly } from '@/utils/digits'
 
 /** A centre's own number as it is stored: hyphenated, unlike people's numbers, which are stored as digits. */
 export function formatCenterContact(value: unknown) {

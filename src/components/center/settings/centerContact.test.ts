@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatBusinessNumber } from './businessNumber'
+import { formatBusinessNumber } from '@/utils/businessNumber'
 import { formatCenterContact } from './centerContact'
 
 test.each([

@@ -1,6 +1,6 @@
 import type { LocationQuery } from 'vue-router'
-import type { CenterMembership } from './centerEntry'
-import type { CurrentUser } from '../session/userProfile'
+import type { CenterMembership } from '@/core/center/centerEntry'
+import type { CurrentUser } from '@/core/session/userProfile'
 
 const defaultKey = (account: number) => `default_center_v1:${account}`
 
