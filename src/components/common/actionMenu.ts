@@ -10,8 +10,6 @@ export interface MenuTask {
   color?: BulkAction['color']
   to?: RouteLocationRaw
   action?: () => unknown
-  /** It only sets a value: whoever presses "save" while the menu is still closing means the new one. */
-  isValue?: boolean
   disabled?: boolean
 }
 

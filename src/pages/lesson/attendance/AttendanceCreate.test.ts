@@ -51,17 +51,6 @@ it('records what was marked, and tells the guardians of those who have come', as
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonList'))
 })
 
-it('saves a status that was chosen just before, though its menu is still closing', async () => {
-  const { today } = await open()
-  marks()[0]!.click()
-  await press(/ 상태 선택$/)
-  await says('조퇴')
-  button('지각').click()
-  button('저장').click()
-  await says('2명에게 출석 알림을 전송합니다.')
-  expect(entries(today).map(({ status }) => status)).toEqual(['출석', '지각'])
-})
-
 it('takes nothing for saved that was marked while the others were on their way', async () => {
   const { router, today } = await open()
   marks()[0]!.click()
