@@ -48,6 +48,16 @@ it('chooses all who are still missing, on every page, and nobody who has handed 
   expect(ticked()).toContain('장예준 선택')
 })
 
+it('takes no ticks that the choice of all who are missing would undo', async () => {
+  await open()
+  const reading = server.hold('GET /tools/assignments/{id}/')
+  await press(/^미제출 \d+명 선택$/)
+  await vi.waitFor(() => expect(row('장예준').closest('[inert]')).not.toBeNull())
+  reading.release()
+  await vi.waitFor(() => expect(ticked()).toContain('장예준 선택'))
+  expect(row('장예준').closest('[inert]')).toBeNull()
+})
+
 it('shows what it does not know as missing, and opens only files with a web address', async () => {
   server.world.rows(submissions, 'A1').get(3).file_url = 'javascript:alert(1)'
   await open()
