@@ -1,7 +1,7 @@
 import { computed, onMounted, onScopeDispose, ref, shallowReactive, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { clearExamAnswerDrafts, examAnswerDraftKey } from '@/core/session/examDrafts'
-import { extensionErrorText, saveExtensionFile } from '../shared/extensionClient'
+import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { examBuilderApi as api } from './api'
 import { createAttempt } from './attempt'
@@ -46,8 +46,7 @@ export function useAttempt(center: string, participant: string) {
     () => state.record?.state,
     () => (isAskingToSubmit.value = false),
   )
-  const isPreparing = ref(false)
-  const fileError = ref('')
+  const file = useToolFile()
   const guard = useToolLeaveGuard(
     () => state.record?.state === 'active' && state.status !== '저장 완료',
     () => state.isBusy,
@@ -71,22 +70,13 @@ export function useAttempt(center: string, participant: string) {
     /** Nothing can be answered now. */
     isLocked: computed(() => state.isBusy || state.hasConflict || seconds.value === 0),
     isAskingToSubmit,
-    isPreparing,
-    fileError,
+    isPreparing: file.busy,
+    fileError: file.error,
     savePdf,
   }
 
-  async function savePdf() {
+  function savePdf() {
     const { name, title } = state.record!
-    if (isPreparing.value) return
-    isPreparing.value = true
-    fileError.value = ''
-    try {
-      await saveExtensionFile(await api.attemptPdf(center, participant), `${name}-${title}.pdf`)
-    } catch (cause) {
-      fileError.value = await extensionErrorText(cause)
-    } finally {
-      isPreparing.value = false
-    }
+    return file.save(() => api.attemptPdf(center, participant), `${name}-${title}.pdf`)
   }
 }

@@ -3,18 +3,15 @@ import { useListFilters } from '@/composables/table/useListFilters'
 import { useLoad } from '@/composables/useLoad'
 import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
-import { useWrite } from '@/composables/useWrite'
 import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
 import { toLabelOptions } from '@/utils/labelIn'
-import { saveExtensionFile } from '../shared/extensionClient'
 import { useChosenRows } from '../shared/useChosenRows'
+import { useToolFile } from '../shared/useToolFile'
 import { examBuilderApi as api } from './api'
 import { PARTICIPANT_STATUS_LABELS, type ExamParticipant } from './records'
 
 export type ExamDetailState = ReturnType<typeof useExamDetail>
-
-const FILE_FAILED = '파일을 만들지 못했습니다. 다시 시도해 주세요.'
 
 /** One exam as it is conducted: its participants, those that were chosen, and its files. */
 export function useExamDetail(code: string, id: string) {
@@ -77,7 +74,7 @@ export function useExamDetail(code: string, id: string) {
     most: Infinity,
   })
 
-  const file = useWrite(FILE_FAILED, { uncertain: FILE_FAILED })
+  const file = useToolFile()
 
   return {
     code,
@@ -108,10 +105,7 @@ export function useExamDetail(code: string, id: string) {
   }
 
   function save(body: Parameters<typeof api.export>[2], kind: string, of = exam.value!.title) {
-    return file.run(
-      () => api.export(code, id, body),
-      (answer) => saveExtensionFile(answer, `${of}-${kind}.pdf`),
-    )
+    return file.save(() => api.export(code, id, body), `${of}-${kind}.pdf`)
   }
 }
 

@@ -5,9 +5,9 @@ import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { writtenTime } from '@/utils/dates'
-import { extensionErrorText, saveExtensionFile } from '../shared/extensionClient'
 import { toRevisionRefs } from '../shared/revisions'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { gradeManagementApi as api } from './api'
 import type { GradeAction } from './components/gradeActions'
@@ -47,10 +47,10 @@ export function useGradeDetail(code: string, id: string) {
   const write = useWrite('성적을 저장하지 못했습니다. 다시 시도해 주세요.', {
     uncertain: UNCERTAIN_BUT_REPEATABLE,
   })
-  const isExporting = ref(false)
+  const file = useToolFile()
   const choice = useGradeSelection(entries, { fetchPage, query })
   const isBusy = computed(
-    () => write.busy.value || isExporting.value || choice.busy.value || conflict.busy.value,
+    () => write.busy.value || file.busy.value || choice.busy.value || conflict.busy.value,
   )
   const conflict = useGradeConflict(entries, () => isBusy.value)
   const { leaving, answer, canLeave } = useToolLeaveGuard(isDirty, isBusy)
@@ -99,6 +99,7 @@ export function useGradeDetail(code: string, id: string) {
     alert: computed(
       () =>
         problem.value ||
+        file.error.value ||
         write.error.value ||
         choice.error.value ||
         conflict.error.value ||
@@ -137,6 +138,7 @@ export function useGradeDetail(code: string, id: string) {
 
   function forget() {
     problem.value = status.value = ''
+    file.reset()
     write.reset()
     choice.error.value = ''
   }
@@ -268,13 +270,7 @@ export function useGradeDetail(code: string, id: string) {
 
   async function exportChosen(format: 'pdf' | 'xlsx' | 'csv') {
     if (!isSettled()) return
-    isExporting.value = true
-    try {
-      const file = await api.export(code, id, { format, entries: toRevisionRefs(choice.rows.value) })
-      await saveExtensionFile(file, `성적표.${format}`)
-    } catch (cause) {
-      problem.value = await extensionErrorText(cause)
-    }
-    isExporting.value = false
+    const entries = toRevisionRefs(choice.rows.value)
+    await file.save(() => api.export(code, id, { format, entries }), `성적표.${format}`)
   }
 }
