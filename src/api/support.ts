@@ -33,19 +33,24 @@ export interface SupportInquiry {
   turnstile_token: string
 }
 /** `errors` by field. */
-export interface SupportInquiryAnswer {
+interface SupportInquiryAnswer {
   detail?: string
   errors?: Record<string, unknown>
 }
-/** Goes out without session and cookies. */
-export async function sendSupportInquiry(endpoint: string, inquiry: SupportInquiry, signal: AbortSignal) {
+const INQUIRY_TIMEOUT = 20_000
+
+/** Goes out without session and cookies. Answers what the sender reads; a refusal reads like that of any other call. */
+export async function sendSupportInquiry(endpoint: string, inquiry: SupportInquiry) {
   const response = await fetch(endpoint, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     credentials: 'omit',
     body: JSON.stringify(inquiry),
-    signal,
+    signal: AbortSignal.timeout(INQUIRY_TIMEOUT),
   })
   const answer: SupportInquiryAnswer | null = await response.json().catch(() => null)
-  return { ok: response.ok, status: response.status, answer: answer ?? {} }
+  const { detail, errors } = answer ?? {}
+  if (response.ok) return detail
+  const { status } = response
+  throw Object.assign(new Error('Refused inquiry'), { response: { status, data: { ...errors, detail } } })
 }

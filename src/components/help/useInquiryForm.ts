@@ -1,5 +1,8 @@
-import { nextTick, onBeforeUnmount, reactive, ref, shallowRef, watch, type Ref } from 'vue'
-import { sendSupportInquiry, type SupportInquiryAnswer } from '@/api/support'
+import { nextTick, reactive, watch, type Ref } from 'vue'
+import { sendSupportInquiry } from '@/api/support'
+import { useWrite } from '@/composables/useWrite'
+import { statusOf } from '@/core/errors'
+import { ClientError } from '@/utils/clientError'
 
 export interface InquiryValues {
   category?: string
@@ -16,13 +19,10 @@ const EMPTY = {
   privacyAgreed: false,
 }
 const SHORTEST = { subject: 2, message: 10 }
-const LONGEST_WAIT = 20_000
 const TOO_MANY = '문의가 연속으로 접수되었습니다. 잠시 후 다시 시도해 주세요.'
 const REFUSED = '문의를 전송하지 못했습니다. 잠시 후 다시 시도해 주세요.'
 const UNANSWERED = '문의를 전송하지 못했습니다. 입력한 내용으로 다시 시도해 주세요.'
 const SENT = '문의가 접수되었습니다. 입력하신 이메일로 답변해 드립니다.'
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 interface InquiryForm {
   element: Readonly<Ref<HTMLFormElement | null>>
@@ -35,16 +35,9 @@ interface InquiryForm {
 /** What is written to support. It outlives closing and every failure, until it has been sent or another place asks. */
 export function useInquiryForm({ element, endpoint, check, isOpen, sent }: InquiryForm) {
   const form = reactive({ ...EMPTY })
-  const busy = ref(false)
-  const error = ref('')
-  const fields = shallowRef<Record<string, string>>({})
+  const { busy, error, fields, run, reset } = useWrite(REFUSED, { uncertain: UNANSWERED, tell })
   let begunWith: InquiryValues | undefined | null = null
   let isSent = false
-  let current: AbortController | undefined
-  onBeforeUnmount(() => {
-    current?.abort()
-    current = undefined
-  })
   watch(
     () => form.category,
     () => {
@@ -58,8 +51,7 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
     if (isSent || values !== begunWith) Object.assign(form, EMPTY, values)
     begunWith = values
     isSent = false
-    error.value = ''
-    fields.value = {}
+    reset()
   }
 
   function emptyAfterSending() {
@@ -68,34 +60,29 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
 
   async function submitSupportInquiry() {
     if (busy.value || !(await isComplete())) return
-    const request = (current = new AbortController())
-    const timer = setTimeout(() => request.abort(), LONGEST_WAIT)
     const { privacyAgreed, ...texts } = form
     const inquiry = { ...texts, privacy_agreed: privacyAgreed, turnstile_token: check.token.value }
-    let refused = ''
-    busy.value = true
-    error.value = ''
-    fields.value = {}
-    try {
-      const { ok, status, answer } = await sendSupportInquiry(endpoint(), inquiry, request.signal)
-      if (current !== request) return
-      if (ok) {
+    const isAccepted = await run(
+      () => sendSupportInquiry(endpoint(), inquiry).catch(explain),
+      (answer) => {
         isSent = true
-        sent(textOf(answer.detail) || SENT)
-      } else {
-        refused = takeRefusal(status, answer)
-        check.render()
-      }
-    } catch {
-      if (current !== request) return
-      error.value = UNANSWERED
-      if (isOpen()) check.render()
-    } finally {
-      clearTimeout(timer)
-      if (current === request) busy.value = false
-    }
+        sent(answer || SENT)
+      },
+    )
+    const [refused] = Object.keys(fields.value)
+    if (isAccepted || !refused) return
     await nextTick()
-    if (refused && isOpen()) focus(refused)
+    if (isOpen()) focus(refused)
+  }
+
+  function explain(cause: unknown): never {
+    throw statusOf(cause) === 429 ? new ClientError(TOO_MANY) : cause
+  }
+
+  /** The check was good for one sending. */
+  function tell() {
+    error.value = Object.values(fields.value)[0] ?? error.value
+    if (isOpen()) check.render()
   }
 
   async function isComplete() {
@@ -116,16 +103,6 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
     if (check.token.value) return true
     check.error.value = '보안 확인을 완료해 주세요.'
     return false
-  }
-
-  /** Answers the field that the server names first. */
-  function takeRefusal(status: number, { errors, detail }: SupportInquiryAnswer) {
-    const entries = Object.entries(errors ?? {})
-    fields.value = Object.fromEntries(
-      entries.flatMap(([name, text]) => (textOf(text) ? [[name, textOf(text)]] : [])),
-    )
-    error.value = status === 429 ? TOO_MANY : textOf(entries[0]?.[1]) || textOf(detail) || REFUSED
-    return entries[0]?.[0] ?? ''
   }
 
   function inputOf(field: string) {
