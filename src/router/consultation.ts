@@ -9,7 +9,6 @@ export const consultationRoutes: RouteRecordRaw[] = [
     path: 'consultation',
     name: 'ConsultationList',
     component: page('pages/consultation/ConsultationList'),
-    props: true,
     meta: titled('상담'),
   },
   {

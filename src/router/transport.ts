@@ -1,9 +1,8 @@
-import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
+import type { RouteRecordRaw } from 'vue-router'
 import { page } from './page'
 import { titled } from './record'
 
 const transport = { label: '차량', link: '/center/:code/transport/plans' }
-const centerCode = (route: RouteLocationNormalized) => String(route.params.code)
 
 export const transportRoutes: RouteRecordRaw[] = [
   {
@@ -28,14 +27,13 @@ export const transportRoutes: RouteRecordRaw[] = [
     path: 'transport/boarding',
     name: 'DriverBoarding',
     component: page('pages/transport/DriverBoarding'),
-    props: (route) => ({ mode: 'page', centerCode: centerCode(route) }),
+    props: { mode: 'page' },
     meta: titled('탑승 처리', transport),
   },
   {
     path: 'transport/today',
     name: 'TransportToday',
     component: page('pages/transport/TransportToday'),
-    props: (route) => ({ centerCode: centerCode(route) }),
     meta: titled('운행 처리', transport),
   },
   {

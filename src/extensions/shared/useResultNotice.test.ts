@@ -23,7 +23,6 @@ it('shows the preview of what is chosen now, also when that changed while anothe
     setup() {
       notice = useResultNotice({
         open: ref(true),
-        center: 'A1',
         payload: () => ({ ...payload }),
         ask,
         send: async () => {},

@@ -23,7 +23,6 @@ export type ResultNotice = ReturnType<typeof useResultNotice>
  */
 export function useResultNotice<Payload extends object, Answer>(options: {
   open: Ref<boolean>
-  center: string
   payload: () => Payload
   ask: (payload: Payload) => Promise<ResultNoticePreview>
   /** The payload with `token` and `send`. */
@@ -45,7 +44,6 @@ export function useResultNotice<Payload extends object, Answer>(options: {
   const { open } = options
   const { preview } = write
   const text = useBulkNotification({
-    centerCode: options.center,
     recipients: () => preview.value?.phones.map((tel) => ({ tel })),
     message: () => preview.value?.message ?? '',
   })

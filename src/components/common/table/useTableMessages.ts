@@ -11,7 +11,6 @@ interface TableMessagesOptions {
   rowKey?: string
   selectionRows?: any[] | null
   notificationRecipient?: ((row: any) => MessageTarget | MessageTarget[]) | null
-  notificationCenterCode?: string
   notificationScope?: string
 }
 
@@ -19,7 +18,7 @@ interface TableMessagesOptions {
 export function useTableMessages(props: Readonly<TableMessagesOptions>, selected: Ref<TableRowKey[]>) {
   const route = useRoute()
   const user = useUserStore()
-  const access = useStaffAccess(props.notificationCenterCode || useCenter())
+  const access = useStaffAccess(useCenter())
   const active = computed(() => Boolean(props.notificationRecipient) && access.can('notifications', 'manage'))
   const recipients = computed(() => {
     if (!active.value || !selected.value.length) return []
@@ -32,13 +31,7 @@ export function useTableMessages(props: Readonly<TableMessagesOptions>, selected
 
   // Whoever was ticked belonged to other people's list.
   watch(
-    () => [
-      route.path,
-      props.notificationCenterCode,
-      props.notificationScope,
-      active.value,
-      user.userInfo?.id,
-    ],
+    () => [route.path, props.notificationScope, active.value, user.userInfo?.id],
     () => {
       if (props.notificationRecipient && selected.value.length) selected.value = []
     },
