@@ -105,9 +105,12 @@ export const listMemberConsultations = async (center: string, memberId: Id, sign
   const address = `/consultation/by-member/${encodeURIComponent(memberId)}/`
   return listOf<Consultation>(await request.get(center, address, { signal }))
 }
+/** For `usePagedList`. */
+export const CONSULTATION_LIST = '/consultation/'
+
 /** Both answer the consultation's key. */
 export const createConsultation = async (center: string, values: ConsultationValues) =>
-  (await request.post<{ id?: number }>(center, '/consultation/', values)).id
+  (await request.post<{ id?: number }>(center, CONSULTATION_LIST, values)).id
 export const changeConsultation = async (center: string, id: Id, values: ConsultationValues) =>
   (await request.put<{ id?: number }>(center, path(id), values)).id
 export const deleteConsultation = (center: string, id: Id) => request.delete(center, path(id))

@@ -144,6 +144,8 @@ export interface LessonMember {
 }
 
 const path = (id: LessonKey) => `/lesson/${encodeURIComponent(id)}/`
+/** For `usePagedList`: whoever takes the lesson. */
+export const lessonMembersPath = (id: LessonKey) => `${path(id)}members/`
 const operationsPath = (id?: LessonKey) => `${id === undefined ? '/lesson/' : path(id)}operation-settings/`
 const TOOLS = '/tools/lesson-tools/'
 

@@ -1,5 +1,5 @@
 import { onScopeDispose, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
-import { statusOf } from '@/core/errors'
+import { isGone } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { ClientError } from '@/utils/clientError'
@@ -49,6 +49,6 @@ export function useRemoval(options: {
 
   /** Somebody else was quicker: only the list says that better than the server's "not found". */
   function explain(cause: unknown): never {
-    throw statusOf(cause) === 404 ? new ClientError(toValue(failure)) : cause
+    throw isGone(cause) ? new ClientError(toValue(failure)) : cause
   }
 }

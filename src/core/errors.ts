@@ -21,6 +21,9 @@ const asRequestFailure = (error: unknown) => (error ?? {}) as RequestFailure
 /** The server's answer to a failed request; 0 when none came. */
 export const statusOf = (error: unknown) => asRequestFailure(error).response?.status ?? 0
 
+/** The server knows no such record, or no longer. */
+export const isGone = (error: unknown) => statusOf(error) === 404
+
 /** Cancelled on purpose: callers stay silent. */
 export const isCancelled = (error: unknown) =>
   isCancel(error) || (error instanceof Error && error.name === 'AbortError')

@@ -1,5 +1,5 @@
 import { toValue, type MaybeRefOrGetter } from 'vue'
-import type { Member } from '@/api/members'
+import { MEMBER_LIST, type Member } from '@/api/members'
 import { usePagedList } from '@/composables/usePagedList'
 
 /** The centre's members, a page at a time; those chosen are kept across pages. */
@@ -10,7 +10,7 @@ export function useMemberList(
 ) {
   const list = usePagedList<Member>({
     center: () => toValue(center),
-    url: '/member/',
+    url: MEMBER_LIST,
     filters: () => ({ status: toValue(status), tags: toValue(tags).join(',') }),
   })
   return { ...list, members: list.rows, selectedMembers: list.selectedRows }
