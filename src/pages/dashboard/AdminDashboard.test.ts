@@ -6,7 +6,11 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
 import { fetchPanels } from '@/components/common/onFirstUse'
-import { workAssistantActionCount, workAssistantPendingQuestion } from '@/core/overlay/workAssistant'
+import {
+  closeWorkAssistant,
+  workAssistantActionCount,
+  workAssistantPendingQuestion,
+} from '@/core/overlay/workAssistant'
 import AdminDashboard from './AdminDashboard.vue'
 
 const server = useLocalServer()
@@ -107,6 +111,8 @@ it('hands a question to the work assistant', async () => {
   await fill(box, ' 이번 주 결석자 ')
   await press('요청하기')
   expect(workAssistantPendingQuestion.value).toBe('이번 주 결석자')
+  // Nobody takes it here, and the next tests share the module.
+  closeWorkAssistant()
 })
 
 it.each([
