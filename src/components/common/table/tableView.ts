@@ -200,7 +200,7 @@ const BLOCK_SIZE = 60
 const MOST_WHOLE_ROWS = 100
 
 /** Long lists in parts, of which only those near the screen are drawn. Rows with very many cells need smaller parts. */
-export function rowBlocks<Row>(rows: Row[], size = BLOCK_SIZE, mostWhole = MOST_WHOLE_ROWS) {
+export function rowBlocks<Row>(rows: readonly Row[], size = BLOCK_SIZE, mostWhole = MOST_WHOLE_ROWS) {
   if (rows.length <= mostWhole) return rows.length ? [{ key: 'whole', rows }] : []
   return Array.from({ length: Math.ceil(rows.length / size) }, (_, i) => ({
     key: String(i),
