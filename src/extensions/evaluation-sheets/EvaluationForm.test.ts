@@ -56,3 +56,26 @@ it('repeats an earlier evaluation with its members and their evaluators', async 
   await vi.waitFor(() => expect(made()).toHaveLength(1))
   expect(made()[0]!.title).toContain('(새 평가)')
 })
+
+it('offers the whole staff only in the list that is being used', async () => {
+  await open('copy=2')
+  await says('선택 회원·담당자 확인 (60명)')
+  const lists = [...document.querySelectorAll<HTMLSelectElement>('details select')]
+  expect(lists).toHaveLength(60)
+  expect(lists.flatMap(({ options }) => [...options]).length).toBeLessThanOrEqual(2 * lists.length)
+
+  const third = lists[2]!
+  third.focus()
+  await vi.waitFor(() => expect([...third.options].map(({ text }) => text)).toContain('이직원'))
+  third.value = '2'
+  third.dispatchEvent(new Event('change'))
+  lists[3]!.focus()
+  await settled()
+  expect(third.selectedOptions[0]?.text).toBe('이직원')
+  await press('등록')
+  await vi.waitFor(() => expect(made()).toHaveLength(1))
+  const created = server.world
+    .rows(entries, 'A1')
+    .rows.filter(({ evaluation }) => evaluation === made()[0]!.id)
+  expect(created[2]!.evaluator_id).toBe(2)
+})
