@@ -15,6 +15,8 @@ export function useConsultedPerson(center: string, showContent: (row: Consultati
   return reactive({ member, closeMember, prospectId, open })
 
   function open(row: ConsultationListRow) {
+    // Whoever was pressed before may still be on the way.
+    closeMember()
     const person = consultedPerson(row)
     const isVisible = access.can('members', person?.type === 'prospect' ? 'prospects' : 'view')
     if (!isVisible || (!person && row.source === '홈페이지')) return showContent(row)

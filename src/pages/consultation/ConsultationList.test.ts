@@ -3,7 +3,7 @@ import { staffAccess } from '../../../local-server/tables/centers'
 import { consultations } from '../../../local-server/tables/consultations'
 import { members } from '../../../local-server/tables/members'
 import { prospects } from '../../../local-server/tables/prospects'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, press, says } from '../../../tests/page'
 import ConsultationList from './ConsultationList.vue'
@@ -68,6 +68,29 @@ test.each([
   await open('', username, 3)
   buttons(name)[0]!.click()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain(expected))
+})
+
+test('a member who comes late does not open above whom was pressed next', async () => {
+  server.world.rows(members, 'A1').change(1, { name: '김회원' })
+  server.world.rows(prospects, 'A1').change(1, { name: '이예비', path: '소개' })
+  const talk = { status: 'done' as const, scheduled_at: null, content: '<p>체험</p>', tag_ids: [] }
+  const nobody = { member: null, prospect: null, homepage_inquiry: null }
+  server.world
+    .rows(consultations, 'A1')
+    .rows.splice(
+      0,
+      Infinity,
+      { ...talk, ...nobody, id: 1, member: 1 },
+      { ...talk, ...nobody, id: 2, prospect: 1 },
+    )
+  await open('', 'owner', 2)
+  const reading = server.hold('GET /member/{id}/')
+  await press('김회원')
+  await press('이예비')
+  await says('유입 경로:')
+  reading.release()
+  await settled()
+  expect(document.querySelectorAll('[role=dialog]')).toHaveLength(1)
 })
 
 test('who may only read consultations changes none', async () => {
