@@ -1,4 +1,5 @@
 import { useWrite } from '@/composables/useWrite'
+import { logFailure } from '@/core/errors'
 import { saveExtensionFile } from './extensionClient'
 
 const FAILED = '파일을 만들지 못했습니다. 다시 시도해 주세요.'
@@ -10,6 +11,16 @@ export function useToolFile(owner?: () => unknown) {
     busy,
     error,
     reset,
-    save: (make: () => Promise<Blob>, name: string) => run(make, (file) => saveExtensionFile(file, name)),
+    save: (make: () => Promise<Blob>, name: string) => run(make, (file) => keep(file, name)),
+  }
+
+  /** A phone may have no room for it, or forbid it. */
+  async function keep(file: Blob, name: string) {
+    try {
+      await saveExtensionFile(file, name)
+    } catch (cause) {
+      logFailure(FAILED, cause)
+      error.value = FAILED
+    }
   }
 }

@@ -1,0 +1,13 @@
+import { expect, it, vi } from 'vitest'
+import { mountApp } from '../../../tests/mountApp'
+import { useToolFile } from './useToolFile'
+
+it('says also of a file that the device does not keep that there is none', async () => {
+  let file!: ReturnType<typeof useToolFile>
+  await mountApp({ setup: () => ((file = useToolFile()), () => null) })
+  vi.spyOn(URL, 'createObjectURL').mockImplementationOnce(() => {
+    throw new Error('No space left')
+  })
+  await file.save(async () => new Blob(['%PDF']), '평가표.pdf')
+  expect(file.error.value).toBe('파일을 만들지 못했습니다. 다시 시도해 주세요.')
+})
