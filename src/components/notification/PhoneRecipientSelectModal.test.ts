@@ -89,6 +89,7 @@ test('nothing can be added until the numbers are there', async () => {
   server.world.faults = [{ route: 'GET /member/prospect/', status: 500 }]
   isOpen.value = true
   await says('전화번호를 불러오지 못했습니다.')
+  await says('총 —명')
   expect(buttons(/^추가/)[0]).toHaveProperty('disabled', true)
   await press('다시 시도')
   await vi.waitFor(() => expect(rows()).toHaveLength(5))
