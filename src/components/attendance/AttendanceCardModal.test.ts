@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { settled } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -23,8 +23,6 @@ beforeEach(() => {
   })
   return () => void Reflect.deleteProperty(document, 'fonts')
 })
-
-afterEach(() => Reflect.deleteProperty(document, 'fonts'))
 
 const people = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ id: index, name: `하늘${index}`, member_id: 1000 + index }))
