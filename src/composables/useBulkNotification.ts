@@ -89,7 +89,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     const memberIds = new Set(chosen.flatMap((t) => ('memberId' in t ? String(t.memberId) : [])))
     const records = memberIds.size
       ? await listNotificationRecipients(center, [...memberIds]).catch((cause) => {
-          throw failureKind(cause) === 'forbidden' ? new ClientError(NOT_ALLOWED) : cause
+          throw new ClientError(failureKind(cause) === 'forbidden' ? NOT_ALLOWED : NO_NUMBERS)
         })
       : []
     const known = new Map(records.map((record) => [String(record.id), record]))
@@ -98,7 +98,11 @@ export function useBulkNotification(options: BulkNotificationOptions) {
 
   async function openComposer(selection: NotificationSelection) {
     const state = { notificationSelection: selection as never }
-    const failure = await router.push({ name: 'NotificationSend', params: { code: center }, state })
+    // On a slow connection its page takes a while, too.
+    busy.value = true
+    const failure = await router
+      .push({ name: 'NotificationSend', params: { code: center }, state })
+      .finally(() => (busy.value = false))
     const { name, params } = router.currentRoute.value
     return !failure && name === 'NotificationSend' && params.code === center
   }

@@ -29,7 +29,11 @@ it('begins anew when an employee looks at the centre as a member', async () => {
 it('calls the guided start back, and says when it could not', async () => {
   await server.signIn()
   const { router } = await mountApp(HelpGuides, {}, '/center/A1/help')
-  server.world.faults.push({ route: 'POST /center/getting-started/', status: 500 })
+  server.world.faults.push({
+    route: 'POST /center/getting-started/',
+    status: 403,
+    body: { detail: '권한 없음' },
+  })
   const guide = () => press('처음 시작하기', document.querySelector('div.grid')!.firstElementChild!)
   await guide()
   await says('시작 안내를 열지 못했습니다. 다시 시도해 주세요.')

@@ -42,8 +42,12 @@ it('shows a last day that was not taken before memberships end on another one', 
   await says('이용종료 처리 완료')
 })
 
-it('opens the quick view of somebody among the birthdays', async () => {
+it('opens the quick view of somebody among the birthdays, on a second try', async () => {
   await openList()
+  server.world.faults.push({ route: 'GET /member/birthday/', status: 403, body: { detail: '권한 없음' } })
+  await press('더보기')
+  await press('생일자 보기')
+  await says('생일자 정보를 불러오지 못했습니다.')
   await press('더보기')
   await press('생일자 보기')
   await press(/오늘/)

@@ -2,9 +2,9 @@ import { DOMWrapper } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { apiClient } from '@/core/apiClient'
-import { useLocalServer } from '../../../../tests/localServer'
+import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, buttons, press } from '../../../../tests/page'
+import { button, buttons, press, says } from '../../../../tests/page'
 import TableBulkActionModal from './TableBulkActionModal.vue'
 import TableBulkActions from './TableBulkActions.vue'
 
@@ -67,7 +67,13 @@ it('hands members over to the message composer with the numbers that the server 
       { name: '집', tel: '02-123-4567' },
     ],
   })
+  let arrive = () => {}
+  const way = new Promise<void>((done) => (arrive = done))
+  router.beforeResolve(() => way)
   await choose('문자 보내기')
+  await settled()
+  expect(button('일괄 처리').disabled).toBe(true)
+  arrive()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
   const member = (await apiClient.get('/member/1/')).data
   expect(router.options.history.state.notificationSelection).toMatchObject({
@@ -78,6 +84,21 @@ it('hands members over to the message composer with the numbers that the server 
     invalid: 1,
     centerCode: 'A1',
   })
+})
+
+it.each([
+  [403, '문자 발송 권한이 없습니다.'],
+  [400, '수신번호를 확인하지 못했습니다. 다시 시도해 주세요.'],
+])('says in its own words that numbers were refused (%i)', async (status, text) => {
+  await server.signIn()
+  await openActions({ recipients: [{ memberId: 1, name: '회원' }] })
+  server.world.faults.push({
+    route: 'POST /notification/recipients/',
+    status,
+    body: { detail: '잘못된 회원' },
+  })
+  await choose('문자 보내기')
+  await says(text)
 })
 
 it('works on the rows that were selected when the dialog opened, and tells a failure inside it', async () => {
