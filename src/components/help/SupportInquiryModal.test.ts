@@ -85,6 +85,18 @@ it('shows a refusal at its field, asks for a new check and keeps what was writte
   expect(field('문의 제목').value).toBe('다른 곳')
 })
 
+it.each([
+  [429, '문의가 연속으로 접수되었습니다. 잠시 후 다시 시도해 주세요.'],
+  [503, '문의를 전송하지 못했습니다. 잠시 후 다시 시도해 주세요.'],
+])('tells whoever was refused with %i to wait', async (status, text) => {
+  await openInquiry()
+  await write()
+  await solve()
+  server.world.faults.push({ route: 'POST /common/support/inquiry/', status })
+  await press('문의 보내기')
+  await says(text)
+})
+
 it('asks again for a check that ran out or never came', async () => {
   await openInquiry()
   await solve()

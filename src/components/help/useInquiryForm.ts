@@ -2,6 +2,7 @@ import { nextTick, reactive, watch, type Ref } from 'vue'
 import { sendSupportInquiry } from '@/api/support'
 import { useWrite } from '@/composables/useWrite'
 import { statusOf } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 
 export interface InquiryValues {
@@ -75,8 +76,11 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
     if (isOpen()) focus(refused)
   }
 
-  function explain(cause: unknown): never {
-    throw statusOf(cause) === 429 ? new ClientError(TOO_MANY) : cause
+  async function explain(cause: unknown): Promise<never> {
+    const status = statusOf(cause)
+    if (status === 429) throw new ClientError(TOO_MANY)
+    // A server that says so has not taken it.
+    throw status >= 500 ? new ClientError((await readRefusal(cause, REFUSED)).text) : cause
   }
 
   /** The check was good for one sending. */
