@@ -45,6 +45,14 @@ it('never has anybody pay twice when only the completion failed', async () => {
   expect(sessionStorage.getItem(PENDING)).toBeNull()
 })
 
+it('says why an order could not even begin', async () => {
+  await mountApp(Billing, {}, '/center/A1/billing')
+  const detail = '결제 서비스를 점검하고 있습니다.'
+  server.world.faults.push({ route: 'POST /billing/data-transfer/prepare/', status: 503, body: { detail } })
+  await press('55,000원 결제하기')
+  await says(detail)
+})
+
 it('sells nothing a second time when the answer of the first completion was lost', async () => {
   await mountApp(Billing, {}, '/center/A1/billing')
   server.world.faults.push({ route: COMPLETE, lost: true, times: 1 })
