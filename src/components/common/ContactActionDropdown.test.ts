@@ -53,6 +53,7 @@ it('opens the composer with its recipient once the menu has closed', async () =>
     state: {
       notificationSelection: {
         recipients: [{ name: '김하나', tel: '01012345678', source: 'manual' }],
+        centerCode: 'A1',
         userId: '7',
       },
     },

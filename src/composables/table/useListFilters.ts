@@ -27,7 +27,7 @@ export interface ListFilter {
   tick?: boolean
   /** More than one can be chosen; a record needs one of them. */
   several?: boolean
-  /** The choice that stands while nobody has chosen; no chip tells of it. Then one of the choices is empty, for all records. */
+  /** The choice that stands while nobody has chosen; no chip tells of it. Another one then leads to all records. */
   usual?: string
   /** The choices also stand above the list as tabs, under this name for those who hear them. */
   tabs?: MaybeRefOrGetter<string>

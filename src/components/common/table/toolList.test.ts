@@ -186,8 +186,10 @@ test('draws each declared filter once, boxes below the rest, and a screen’s ow
       label: '상태',
       choices: [
         { value: '', label: '전체 상태' },
+        { value: 'open', label: '진행 중' },
         { value: 'done', label: '완료' },
       ],
+      usual: 'open',
     },
     owner: { label: '담당자', choices: [], visible: false },
   })
@@ -205,23 +207,29 @@ test('draws each declared filter once, boxes below the rest, and a screen’s ow
   await mountApp(Toolbar, {}, '/center/A1/member')
   const panel = () => document.querySelector('[data-table-filter-body]')!
   const chips = () => [...panel().querySelectorAll('[aria-label$=" 해제"]')].map((chip) => chip.textContent)
+  async function choose(state: string) {
+    for (const choice of [() => field('상태'), () => button(state)]) {
+      const shown = await vi.waitFor<HTMLElement>(choice)
+      shown.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    }
+  }
   await press('필터')
   await says('보관한 시험')
-  expect(panel().textContent).toBe('시작일 고르기시작일 비우기상태전체 상태보관한 시험')
+  expect(panel().textContent).toBe('시작일 고르기시작일 비우기상태진행 중보관한 시험')
 
   panel().querySelector<HTMLElement>('[role=checkbox]')!.click()
   await press('시작일 고르기')
-  for (const choice of [() => field('상태'), () => button('완료')]) {
-    const shown = await vi.waitFor<HTMLElement>(choice)
-    shown.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  }
+  await choose('완료')
   await vi.waitFor(() => expect(chips()).toEqual(['보관한 시험', '시작일: 2026-03-09', '상태: 완료']))
   expect(filters.values).toMatchObject({ kept: 'true', day: '2026-03-09', state: 'done' })
   await press('시작일 비우기')
   await press('상태: 완료 해제')
   expect(chips()).toEqual(['보관한 시험'])
+  await choose('전체 상태')
+  await vi.waitFor(() => expect(chips()).toEqual(['보관한 시험', '상태: 전체 상태']))
+  expect(filters.values.state).toBe('')
   await press('초기화')
-  expect(filters.values).toMatchObject({ kept: '', day: '2026-03-01', state: '' })
+  expect(filters.values).toMatchObject({ kept: '', day: '2026-03-01', state: 'open' })
 })
 
 const KEPT = [{ value: '1', label: '예' }]
