@@ -7,6 +7,7 @@ import {
   type PersonSearchQuery,
   type PersonSearchResult,
 } from '@/utils/personSearch'
+import { TYPING_PAUSE } from './useSearchText'
 
 /** Read anew at each use, so a component may hand in its properties. */
 export interface PersonSearchOptions {
@@ -29,7 +30,6 @@ export interface LoadedPeople {
 }
 
 const PERSON_PAGE_SIZE = 20
-export const PERSON_SEARCH_DELAY_MS = 250
 
 /** One search for people, page by page. It asks only while `active`, and nothing of an older search ever lands. */
 export function usePersonSearch(
@@ -65,7 +65,7 @@ export function usePersonSearch(
     if (!options.fetchPage || !toValue(active)) return
     if (immediate) return void load()
     loading.value = isLongEnough()
-    timer = setTimeout(load, PERSON_SEARCH_DELAY_MS)
+    timer = setTimeout(load, TYPING_PAUSE)
   }
 
   function changePage(number: number) {

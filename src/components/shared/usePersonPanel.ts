@@ -1,7 +1,8 @@
 import { onMounted, onScopeDispose, reactive, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import type { LoadedPeople } from '@/composables/usePersonSearch'
-import { PERSON_SEARCH_DELAY_MS } from '@/composables/usePersonSearch'
+import { TYPING_PAUSE } from '@/composables/useSearchText'
 import { readRefusal } from '@/core/refusal'
+import { formatCount } from '@/utils/count'
 import { createLatestReads } from '@/utils/latestReads'
 import {
   personDetail,
@@ -11,7 +12,6 @@ import {
   type PersonSearchResult,
 } from '@/utils/personSearch'
 import type { PersonPanelProps } from './personPicker'
-import { formatCount } from '@/utils/count'
 
 type Options = PersonPanelProps &
   Required<Pick<PersonPanelProps, 'modelValue' | 'pageSize' | 'maxSelection' | 'itemKey' | 'selectionKey'>>
@@ -86,7 +86,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   /** The first page, once the typing pauses. */
   function schedule() {
     composing()
-    timer = setTimeout(loadPage, PERSON_SEARCH_DELAY_MS, 1)
+    timer = setTimeout(loadPage, TYPING_PAUSE, 1)
   }
 
   /** Who is found is unknown until the syllable is complete. */
