@@ -97,7 +97,7 @@ export function useToolTable(given: MaybeRefOrGetter<TableColumn[]>, options: To
     () => Boolean(options.export?.fetchPage) && (toValue(options.export?.enabled) ?? true),
   )
   const excelColumns = computed(() => exportableColumns(toValue(options.export?.columns) ?? columns.value))
-  const exporting = useWrite(EXPORT_FAILED, { uncertain: EXPORT_FAILED })
+  const exporting = useWrite(EXPORT_FAILED, { uncertain: false })
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 

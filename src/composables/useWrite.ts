@@ -9,8 +9,11 @@ interface WriteOptions {
   busy?: Ref<boolean>
   /** Names what the write belongs to (a record's id): when it has changed, or the screen is gone, the outcome is dropped. */
   owner?: () => unknown
-  /** What people read when nobody knows whether the write was carried out: where they can look, or that they may repeat it. */
-  uncertain?: MaybeRefOrGetter<string>
+  /**
+   * What people read when nobody knows whether the write was carried out: where they can look, or that they may repeat it.
+   * False for what changes nothing, such as a download: then a server in trouble can still say why.
+   */
+  uncertain?: MaybeRefOrGetter<string> | false
   /** Names of the fields, where no message is shown at the fields themselves. */
   labels?: Record<string, string>
   /** For a failure that is no part of the screen, such as a toast; also the place to look how things stand now. */
@@ -67,7 +70,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     if (!isCurrent()) return
     const kind = failureKind(cause)
     problem.value = kind
-    error.value = kind === 'uncertain' ? toValue(uncertain) : refusal.text
+    error.value = kind === 'uncertain' && uncertain !== false ? toValue(uncertain) : refusal.text
     fields.value = refusal.fields
     await tell?.(error.value, kind)
   }

@@ -41,12 +41,7 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
     failed: '파일을 만들지 못했습니다. 다시 시도해 주세요.',
   }
   const showExcelModal = ref(false)
-  const {
-    busy: excelBusy,
-    error: excelError,
-    run,
-    reset,
-  } = useWrite(words.failed, { uncertain: words.failed })
+  const { busy: excelBusy, error: excelError, run, reset } = useWrite(words.failed, { uncertain: false })
   const excelColumns = computed(() => exportableColumns(list.columns.value))
   const selectedExcelFields = ref<string[]>([])
   const exportScope = ref<TableExportScope>('filtered')

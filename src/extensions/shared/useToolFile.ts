@@ -6,7 +6,7 @@ const FAILED = '파일을 만들지 못했습니다. 다시 시도해 주세요.
 
 /** Files that the server makes for the user, one at a time. `owner` names what they belong to: another one gets none of them. */
 export function useToolFile(owner?: () => unknown) {
-  const { busy, error, run, reset } = useWrite(FAILED, { uncertain: FAILED, owner })
+  const { busy, error, run, reset } = useWrite(FAILED, { uncertain: false, owner })
   return {
     busy,
     error,

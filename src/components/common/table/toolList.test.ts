@@ -158,6 +158,8 @@ test('an export ends when the list changes under it, and goes on below a help ar
   expect(
     await run(() => Promise.reject(Object.assign(new Error('timeout of 1ms'), { code: 'ECONNABORTED' }))),
   ).toEqual(['다운로드하지 못했습니다. 다시 시도해 주세요.', true])
+  const refusal = { response: { status: 503, data: { detail: '서버를 점검하고 있습니다.' } } }
+  expect(await run(() => Promise.reject(refusal))).toEqual(['서버를 점검하고 있습니다.', true])
   expect(
     await run(() => router.push({ query: { ...router.currentRoute.value.query, help: 'lists' } })),
   ).toEqual(['', false])
