@@ -48,7 +48,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
     ],
     verifiedAt: '2026-12-30',
-    sourceFiles: ['src/extensions/shared/ExtensionsList.vue', 'src/extensions/shared/ToolsCatalog.vue'],
+    sourceFiles: ['src/pages/extensions/ExtensionsList.vue', 'src/extensions/shared/ToolsCatalog.vue'],
   },
   'lesson-extensions': {
     title: '수업에서 확장기능 열기',

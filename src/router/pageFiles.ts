@@ -13,5 +13,5 @@ export const pageFiles = {
     '/src/utilities/*/*App.vue',
     '/shop/pages/*.vue',
   ]),
-  ...import.meta.glob<Page>('/src/extensions/shared/{ToolAccessGate,ExtensionsList}.vue'),
+  ...import.meta.glob<Page>('/src/extensions/shared/ToolAccessGate.vue'),
 }

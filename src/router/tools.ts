@@ -14,7 +14,7 @@ export const toolRoutes: RouteRecordRaw[] = [
   {
     path: 'extensions',
     name: 'ExtensionsList',
-    component: page('extensions/shared/ExtensionsList'),
+    component: page('pages/extensions/ExtensionsList'),
     meta: { ...titled('확장기능'), requireRoles: DASHBOARD_ROLES },
   },
   {
