@@ -34,20 +34,24 @@ export function dottedDate(value: unknown): string {
   return day ? day.slice(1).join('.') : dottedTime(text).slice(0, 10)
 }
 
-const written = new Intl.DateTimeFormat('ko-KR', {
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-  timeZone: KOREA,
-})
-/** "2026. 03. 04. 14:05": when something was written or takes place; empty for what is no time. */
-export function writtenTime(value: unknown): string {
+const writer = (format: Intl.DateTimeFormat) => (value: unknown) => {
   const time = momentOf(value)
-  return Number.isNaN(time) ? '' : written.format(time)
+  return Number.isNaN(time) ? '' : format.format(time)
 }
+/** "2026. 03. 04. 14:05": when something was written or takes place; empty for what is no time. */
+export const writtenTime = writer(
+  new Intl.DateTimeFormat('ko-KR', {
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+    timeZone: KOREA,
+  }),
+)
+/** "2026. 3. 4.": the day of that moment. */
+export const writtenDate = writer(new Intl.DateTimeFormat('ko-KR', { timeZone: KOREA }))
 
 export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const
 /** For sorting by weekday; what is none comes last. */
