@@ -3,16 +3,13 @@ import { exams, participants } from '../../../../local-server/tables/exams'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../../tests/page'
+import { picture, usePictureDrawing } from '../../../../tests/pictures'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { createQuestion } from '../questions'
 import ExamForm from './ExamForm.vue'
 
-// Pictures are drawn by the browser alone.
-vi.mock('../../shared/extensionImage', async (original) => ({
-  ...(await original<object>()),
-  prepareExtensionImage: async (file: File) => ({ file }),
-}))
 const server = useLocalServer()
+usePictureDrawing()
 const stored = (id: number) => server.world.rows(exams, 'A1').get(id)
 async function open(path: string) {
   await server.signIn()
@@ -133,8 +130,8 @@ it('lets a picture arrive while other questions are written, and says when it di
   await press('문제 이미지 추가')
   const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
   const choose = (name: string) => {
-    const picture = new File(['picture'], name, { type: 'image/png' })
-    Object.defineProperty(picker, 'files', { configurable: true, value: [picture] })
+    const value = [picture('png', 1200, 900, name)]
+    Object.defineProperty(picker, 'files', { configurable: true, value })
     picker.dispatchEvent(new Event('change', { bubbles: true }))
   }
   const upload = server.hold('POST /exam-builder/assets/')

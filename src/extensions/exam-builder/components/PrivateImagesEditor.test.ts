@@ -3,17 +3,14 @@ import { expect, it, vi } from 'vitest'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { buttons, press, says } from '../../../../tests/page'
+import { picture, usePictureDrawing } from '../../../../tests/pictures'
 import { examBuilderApi as api } from '../api'
 import { createQuestion } from '../questions'
 import type { ExamImage } from '../records'
 import PrivateImagesEditor from './PrivateImagesEditor.vue'
 
-// Pictures are drawn by the browser alone.
-vi.mock('../../shared/extensionImage', async (original) => ({
-  ...(await original<object>()),
-  prepareExtensionImage: async (file: File) => ({ file }),
-}))
 const server = useLocalServer()
+usePictureDrawing()
 const UPLOAD = 'POST /exam-builder/assets/'
 
 async function edit(...ids: string[]) {
@@ -32,20 +29,17 @@ async function edit(...ids: string[]) {
   return Object.assign(owner, opened)
 }
 const picker = () => document.querySelector<HTMLInputElement>('input[type=file]')
-function choose(name: string, type = 'image/png') {
-  Object.defineProperty(picker(), 'files', {
-    configurable: true,
-    value: [new File(['picture'], name, { type })],
-  })
+function choose(file: File) {
+  Object.defineProperty(picker(), 'files', { configurable: true, value: [file] })
   picker()!.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
 it('adds pictures up to three, and holds back every save meanwhile', async () => {
   const owner = await edit('sample', 'second')
-  choose('글.txt', 'text/plain')
+  choose(new File(['글'], '글.txt', { type: 'text/plain' }))
   await says('JPG·PNG·WEBP 이미지를 선택해 주세요.')
   const held = server.hold(UPLOAD)
-  choose('표.png')
+  choose(picture('png', 1200, 900, '표.png'))
   await says('이미지를 올리고 있습니다.')
   await expect(api.saveQuestion('A1', { content: createQuestion() })).rejects.toThrow('업로드가 끝난 뒤')
   await held.release()
@@ -60,7 +54,7 @@ it('adds pictures up to three, and holds back every save meanwhile', async () =>
 it('keeps a file whose upload was stopped, until another list comes', async () => {
   const owner = await edit()
   const held = server.hold(UPLOAD)
-  choose('표.png')
+  choose(picture('png', 1200, 900, '표.png'))
   await says('이미지를 올리고 있습니다.')
   await press('중지')
   await says('이미지 업로드를 중지했습니다. 다시 시도할 수 있습니다.')
@@ -70,7 +64,7 @@ it('keeps a file whose upload was stopped, until another list comes', async () =
   await vi.waitFor(() => expect(owner.images).toHaveLength(1))
 
   const second = server.hold(UPLOAD)
-  choose('그림.png')
+  choose(picture('png', 1200, 900, '그림.png'))
   await says('이미지를 올리고 있습니다.')
   owner.images = [{ id: 'sample', alt: '' }]
   await second.release()
