@@ -85,6 +85,8 @@ it('publishes exactly the chosen results, and asks to choose again once one has 
   await vi.waitFor(() => expect(button(`${completed.length}명 공개`).disabled).toBe(false))
   await press(`${completed.length}명 공개`)
   await says(`${completed.length}명의 결과를 공개했습니다.`)
+  // The button that opened the dialog has gone with the selection.
+  await vi.waitFor(() => expect(document.activeElement).toBe(button('필터')))
 })
 
 it('opens the member that the address names', async () => {
