@@ -9,6 +9,7 @@ export const consultationRoutes: RouteRecordRaw[] = [
     path: 'consultation',
     name: 'ConsultationList',
     component: page('pages/consultation/ConsultationList'),
+    props: true,
     meta: titled('상담'),
   },
   {

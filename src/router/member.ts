@@ -11,12 +11,14 @@ export const memberRoutes: RouteRecordRaw[] = [
     path: 'member',
     name: 'MemberList',
     component: page('pages/member/MemberList'),
+    props: true,
     meta: titled(memberText('회원')),
   },
   {
     path: 'member/create',
     name: 'MemberCreate',
     component: page('pages/member/MemberForm'),
+    props: true,
     meta: titled(memberText('회원 등록'), members),
   },
   {
@@ -37,6 +39,7 @@ export const memberRoutes: RouteRecordRaw[] = [
     path: 'prospect',
     name: 'ProspectList',
     component: page('pages/member/prospect/ProspectList'),
+    props: true,
     meta: titled(memberText('예비 회원'), members),
   },
   {

@@ -1,8 +1,9 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 import { page } from './page'
 import { titled } from './record'
 
 const transport = { label: '차량', link: '/center/:code/transport/plans' }
+const centerCode = (route: RouteLocationNormalized) => String(route.params.code)
 
 export const transportRoutes: RouteRecordRaw[] = [
   {
@@ -27,13 +28,14 @@ export const transportRoutes: RouteRecordRaw[] = [
     path: 'transport/boarding',
     name: 'DriverBoarding',
     component: page('pages/transport/DriverBoarding'),
-    props: { mode: 'page' },
+    props: (route) => ({ mode: 'page', centerCode: centerCode(route) }),
     meta: titled('탑승 처리', transport),
   },
   {
     path: 'transport/today',
     name: 'TransportToday',
     component: page('pages/transport/TransportToday'),
+    props: (route) => ({ centerCode: centerCode(route) }),
     meta: titled('운행 처리', transport),
   },
   {

@@ -16,7 +16,11 @@ const card = () => document.querySelector('section[aria-label="처음 시작하�
 
 async function open(query = '', account = 'owner') {
   await server.signIn(account)
-  const { router } = await mountApp(DashboardGettingStarted, {}, `/center/A1/dashboard${query}`)
+  const { router } = await mountApp(
+    DashboardGettingStarted,
+    { centerCode: 'A1' },
+    `/center/A1/dashboard${query}`,
+  )
   return router
 }
 /** The centre as it was when it had some lessons and members, and nobody attended yet. */

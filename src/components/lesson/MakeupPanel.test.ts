@@ -17,7 +17,7 @@ const dialog = () => document.querySelector('[role=dialog]')!
 async function open(props: Record<string, unknown> = {}, account = 'owner') {
   await server.signIn(account)
   const heard: string[] = []
-  const given = reactive({ lessonId: '2', enabled: true, canManage: true, ...props })
+  const given = reactive({ code: 'A1', lessonId: '2', enabled: true, canManage: true, ...props })
   const Host = defineComponent({
     render: () =>
       h(MakeupPanel, {

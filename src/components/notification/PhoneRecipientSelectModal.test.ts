@@ -34,6 +34,7 @@ async function open() {
   const host = defineComponent({
     render: () =>
       h(PhoneRecipientSelectModal, {
+        centerCode: 'A1',
         modelValue: isOpen.value,
         'onUpdate:modelValue': (now: boolean) => (isOpen.value = now),
         onConfirm: confirmed,

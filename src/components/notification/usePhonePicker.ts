@@ -1,7 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { listMemberOptions } from '@/api/members'
 import { listProspects } from '@/api/prospects'
-import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { digitsOnly } from '@/utils/digits'
 import { isMobileNumber, type NotificationRecipient } from '@/utils/notificationRecipients'
@@ -24,9 +23,9 @@ interface PhonePerson {
 export const ALL_ON_ONE_PAGE = 0
 
 /** Finds people of a centre, page by page, and keeps who is picked across pages, searches and both kinds. */
-export function usePhonePicker(open: () => boolean) {
+export function usePhonePicker(center: () => string, open: () => boolean) {
   const people = useLoad({
-    key: useCenter(),
+    key: center,
     open,
     read: readPeople,
     failure: '전화번호를 불러오지 못했습니다.',
@@ -58,7 +57,7 @@ export function usePhonePicker(open: () => boolean) {
   )
 
   watch([kind, search, size], () => (askedPage.value = 1))
-  watch(open, (isOpen) => isOpen && reset())
+  watch([center, open], ([, isOpen]) => isOpen && reset())
   return reactive({
     loading: people.loading,
     error: people.error,

@@ -13,7 +13,7 @@ const stored = () => server.world.rows(payssamConnections, 'A1').get(1)
 async function open(connection = {}) {
   await server.signIn('owner', 'A1')
   Object.assign(stored(), connection)
-  await mountApp(PayssamIntegrationSection, {}, '/center/A1/center/setting')
+  await mountApp(PayssamIntegrationSection, { centerCode: 'A1' })
   await vi.waitFor(() => expect(page.text()).not.toMatch(/확인 중|조회 중/))
 }
 

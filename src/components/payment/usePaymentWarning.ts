@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { sendPaymentRequest, type AlertAnswer } from '@/api/payments'
-import { useCenter } from '@/composables/useCenter'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { settleInPool } from '@/utils/pool'
 import type { PaymentWarningItem, PaymentWarningOutcome } from './paymentWarning'
@@ -27,11 +26,11 @@ const LOST = outcome(
 /** Sends the requests of one opening of the dialog, once. What is still to come after it closed is dropped. */
 export function usePaymentWarning(options: {
   isOpen: () => boolean
+  center: () => string
   items: () => PaymentWarningItem[]
   isAllowed: () => boolean
   sent: () => void
 }) {
-  const center = useCenter()
   const shown = shallowRef<PaymentWarningItem[]>([])
   const outcomes = ref<PaymentWarningOutcome[]>([])
   const sending = ref(false)
@@ -39,7 +38,7 @@ export function usePaymentWarning(options: {
   let run = 0
   const { LeaveDialog } = useFormLeaveGuard({ dirty: false, busy: sending })
   onScopeDispose(() => run++)
-  watch(options.isOpen, begin, { immediate: true, flush: 'sync' })
+  watch([options.isOpen, options.center], begin, { immediate: true, flush: 'sync' })
 
   const canSend = computed(
     () => options.isOpen() && options.isAllowed() && !wasStarted.value && shown.value.length > 0,
@@ -66,6 +65,7 @@ export function usePaymentWarning(options: {
   async function send() {
     if (!canSend.value) return
     const mine = run
+    const center = options.center()
     sending.value = wasStarted.value = true
     await settleInPool(shown.value, async (item) => {
       if (mine !== run) return

@@ -8,7 +8,14 @@ const fetchPage = async () => [{ id: 1, name: '김서연' }]
 const several = { fetchPage, multiple: true }
 
 it.each([
-  ['the word of the centre on screen', MemberSearchSelect, { ...several, scopeKey: 'A1:3' }, '관원 검색'],
+  [
+    'the given centre’s word',
+    MemberSearchSelect,
+    { ...several, scopeKey: 'A1:3', centerCode: 'B2' },
+    '원생 검색',
+  ],
+  ['the word of the centre it searches', MemberSearchSelect, { fetchPage, scopeKey: 'B2' }, '원생 검색'],
+  ['the word of the centre on screen', MemberSearchSelect, { fetchPage }, '관원 검색'],
   ['its own label', MemberSearchSelect, { ...several, label: '참가자' }, '참가자'],
   [
     'no word of its own in front of a given list',
@@ -19,6 +26,7 @@ it.each([
   ['the word for employees', StaffSearchSelect, { fetchPage }, '직원 검색'],
 ])('asks with %s', async (_whose, picker, props, label) => {
   saveMemberTitle('A1', '관원')
+  saveMemberTitle('B2', '원생')
   const { wrapper } = await mountApp(picker, props, '/center/A1/member')
   expect(wrapper.find('label').exists() ? wrapper.get('label').text() : undefined).toBe(label)
   // Several people are chosen in a panel, which asks at once.

@@ -15,7 +15,7 @@ const isTicked = (label: string) => box(label).getAttribute('aria-checked')
 
 async function open(staffId: number) {
   await server.signIn()
-  await mountApp(StaffPermissionsTab, { staffId }, `/center/A1/staff/${staffId}`)
+  await mountApp(StaffPermissionsTab, { code: 'A1', staffId }, `/center/A1/staff/${staffId}`)
   await settled()
 }
 
@@ -91,7 +91,7 @@ it('keeps the choices when no answer comes, to be saved again', async () => {
 
 it('has nothing left to lose once the choices were given up, even when the rights do not come', async () => {
   await server.signIn()
-  const { router } = await mountApp(StaffPermissionsTab, { staffId: 2 }, '/center/A1/staff/2')
+  const { router } = await mountApp(StaffPermissionsTab, { code: 'A1', staffId: 2 }, '/center/A1/staff/2')
   await settled()
   box('직원 관리').click()
   await settled()

@@ -19,7 +19,7 @@ beforeEach(() => {
 
 async function open(screen: typeof TransportToday | typeof DriverBoarding, account = 'owner') {
   await server.signIn(account)
-  await mountApp(screen, {}, '/center/A1/transport/today')
+  await mountApp(screen, { centerCode: 'A1' }, '/center/A1/transport/today')
   await settled()
 }
 const today = () => server.world.rows(rides, 'A1').rows.filter(({ date }) => date === todayInSeoul())

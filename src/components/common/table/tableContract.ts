@@ -8,6 +8,7 @@ export interface BaseTableProps<Item> extends BaseTableOptions<Item> {
   selectionRows?: Item[] | null
   /** Whom a message about a row reaches. Given, and with the right to send, the list offers "문자 보내기". */
   notificationRecipient?: ((row: Item) => MessageTarget | MessageTarget[]) | null
+  notificationCenterCode?: string
   /** Names the people of the list (a lesson, say): a change empties the selection. */
   notificationScope?: string
   notificationDisabled?: boolean

@@ -11,6 +11,7 @@ interface TableMessagesOptions {
   rowKey?: string
   selectionRows?: any[] | null
   notificationRecipient?: ((row: any) => MessageTarget | MessageTarget[]) | null
+  notificationCenterCode?: string
   notificationScope?: string
 }
 
@@ -18,7 +19,7 @@ interface TableMessagesOptions {
 export function useTableMessages(props: Readonly<TableMessagesOptions>, selected: Ref<TableRowKey[]>) {
   const route = useRoute()
   const user = useUserStore()
-  const access = useStaffAccess(useCenter())
+  const access = useStaffAccess(props.notificationCenterCode || useCenter())
   const active = computed(() => Boolean(props.notificationRecipient) && access.can('notifications', 'manage'))
   const recipients = computed(() => {
     if (!active.value || !selected.value.length) return []
@@ -31,7 +32,13 @@ export function useTableMessages(props: Readonly<TableMessagesOptions>, selected
 
   // Whoever was ticked belonged to other people's list.
   watch(
-    () => [route.path, props.notificationScope, active.value, user.userInfo?.id],
+    () => [
+      route.path,
+      props.notificationCenterCode,
+      props.notificationScope,
+      active.value,
+      user.userInfo?.id,
+    ],
     () => {
       if (props.notificationRecipient && selected.value.length) selected.value = []
     },

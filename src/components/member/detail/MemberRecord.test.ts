@@ -23,7 +23,7 @@ const links = (within: string) =>
 
 async function openMember(username: string, tab?: string, id = '1') {
   await server.signIn(username)
-  await mountApp(MemberRecord, { id }, `/center/A1/member/${id}`)
+  await mountApp(MemberRecord, { centerCode: 'A1', id }, `/center/A1/member/${id}`)
   if (tab) await press(tab)
 }
 

@@ -1,6 +1,5 @@
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
 import type { UploadAnswer } from '@/api/members'
-import { useCenter } from '@/composables/useCenter'
 import { useWrite } from '@/composables/useWrite'
 import { logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -25,19 +24,19 @@ export type SendWorkbook = (center: string, workbook: File) => Promise<UploadAns
 /** A workbook on its way to the server: chosen, checked, sent once, with the rows that were refused. */
 export function usePeopleUpload(owner: {
   isOpen: () => boolean
+  centerCode: () => string
   people: () => PeopleSheet
   send: SendWorkbook
   uploaded: () => void
   close: () => void
 }) {
-  const center = useCenter()
   const notifications = useNotifications()
   const file = shallowRef<File | null>(null)
   const preview = shallowRef<UploadPreview>()
   const failures = shallowRef<{ row: number; reason: string }[]>([])
   const isReading = ref(false)
   const { busy: isUploading, run } = useWrite(UNCERTAIN, {
-    owner: owner.isOpen,
+    owner: () => owner.isOpen() && owner.centerCode(),
     uncertain: UNCERTAIN,
     tell(text, problem) {
       notifications.error(text)
@@ -103,7 +102,7 @@ export function usePeopleUpload(owner: {
     if (isUploading.value || isReading.value || wasApplied.value || !preview.value) return
     if (!file.value) return void notifications.error('엑셀 파일을 선택해 주세요.')
     if (preview.value.hasErrors) return void notifications.error('오류가 있는 셀을 먼저 수정해 주세요.')
-    const [chosen, checked] = [file.value, preview.value]
+    const [chosen, checked, center] = [file.value, preview.value, owner.centerCode()]
     await run(
       async () => {
         const workbook = await normalized(chosen, checked)
