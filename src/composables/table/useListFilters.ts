@@ -1,6 +1,6 @@
 import { computed, reactive, toRefs, toValue, type MaybeRefOrGetter } from 'vue'
-import type { TableFilterChip } from '@/core/tableTypes'
 import { useListViewState } from '../useListViewState'
+import { filterChips, type ToolListFilter } from './toolListFilters'
 
 interface FilterChoice {
   label: string
@@ -67,7 +67,7 @@ export function listFilters<const Declared extends Fields>(
       return toValue(field.visible) === false ? [] : [{ ...field, name }]
     }),
   )
-  const chips = computed(() => shown.value.flatMap(chipsOf))
+  const chips = computed(() => filterChips(shown.value.flatMap(entriesOf)))
   /** As the server is asked. */
   const query = computed(() =>
     Object.fromEntries(names.map((name) => [name, [values[name]].flat().join(',')])),
@@ -89,21 +89,19 @@ export function listFilters<const Declared extends Fields>(
     )
   }
 
-  function chipsOf({ name, ...field }: ListFilter & { name: string }): TableFilterChip[] {
-    const { label, chipLabel = label, usual = '', several, choices, tick } = field
-    const textOf = (value: string) =>
-      tick
-        ? chipLabel
-        : `${chipLabel}: ${toValue(choices)?.find((choice) => choice.value === value)?.label ?? value}`
+  function entriesOf({ name, ...field }: ListFilter & { name: string }): ToolListFilter[] {
+    const { chipLabel = field.label, usual = '', several, choices, tick } = field
+    const chip = { label: chipLabel, text: tick ? chipLabel : undefined, options: toValue(choices) }
     const chosen = values[name]!
     if (several)
       return [chosen].flat().map((value) => ({
+        ...chip,
         id: `${name}:${value}`,
-        label: textOf(value),
+        value,
         clear: () => change({ [name]: [values[name]!].flat().filter((one) => one !== value) }),
       }))
-    if (chosen === usual) return []
-    return [{ id: name, label: textOf(String(chosen)), clear: () => change({ [name]: usual }) }]
+    const clear = () => change({ [name]: usual })
+    return [{ ...chip, id: name, value: String(chosen), defaultValue: usual, clear }]
   }
 
   function matches(row: any) {

@@ -234,6 +234,30 @@ test('draws each declared filter once, boxes below the rest, and a screen’s ow
   expect(filters.values).toMatchObject({ kept: '', day: '2026-03-01', state: 'open' })
 })
 
+test('shows the controls that a screen draws itself, with a chip for each that is in force', async () => {
+  const state = ref('done')
+  const cleared = vi.fn(() => (state.value = ''))
+  const options = [{ value: 'done', label: '완료' }]
+  const Toolbar = () =>
+    h(
+      ToolListToolbar,
+      {
+        filters: [
+          { id: 'state', label: '상태', value: state.value, options, clear: cleared },
+          { id: 'kept', label: '보관', value: false, clear: vi.fn() },
+        ],
+      },
+      () => h('p', '상태 고르기'),
+    )
+  await mountApp(Toolbar, {}, '/center/A1/member')
+  await press('필터')
+  await says('상태 고르기')
+  expect(document.querySelectorAll('[data-table-filter-body] [aria-label$=" 해제"]')).toHaveLength(1)
+  await press('상태: 완료 해제')
+  expect(cleared).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(document.querySelector('[aria-label$=" 해제"]')).toBeNull())
+})
+
 const KEPT = [{ value: '1', label: '예' }]
 test.each<[string, Partial<ListFilter>, string, string?]>([
   ['its default', { usual: 'all' }, 'all'],
