@@ -17,7 +17,7 @@ it.each([
   async (_of, dialog, route, failure) => {
     await server.signIn()
     server.world.faults = [{ route, status: 500 }]
-    await mountApp(dialog, { modelValue: true }, '/center/A1/dashboard')
+    await mountApp(dialog, { modelValue: true, centerCode: 'A1' }, '/center/A1/dashboard')
     await says(failure)
     await press('다시 시도')
     await expect.poll(() => document.querySelectorAll('tbody tr').length).toBeGreaterThan(1)

@@ -250,7 +250,7 @@ test('shows the controls that a screen draws itself, with a chip for each that i
       () => h('p', '상태 고르기'),
     )
   await mountApp(Toolbar, {}, '/center/A1/member')
-  await press('필터')
+  await press('필터1')
   await says('상태 고르기')
   expect(document.querySelectorAll('[data-table-filter-body] [aria-label$=" 해제"]')).toHaveLength(1)
   await press('상태: 완료 해제')
