@@ -31,19 +31,27 @@ export async function press(name: Name, within: ParentNode = document) {
   await flushPromises()
 }
 
-/** The input, text area or select below a label. */
+/** The input, text area or select that a label names, on the screen or, as for searches, only to screen readers. */
 export function field(label: string, within: ParentNode = document) {
   const found = [...within.querySelectorAll('label')].findLast((one) => one.textContent.trim() === label)
-  const input = found && document.getElementById(found.htmlFor)
+  const input = found
+    ? document.getElementById(found.htmlFor)
+    : within.querySelector(`:is(input, textarea)[aria-label="${label}"]`)
   if (!input) throw new Error(`There is no field ${label}`)
   return input as HTMLInputElement
 }
 
-/** Types into a field: the one below a label as soon as it is there, or any other. */
+/** Types into a field, as soon as it is there; days and times are pasted into theirs. */
 export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement, text: string) {
   const input = typeof into === 'string' ? await vi.waitFor(() => field(into)) : into
-  input.value = text
-  input.dispatchEvent(new Event('input', { bubbles: true }))
+  const segments = input.closest('[data-date-picker-mode]')?.querySelector('[role=group]')
+  if (segments) {
+    const paste = new Event('paste', { bubbles: true, cancelable: true })
+    segments.dispatchEvent(Object.assign(paste, { clipboardData: { getData: () => text } }))
+  } else {
+    input.value = text
+    input.dispatchEvent(new Event('input', { bubbles: true }))
+  }
   await flushPromises()
 }
 

@@ -16,7 +16,7 @@ const open = async (query = '', account?: string) => {
 it('finds a set of reports, and opens it for the member on whose account it was looked for', async () => {
   const { router } = await open('?member=12')
   await says('선택한 회원의 리포트 이력입니다.')
-  await fill(document.querySelector<HTMLInputElement>('input[aria-label="리포트 제목 검색"]')!, '시범단')
+  await fill('리포트 제목 검색', '시범단')
   await says('총 1개')
   await press(/^주말 시범단/)
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toMatch(/member-reports\/3\?member=12$/))
@@ -30,7 +30,7 @@ it('offers no new set to those who may only read, and shows nothing once they ma
   await says('총 23개')
   expect(buttons('리포트 만들기')).toHaveLength(0)
   server.world.faults.push({ route: 'GET /member-reports/batches/', status: 403 })
-  await fill(document.querySelector<HTMLInputElement>('input[aria-label="리포트 제목 검색"]')!, '1월')
+  await fill('리포트 제목 검색', '1월')
   await says('다시 시도')
   expect(document.querySelector('tbody')).toBeNull()
 })

@@ -43,13 +43,7 @@ async function choose(label: string, entry: string) {
 }
 const inputOf = (name: string) => dialog().querySelector<HTMLInputElement>(`input[aria-label="${name}"]`)!
 async function enterDate(label: string, value: string) {
-  const field = [...dialog().querySelectorAll('[data-date-picker-mode]')].find(
-    (one) => one.querySelector('label')!.textContent.trim() === label,
-  )!
-  const paste = new Event('paste', { bubbles: true, cancelable: true })
-  field
-    .querySelector('[role=group]')!
-    .dispatchEvent(Object.assign(paste, { clipboardData: { getData: () => value } }))
+  await fill(label, value)
   await settled()
 }
 async function confirm(name: string) {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { press, says } from '../../../tests/page'
+import { fill, press, says } from '../../../tests/page'
 import { todayInSeoul } from '@/utils/dates'
 import MemberList from './MemberList.vue'
 
@@ -32,9 +32,7 @@ it('shows a last day that was not taken before memberships end on another one', 
   await press('일괄 처리')
   await press('이용종료 처리')
   await says('이용종료일')
-  const paste = new Event('paste', { bubbles: true, cancelable: true })
-  const clipboardData = { getData: () => '다음 달 말' }
-  dialog().querySelector('[role=group]')!.dispatchEvent(Object.assign(paste, { clipboardData }))
+  await fill('이용종료일', '다음 달 말')
   await press('적용')
   expect(dialog().textContent).toContain('날짜 또는 시간 형식을 확인해 주세요.')
   expect(dialog().querySelector('fieldset')!.disabled, 'is being sent').toBe(false)
