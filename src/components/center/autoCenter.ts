@@ -1,17 +1,13 @@
 import type { LocationQuery } from 'vue-router'
 import type { CenterMembership } from '@/core/center/centerEntry'
 import type { CurrentUser } from '@/core/session/userProfile'
+import { readStored } from '@/utils/storedText'
 
 const defaultKey = (account: number) => `default_center_v1:${account}`
 
 /** The centre that this device opens for the account; empty without one. */
-export function readDefaultCenter(account: number | undefined): string {
-  try {
-    return (account && localStorage.getItem(defaultKey(account))) || ''
-  } catch {
-    return ''
-  }
-}
+export const readDefaultCenter = (account: number | undefined): string =>
+  (account && readStored(defaultKey(account))) || ''
 
 /** An empty code forgets the default. */
 export function writeDefaultCenter(account: number | undefined, code: string) {

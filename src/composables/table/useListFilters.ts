@@ -73,7 +73,6 @@ export function listFilters<const Declared extends Fields>(
     Object.fromEntries(names.map((name) => [name, [values[name]].flat().join(',')])),
   )
   return {
-    fields: fields as Fields,
     shown,
     values: values as Values<Declared>,
     chips,

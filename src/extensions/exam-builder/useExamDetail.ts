@@ -78,7 +78,6 @@ export function useExamDetail(code: string, id: string) {
 
   return {
     code,
-    id,
     base,
     exam,
     settings: computed(() => base.data.value?.settings),

@@ -4,6 +4,7 @@ import { useToolRecords } from '@/composables/useToolRecords'
 import { useToolTable } from '@/composables/useToolTable'
 import type { TableColumn } from '@/core/tableTypes'
 import { daysLater } from '@/utils/dates'
+import { toLabelOptions } from '@/utils/labelIn'
 import { plainText } from '@/utils/plainText'
 import { examBuilderApi as api } from './api'
 import { MISTAKE_STATUS_LABELS, type ExamSettings, type MistakeRow, type MistakeSummary } from './records'
@@ -16,7 +17,7 @@ export interface ReviewedMember {
 
 const STATUSES = [
   { value: 'pending', label: '다시 확인할 문제' },
-  ...Object.entries(MISTAKE_STATUS_LABELS).map(([value, label]) => ({ value, label })),
+  ...toLabelOptions(MISTAKE_STATUS_LABELS),
   { value: 'all', label: '전체 오답 이력' },
 ]
 const DAYS = 90

@@ -45,17 +45,12 @@ test.each([
   await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
 })
 
-test.each([
-  ['owner', '김회원', '자세히 보기'],
-  ['owner', '이예비', '유입 경로:'],
-  ['owner', '윤하늘', '상담 내용'],
-  ['staff', '이예비', '상담 내용'],
-])('%s presses %s and reads "%s"', async (username, name, expected) => {
+/** A member, a prospect and somebody who wrote through the homepage, each with a consultation. */
+function consultThree() {
   server.world.rows(members, 'A1').change(1, { name: '김회원' })
   server.world.rows(prospects, 'A1').change(1, { name: '이예비', path: '소개' })
   const talk = { status: 'done' as const, scheduled_at: null, content: '<p>체험</p>', tag_ids: [] }
   const nobody = { member: null, prospect: null, homepage_inquiry: null }
-  permissions('members').prospects = false
   server.world
     .rows(consultations, 'A1')
     .rows.splice(
@@ -65,25 +60,24 @@ test.each([
       { ...talk, ...nobody, id: 2, prospect: 1 },
       { ...talk, ...nobody, id: 3, homepage_inquiry: { name: '윤하늘' } },
     )
+}
+
+test.each([
+  ['owner', '김회원', '자세히 보기'],
+  ['owner', '이예비', '유입 경로:'],
+  ['owner', '윤하늘', '상담 내용'],
+  ['staff', '이예비', '상담 내용'],
+])('%s presses %s and reads "%s"', async (username, name, expected) => {
+  consultThree()
+  permissions('members').prospects = false
   await open('', username, 3)
   buttons(name)[0]!.click()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain(expected))
 })
 
 test('a member who comes late does not open above whom was pressed next', async () => {
-  server.world.rows(members, 'A1').change(1, { name: '김회원' })
-  server.world.rows(prospects, 'A1').change(1, { name: '이예비', path: '소개' })
-  const talk = { status: 'done' as const, scheduled_at: null, content: '<p>체험</p>', tag_ids: [] }
-  const nobody = { member: null, prospect: null, homepage_inquiry: null }
-  server.world
-    .rows(consultations, 'A1')
-    .rows.splice(
-      0,
-      Infinity,
-      { ...talk, ...nobody, id: 1, member: 1 },
-      { ...talk, ...nobody, id: 2, prospect: 1 },
-    )
-  await open('', 'owner', 2)
+  consultThree()
+  await open('', 'owner', 3)
   const reading = server.hold('GET /member/{id}/')
   await press('김회원')
   await press('이예비')
