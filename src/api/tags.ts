@@ -18,7 +18,7 @@ export const listTags = async (center: string, area: TagArea, signal?: AbortSign
   listOf<Tag>(await request.get(center, path(area), { signal }))
 export const createTag = (center: string, area: TagArea, values: TagValues) =>
   request.post(center, path(area), values)
-export const updateTag = (center: string, area: TagArea, id: Tag['id'], values: TagValues) =>
+export const changeTag = (center: string, area: TagArea, id: Tag['id'], values: TagValues) =>
   request.put(center, tagPath(area, id), values)
 export const deleteTag = (center: string, area: TagArea, id: Tag['id']) =>
   request.delete(center, tagPath(area, id))

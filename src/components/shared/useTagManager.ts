@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { createTag, deleteTag, listTags, updateTag, type Tag, type TagArea, type TagValues } from '@/api/tags'
+import { changeTag, createTag, deleteTag, listTags, type Tag, type TagArea, type TagValues } from '@/api/tags'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { useRemoval } from '@/composables/useRemoval'
@@ -64,7 +64,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
     if (busy.value || !isReady.value) return
     const reason = refusal(values.name, id)
     if (reason) return void notify.error(reason)
-    const isDone = await renaming.run(() => updateTag(center, area(), id, values))
+    const isDone = await renaming.run(() => changeTag(center, area(), id, values))
     await finish(isDone && '수정 완료', done)
   }
 

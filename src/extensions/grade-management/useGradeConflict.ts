@@ -1,17 +1,16 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { isCancelled } from '@/core/errors'
-import { extensionErrorText } from '../shared/extensionClient'
+import { useWrite } from '@/composables/useWrite'
 import { conflictLines } from './conflictLines'
 import type { GradeEntries, GradeSnapshot } from './useGradeEntries'
 
+const FAILED = '최신 내용을 불러오지 못했습니다. 다시 시도해 주세요.'
 const GONE = '변경한 회원이 최신 목록에서 빠졌습니다. 입력 내용을 확인한 뒤 최신 내용으로 교체해 주세요.'
 
 /** Somebody else has saved in between: both are shown, and the user decides. */
 export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
   const isRaised = ref(false)
   const latest = shallowRef<GradeSnapshot>()
-  const busy = ref(false)
-  const error = ref('')
+  const { busy, error, run } = useWrite(FAILED, { uncertain: false })
   // Whatever is read anew ends it.
   watch(entries.exam, clear, { flush: 'sync' })
 
@@ -47,14 +46,10 @@ export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
 
   async function look() {
     if (isBusy()) return
-    busy.value = true
-    error.value = ''
-    try {
-      latest.value = await entries.readLatest()
-    } catch (cause) {
-      error.value = isCancelled(cause) ? '' : await extensionErrorText(cause)
-    }
-    busy.value = false
+    await run(
+      () => entries.readLatest(),
+      (snapshot) => (latest.value = snapshot),
+    )
   }
 
   /** Answers whether the latest state was taken over: with the edits laid over it, or without them. */

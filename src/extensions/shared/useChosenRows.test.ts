@@ -33,7 +33,7 @@ it('keeps a record as it was when it was ticked', () => {
   const ticked = row(7)
   choice.toggle(ticked)
   ticked.revision = 2
-  expect(choice.refs.value).toEqual([row(7)])
+  expect(choice.rows.value).toEqual([row(7)])
   expect(choice.isChosen(row(7, 2))).toBe(true)
 })
 
@@ -49,7 +49,7 @@ it('chooses all results of every page, or keeps the choice where there are too m
   const refused = more.choice.chooseAll()
   await more.answer()
   await refused
-  expect(more.choice.refs.value).toEqual([row(7)])
+  expect(more.choice.rows.value).toEqual([row(7)])
   expect(more.choice.error.value).toBe('한 번에 500명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.')
 })
 
@@ -61,7 +61,7 @@ it('leaves out who was unticked while all results were on their way', async () =
   choice.toggle(row(3, 2))
   await answer()
   await all
-  expect(choice.refs.value).toEqual([row(1), row(3, 2)])
+  expect(choice.rows.value).toEqual([row(1), row(3, 2)])
 })
 
 it('chooses nothing of a search that changed meanwhile', async () => {

@@ -4,7 +4,7 @@ import { isCancelled } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 import { extensionErrorText } from './extensionClient'
-import { toRevisionRefs, type RevisionRef } from './revisions'
+import type { RevisionRef } from './revisions'
 
 const PAGE_SIZE = 100
 const CHANGED = '검색 조건이 변경되었습니다. 다시 선택해 주세요.'
@@ -45,7 +45,6 @@ export function useChosenRows<Row extends RevisionRef>(options: {
   const rows = computed(() => [...chosen.value.values()])
   return {
     rows,
-    refs: computed(() => toRevisionRefs(rows.value)),
     busy,
     error,
     isChosen: (row: Row) => chosen.value.has(String(row.id)),

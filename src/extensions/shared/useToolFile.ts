@@ -4,6 +4,8 @@ import { saveExtensionFile } from './extensionClient'
 
 const FAILED = '파일을 만들지 못했습니다. 다시 시도해 주세요.'
 
+type FileUse = (file: Blob, name: string) => unknown
+
 /** Files that the server makes for the user, one at a time. `owner` names what they belong to: another one gets none of them. */
 export function useToolFile(owner?: () => unknown) {
   const { busy, error, run, reset } = useWrite(FAILED, { uncertain: false, owner })
@@ -11,13 +13,15 @@ export function useToolFile(owner?: () => unknown) {
     busy,
     error,
     reset,
-    save: (make: () => Promise<Blob>, name: string) => run(make, (file) => keep(file, name)),
+    /** `use` is for a file that is shown rather than saved. */
+    save: (make: () => Promise<Blob>, name: string, use: FileUse = saveExtensionFile) =>
+      run(make, (file) => keep(use, file, name)),
   }
 
   /** A phone may have no room for it, or forbid it. */
-  async function keep(file: Blob, name: string) {
+  async function keep(use: FileUse, file: Blob, name: string) {
     try {
-      await saveExtensionFile(file, name)
+      await use(file, name)
     } catch (cause) {
       logFailure(FAILED, cause)
       error.value = FAILED

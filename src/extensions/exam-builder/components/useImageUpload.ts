@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { useCenter } from '@/composables/useCenter'
 import { useNotifications } from '@/core/overlay/notifications'
 import { extensionErrorText } from '../../shared/extensionClient'
 import { validateExtensionImageFile } from '../../shared/extensionImage'
@@ -14,7 +15,8 @@ const MISSING = '이미지를 올리지 못했습니다. 추가하던 곳에서 
  * Brings one picture at a time into a list. A file that did not arrive stays at hand for another try. `isSeen`: the list is on
  * screen; whoever works elsewhere by then would never learn that a picture is missing.
  */
-export function useImageUpload(code: () => string, images: Ref<ExamImage[]>, isSeen: () => boolean) {
+export function useImageUpload(images: Ref<ExamImage[]>, isSeen: () => boolean) {
+  const code = useCenter()
   const notify = useNotifications()
   const file = shallowRef<File>()
   const phase = ref<'preparing' | 'uploading'>()
@@ -22,7 +24,7 @@ export function useImageUpload(code: () => string, images: Ref<ExamImage[]>, isS
   const isFull = computed(() => images.value.length >= MOST_IMAGES)
   let running: AbortController | undefined
   // Another list has come from outside: what was on its way belonged to the one before.
-  watch([code, images, () => images.value.map(({ id }) => id).join()], forget, { flush: 'sync' })
+  watch([images, () => images.value.map(({ id }) => id).join()], forget, { flush: 'sync' })
   onScopeDispose(forget)
 
   return { file, phase, error, isFull, choose, upload, stop: () => running?.abort() }
@@ -49,7 +51,7 @@ export function useImageUpload(code: () => string, images: Ref<ExamImage[]>, isS
     phase.value = 'preparing'
     try {
       const onPhase = (now: 'preparing' | 'uploading') => isCurrent() && (phase.value = now)
-      const { id } = await api.upload(code(), file.value, { signal: mine.signal, onPhase })
+      const { id } = await api.upload(code, file.value, { signal: mine.signal, onPhase })
       if (!isCurrent()) return
       forget()
       if (!images.value.some((image) => image.id === id)) images.value = [...images.value, { id, alt: '' }]
