@@ -46,11 +46,12 @@ test.describe('input that the server will not save without a new sign-in', () =>
     await page.goto('/center/A1/member/create')
     await enterAccount(page, 'owner')
     await page.getByRole('textbox', { name: '이름' }).fill('윤새별')
-    // Whatever else the screen asks for has come: only the save meets the end of the session.
-    await page.waitForLoadState('networkidle')
-    server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
-    server.world.now = new Date(Date.now() + 16 * 60_000)
-    await page.getByRole('button', { name: '저장' }).click()
+    // Only the save meets the end of the session: on a covered page there is nothing left to press.
+    server.world.faults = [
+      { route: 'POST /member/', status: 401 },
+      { route: 'POST /user/refresh/', status: 401 },
+    ]
+    await page.getByRole('button', { name: '저장', exact: true }).click()
     await expect(signInAgain(page)).toBeVisible()
     await expect(page.locator('#app')).toBeHidden()
   })
@@ -132,7 +133,7 @@ test('a half-typed dialog waits for its account, where the hand was', async ({ p
   await expect(dialog.getByRole('textbox', { name: '비고' })).toBeFocused()
   await page.keyboard.press('End')
   await page.keyboard.insertText(' 2학년')
-  await dialog.getByRole('button', { name: '저장' }).click()
+  await dialog.getByRole('button', { name: '저장', exact: true }).click()
   await expect(page.getByRole('row', { name: '윤새별' })).toBeVisible()
   expect(server.world.rows(prospects, 'A1').rows.find(({ name }) => name === '윤새별')?.note).toBe(
     '가온초 2학년',

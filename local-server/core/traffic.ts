@@ -24,23 +24,28 @@ export class Traffic {
 
   /** A gate for one request: `pass` waits there, `asked` says that it has come, `release` lets it go on. */
   gate() {
-    let release = () => {}
     let come = () => {}
+    let goOn = () => {}
+    let isWaiting = false
     const asked = new Promise<void>((done) => (come = done))
-    const released = new Promise<void>((done) => (release = done))
+    const released = new Promise<void>((done) => (goOn = done))
+    const release = () => {
+      // It counts from this moment: whoever waits for the last answer waits for this one too.
+      if (this.held.delete(release) && isWaiting) this.begin()
+      goOn()
+    }
     this.held.add(release)
     const pass = async () => {
-      this.end()
       come()
+      if (!this.held.has(release)) return
+      isWaiting = true
+      this.end()
       await released
-      this.held.delete(release)
-      this.begin()
     }
     return { asked, release, pass }
   }
 
   releaseAll() {
     for (const release of this.held) release()
-    this.held.clear()
   }
 }
