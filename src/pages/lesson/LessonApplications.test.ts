@@ -146,6 +146,28 @@ test('a sign-up is turned down for a reason, which outlives a lost connection an
   expect(row(12).textContent).toContain('취소 완료')
 })
 
+test('a written reason is not lost without a question, also one kept from before a lost connection', async () => {
+  await open('owner', 9)
+  await press('반려', row(12))
+  await vi.waitFor(() => expect(dialog().querySelector('textarea')).toBeTruthy())
+  await fill(dialog().querySelector('textarea')!, '수강 연령이 아닙니다.')
+  server.world.faults.push(
+    { route: ACTION, status: 500 },
+    { route: 'GET /lesson/{id}/applications/', status: 500 },
+  )
+  await press('반려 처리', dialog())
+  await answer('반려')
+  await press('다시 시도')
+  await settled()
+  await press('반려', row(12))
+  await answer('취소')
+  await answer('계속 작성')
+  expect(document.querySelector('textarea')!.value).toBe('수강 연령이 아닙니다.')
+  await answer('취소')
+  await answer('나가기')
+  await vi.waitFor(() => expect(document.querySelector('textarea')).toBeNull())
+})
+
 test('a cancellation that was completed without an answer closes its dialog, and the list tells', async () => {
   await open('owner', 9)
   expect(button('수납 확인', row(24)).getAttribute('href')).toMatch(/\/payment\/details?\//)
