@@ -108,6 +108,31 @@ test('cancels a lesson once, after the question about it', async () => {
 })
 
 test.each([
+  ['goes on with the question', () => {}, '수업 종료 처리했습니다.', 'completed'],
+  [
+    'says that a colleague was quicker',
+    () => (server.world.rows(lessons, 'A1').get(7).state = 'cancelled'),
+    '그사이 수업이 변경되었습니다. 목록에서 현재 상태를 확인해 주세요.',
+    'cancelled',
+  ],
+])('a list that was read again meanwhile %s', async (_case, meanwhile, text, state) => {
+  await open()
+  const deletion = server.hold('DELETE /lesson/{id}/delete/')
+  await choose('유아부', '더보기', '삭제')
+  await press('삭제')
+  await deletion.asked
+  await press('더보기', card('저녁 성인반'))
+  await press('수업 종료')
+  await says('수업을 종료할까요?')
+  meanwhile()
+  deletion.release()
+  await settled()
+  await press('수업 종료')
+  await says(text)
+  expect(stateOf(7)).toBe(state)
+})
+
+test.each([
   [
     'a refusal',
     { status: 400, body: { state: ['이미 종료된 수업입니다.'] } },

@@ -19,6 +19,7 @@ const QUESTIONS = {
       '수업을 취소할까요? 기존 신청자 출석 대상이 해제됩니다. 기존 수납·환불은 수납 메뉴에서 확인해 주세요.',
   },
 } as const
+const OUTDATED = '그사이 수업이 변경되었습니다. 목록에서 현재 상태를 확인해 주세요.'
 
 /** Ends or cancels a lesson from the list, after the question about it. */
 export function useLessonClosing(center: string, { lessons, reload }: LessonList) {
@@ -46,8 +47,9 @@ export function useLessonClosing(center: string, { lessons, reload }: LessonList
 
   async function confirm() {
     const { lesson, state, label } = asked.value!
-    // The list has been read again since: the question was about a lesson that may be another one by now.
-    if (!lessons.value.includes(lesson)) return
+    // The list may have been read again since the question.
+    const now = lessons.value.find(({ id }) => id === lesson.id)
+    if (!now || !canClose(now, state)) return notify.error(OUTDATED)
     await run(
       () => lessonApplications.state(center, lesson.id, state),
       () => notify.success(`${label} 처리했습니다.`),
