@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { runs } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, press, says } from '../../../tests/page'
+import { button, buttons, fill, press, says } from '../../../tests/page'
 import SessionManage from './SessionManage.vue'
 
 const server = useLocalServer()
@@ -62,6 +62,26 @@ it('changes and deletes a run, and leaves its pair alone', async () => {
   expect(kept().filter(({ start_time }) => start_time === '16:00:00')).toEqual([
     expect.objectContaining({ id: 3, kind: 'off' }),
   ])
+})
+
+it('leaves what a colleague changed meanwhile alone, and asks before typed values are lost', async () => {
+  await open(1)
+  const dialog = () => document.querySelector('[role=dialog]')!
+  await press('수정', document.querySelectorAll('tbody tr')[2]!)
+  await fill('이후(분)', '25')
+  Object.assign(
+    kept().find(({ id }) => id === 2)!,
+    { start_time: '16:10:00', window_before_min: 40 },
+  )
+  await press('취소', dialog())
+  await press('계속 작성')
+  await press('수정', dialog())
+  await says('수정 완료')
+  expect(kept().find(({ id }) => id === 2)).toMatchObject({
+    name: '탑승 16:10',
+    window_before_min: 40,
+    window_after_min: 25,
+  })
 })
 
 it('says which of the two could not be read, and reads both again', async () => {
