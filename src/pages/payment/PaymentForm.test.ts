@@ -117,6 +117,24 @@ it('changes a payment, but not whose it is', async () => {
   expect([row!.amount, rows().includes(items.at(-1)!)]).toEqual([99_000, true])
 })
 
+it('leaves the items of a payment that a colleague corrected meanwhile, and tells of it where both did', async () => {
+  const [row] = memberRows(1)
+  const { router, wrapper } = await open(`${row!.payment_record_id}/edit`)
+  await fill('납부 방법', '지역화폐')
+  row!.amount = 77_000
+  await save()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+  expect(row).toMatchObject({ amount: 77_000, payment_method: '지역화폐' })
+  wrapper.unmount()
+
+  await open(`${row!.payment_record_id}/edit`)
+  await fill(document.querySelector<HTMLInputElement>('input[aria-label="금액"]')!, '99000')
+  row!.amount = 88_000
+  await save()
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 수업별 납부 항목.')
+  expect(row!.amount).toBe(88_000)
+})
+
 it('begins anew for another member in the address, and asks before that', async () => {
   const nameOf = (id: number) => server.world.rows(members, 'A1').get(id).name
   const { router } = await open('create?member_id=2')

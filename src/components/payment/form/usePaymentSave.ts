@@ -1,13 +1,17 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
-import { changePayment, createPayment } from '@/api/payments'
+import { changePayment, createPayment, readPayment, type Payment, type PaymentRecord } from '@/api/payments'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readStored, writeStored } from '@/utils/storedText'
+import { paymentForm, paymentValues } from './paymentForm'
 import type { PaymentEditor } from './usePaymentForm'
 
 export const UNCLEAR_SAVE =
   '저장 결과를 확인하지 못했습니다. 중복 등록하지 않도록 수납 내역을 먼저 확인해 주세요.'
+const FAILED = '저장하지 못했습니다. 입력한 내용은 유지됩니다. 다시 시도해 주세요.'
 const session = () => sessionStorage
+const valuesOf = (record: PaymentRecord) => paymentValues(paymentForm(record))
 
 /**
  * Records a payment, or changes one. The server would record it again with a second request: without a clear answer there
@@ -16,8 +20,10 @@ const session = () => sessionStorage
 export function usePaymentSave(editor: PaymentEditor) {
   const { center, id } = editor
   const notify = useNotifications()
-  const write = useWrite('저장하지 못했습니다. 입력한 내용은 유지됩니다. 다시 시도해 주세요.', {
-    uncertain: UNCLEAR_SAVE,
+  const write = useWrite(FAILED, { uncertain: UNCLEAR_SAVE })
+  const edits = createRecordEdits<Payment>(FAILED, {
+    actual_payment_date: '납부일',
+    lesson_items: '수업별 납부 항목',
   })
   /** Of a new payment, once it is recorded. */
   const recordId = ref<number>()
@@ -45,7 +51,7 @@ export function usePaymentSave(editor: PaymentEditor) {
     const payment = editor.payment()
     if (id !== undefined)
       return write.run(
-        () => changePayment(center, id, payment),
+        () => change(id, payment),
         () => notify.success('수정 완료'),
       )
     writeStored(pendingKey, '1', session)
@@ -61,5 +67,11 @@ export function usePaymentSave(editor: PaymentEditor) {
       if (key === undefined) throw new Error('A payment without a key')
       return key
     }
+  }
+
+  async function change(key: string, payment: Payment) {
+    const present = readPayment(center, key).then(valuesOf)
+    const changed = await edits.layOver(present, payment, valuesOf(editor.start.data!.record!))
+    return changePayment(center, key, changed)
   }
 }

@@ -1,0 +1,28 @@
+import { expect, it, vi } from 'vitest'
+import { chainOf, latest, payments } from '../../../local-server/tables/payments'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { fill, press, says } from '../../../tests/page'
+import PaymentDetailEdit from './PaymentDetailEdit.vue'
+
+const server = useLocalServer()
+
+it('leaves what a colleague corrected meanwhile, and tells of it where both did', async () => {
+  await server.signIn()
+  const rows = latest(server.world.rows(payments, 'A1').rows, chainOf)
+  const row = rows.find((one) => one.payment_type === 'count')!
+  const { router } = await mountApp(
+    PaymentDetailEdit,
+    { detailId: String(row.id) },
+    `/center/A1/payment/details/${row.id}/edit`,
+  )
+  await fill('메모', '형제 할인')
+  await fill('금액', '90000')
+  Object.assign(row, { amount: 300_000, initial_count: 20 })
+  await press('저장')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 금액.')
+  expect(row).toMatchObject({ amount: 300_000, initial_count: 20, memo: '' })
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+  expect(row).toMatchObject({ amount: 90_000, initial_count: 20, memo: '형제 할인' })
+})
