@@ -190,6 +190,28 @@ it('publishes what was chosen, and asks to choose again once somebody has change
   ).toBe(true)
 })
 
+it('publishes again what was hidden since an answer was lost', async () => {
+  await open()
+  const begin = async (action: string) => {
+    await choose(1)
+    await press('일괄 처리')
+    await press(action)
+    await settled()
+  }
+  await begin('리포트 공개')
+  server.world.faults.push({ route: 'POST /member-reports/batches/{id}/publish/', lost: true })
+  await press('공개')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  await press('취소')
+  await begin('공개 취소')
+  await press('공개 취소')
+  await says('변경 내용을 저장했습니다.')
+  expect(rows()[0]!.published).toBeNull()
+  await begin('리포트 공개')
+  await press('공개')
+  await vi.waitFor(() => expect(rows()[0]!.published).not.toBeNull())
+})
+
 it('announces published reports once, though the answer is lost', async () => {
   await open(2)
   await choose(3)

@@ -39,3 +39,23 @@ it('makes a new key after success and for whatever differs', async () => {
   await client.write('A1', 'exams/', { title: '중간' })
   expect(new Set(keys).size).toBe(5)
 })
+
+const ENTRIES = 'exams/1/entries/'
+const PUBLISH = 'exams/1/publish/'
+it.each([
+  ['hidden meanwhile', true, PUBLISH, { unpublish: false }, 'post', { unpublish: true }],
+  ['removed meanwhile', true, ENTRIES, { member_ids: [3] }, 'patch', { action: 'remove' }],
+  ['published beside others', false, PUBLISH, { entries: [1] }, 'post', { entries: [2] }],
+  ['created beside others', false, 'exams/', { title: '중간' }, 'post', { title: '기말' }],
+] as const)(
+  'makes a new key where the write was taken back: %s',
+  async (_case, isNew, path, body, method, other) => {
+    const { keys, statuses } = server()
+    const client = createExtensionClient('/grades/')
+    statuses.push(0)
+    await client.write('A1', path, body).catch(() => {})
+    await client.write('A1', path, other, method)
+    await client.write('A1', path, body)
+    expect(keys[2] !== keys[0]).toBe(isNew)
+  },
+)

@@ -11,7 +11,7 @@ export const AS_FILE = { responseType: 'blob', timeout: FILE_TIMEOUT } satisfies
 
 /**
  * The calls of one extension, below its own path. Writes carry a key by which the server knows a repetition: it stays the same
- * while centre, path and body do, until the write has succeeded.
+ * while centre, path and body do, until the write has succeeded or was taken back.
  */
 export function createExtensionClient(
   prefix: string,
@@ -22,7 +22,8 @@ export function createExtensionClient(
     endsWithRefusal?: boolean
   } = {},
 ) {
-  const keys = new Map<string, string>()
+  /** By what is written to, and there only those that go the same way. */
+  const attempts = new Map<string, { way: string; keys: Map<string, string> }>()
   return { get, write, preview, blob, upload }
 
   function get<Answer>(center: string, path: string, params: object = {}, given: RequestOptions = {}) {
@@ -36,7 +37,8 @@ export function createExtensionClient(
     method: 'post' | 'patch' = 'post',
     given: RequestOptions = {},
   ): Promise<Answer> {
-    const attempt = JSON.stringify([options.owner?.(), center, path, method, body])
+    const keys = keysOf(JSON.stringify([options.owner?.(), center, path]), wayOf(method, body))
+    const attempt = JSON.stringify(body)
     const request_id = keys.get(attempt) ?? createRequestId()
     keys.set(attempt, request_id)
     try {
@@ -48,6 +50,15 @@ export function createExtensionClient(
       if (options.endsWithRefusal && status >= 400 && status < 500) keys.delete(attempt)
       throw cause
     }
+  }
+
+  /** What went the other way before may be undone by now: the server's memory of it would tell a success that is none. */
+  function keysOf(place: string, way: string) {
+    const known = attempts.get(place)
+    if (known?.way === way) return known.keys
+    const keys = new Map<string, string>()
+    attempts.set(place, { way, keys })
+    return keys
   }
 
   /** The first of two steps: it changes nothing, and needs no key. */
@@ -63,6 +74,9 @@ export function createExtensionClient(
     return request.post<Answer>(center, prefix + path, form, { timeout: FILE_TIMEOUT, ...given })
   }
 }
+
+/** People are added by POST and removed by PATCH, results are published and hidden by one field. */
+const wayOf = (method: string, body: { unpublish?: boolean }) => `${method} ${body.unpublish}`
 
 /** What a screen shows of a failure. */
 export const extensionErrorText = async (cause: unknown) => (await readRefusal(cause)).text
