@@ -86,6 +86,15 @@ it('asks for a date that exists, and shows today without one', async () => {
   await says('15:00 ~ 15:50')
 })
 
+it('shows today also when it stayed open overnight', async () => {
+  const tomorrow = day(1)
+  await open('owner', '')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${tomorrow}T09:00+09:00`) })
+  window.dispatchEvent(new Event('focus'))
+  await says('예약 4건')
+  expect(button('이 날짜 출석').getAttribute('href')).toContain(`date=${tomorrow}`)
+})
+
 it('gives the last place to one of two people, and tells the other', async () => {
   await open('owner')
   await press('대리 예약')

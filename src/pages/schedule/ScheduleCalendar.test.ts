@@ -42,6 +42,17 @@ it('opens the event that the address names, and then stands at its plain address
   expect(document.querySelector('[role=dialog]')).toBeNull()
 })
 
+it('stays on today overnight, so that nothing new is registered for yesterday', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-04T22:00+09:00') })
+  const router = await open('')
+  await says('행사 4')
+  vi.setSystemTime('2026-03-11T09:00+09:00')
+  window.dispatchEvent(new Event('focus'))
+  await says('행사 2')
+  await press('일정 등록')
+  expect(router.currentRoute.value.query.date).toBe('2026-03-11')
+})
+
 it('leafs to another month, and a late answer of the one before shows nothing there', async () => {
   await open('?date=2026-03-04')
   expect(buttons(/행사 [14]/)).toHaveLength(2)

@@ -2,9 +2,9 @@ import { computed, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { lessonReservationsApi, type ReservationBooking, type ReservationDay } from '@/api/lessonReservations'
 import { useLoad } from '@/composables/useLoad'
+import { useToday } from '@/composables/useToday'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { useUserStore } from '@/core/session/userStore'
-import { todayInSeoul } from '@/utils/dates'
 import { isCalendarDay } from '@/utils/pickerValue'
 
 /** One date of a lesson's reservations, and what the account may do there. The address keeps the date. */
@@ -18,8 +18,9 @@ export function useReservationDay(center: string) {
   /** Whose view it is: in another one nothing stays open. */
   const viewKey = computed(() => [center, lesson.value, role.value].join(':'))
 
+  const today = useToday()
   const date = computed({
-    get: () => (typeof route.query.date === 'string' ? route.query.date : todayInSeoul()),
+    get: () => (typeof route.query.date === 'string' ? route.query.date : today.value),
     set: (day: string | null) => void router.replace({ query: { ...route.query, date: day ?? '' } }),
   })
   const isDay = computed(() => isCalendarDay(date.value))
