@@ -112,6 +112,22 @@ it('corrects what was recorded only with a reason, and on the latest state', asy
   await says('다른 회원과 바뀌어 기록됨')
 })
 
+it('asks before what was typed for a make-up class is lost on the way back to it', async () => {
+  await open()
+  await openRow(rows().find(({ status }) => status === 'scheduled')!.date!)
+  await press('일정 변경', dialog())
+  await settled()
+  await press('취소', dialog())
+  await press('일정 변경', dialog())
+  await fill('메모', '준비물: 보호대')
+  await press('취소', dialog())
+  await press('계속 작성')
+  expect(field('메모', dialog()).value).toBe('준비물: 보호대')
+  await press('취소', dialog())
+  await press('나가기')
+  await vi.waitFor(() => expect(buttons('일정 변경', dialog())).toHaveLength(1))
+})
+
 it('leaves an absence with its host while no make-up classes can be registered', async () => {
   const { heard } = await open({ enabled: false, prefill: { member_id: 1, date: '2026-03-04' } })
   await says('보강 관리가 꺼져 있습니다.')
