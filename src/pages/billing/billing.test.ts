@@ -95,6 +95,8 @@ it('refunds once, and sends people to the list when nobody knows', async () => {
   await press('환불')
   await says('환불 가능 금액')
   await fill('환불 사유', '잘못 결제')
+  await press('취소')
+  await press('계속 작성')
   await press('환불 요청')
   await says('환불 결과를 확인하지 못했습니다. 결제 내역에서 처리 상태를 확인해 주세요.')
   await settled()
