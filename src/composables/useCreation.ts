@@ -7,25 +7,28 @@ import { isSavedAs } from '@/utils/isSavedAs'
 interface CreationOptions<Sent, Found> {
   /** All records among which an earlier attempt may be, as the server has them now; undefined for who may not see them all. */
   find: (sent: Sent) => Promise<Found[] | undefined>
-  /** What a record holds, in the form in which it is sent. */
-  valuesOf?: (record: Found) => object
+  /** What a record holds, in the form in which it is sent. What records don't tell is taken from the attempt. */
+  valuesOf?: (record: Found, attempt: Sent) => object
   /** Leads to the record that an earlier attempt made. `isComplete`: it holds all that the form holds by now. */
   show: (record: Found, isComplete: boolean) => unknown
   /** The form's own save, for who decides to create all the same. */
   repeat: () => unknown
+  /** The server knows the same once more by a key, and makes no second record of it: only after an edit one is looked for. */
+  isKeyed?: boolean
 }
 
 /**
- * Creates records whose request has no key by which the server would know it again. After an attempt without a clear answer
- * the next one looks first whether a record has come that holds exactly what was sent: then nothing is sent or changed, and
- * the dialog leads there. Put `CreationDialog` into the form.
+ * Creates records whose request the server would not know again: it has no key, or another one after each edit. After an
+ * attempt without a clear answer the next one looks first whether a record has come that holds exactly what was sent: then
+ * nothing is sent or changed, and the dialog leads there. Put `CreationDialog` into the form.
  */
 export function useCreation<Sent extends object, Found extends object>(
   options: CreationOptions<Sent, Found>,
 ) {
-  const { find, valuesOf = (record) => record, show, repeat } = options
+  const { find, valuesOf = (record) => record, show, repeat, isKeyed } = options
   /** Attempts that may have made a record, each with how much this page had read by then. */
   let unclear: { sent: Sent; readings: number }[] = []
+  let sentLast = ''
   const isAsking = ref(false)
   const created = shallowRef<{ record: Found; isComplete: boolean }>()
   const CreationDialog = () =>
@@ -48,9 +51,11 @@ export function useCreation<Sent extends object, Found extends object>(
     send: (prepared: Prepared) => Promise<Answer>,
     prepare?: () => Promise<Prepared>,
   ) {
-    if (unclear.length) await lookForEarlier(sent)
+    const text = JSON.stringify(sent)
+    if (unclear.length && !(isKeyed && text === sentLast)) await lookForEarlier(sent)
     const prepared = (await prepare?.()) as Prepared
     const readings = answersSoFar()
+    sentLast = text
     try {
       const answer = await send(prepared)
       unclear = []
@@ -65,10 +70,11 @@ export function useCreation<Sent extends object, Found extends object>(
     for (const attempt of unclear) {
       const records = await find(attempt.sent)
       const record = records?.find(
-        (one) => isFirstReadAfter(one, attempt.readings) && isSavedAs(valuesOf(one), attempt.sent),
+        (one) =>
+          isFirstReadAfter(one, attempt.readings) && isSavedAs(valuesOf(one, attempt.sent), attempt.sent),
       )
       if (records && !record && !isPartOfList(records)) continue
-      created.value = record && { record, isComplete: isSavedAs(valuesOf(record), sent) }
+      created.value = record && { record, isComplete: isSavedAs(valuesOf(record, attempt.sent), sent) }
       isAsking.value = true
       throw new DOMException('An earlier attempt may have succeeded', 'AbortError')
     }

@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { gradeEntries, gradeEvents, gradeExams } from '../../../../local-server/tables/grades'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, fill, press, says } from '../../../../tests/page'
+import { button, field, fill, press, says } from '../../../../tests/page'
 import { gradeManagementApi } from '../api'
 import ActionModal from './ActionModal.vue'
 import type { GradeAction } from './gradeActions'
@@ -116,9 +116,13 @@ it('sends a notice once, though its answer is lost', async () => {
   expect(events('notified')).toHaveLength(1)
 })
 
-it('makes one new exam with the same criteria', async () => {
+it('makes one new exam with the same criteria, also when the answer is lost', async () => {
   const { told } = await open('copy')
   const before = server.world.rows(gradeExams, 'A1').rows.length
+  server.world.faults.push({ route: `POST ${ROOT}action/`, lost: true })
+  await press('새 시험 만들기')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  expect(field('새 시험명').disabled).toBe(true)
   await pressTwice('새 시험 만들기')
   await tells(told, ['copied', '12월 학력 평가 복사'])
   const rows = server.world.rows(gradeExams, 'A1').rows
