@@ -6,7 +6,7 @@ import { useUserStore } from '@/core/session/userStore'
 import { inviteLink } from '@/components/shared/accounts/inviteLink'
 import { settled } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { buttons, press } from '../../../tests/page'
+import { button, buttons, press } from '../../../tests/page'
 import MemberDetail from './MemberDetail.vue'
 
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
@@ -106,4 +106,17 @@ it.each([
     message: expect.stringContaining('https://web.test/i'),
   })
   await vi.waitFor(() => expect(buttons('전송').length > 0).toBe(isOpen))
+})
+
+it('sends no used link where making the next one fails', async () => {
+  await openPage({ tel: '01012345678', can_send: true, sender_number: '023124567' })
+  await flushPromises()
+  const post = vi.spyOn(request, 'post').mockResolvedValueOnce({ url: 'https://web.test/i' })
+  await press('연동 초대 링크')
+  await vi.waitFor(() => expect(button('문자 보내기').disabled).toBe(false))
+  await press('닫기')
+  post.mockRejectedValueOnce(new Error('offline'))
+  await press('연동 초대 링크')
+  await vi.waitFor(() => expect(page()).toContain('초대 링크를 만들지 못했습니다.'))
+  expect(button('문자 보내기').disabled).toBe(true)
 })
