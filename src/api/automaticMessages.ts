@@ -12,7 +12,7 @@ export interface AlimTalkTemplate {
 /** Texts and template codes of the automatic messages, by the server's field names. */
 export type AutomaticMessageSetting = Record<string, string | null | undefined>
 
-export const readAutomaticMessages = (center: string, signal: AbortSignal) =>
+export const readAutomaticMessages = (center: string, signal?: AbortSignal) =>
   request.get<AutomaticMessageSetting>(center, '/center/setting/', { signal })
 
 export const listAlimTalkTemplates = async (center: string, signal: AbortSignal) =>

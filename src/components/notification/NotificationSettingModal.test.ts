@@ -28,6 +28,20 @@ test('saves the texts beside the other settings', async () => {
   })
 })
 
+test('a text that another admin has changed meanwhile stays, and is told of where both did', async () => {
+  await open()
+  await page.findAll('textarea')[2]!.setValue('{{ 이름 }} 하원')
+  Object.assign(stored(), { leave_message: '집으로 갔습니다.', payment_message: '새 계좌로 부탁드립니다.' })
+  await press('저장')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 하원 메시지.')
+  await press('저장')
+  await says('저장했습니다.')
+  expect(stored()).toMatchObject({
+    leave_message: '{{ 이름 }} 하원',
+    payment_message: '새 계좌로 부탁드립니다.',
+  })
+})
+
 test('without the list of templates their codes stay untouched', async () => {
   server.world.faults = [{ route: 'GET /notification/templates/', status: 502 }]
   await open()

@@ -5,6 +5,7 @@ import {
   readAutomaticMessages,
   type AlimTalkTemplate,
 } from '@/api/automaticMessages'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { logFailure, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { createLatestReads } from '@/utils/latestReads'
@@ -24,12 +25,21 @@ export type AutomaticMessages = ReturnType<typeof useAutomaticMessages>
 const UNLINKED =
   '환경설정 → 연동 정보에서 팝빌 계정을 먼저 연결해 주세요. 일반 문자 설정은 저장할 수 있습니다.'
 const NO_TEMPLATES = '알림톡 템플릿을 불러오지 못했습니다. 일반 문자 설정은 저장할 수 있습니다.'
+const NOT_SAVED = '저장하지 못했습니다. 다시 시도해 주세요.'
 const WRONG_VARIABLES =
   '지원하지 않는 변수가 있습니다. 일반 문자와 카카오 알림톡의 표시된 항목을 확인해 주세요.'
+
+const CHANNELS: Channel[] = ['message', 'template']
+const FIELD_LABELS = Object.fromEntries(
+  EVENTS.flatMap((event) => CHANNELS.map((channel) => [fieldOf(event, channel), event.labels[channel]])),
+)
 
 /** The texts of a centre's automatic messages and their approved KakaoTalk templates, while a dialog edits them. */
 export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   const values = reactive(messageValues())
+  /** What the dialog began with. */
+  let before = messageValues()
+  const edits = createRecordEdits<typeof before>(NOT_SAVED, FIELD_LABELS)
   const templates = ref<AlimTalkTemplate[]>([])
   const tab = ref<Channel>('message')
   /** Labels of the unfolded groups. */
@@ -43,7 +53,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   const reads = createLatestReads()
   /** Of this opening of the dialog. */
   let reading: AbortSignal
-  const write = useWrite('저장하지 못했습니다. 다시 시도해 주세요.', {
+  const write = useWrite(NOT_SAVED, {
     owner: () => reading,
     uncertain: UNCERTAIN_BUT_REPEATABLE,
   })
@@ -94,7 +104,9 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
     isLinked.value = !!record.value.popbill_id && !!record.value.popbill_corp_num
     if (list.status === 'fulfilled') templates.value = list.value
     else tellMissingTemplates(list.reason)
-    Object.assign(values, messageValues(record.value))
+    before = messageValues(record.value)
+    edits.clear()
+    Object.assign(values, before)
     ready.value = true
   }
 
@@ -135,11 +147,16 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
     if (!canSave.value) return false
     write.reset()
     if (await showProblem()) return false
-    return write.run(() => changeAutomaticMessages(center, request()))
+    return write.run(send)
+  }
+
+  async function send() {
+    const present = readAutomaticMessages(center).then(messageValues)
+    return changeAutomaticMessages(center, request(await edits.layOver(present, values, before)))
   }
 
   async function showProblem() {
-    for (const channel of ['message', 'template'] as const) {
+    for (const channel of CHANNELS) {
       const wrong = EVENTS.find((event) => problemOf(event, channel))
       if (!wrong) continue
       tab.value = channel
@@ -153,9 +170,9 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   }
 
   /** Without the list of templates their codes stay as the server has them. */
-  function request() {
-    const channels: Channel[] = templateError.value ? ['message'] : ['message', 'template']
+  function request(texts: typeof before) {
+    const channels: Channel[] = templateError.value ? ['message'] : CHANNELS
     const fields = channels.flatMap((channel) => EVENTS.map((event) => fieldOf(event, channel)))
-    return Object.fromEntries(fields.map((field) => [field, values[field] ?? '']))
+    return Object.fromEntries(fields.map((field) => [field, texts[field] ?? '']))
   }
 }
