@@ -143,17 +143,27 @@ describe('loaded from the server', () => {
   })
 
   it.each([
-    [{ status: 403, body: { detail: '퇴사한 계정입니다.' } }, '퇴사한 계정입니다.'],
-    [{ status: 500, body: { detail: 'Traceback' } }, '사용 권한을 확인하지 못했습니다. 다시 시도해 주세요.'],
-  ])('tells why it does not know: %j', async (fault, message) => {
-    await server.signIn('staff')
-    server.world.faults = [{ route: 'GET /staff/access/', ...fault }]
-    const access = use('A1')
-    expect(await fetchStaffAccess('A1')).toBeUndefined()
-    await nextTick()
-    expect([access.error.value, access.ready.value, access.can('members')]).toEqual([message, false, false])
-    access.stop()
-  })
+    [{ status: 403, body: { detail: '퇴사한 계정입니다.' } }, '퇴사한 계정입니다.', false],
+    [
+      { status: 500, body: { detail: 'Traceback' } },
+      '사용 권한을 확인하지 못했습니다. 다시 시도해 주세요.',
+      true,
+    ],
+  ])(
+    'tells why it does not know, and takes rights away only when refused: %j',
+    async (fault, message, stays) => {
+      await server.signIn('staff')
+      await fetchStaffAccess('A1')
+      sendEvent('staff-access-updated', { code: 'A1' })
+      server.world.faults = [{ route: 'GET /staff/access/', ...fault }]
+      const access = use('A1')
+      expect(await fetchStaffAccess('A1')).toBeUndefined()
+      await nextTick()
+      expect([access.error.value, access.ready.value, access.can('members')]).toEqual([message, false, false])
+      expect(access.stillCan('members')).toBe(stays)
+      access.stop()
+    },
+  )
 
   it('drops the answer that belongs to the account before', async () => {
     await server.signIn('staff')

@@ -19,6 +19,8 @@ const FAILURE = '사용 권한을 확인하지 못했습니다. 다시 시도해
 
 interface Entry {
   data?: StaffAccess
+  /** What was last known of them, also while they cannot be read. */
+  latest?: StaffAccess
   loading: boolean
   error: string
   /** An answer that began under an older one is dropped. */
@@ -89,12 +91,15 @@ async function load(entry: Entry, center: string): Promise<StaffAccess | undefin
     if (!Array.isArray(data?.resources)) throw new Error('No resources')
     // Equal permissions keep their object, so that no screen is drawn again.
     if (JSON.stringify(data) !== JSON.stringify(entry.data)) entry.data = data
+    entry.latest = entry.data
     entry.fetchedAt = Date.now()
     return entry.data
   } catch (error) {
-    const text = statusOf(error) === 403 ? (await readRefusal(error, FAILURE)).text : FAILURE
+    const isRefused = statusOf(error) === 403
+    const text = isRefused ? (await readRefusal(error, FAILURE)).text : FAILURE
     if (!current()) return undefined
     entry.data = undefined
+    if (isRefused) entry.latest = undefined
     entry.error = text
     return undefined
   } finally {
@@ -130,10 +135,15 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   )
   useEventListener(window, 'staff-access-updated', updated)
   onPageReturn(refocused)
-  return { employee, data, loading, error, ready, can, scope, hasAnyExtension, refresh }
+  return { employee, data, loading, error, ready, can, stillCan, scope, hasAnyExtension, refresh }
 
   function can(key: string, action = 'view') {
     return admin.value || canStaffAccess(data.value, key, action)
+  }
+
+  /** For screens with input or a selection: that the permissions cannot be read again takes no right away, only an answer does. */
+  function stillCan(key: string, action = 'view') {
+    return admin.value || canStaffAccess(data.value ?? entry.value?.latest, key, action)
   }
 
   function scope(key: string): 'all' | 'assigned' | undefined {

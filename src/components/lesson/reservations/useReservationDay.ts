@@ -42,7 +42,7 @@ export function useReservationDay(center: string) {
   watch(day, (now) => now && (title.value = now.lesson.title))
 
   const isMember = computed(() => role.value === 'member')
-  const manages = computed(() => !!day.value?.can_manage && access.can('lessons', 'manage'))
+  const manages = computed(() => !!day.value?.can_manage && access.stillCan('lessons', 'manage'))
   const books = computed(() => isMember.value || manages.value)
   const takesAttendance = computed(() => !!day.value?.can_attend && access.can('attendance', 'manage'))
 
@@ -59,8 +59,6 @@ export function useReservationDay(center: string) {
     manages,
     books,
     takesAttendance,
-    /** False while nobody knows what the employee may do: that takes no right away. */
-    knowsRights: access.ready,
     isChangeable,
   }
 

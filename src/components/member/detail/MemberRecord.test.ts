@@ -4,7 +4,7 @@ import { consultations } from '../../../../local-server/tables/consultations'
 import { toolUsage } from '../../../../local-server/tables/tools'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { press } from '../../../../tests/page'
+import { button, press } from '../../../../tests/page'
 import MemberRecord from './MemberRecord.vue'
 
 const server = useLocalServer()
@@ -67,15 +67,16 @@ it('follows what the centre switches on and off, and returns to the first tab wh
   await vi.waitFor(() => expect([tabs(), currentTab()]).toEqual(['회원 정보 출결 메모', '회원 정보']))
 })
 
-it('stays on a tab while permissions are asked for again', async () => {
+it('keeps a tab and what is open in it while the permissions cannot be read again', async () => {
   await openMember('staff', '납부')
-  await vi.waitFor(() => expect(currentTab()).toBe('납부'))
+  const content = await vi.waitFor(() => button('기간제'))
   server.world.faults = [{ route: 'GET /staff/access/', status: 500 }]
   sendEvent('staff-access-updated', { code: 'A1' })
-  await vi.waitFor(() => expect(currentTab()).toBe(''))
-  await vi.waitFor(() => expect(server.world.faults).toEqual([]))
+  await settled()
+  expect([server.world.faults, currentTab()]).toEqual([[], '납부'])
   sendEvent('staff-access-updated', { code: 'A1' })
-  await vi.waitFor(() => expect(currentTab()).toBe('납부'))
+  await settled()
+  expect(content.isConnected).toBe(true)
 })
 
 it('keeps a half-written submission while extensions and permissions are asked for again', async () => {
