@@ -1,5 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest'
-import { batches, entries } from '../../../local-server/tables/memberReports'
+import { batches, entries, events } from '../../../local-server/tables/memberReports'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -237,16 +237,26 @@ it('cancels a set with a reason that the server asks for', async () => {
   expect(server.world.rows(batches, 'A1').get(1).state).toBe('cancelled')
 })
 
-it('reads the history page by page', async () => {
+it('reads the history page by page, each line once, and anew at every opening', async () => {
   await open()
+  const record = (actor: string) =>
+    server.world
+      .rows(events, 'A1')
+      .add({ batch: 1, action: 'saved', actor, reason: '', at: '2026-03-04T01:00:00Z' })
+  const lines = () => document.querySelectorAll('[role=dialog] li')
   await press('변경 이력')
-  const lines = () => document.querySelectorAll('[role=dialog] li').length
-  await vi.waitFor(() => expect(lines()).toBe(20))
+  await vi.waitFor(() => expect(lines()).toHaveLength(20))
+  record('이동료')
   await press('더 보기')
-  await vi.waitFor(() => expect(lines()).toBe(40))
+  await vi.waitFor(() => expect(lines()).toHaveLength(39))
   await press('더 보기')
-  await vi.waitFor(() => expect(lines()).toBe(43))
+  await vi.waitFor(() => expect(lines()).toHaveLength(43))
   expect(buttons('더 보기')).toHaveLength(0)
+  await press('닫기')
+  await settled()
+  await press('변경 이력')
+  await vi.waitFor(() => expect(lines()).toHaveLength(20))
+  expect(lines()[0]!.textContent).toContain('이동료')
 })
 
 const pdfWindow = () => {

@@ -130,15 +130,16 @@ it('makes one new exam with the same criteria, also when the answer is lost', as
   expect(rows.at(-1)).toMatchObject({ date: '2026-03-04', family_exam_id: '1' })
 })
 
-it('skips no page of the history after a failure', async () => {
+it('skips no page of the history after a failure, and repeats no line when a colleague saves meanwhile', async () => {
   await server.signIn()
-  const at = '2026-03-04T01:00:00Z'
-  for (let count = 1; count <= 24; count++)
+  const publish = (actor: string) =>
     server.world
       .rows(gradeEvents, 'A1')
-      .add({ exam: 1, action: 'published', actor: `직원${count}`, at, data: {} })
+      .add({ exam: 1, action: 'published', actor, at: '2026-03-04T01:00:00Z', data: {} })
+  for (let count = 1; count <= 24; count++) publish(`직원${count}`)
   await open('history')
   await says('직원24')
+  publish('이동료')
   server.world.faults.push({ route: `GET ${ROOT}history/`, status: 500 })
   await press('이력 더 보기')
   await press('다시 조회')
