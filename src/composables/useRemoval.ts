@@ -18,6 +18,8 @@ export function useRemoval(options: {
   busy?: Ref<boolean>
   /** Names what the list belongs to: when that has changed meanwhile, nothing is removed or told any more. */
   owner?: () => unknown
+  /** For a failure that the screen shows itself, in place of a toast. */
+  tell?: (text: string) => unknown
 }) {
   const { reload, success = '삭제 완료', failure = NOT_DELETED, owner = () => undefined } = options
   const notify = useNotifications()
@@ -26,7 +28,7 @@ export function useRemoval(options: {
     busy: options.busy,
     uncertain: failure,
     owner,
-    tell: (text) => notify.error(text),
+    tell: options.tell ?? ((text) => notify.error(text)),
   })
   let onScreen = true
   onScopeDispose(() => (onScreen = false))
