@@ -55,6 +55,20 @@ it('deletes what the server still takes for the last payment, and tells of the r
   expect(server.world.rows(payments, 'A1').rows).toHaveLength(stored - deleted)
 })
 
+it('deletes nothing when the list has gone before the server was asked about all', async () => {
+  const { wrapper } = await open()
+  const stored = server.world.rows(payments, 'A1').rows.length
+  choose('현재 페이지 전체 선택')
+  const checks = server.hold('GET /payment/details/{id}/')
+  await press('일괄 처리')
+  await press('납부 내역 삭제')
+  await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
+  wrapper.unmount()
+  checks.release()
+  await settled()
+  expect(server.world.rows(payments, 'A1').rows).toHaveLength(stored)
+})
+
 it('deletes nothing when the server could not be asked', async () => {
   await open()
   choose('현재 페이지 전체 선택')

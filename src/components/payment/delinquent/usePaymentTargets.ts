@@ -1,5 +1,5 @@
 import { useRouter } from 'vue-router'
-import { deletePaymentItem, readPaymentItem } from '@/api/payments'
+import { deletePaymentItem, readPaymentItem, type PaymentItem } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { isListBlocked, type ListSource } from '@/composables/table/listSource'
 import { useWrite } from '@/composables/useWrite'
@@ -77,9 +77,12 @@ export function usePaymentTargets(
   async function removeSelected() {
     const targets = [...list.selectedRows.value]
     if (!mayStart() || !targets.length || !(await requestDelete(targets)) || !mayStart()) return
-    isDeleting.value = true
-    const checks = await settleInPool(targets, readTarget)
-    isDeleting.value = false
+    let checks: PromiseSettledResult<PaymentItem>[] = []
+    const isStillHere = await run(
+      () => settleInPool(targets, readTarget),
+      (outcomes) => (checks = outcomes),
+    )
+    if (!isStillHere) return
     if (!checks.some(isAnswered)) return void notify.error(NOT_CHECKED)
     const latest = targets.filter((_, at) => {
       const outcome = checks[at]!
