@@ -121,6 +121,18 @@ test.each([
   await says('직원 등록 완료')
 })
 
+test('a saved form whose next page does not open can still be left', async () => {
+  await server.signIn()
+  const router = await open('1/edit')
+  const allow = router.beforeEach(() => false)
+  await press('저장')
+  await says('직원 수정 완료')
+  expect(router.currentRoute.value.name).toBe('StaffEdit')
+  allow()
+  await press('취소')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
+})
+
 test('a refused field is named and gets the focus', async () => {
   await server.signIn()
   await open('create')
