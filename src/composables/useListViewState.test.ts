@@ -46,7 +46,7 @@ it('brings a list back as it was left, per address', async () => {
   await visit('/center/A1/dashboard')
   expect(main.scrollTop).toBe(0)
 
-  await visit('/center/A1/member?saved=1&status=all&member_id=3')
+  await visit('/center/A1/member?saved=1&status=all&member_id=3&consultation=7')
   expect([search.value, main.scrollTop]).toEqual(['김', 300])
   main.scrollTop = 0
   main.append(document.createElement('p'))
