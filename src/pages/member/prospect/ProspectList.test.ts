@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { deleteProspect, getProspect, listProspects, updateProspect } from '@/api/prospects'
-import { useLocalServer } from '../../../../tests/localServer'
+import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../../tests/page'
 import ProspectList from './ProspectList.vue'
@@ -87,6 +87,27 @@ test('changes what was edited, and keeps the rest as somebody else has left it m
   await says('예비 회원 수정 완료')
   const { revision: _now, ...after } = (await getProspect('A1', 6)) as typeof before & { revision?: number }
   expect(after).toEqual({ ...before, note: '쌍둥이 동생과 함께' })
+})
+
+test('the details show what was just edited before they are read again', async () => {
+  await open()
+  const { name } = await getProspect('A1', 6)
+  const view = () => press(name, rowOf(name))
+  const dialog = () => document.querySelector('[role=dialog]')
+  await view()
+  await says('유입 경로:')
+  await settled()
+  await press('닫기')
+  await vi.waitFor(() => expect(dialog()).toBeNull())
+  const save = await openForm(rowOf(name).querySelector<HTMLElement>('[aria-label=수정]')!, '수정')
+  await fill('유입 경로', '현수막')
+  save()
+  await says('예비 회원 수정 완료')
+  await vi.waitFor(() => expect(dialog()).toBeNull())
+  await settled()
+  server.hold('GET /member/prospect/{id}/')
+  await view()
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('현수막'))
 })
 
 test('deletes the chosen prospects and no other', async () => {
