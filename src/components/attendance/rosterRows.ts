@@ -1,4 +1,4 @@
-import type { AttendanceChange, AttendanceRoster } from '@/api/attendance'
+import type { AttendanceChange, AttendanceRoster, AttendanceRosterRow } from '@/api/attendance'
 import { weekdayOf } from '@/utils/dates'
 import { attendanceStatusLabel } from './attendanceStatus'
 
@@ -18,10 +18,13 @@ export interface RosterRow {
   isExpected: boolean
 }
 
+export const memberKeyOf = ({ member_id, member, id }: AttendanceRosterRow) =>
+  String(member_id ?? member?.id ?? id ?? '').trim()
+
 export function rosterRows({ records }: AttendanceRoster, date: string): RosterRow[] {
   const day = weekdayOf(date)
   return records.map((record, index) => {
-    const key = String(record.member_id ?? record.member?.id ?? record.id ?? '').trim()
+    const key = memberKeyOf(record)
     return {
       id: key || `attendance-row-${index}`,
       member_id: key,

@@ -1,13 +1,16 @@
 import { computed, reactive, ref } from 'vue'
-import { saveAttendance } from '@/api/attendance'
+import { readAttendanceRoster, saveAttendance } from '@/api/attendance'
+import { readBeforeWrite } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import { todayInSeoul } from '@/utils/dates'
+import { editedFields, mergeEdits } from '@/utils/edits'
 import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
-import { byName, entryOf, isAttending, matching, type RosterRow } from './rosterRows'
+import { byName, entryOf, isAttending, matching, rosterRows, type RosterRow } from './rosterRows'
 import { useAttendanceRoster } from './useAttendanceRoster'
 
 const FAILED = '저장하지 못했습니다.'
+type Entry = ReturnType<typeof entryOf>
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
 
 /** The attendance of one lesson on one day, as it is being taken. */
@@ -15,9 +18,9 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const notify = useNotifications()
   const isDescending = ref(false)
   /** What the server has of each row. */
-  const baseline = ref(new Map<string, ReturnType<typeof entryOf>>())
-  /** Rows of a save without an answer: nobody knows what the server has of them, so they are sent again. */
-  const unsure = ref(new Set<string>())
+  const baseline = ref(new Map<string, Entry>())
+  /** What a save without an answer changed, row by row: nobody knows whether the server has it, so it is sent again. */
+  const unsure = ref(new Map<string, Set<keyof Entry>>())
 
   const writing = useWrite(FAILED, { uncertain: UNCLEAR, owner: () => roster.date.value })
   const roster = useAttendanceRoster(center, lesson, {
@@ -39,7 +42,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const isAllPresent = computed(
     () => inSlot.value.length > 0 && inSlot.value.every(({ status }) => status === '출석'),
   )
-  const changed = computed(() => rows.value.filter((row) => row.member_id && isChanged(row)))
+  const changed = computed(() => rows.value.filter((row) => row.member_id && editsOf(row).size))
   const ordered = (list: RosterRow[]) => byName(matching(list, search.value), isDescending.value)
 
   return reactive({
@@ -60,13 +63,12 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   function keep(saved: readonly RosterRow[]) {
     baseline.value = new Map([...baseline.value, ...saved.map((row) => [row.id, entryOf(row)] as const)])
-    unsure.value = new Set()
+    unsure.value = new Map()
   }
 
-  function isChanged(row: RosterRow) {
-    const { status, reason } = entryOf(row)
-    const known = baseline.value.get(row.id)
-    return unsure.value.has(row.id) || status !== known?.status || reason !== known.reason
+  function editsOf(row: RosterRow) {
+    const edited = editedFields(entryOf(row), baseline.value.get(row.id)!)
+    return new Set([...(unsure.value.get(row.id) ?? []), ...edited])
   }
 
   function setStatus(row: RosterRow, code: AttendanceCode) {
@@ -86,11 +88,15 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   /** Hands over whose guardians can be told now. */
   async function save(saved: (toTell: string[]) => unknown) {
-    // As they are now: what is marked until the answer comes is still to be saved.
-    const sent = changed.value.map((row) => ({ ...row }))
-    const newlyAttending = sent.filter((row) => isAttending(row.status) && !wasAttending(row))
+    const ids = changed.value.map(({ id }) => id)
+    let sent: RosterRow[] = []
     await writing.run(
-      () => saveAttendance(center, lesson, date.value, sent.map(entryOf)),
+      async () => {
+        await takeOthersEntries()
+        // As they are now: what is marked until the answer comes is still to be saved.
+        sent = rows.value.filter(({ id }) => ids.includes(id)).map((row) => ({ ...row }))
+        return saveAttendance(center, lesson, date.value, sent.map(entryOf))
+      },
       ({ changed_to_present_ids: newly }) => {
         keep(sent)
         notify.success(`저장 완료 (${sent.length}건)`)
@@ -99,8 +105,21 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       },
     )
     if (writing.problem.value !== 'uncertain') return
-    unsure.value = new Set([...unsure.value, ...sent.map(({ id }) => id)])
+    const newlyAttending = sent.filter((row) => isAttending(row.status) && !wasAttending(row))
+    unsure.value = new Map([...unsure.value, ...sent.map((row) => [row.id, editsOf(row)] as const)])
     roster.keepUntold(newlyAttending.map(({ member_id }) => member_id))
+  }
+
+  /** A child may have checked in since: what nobody edited here stays as it was recorded. */
+  async function takeOthersEntries() {
+    const answer = await readBeforeWrite(readAttendanceRoster(center, lesson, date.value), FAILED)
+    const now = new Map(rosterRows(answer, date.value).map((row) => [row.id, entryOf(row)]))
+    for (const row of rows.value) {
+      const entry = now.get(row.id)
+      if (!entry) continue
+      Object.assign(row, mergeEdits(entry, entryOf(row), editsOf(row)))
+      baseline.value.set(row.id, entry)
+    }
   }
 
   function wasAttending({ id }: RosterRow) {

@@ -1,11 +1,19 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
-import { saveAttendance } from '@/api/attendance'
+import { readAttendanceRoster, saveAttendance } from '@/api/attendance'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import type { MonthRow } from './monthRows'
-import type { AttendanceRecordEdit, OpenedRecord } from './recordEdit'
+import { recordEdit, recordForm, type AttendanceRecordEdit, type OpenedRecord } from './recordEdit'
+import { memberKeyOf, normalizeLeaveTime } from './rosterRows'
 
+const FAILED = '출결 기록을 저장하지 못했습니다. 다시 시도해 주세요.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
+
+function entryOf(record: OpenedRecord) {
+  const { status, time, leave_time, reason } = recordEdit(recordForm(record))
+  return { status, time, leave_time, reason }
+}
 
 interface CorrectionOptions {
   allowed: () => boolean
@@ -20,6 +28,7 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   const notify = useNotifications()
   const isOpen = ref(false)
   const record = shallowRef<OpenedRecord>()
+  const edits = createRecordEdits<ReturnType<typeof entryOf>>(FAILED)
   let absence: OpenedRecord | undefined
   /** The month behind the dialog may be an old one by now. */
   let isOutdated = false
@@ -38,6 +47,7 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   function open(row: MonthRow, date: string) {
     if (!options.allowed() || writing.busy.value) return
     writing.reset()
+    edits.clear()
     record.value = {
       memberId: row.member_id,
       memberName: row.member_name,
@@ -50,10 +60,15 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
     isOpen.value = true
   }
 
-  async function save({ memberId: member_id, memberName: _name, date, ...entry }: AttendanceRecordEdit) {
-    if (!options.allowed()) return
+  async function save(edit: AttendanceRecordEdit) {
+    const opened = record.value
+    if (!options.allowed() || !opened) return
+    const { memberId: member_id, date } = edit
     await writing.run(
-      () => saveAttendance(center, lesson, date, [{ member_id, ...entry }]),
+      async () => {
+        const entry = await edits.layOver(readEntry(opened), entryOf(edit), entryOf(opened))
+        return saveAttendance(center, lesson, date, [{ member_id, ...entry }])
+      },
       () => {
         notify.success('수정 완료')
         isOutdated = true
@@ -62,6 +77,15 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
     )
     // People are sent to the records to see what became of it.
     isOutdated ||= writing.problem.value === 'uncertain'
+  }
+
+  /** The month was read a while ago: the member may have come or gone since. */
+  async function readEntry(opened: OpenedRecord) {
+    const { records } = await readAttendanceRoster(center, lesson, opened.date)
+    const found = records.find((one) => memberKeyOf(one) === String(opened.memberId))
+    if (!found) return entryOf(opened)
+    const { status, time, leave_time, reason } = found
+    return entryOf({ ...opened, status, time, leave_time: normalizeLeaveTime(leave_time), reason })
   }
 
   function makeUp(opened: OpenedRecord) {

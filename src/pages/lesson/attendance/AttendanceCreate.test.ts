@@ -3,7 +3,7 @@ import { attendance } from '../../../../local-server/tables/attendance'
 import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, press, says } from '../../../../tests/page'
+import { button, fill, press, says } from '../../../../tests/page'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
@@ -121,15 +121,51 @@ it("tells nothing of one day's save on another day", async () => {
   expect(text()).not.toContain('저장하지 못했습니다.')
 })
 
-it('keeps a memo with a child who is absent, and asks before the input is lost', async () => {
-  const { router } = await open()
+/** For the last child of the list. */
+async function writeMemo(memo: string) {
   button('메모').click()
   await says('출결 메모')
-  const input = document.querySelector<HTMLInputElement>('[role=dialog] input')!
-  input.value = ' 병원 진료 '
-  input.dispatchEvent(new Event('input', { bubbles: true }))
+  await fill(document.querySelector<HTMLInputElement>('[role=dialog] input')!, memo)
   await press('저장', document.querySelector('[role=dialog]')!)
   await says('메모를 입력했습니다. 출석 저장을 눌러 반영해 주세요.')
+}
+
+it.each([{}, { lost: true }])(
+  'a memo leaves alone that the child has checked in meanwhile, also after %j',
+  async (fault) => {
+    const { today } = await open()
+    await writeMemo('병원 진료')
+    const child = marks().at(-1)!.getAttribute('aria-label')!.split(' 현재')[0]
+    const { id } = server.world.rows(members, 'A1').rows.find(({ name }) => name === child)!
+    const SAVE = 'POST /lesson/{id}/attendance/'
+    if ('lost' in fault) {
+      server.world.faults.push({ route: SAVE, ...fault })
+      await press('저장')
+      await says('저장 결과를 확인하지 못했습니다.')
+      expect(entries(today)).toMatchObject([{ member_id: id, status: '미선택' }])
+      entries(today)[0]!.status = '출석'
+    } else {
+      const checkIn = { status: '출석' as const, time: `${today}T16:02:00`, leave_time: null, reason: '' }
+      server.world.rows(attendance, 'A1').add({ ...checkIn, date: today, lesson_id: 1, member_id: id })
+    }
+    await press('저장')
+    await says('저장 완료 (1건)')
+    expect(entries(today)).toMatchObject([{ member_id: id, status: '출석', reason: '병원 진료' }])
+  },
+)
+
+it('says that nothing was saved when the day could not be read before', async () => {
+  const { today } = await open()
+  marks()[0]!.click()
+  server.world.faults.push({ route: 'GET /lesson/{id}/attendance/', status: 500 })
+  await press('저장')
+  await says('저장하지 못했습니다.')
+  expect(entries(today)).toEqual([])
+})
+
+it('keeps a memo with a child who is absent, and asks before the input is lost', async () => {
+  const { router } = await open()
+  await writeMemo(' 병원 진료 ')
   void router.push('/center/A1/lesson')
   await vi.waitFor(() =>
     expect(document.querySelectorAll('[role=dialog], [role=alertdialog]').length).toBe(1),

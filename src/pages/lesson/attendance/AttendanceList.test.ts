@@ -66,6 +66,18 @@ it('corrects one cell, and shows what the server has of it then', async () => {
   await vi.waitFor(() => cell('아이01', '지각 17:12'))
 })
 
+it('corrects only what was edited, and keeps what was recorded since the month was read', async () => {
+  await open()
+  cell('아이02', '결석').click()
+  await says('출결 기록 수정')
+  const checkIn = { status: '지각' as const, time: `${first}T17:20:00` }
+  Object.assign(entries()[1]!, checkIn)
+  await fill('사유', '버스를 놓침')
+  await press('저장')
+  await says('수정 완료')
+  expect(entries()[1]).toMatchObject({ ...checkIn, leave_time: null, reason: '버스를 놓침' })
+})
+
 it('keeps the correction when nobody knows whether it was saved', async () => {
   await open()
   cell('아이02', '결석').click()
