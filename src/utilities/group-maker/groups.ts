@@ -1,5 +1,5 @@
 import { ClientError } from '@/utils/clientError'
-import { formatCount } from '@/utils/figures'
+import { formatCount } from '@/utils/count'
 import { MAX_ENTRIES, pickRandomIndex, type NameEntry, type PickIndex } from '../nameList'
 
 const MAX_GROUPS = 100

@@ -52,10 +52,6 @@ function release(item: OrganizerSource | OrganizerResult | undefined) {
   if ('url' in item) URL.revokeObjectURL(item.url)
 }
 
-/** Texts of the platform and of the libraries are English and say nothing to a user. */
-const sentence = (cause: unknown, fallback: string) =>
-  cause instanceof Error && /[가-힣]/.test(cause.message) ? cause.message : fallback
-
 export function useOrganizer(screen: {
   showResult: () => unknown
   focusPages: (opener?: Element | null) => unknown
@@ -144,7 +140,7 @@ export function useOrganizer(screen: {
   async function refuse(cause: unknown) {
     error.value = ''
     await nextTick()
-    error.value = sentence(cause, '')
+    error.value = cause instanceof ClientError ? cause.message : ''
   }
 
   /** One operation at a time, which can be cancelled and leaves the earlier work as it was when it fails. */
@@ -160,7 +156,8 @@ export function useOrganizer(screen: {
       // What was told meanwhile, such as that the work was still going on.
       error.value = ''
     } catch (cause) {
-      if (!isGone) error.value = mine.signal.aborted ? texts.cancelled : sentence(cause, texts.failed)
+      const reason = cause instanceof ClientError ? cause.message : texts.failed
+      if (!isGone) error.value = mine.signal.aborted ? texts.cancelled : reason
     } finally {
       running = undefined
       isBusy.value = false

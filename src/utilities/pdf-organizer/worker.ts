@@ -1,3 +1,4 @@
+import { ClientError } from '@/utils/clientError'
 import { buildOrganizedPdf, inspectPdf } from './engine'
 import type { PdfWorkerReply, PdfWorkerRequest } from './messages'
 
@@ -12,11 +13,11 @@ self.onmessage = async ({ data }: MessageEvent<PdfWorkerRequest>) => {
     const result = await buildOrganizedPdf(data.sources, data.pages, (progress) => answer({ progress }))
     answer({ result }, [result.buffer])
   } catch (cause) {
-    const message = cause instanceof Error ? cause.message : ''
     answer({
-      error: /[가-힣]/.test(message)
-        ? message
-        : 'PDF를 처리하지 못했습니다. 다른 파일을 선택하거나 다시 시도해 주세요.',
+      error:
+        cause instanceof ClientError
+          ? cause.message
+          : 'PDF를 처리하지 못했습니다. 다른 파일을 선택하거나 다시 시도해 주세요.',
     })
   }
 }

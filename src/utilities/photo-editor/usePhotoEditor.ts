@@ -1,5 +1,6 @@
 import { computed, nextTick, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { ClientError } from '@/utils/clientError'
 import { useLateAnswer } from '../useLateAnswer'
 import { useResultDownload } from '../useResultDownload'
 import {
@@ -27,10 +28,6 @@ interface PhotoEditResult {
   settings: string
   name: string
 }
-
-/** An error's own text counts only when it is one of ours, in Korean. */
-const sentence = (cause: unknown, fallback: string) =>
-  cause instanceof Error && /[가-힣]/.test(cause.message) ? cause.message : fallback
 
 export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: () => unknown }) {
   const photo = shallowRef<EditablePhoto>()
@@ -137,7 +134,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     try {
       await run()
     } catch (cause) {
-      if (!isGone) error.value = sentence(cause, failure)
+      if (!isGone) error.value = cause instanceof ClientError ? cause.message : failure
     } finally {
       working.value = ''
     }
@@ -150,7 +147,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
       validateEditablePhoto(file)
     } catch (cause) {
       await nextTick()
-      error.value = sentence(cause, '')
+      error.value = cause instanceof ClientError ? cause.message : ''
       return
     }
     if (photo.value && !(await question.ask('replace'))) return returnFocus()
