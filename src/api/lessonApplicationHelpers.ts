@@ -2,6 +2,8 @@ import { KOREA, momentOf } from '@/utils/dates'
 import type { RegistrationStatus } from './lessonApplications'
 import type { Lesson, LessonState, LessonTimeSlot } from './lessons'
 
+export { formatCount } from '@/utils/count'
+
 /** How lessons, sign-ups and their times are called on every screen. */
 export const lessonStateOptions: { value: LessonState; label: string }[] = [
   { value: 'draft', label: '임시 저장' },
@@ -59,5 +61,3 @@ const momentFormat = new Intl.DateTimeFormat('ko-KR', {
 })
 export const applicationDateTimeLabel = (moment?: string | null) =>
   moment ? momentFormat.format(momentOf(moment)) : '제한 없음'
-
-export const formatCount = (value: unknown) => Number(value || 0).toLocaleString('ko-KR')

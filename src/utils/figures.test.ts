@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { dottedDate, dottedTime, seoulDate, seoulMinute, weekdayOrder, writtenTime } from './dates'
-import { formatCount, formatMonthLabel, formatRate, formatSignedCount } from './figures'
+import { formatCount } from './count'
+import { formatMonthLabel, formatRate, formatSignedCount } from './figures'
 import { plainLines, plainText, textPreview } from './plainText'
 import { tagBadgeStyle } from './tagColor'
 

@@ -1,7 +1,5 @@
-import { countOf, finite, formatCount } from './count'
+import { finite } from './count'
 import { dottedDate } from './dates'
-
-export { countOf, formatCount }
 
 const whole = new Intl.NumberFormat('ko-KR')
 

@@ -1,5 +1,5 @@
 import type { MemberStatistics } from '@/api/members'
-import { countOf, formatCount } from '@/utils/figures'
+import { countOf, formatCount } from '@/utils/count'
 
 export const peopleText = (value: unknown) => `${formatCount(value)}명`
 export const monthsText = (average: unknown, sample: unknown) =>

@@ -1,6 +1,6 @@
 import type { PaymentComparison, PaymentStatistics } from '@/api/payments'
 import { dottedDate } from '@/utils/dates'
-import { countOf, formatCount } from '@/utils/figures'
+import { countOf, formatCount } from '@/utils/count'
 import { formatWon } from '@/utils/won'
 
 export const timesText = (count: unknown) => `${formatCount(count)}건`
