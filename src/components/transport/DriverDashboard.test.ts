@@ -60,6 +60,19 @@ it('shows what was recorded elsewhere once somebody comes back', async () => {
   await says('탑승2/16')
 })
 
+it('shows the new day on a screen that nobody touches overnight', async () => {
+  vi.useFakeTimers({
+    toFake: ['Date', 'setInterval', 'clearInterval'],
+    now: new Date('2026-03-05T22:00+09:00'),
+  })
+  await open()
+  await says('2026. 03. 05. 운행')
+  vi.setSystemTime('2026-03-06T07:00+09:00')
+  vi.advanceTimersByTime(60_000)
+  await says('2026. 03. 06. 운행')
+  await says('오늘 운행')
+})
+
 const RUNS: TransportSession[] = [
   { id: 1, name: '아침', start_time: '08:00' },
   { id: 2, start_time: '14:00' },

@@ -3,9 +3,10 @@ import { listEvents } from '@/api/schedule'
 import { eventsOn } from '@/api/schedulePresentation'
 import { readTransportDay, type Vehicle } from '@/api/transport'
 import { useLoad } from '@/composables/useLoad'
+import { useToday } from '@/composables/useToday'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { onPageReturn } from '@/core/pageReturn'
-import { seoulMinute, todayInSeoul } from '@/utils/dates'
+import { seoulMinute } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 import { nextRun, runProgress } from './driverDay'
 import { minuteOfDay, withRider } from './transportDay'
@@ -13,7 +14,7 @@ import { minuteOfDay, withRider } from './transportDay'
 /** One vehicle's day to look at, and today's events beside it. */
 export function useDriverDashboard(center: string, hasEvents: boolean) {
   const access = useStaffAccess(center)
-  const today = ref(todayInSeoul())
+  const today = useToday()
   const date = ref(today.value)
   const vehicle = ref<Vehicle['id']>()
   const picked = ref<Vehicle['id']>()
@@ -43,7 +44,9 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
     return nextRun(runs.value, isToday.value ? now : undefined)
   })
   watch(day.data, (answer) => answer && (vehicles.value = listOf(answer.vehicles)), { flush: 'sync' })
-  onPageReturn(comeBack)
+  // Who looked at today does so on the next day, too.
+  watch(today, (now, before) => date.value === before && (date.value = now))
+  onPageReturn(() => day.loading.value || day.reload())
 
   return reactive({
     day,
@@ -74,13 +77,5 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
   function refresh() {
     void day.reload()
     void events.reload()
-  }
-
-  /** Who looked at today does so on the next day, too. */
-  function comeBack() {
-    const wasToday = isToday.value
-    today.value = todayInSeoul()
-    if (wasToday && !isToday.value) date.value = today.value
-    else if (!day.loading.value) void day.reload()
   }
 }
