@@ -122,13 +122,16 @@ function get(center: string, id: Id = '', params: object = {}, signal?: AbortSig
   return request.get(center, id === '' ? ROOT : record(id), { params, signal })
 }
 
+/** A new one is made for each lesson: `ids` names them all. A changed one is answered as it is now. */
+function save(center: string, body: AssignmentChanges): Promise<{ id: number; ids: number[] }>
+function save(center: string, body: AssignmentChanges, id: Id): Promise<Assignment>
+function save(center: string, body: AssignmentChanges, id?: Id) {
+  return id ? request.patch(center, record(id), body) : request.post(center, ROOT, body)
+}
+
 export const assignmentsApi = {
   get,
-  /** A new one is made for each lesson: `ids` names them all. */
-  save: (center: string, body: AssignmentChanges, id?: Id) =>
-    id
-      ? request.patch<{ id: number; ids?: number[] }>(center, record(id), body)
-      : request.post<{ id: number; ids?: number[] }>(center, ROOT, body),
+  save,
   remove: (center: string, id: Id) => request.delete(center, record(id)),
 }
 

@@ -73,6 +73,18 @@ it('begins with the lesson on screen, and saves by Enter, though not by the one 
   expect(stored().at(-1)).toMatchObject({ lesson: 2, title: '품새 복습' })
 })
 
+it('tells the words typed after a lost answer from a colleague’s', async () => {
+  const { router } = await open('3/edit')
+  await fill('과제명', '줄넘기')
+  server.world.faults.push({ route: 'PATCH /tools/assignments/{id}/', lost: true })
+  await press('저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('과제명', '줄넘기 100번')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('AssignmentRecord'))
+  expect(server.world.rows(assignments, 'A1').get(3).title).toBe('줄넘기 100번')
+})
+
 it('keeps what a colleague has changed meanwhile, and takes it over only when asked', async () => {
   await open('3/edit')
   await says('초등부 · 대상 45명')

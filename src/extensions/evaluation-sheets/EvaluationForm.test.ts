@@ -48,7 +48,7 @@ it('leads to the evaluation that a lost answer had made, whatever was edited sin
   expect(made()).toMatchObject([{ title: '가을 평가' }, { title: '가을 성장 평가' }])
 })
 
-it('stores a form of its own once, though the creation after it failed', async () => {
+it('stores a form of its own once, also when it was edited after a lost answer and the creation after it failed', async () => {
   await open('member=12')
   await fill('평가명', '우리 평가')
   await press('이 양식으로 직접 구성')
@@ -56,13 +56,17 @@ it('stores a form of its own once, though the creation after it failed', async (
   document.querySelectorAll<HTMLElement>('[role=checkbox]').forEach((box) => {
     if (document.querySelector(`label[for="${box.id}"]`)?.textContent.includes('양식으로 저장')) box.click()
   })
+  server.world.faults.push({ route: 'POST /evaluation-sheets/templates/', lost: true })
+  await press('등록')
+  await says('다시 저장해 주세요.')
+  await fill('양식 이름', '우리 양식')
   server.world.faults.push({ route: 'POST /evaluation-sheets/evaluations/', status: 500 })
   await press('등록')
   await says('다시 저장해 주세요.')
   await press('등록')
   await vi.waitFor(() => expect(made()).toHaveLength(1))
   expect(server.world.rows(templates, 'A1').rows).toHaveLength(4)
-  expect(made()[0]!.template_id).toBe(4)
+  expect(made()[0]).toMatchObject({ template_id: 4, template_name: '우리 양식' })
 })
 
 it('repeats an earlier evaluation with its members and their evaluators', async () => {

@@ -1,5 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest'
-import { templates } from '../../../local-server/tables/evaluations'
+import { evaluationSettings, templates } from '../../../local-server/tables/evaluations'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -32,6 +32,39 @@ it('changes a form, and makes a copy that is new until it is saved', async () =>
   await settled()
   expect(stored().map(({ schema }) => schema.name)).toContain('월간 성장 평가 (복사)')
   expect(stored()).toHaveLength(4)
+})
+
+it.each([
+  ['양식 등록', 'POST /evaluation-sheets/templates/', 4],
+  ['월간 성장 평가', 'PATCH /evaluation-sheets/templates/{id}/', 3],
+])('%s: saves one form, also with what was typed after a lost answer', async (begin, route, count) => {
+  await open()
+  await press('양식 관리')
+  await press(begin)
+  await fill('양식 이름', '첫 양식')
+  server.world.faults.push({ route, lost: true })
+  await press('저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('양식 이름', '고친 양식')
+  await press('저장')
+  await says('양식을 저장했습니다.')
+  const names = stored().map(({ schema }) => schema.name)
+  expect(names).toHaveLength(count)
+  expect(names).toContain('고친 양식')
+  expect(names).not.toContain('첫 양식')
+})
+
+it('keeps the phrases that were typed after a lost answer', async () => {
+  await open()
+  await press('평가표 설정')
+  await fill('자주 쓰는 문구', '잘했어요')
+  server.world.faults.push({ route: 'PATCH /evaluation-sheets/settings/', lost: true })
+  await press('저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('자주 쓰는 문구', '잘했어요\n멋져요')
+  await press('저장')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(server.world.rows(evaluationSettings, 'A1').get(1).snippets).toEqual(['잘했어요', '멋져요'])
 })
 
 it('shows the latest form to whoever was refused because a colleague was quicker', async () => {

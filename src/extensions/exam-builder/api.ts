@@ -161,8 +161,8 @@ export const examBuilderApi = {
     client.get<PagedListPage<SavedQuestion>>(center, 'questions/', params, { signal }),
   saveQuestion: (center: string, question: Partial<SavedQuestion>) =>
     question.id
-      ? write<unknown>(center, `questions/${encodeURIComponent(question.id)}/`, question, 'patch')
-      : write<unknown>(center, 'questions/', question),
+      ? write<SavedQuestion>(center, `questions/${encodeURIComponent(question.id)}/`, question, 'patch')
+      : write<SavedQuestion>(center, 'questions/', question),
   /** Whether an answer would count. */
   check: (center: string, body: { content: ExamQuestion; answer: string }) =>
     client.preview<{ score: string | number; maximum: string | number }>(center, 'questions/check/', body),

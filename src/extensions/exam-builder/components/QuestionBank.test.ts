@@ -41,6 +41,25 @@ it('copies a question that belongs to somebody else', async () => {
   expect(rows().find((row) => row.id === id)!.unit).not.toBe('복사한 단원')
 })
 
+it.each([
+  ['makes one question', () => press('문제 등록'), 'POST /exam-builder/questions/', 25],
+  ['changes a question', () => openRow(0), 'PATCH /exam-builder/questions/{id}/', 24],
+])('%s, also with what was typed after a lost answer', async (_what, begin, route, count) => {
+  await open()
+  await begin()
+  await fill('단원', '첫 단원')
+  server.world.faults.push({ route, lost: true })
+  await press('저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('단원', '고친 단원')
+  await press('저장')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(rows()).toHaveLength(count)
+  expect(rows().filter(({ unit }) => ['첫 단원', '고친 단원'].includes(unit))).toMatchObject([
+    { unit: '고친 단원' },
+  ])
+})
+
 it('archives a question, and reads the list anew after a save that a colleague has overtaken', async () => {
   await open()
   await openRow(0)

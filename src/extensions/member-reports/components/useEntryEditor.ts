@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { createSavesInOrder } from '../../shared/savesInOrder'
 import { memberReportsApi as api } from '../api'
 import type { MemberReport, MemberReportEntry, ReportEntryContent, ReportKind } from '../records'
 
@@ -25,8 +26,11 @@ export function useEntryEditor(options: {
   /** What the server has by now, where it is no longer what the user began with. */
   const latest = shallowRef<MemberReportEntry>()
   const hint = ref('')
-  /** Sent without an answer: perhaps it was stored. */
-  let unanswered: ReportEntryContent | undefined
+  const saves = createSavesInOrder({
+    send: (content: ReportEntryContent) => api.save(code, id, content),
+    // Also for the attempt after the next one, should the server refuse the new words.
+    follow: ({ revision }) => (entry.value = { ...entry.value!, revision }),
+  })
 
   const {
     data,
@@ -73,6 +77,7 @@ export function useEntryEditor(options: {
     form.value = { summary, included: [...included], evaluator_id, reason: '' }
     baseline.value = JSON.stringify(form.value)
     latest.value = undefined
+    saves.forget()
   }
 
   async function send(
@@ -82,29 +87,13 @@ export function useEntryEditor(options: {
     if (!canEdit.value || latest.value || busy.value) return
     hint.value = ''
     const isSaved = await write.run(
-      () => saveAfterUnanswered({ ...form.value, ...change }),
+      () => saves.save(() => ({ ...form.value, ...change, revision: entry.value!.revision })),
       (saved) => {
         apply(saved)
         return done(saved)
       },
     )
-    if (write.problem.value !== 'uncertain') unanswered = undefined
     if (!isSaved && write.problem.value === 'conflict') await readLatest()
-  }
-
-  /**
-   * Whoever writes on after a lost answer would be refused because of their own words. So these go first, once more and
-   * unchanged: the server takes them for the repetition that they are, and tells what the new words follow.
-   */
-  async function saveAfterUnanswered(content: Omit<ReportEntryContent, 'revision'>) {
-    const wanted = () => ({ ...content, revision: entry.value!.revision }) as ReportEntryContent
-    if (unanswered && JSON.stringify(unanswered) !== JSON.stringify(wanted())) {
-      const { revision } = await api.save(code, id, unanswered)
-      // Also for the attempt after the next one, should the server refuse the new words.
-      entry.value = { ...entry.value!, revision }
-    }
-    unanswered = wanted()
-    return api.save(code, id, unanswered)
   }
 
   async function readLatest() {
