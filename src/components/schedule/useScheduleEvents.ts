@@ -6,6 +6,7 @@ import { useCenter } from '@/composables/useCenter'
 import { useListViewReset } from '@/composables/useListViewState'
 import { useLoad } from '@/composables/useLoad'
 import type { TableRowKey } from '@/core/tableTypes'
+import { filterSelectedRows } from '@/utils/notificationRecipients'
 import { calendarEvent, type CalendarEvent } from './calendarDays'
 import type { ScheduleView } from './useScheduleView'
 
@@ -37,10 +38,7 @@ export function useScheduleEvents(
   })
   const events = computed(() => (error.value ? [] : (data.value ?? [])))
   const selectedIds = shallowRef<TableRowKey[]>([])
-  const selected = computed(() => {
-    const ids = new Set(selectedIds.value.map(String))
-    return events.value.filter(({ id }) => ids.has(String(id)))
-  })
+  const selected = computed(() => filterSelectedRows(events.value, selectedIds.value))
 
   watch(loading, (starts) => starts && (selectedIds.value = []), { flush: 'sync' })
   watch(data, openFromAddress)

@@ -4,6 +4,7 @@ import type { ListSource } from '@/composables/table/listSource'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import type { TableRowKey } from '@/core/tableTypes'
+import { filterSelectedRows } from '@/utils/notificationRecipients'
 import { normalizeVehiclePlans, type VehiclePlanRow } from './vehiclePlans'
 
 /** A vehicle, and who rides with it on one weekday. */
@@ -27,10 +28,7 @@ export function useVehiclePlans(id: Ref<string>, day: Ref<string>) {
   const list: ListSource<VehiclePlanRow> = {
     rows,
     selectedIds,
-    selectedRows: computed(() => {
-      const ids = new Set(selectedIds.value.map(String))
-      return rows.value.filter((row) => ids.has(String(row.id)))
-    }),
+    selectedRows: computed(() => filterSelectedRows(rows.value, selectedIds.value)),
     /** Another vehicle or day: nothing stays selected. */
     queryKey: computed(() => `${id.value}:${day.value}`),
     loading: computed(() => vehicle.loading.value || plans.loading.value),
