@@ -8,10 +8,10 @@ import { useListFilters } from '@/composables/table/useListFilters'
 import { useTableSearch } from '@/composables/table/useTableSearch'
 import { useListViewState } from '@/composables/useListViewState'
 import { usePagedList } from '@/composables/usePagedList'
+import { ALL_ROWS } from '@/utils/tableColumn'
 import { useMonthPreferences } from './monthPreferences'
 import { monthRow, type MonthRow } from './monthRows'
 
-const ALL_ROWS = -1
 const STATUSES = [
   { value: '', label: '전체' },
   { value: 'late', label: '지각' },

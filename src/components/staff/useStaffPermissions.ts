@@ -28,9 +28,9 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
   const message = ref('')
 
   const reading = useLoad({
-    key: `${center}:${staffId}`,
-    read: async (_key, signal) =>
-      apply(await readStaffPermissions(center, staffId, membership.value, signal), signal),
+    key: staffId,
+    read: async (id, signal) =>
+      apply(await readStaffPermissions(center, id, membership.value, signal), signal),
     failure: LOAD_FAILED,
     tellsReason: true,
   })

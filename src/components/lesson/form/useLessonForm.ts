@@ -24,7 +24,7 @@ export function useLessonForm(center: string, id?: LessonKey) {
   )
 
   const start = useLoad({
-    key: `${center}:${id ?? 'new'}`,
+    key: id ?? 'new',
     read: readStart,
     failure: '수업 정보를 불러오지 못했습니다.',
     tellsReason: true,
@@ -121,7 +121,7 @@ export function useLessonForm(center: string, id?: LessonKey) {
     return hasTriedToSave.value && !isCapacity(capacity) ? '1 이상의 정수로 입력해 주세요.' : undefined
   }
 
-  async function readStart(_key: string, signal: AbortSignal) {
+  async function readStart(_key: LessonKey, signal: AbortSignal) {
     const [choices, record] = await Promise.all([
       lessonApplications.options(center, signal),
       id === undefined ? undefined : readLesson(center, id, signal),
