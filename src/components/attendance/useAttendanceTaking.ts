@@ -10,8 +10,8 @@ import { byName, entryOf, isAttending, matching, rosterRows, type RosterRow } fr
 import { useAttendanceRoster } from './useAttendanceRoster'
 
 const FAILED = '저장하지 못했습니다.'
-type Entry = ReturnType<typeof entryOf>
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
+type Entry = ReturnType<typeof entryOf>
 
 /** The attendance of one lesson on one day, as it is being taken. */
 export function useAttendanceTaking(center: string, lesson: string, start: string) {

@@ -4,6 +4,7 @@ import { readNotificationBalance } from '@/api/messages'
 import { listPaymentTargets } from '@/api/payments'
 import { listEvents } from '@/api/schedule'
 import { eventsOn } from '@/api/schedulePresentation'
+import { useToday } from '@/composables/useToday'
 import { workAssistantActionCount } from '@/core/overlay/workAssistant'
 import { momentOf, todayInSeoul } from '@/utils/dates'
 import { pointFigures } from './pointFigures'
@@ -21,8 +22,15 @@ async function listTodaysEvents(center: string, signal: AbortSignal) {
 
 /** What the administrator's cards show. All is asked for at once, and each card stands as soon as its own answer is there. */
 export function useAdminDashboard(center: string) {
+  // What is due, whose birthday it is, what takes place: every card is about its day.
+  const today = useToday()
   const source = <Data>(area: string, read: (center: string, signal: AbortSignal) => Promise<Data>) =>
-    useCardLoad({ key: center, read, failure: '불러오지 못했습니다.', area })
+    useCardLoad({
+      key: () => [center, today.value],
+      read: ([of], signal) => read(of, signal),
+      failure: '불러오지 못했습니다.',
+      area,
+    })
 
   const stats = source('회원 통계 불러오기 실패', readDashboardMemberStats)
   const payments = source('납부 대상자 불러오기 실패', listPaymentTargets)

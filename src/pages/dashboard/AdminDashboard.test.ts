@@ -44,6 +44,15 @@ it('shows each card as soon as its own answer is there', async () => {
   expect(page()).toMatch(/이용중 회원 ?\d+명 ?전체 87명/)
 })
 
+it('shows what takes place on the new day after it stayed open overnight', async () => {
+  await open()
+  await says('강사 회의')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 })
+  window.dispatchEvent(new Event('focus'))
+  await says('대회 준비 훈련')
+  expect(page()).not.toContain('강사 회의')
+})
+
 it('asks again for one source, and both of its cards say so until it answers', async () => {
   server.world.faults.push({ route: 'GET /member/stat/', status: 500 })
   vi.spyOn(console, 'error').mockReturnValue()

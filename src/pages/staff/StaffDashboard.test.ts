@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -45,6 +45,15 @@ it('keeps the rest usable while the lessons fail, and asks for them again', asyn
   await says('불러오지 못했습니다.')
   await press('다시 시도')
   await says('유아부')
+})
+
+it('shows what takes place on the new day after it stayed open overnight', async () => {
+  await open('teacher')
+  await says('강사 회의')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 })
+  window.dispatchEvent(new Event('focus'))
+  await says('대회 준비 훈련')
+  expect(document.body.textContent).not.toContain('강사 회의')
 })
 
 const lesson = (id: number, title: string) => ({ id, title })

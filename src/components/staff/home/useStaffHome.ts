@@ -3,8 +3,8 @@ import { listAttendanceLessons, listOwnLessons, type Lesson } from '@/api/lesson
 import { listEvents } from '@/api/schedule'
 import { eventsOn } from '@/api/schedulePresentation'
 import { useLoad } from '@/composables/useLoad'
+import { useToday } from '@/composables/useToday'
 import type { useStaffAccess } from '@/core/center/staffAccess'
-import { todayInSeoul } from '@/utils/dates'
 
 /** One lesson with what the employee may do there. */
 export interface OwnLesson extends Pick<Lesson, 'id' | 'title'> {
@@ -40,12 +40,10 @@ export function useStaffHome(center: string, access: ReturnType<typeof useStaffA
       ),
     failure: '수업',
   })
+  const today = useToday()
   const events = useLoad({
-    key: () => access.can('schedule') && revision(),
-    read: async (_revision, signal) => {
-      const today = todayInSeoul()
-      return eventsOn(today, await listEvents(center, today, today, signal))
-    },
+    key: () => access.can('schedule') && ([today.value, revision()] as const),
+    read: async ([day], signal) => eventsOn(day, await listEvents(center, day, day, signal)),
     failure: '오늘 일정',
   })
 

@@ -121,6 +121,20 @@ it("tells nothing of one day's save on another day", async () => {
   expect(text()).not.toContain('저장하지 못했습니다.')
 })
 
+it.each([
+  ['is about the new day', false],
+  ['stays on its day once something is marked', true],
+])('a roster that was left open overnight %s', async (_what, isMarked) => {
+  const { wrapper, today } = await open()
+  if (isMarked) marks()[0]!.click()
+  await settled()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  const shown = wrapper.findComponent(BaseDatePicker).props('modelValue')
+  expect(shown).toBe(isMarked ? today : todayInSeoul())
+})
+
 /** For the last child of the list. */
 async function writeMemo(memo: string) {
   button('메모').click()

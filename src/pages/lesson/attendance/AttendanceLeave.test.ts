@@ -5,6 +5,7 @@ import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, fill, press, says } from '../../../../tests/page'
 import { normalizeLeaveTime } from '@/components/attendance/rosterRows'
+import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import { todayInSeoul } from '@/utils/dates'
 import AttendanceLeave from './AttendanceLeave.vue'
 
@@ -59,6 +60,18 @@ it('still tells of those whose departure was saved without an answer', async () 
   expect(box('가온').checked).toBe(true)
   await press('저장')
   await says('1명에게 하원 알림을 전송합니다.')
+})
+
+it.each([false, true])('follows a new day, unless somebody is chosen: %s', async (isChosen) => {
+  const wrapper = await open()
+  const before = todayInSeoul()
+  if (isChosen) box('가온').click()
+  await settled()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  const shown = wrapper.findComponent(BaseDatePicker).props('modelValue')
+  expect(shown).toBe(isChosen ? before : todayInSeoul())
 })
 
 it('empties the selection when the search changes', async () => {
