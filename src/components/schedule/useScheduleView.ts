@@ -3,8 +3,8 @@ import { useRoute } from 'vue-router'
 import type { ScheduleVisibility } from '@/api/schedule'
 import { scheduleVisibilityOptions } from '@/api/schedulePresentation'
 import { useListViewReset, useListViewState } from '@/composables/useListViewState'
+import { useToday } from '@/composables/useToday'
 import type { TableFilterChip } from '@/core/tableTypes'
-import { todayInSeoul } from '@/utils/dates'
 import { dayOf, existingDay, monthEnd, monthStart, type CalendarEvent } from './calendarDays'
 
 export type ScheduleView = ReturnType<typeof useScheduleView>
@@ -13,7 +13,14 @@ export type ScheduleView = ReturnType<typeof useScheduleView>
 export function useScheduleView() {
   const { fullPath, query } = useRoute()
   const view = ref<'calendar' | 'list'>(query.view === 'list' ? 'list' : 'calendar')
-  const date = ref(existingDay(query.date) ?? todayInSeoul())
+  const today = useToday()
+  /** Empty for today: who looked at it does so on the next day, too. */
+  const otherDay = ref('')
+  const date = computed({
+    get: () => otherDay.value || today.value,
+    set: (day) => (otherDay.value = day === today.value ? '' : day),
+  })
+  date.value = existingDay(query.date) ?? today.value
   const filters = reactive({
     visibility: '' as ScheduleVisibility | '',
     start: '',
@@ -22,7 +29,7 @@ export function useScheduleView() {
   })
   // Whoever comes for one event finds it in its own month, not in the one that was read last time.
   if (query.event) useListViewReset()(fullPath)
-  useListViewState('schedule-filters', { view, date, ...toRefs(filters) })
+  useListViewState('schedule-filters', { view, date: otherDay, ...toRefs(filters) })
 
   const period = computed(() => {
     const { start, end } = view.value === 'list' ? filters : { start: '', end: '' }
@@ -47,7 +54,7 @@ export function useScheduleView() {
     ]
     return all.filter(({ isOn }) => isOn)
   })
-  return reactive({ view, date, filters, period, chips, resetFilters, matches })
+  return reactive({ view, today, date, filters, period, chips, resetFilters, matches })
 
   function resetFilters() {
     Object.assign(filters, { visibility: '', start: '', end: '', repeated: false })

@@ -1,6 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref, type Component } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
 import type { ScheduleEvent } from '@/api/schedule'
+import { useListScrollRestoration } from '@/composables/useListViewState'
 import { events } from '../../../local-server/tables/schedule'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -24,10 +27,10 @@ const SAMPLE = [
   event(3, '2026-04-08T10:00', { group: 'training' }),
   event(4, '2026-03-04T09:00', { visibility: 'private' }),
 ]
-async function open(address: string, account = 'owner') {
+async function open(address: string, account = 'owner', screen: Component = ScheduleCalendar) {
   await server.signIn(account)
   kept().splice(0, Infinity, ...structuredClone(SAMPLE))
-  const { router } = await mountApp(ScheduleCalendar, {}, `/center/A1/schedule${address}`)
+  const { router } = await mountApp(screen, {}, `/center/A1/schedule${address}`)
   await settled()
   return router
 }
@@ -42,12 +45,21 @@ it('opens the event that the address names, and then stands at its plain address
   expect(document.querySelector('[role=dialog]')).toBeNull()
 })
 
-it('stays on today overnight, so that nothing new is registered for yesterday', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-04T22:00+09:00') })
-  const router = await open('')
-  await says('행사 4')
-  vi.setSystemTime('2026-03-11T09:00+09:00')
+it('stays on today overnight, open or left, so that nothing new is registered for yesterday', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-03T22:00+09:00') })
+  const isOpen = ref(true)
+  const Layout = defineComponent(() => {
+    useListScrollRestoration(useRouter(), useRoute(), null, () => 'A1')
+    return () => isOpen.value && h(ScheduleCalendar)
+  })
+  const router = await open('', 'owner', Layout)
+  vi.setSystemTime('2026-03-04T09:00+09:00')
   window.dispatchEvent(new Event('focus'))
+  await says('행사 4')
+  isOpen.value = false
+  await nextTick()
+  vi.setSystemTime('2026-03-11T09:00+09:00')
+  isOpen.value = true
   await says('행사 2')
   await press('일정 등록')
   expect(router.currentRoute.value.query.date).toBe('2026-03-11')
