@@ -1,9 +1,11 @@
+import { computed, shallowRef } from 'vue'
 import { failureKind, statusOf } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
 
 /** Told by whoever stands before the server, or for want of a session: nobody has looked at the body. */
 const UNREAD = [0, 401, 408, 429, 502, 503, 504]
 const isRead = (cause: unknown) => !UNREAD.includes(statusOf(cause))
+const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
  * Saves one record again and again. Whoever writes on after a lost answer would be refused because of their own words, or make
@@ -17,30 +19,31 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
 }) {
   const { send, follow } = options
   /** Sent without a clear answer: perhaps it was stored. */
-  let unanswered: { body: Body; stored?: Answer } | undefined
+  const unanswered = shallowRef<{ body: Body; stored?: Answer }>()
   return {
     save,
     /** Another record is in the form, or its words were given up. */
-    forget: () => void (unanswered = undefined),
+    forget,
+    isUnanswered: computed(() => !!unanswered.value),
   }
 
   /** `write` is asked anew for the body once the earlier one is settled. */
   async function save(write: () => Body) {
-    const isRepetition = unanswered && JSON.stringify(unanswered.body) === JSON.stringify(write())
-    if (unanswered && (unanswered.stored || !isRepetition)) await settle(unanswered)
+    const earlier = unanswered.value
+    if (earlier && (earlier.stored || !isSame(earlier.body, write()))) await settle(earlier)
     const body = copyOf(write())
     try {
       const answer = await send(body)
-      unanswered = undefined
+      forget()
       return answer
     } catch (cause) {
-      if (failureKind(cause) === 'uncertain') unanswered = { body }
-      else if (isRead(cause)) unanswered = undefined
+      if (failureKind(cause) === 'uncertain') unanswered.value = { body }
+      else if (isRead(cause)) forget()
       throw cause
     }
   }
 
-  async function settle(earlier: NonNullable<typeof unanswered>) {
+  async function settle(earlier: { body: Body; stored?: Answer }) {
     try {
       earlier.stored ??= await send(earlier.body)
       await follow(earlier.stored, earlier.body)
@@ -48,6 +51,10 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
       // The server may stumble over just what has been corrected meanwhile.
       if (earlier.stored || !isRead(cause)) throw cause
     }
-    unanswered = undefined
+    forget()
+  }
+
+  function forget() {
+    unanswered.value = undefined
   }
 }

@@ -5,6 +5,7 @@ import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../../tests/page'
 import { picture, usePictureDrawing } from '../../../../tests/pictures'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
+import { examBuilderApi as api } from '../api'
 import { createQuestion } from '../questions'
 import ExamForm from './ExamForm.vue'
 
@@ -179,6 +180,46 @@ it('carries edits over into the exam that a first save without an answer has mad
   const made = server.world.rows(exams, 'A1').rows.slice(before)
   expect(made).toMatchObject([{ title: '한자 단어시험', subject_name: '한문', lesson_ids: [2] }])
   expect(made[0]!.paper.questions).toHaveLength(1)
+})
+
+const correct = () => fill('시험명', '한자 단어시험')
+it.each<[string, () => Promise<unknown>]>([
+  [
+    'a picture was on its way',
+    async () => {
+      const upload = server.hold('POST /exam-builder/assets/')
+      const arrival = api.upload('A1', picture('png', 8, 8), {
+        signal: new AbortController().signal,
+        onPhase: () => {},
+      })
+      await save()
+      await says('업로드가 끝난 뒤 저장해 주세요.')
+      await upload.release()
+      await arrival
+      await correct()
+    },
+  ],
+  [
+    'the server was out of reach',
+    async () => {
+      await correct()
+      server.world.faults.push({ route: 'POST /exam-builder/exams/', status: 503 })
+      await save()
+      await settled()
+    },
+  ],
+])('makes no second exam when %s at the save after a lost answer', async (_what, correctAndSaveInVain) => {
+  const page = await open('new')
+  await fill('시험명', '단어시험')
+  await fill('새 과목명', '한자')
+  const before = server.world.rows(exams, 'A1').rows.length
+  server.world.faults.push({ route: 'POST /exam-builder/exams/', lost: true })
+  await save()
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await correctAndSaveInVain()
+  await save()
+  await isLedTo(page)
+  expect(server.world.rows(exams, 'A1').rows.slice(before)).toMatchObject([{ title: '한자 단어시험' }])
 })
 
 it('makes the corrected exam when the server has stumbled over the first', async () => {

@@ -2,10 +2,10 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { LessonMember } from '@/api/lessons'
 import { toMemberSelection } from '@/components/shared/personPicker'
 import { useLoad } from '@/composables/useLoad'
-import { failureKind, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
 import { mergeById, mergeRecord } from '../../shared/mergeRecord'
+import { createSavesInOrder } from '../../shared/savesInOrder'
 import { examBuilderApi as api, type ExamBody } from '../api'
 import { cloneExamData, instantOf } from '../questions'
 import type { ExamPaper, ExamRecord, ExamSettings, ExamValues } from '../records'
@@ -28,15 +28,23 @@ export function useExamForm(code: string, examId: string) {
   /** What the form began with. */
   const begun = ref<ExamFormValues>()
   /** Goes back with every save, whatever of it the form doesn't know. */
-  let record: ExamRecord | undefined
-  /** A new exam as it was sent without an answer: nobody knows whether it was made. */
-  const unanswered = shallowRef<{ values: ExamFormValues; body: ExamBody; id?: string }>()
+  const record = shallowRef<ExamRecord>()
+  const firstSaves = createSavesInOrder({
+    send: ({ body }: { values: ExamFormValues; body: ExamBody }) =>
+      record.value ? api.update(code, record.value.id, body) : api.create(code, body),
+    /** The exam was made: what was edited since is a change of it. */
+    async follow({ id }, { values }) {
+      const latest = await readDraft(id)
+      begun.value = values
+      takeLatest(latest)
+    },
+  })
   const { data, loading, error, reload } = useLoad({
     key: code,
     read: async (center, signal) => {
       const [settings, exam] = await Promise.all([
         api.settings(center, signal),
-        examId ? readDraft(signal) : undefined,
+        examId ? readDraft(examId, signal) : undefined,
       ])
       return { settings, exam }
     },
@@ -44,9 +52,9 @@ export function useExamForm(code: string, examId: string) {
     tellsReason: true,
   })
   watch(data, (answer) => {
-    record = answer?.exam
+    record.value = answer?.exam
     const start = () =>
-      answer && { exam: record ? draftOf(record) : createDraft(answer.settings), members: [] }
+      answer && { exam: answer.exam ? draftOf(answer.exam) : createDraft(answer.settings), members: [] }
     form.value = start()
     begun.value = start()
   })
@@ -59,15 +67,15 @@ export function useExamForm(code: string, examId: string) {
     form,
     isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
     /** Only with an exam's first save. */
-    choosesMembers: computed(() => !examId && !unanswered.value),
-    readDraft: () => readDraft(),
+    choosesMembers: computed(() => !examId && !record.value && !firstSaves.isUnanswered.value),
+    readDraft: () => readDraft(record.value?.id ?? examId),
     takeChosen,
     takeLatest,
     save,
   }
 
-  async function readDraft(signal?: AbortSignal) {
-    const exam = await api.exam(code, record?.id ?? unanswered.value?.id ?? examId, signal)
+  async function readDraft(id: string, signal?: AbortSignal) {
+    const exam = await api.exam(code, id, signal)
     if (exam.state !== 'draft') throw new ClientError(FIXED)
     return exam
   }
@@ -81,7 +89,7 @@ export function useExamForm(code: string, examId: string) {
 
   /** A colleague was quicker: their draft, with what was edited here laid over it. */
   function takeLatest(latest: ExamRecord) {
-    record = latest
+    record.value = latest
     const values = draftOf(latest)
     const mine = form.value!.exam
     const base = begun.value!.exam
@@ -96,38 +104,15 @@ export function useExamForm(code: string, examId: string) {
     begun.value!.exam = values
   }
 
-  async function save() {
-    if (unanswered.value && !record) await finishFirstSave(unanswered.value)
-    if (record) return api.update(code, record.id, bodyOf(form.value!))
-    const values = cloneExamData(form.value!)
-    const body = bodyOf(values)
-    try {
-      return await api.create(code, body)
-    } catch (cause) {
-      unanswered.value = failureKind(cause) === 'uncertain' ? { values, body } : undefined
-      throw cause
-    }
-  }
-
-  /** Sent once more as it was, it makes no second exam. What was edited since is then a change of the first. */
-  async function finishFirstSave(first: NonNullable<typeof unanswered.value>) {
-    if (!first.id && JSON.stringify(first.values) === JSON.stringify(form.value)) return
-    try {
-      first.id ??= (await api.create(code, first.body)).id
-    } catch (cause) {
-      // The server may refuse just what has been corrected meanwhile.
-      if (statusOf(cause)) return
-      throw cause
-    }
-    const latest = await readDraft()
-    begun.value = first.values
-    takeLatest(latest)
+  function save() {
+    if (record.value) return api.update(code, record.value.id, bodyOf(form.value!))
+    return firstSaves.save(() => ({ values: form.value!, body: bodyOf(form.value!) }))
   }
 
   function bodyOf({ exam, members }: ExamFormValues): ExamBody {
     const { subject_name, ...values } = exam
     return {
-      ...record,
+      ...record.value,
       ...values,
       subject_name: exam.subject_id ? undefined : subject_name,
       starts_at: instantOf(exam.starts_at),
