@@ -109,6 +109,24 @@ test.each([
   expect(stored().bank_name).toBe('새 은행')
 })
 
+test('what is put back after a lost answer is put back on the server, too', async () => {
+  stored().contact = '15881234'
+  await open()
+  const before = { 계좌번호: field('계좌번호').value, 전화번호: field('전화번호').value }
+  await fill('계좌번호', '000-00')
+  await fill('전화번호', '02-312-4567')
+  server.world.faults = [{ route: 'PATCH /center/setting/', lost: true, times: 1 }]
+  await save()
+  await says('저장 결과를 확인하지 못했습니다.')
+  expect(stored()).toMatchObject({ account_number: '000-00', contact: '02-312-4567' })
+
+  for (const [label, text] of Object.entries(before)) await fill(label, text)
+  await save()
+  await says('저장 완료')
+  expect(stored()).toMatchObject({ account_number: before.계좌번호, contact: '1588-1234' })
+  expect(field('계좌번호').value).toBe(before.계좌번호)
+})
+
 test('a record that cannot be loaded is asked for again', async () => {
   await server.signIn('owner', 'A1')
   server.world.faults = [{ route: 'GET /center/setting/', status: 500 }]

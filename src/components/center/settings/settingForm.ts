@@ -65,21 +65,11 @@ export function settingForm(record: CenterSettingAnswer = {}): CenterSettingReco
   return form
 }
 
-/**
- * What a save sends: this person's changes on top of the record as it stands now, so that nothing is overwritten that
- * somebody else has changed since the page was opened.
- */
-export function settingRequest(
-  form: CenterSettingRecord,
-  saved: CenterSettingRecord,
-  current: CenterSettingAnswer,
-): CenterSettingRecord {
-  const request = settingForm(current)
-  for (const field of FIELDS) if (form[field] !== saved[field]) request[field] = form[field]
-  const written = settingForm(request)
-  // Numbers of foreign or old forms go back as they came.
-  if (form.contact === saved.contact) written.contact = current.contact ?? ''
-  return written
+/** What a save sends. A number of a foreign or old form that nobody edited goes back as it came. */
+export function settingRequest(form: CenterSettingRecord, current: CenterSettingAnswer): CenterSettingRecord {
+  const request = settingForm(form)
+  if (form.contact === settingForm(current).contact) request.contact = current.contact ?? ''
+  return request
 }
 
 const same = (value: string) => ({ value, label: value })

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { changeCenterSetting, readCenterSetting, type CenterSettingRecord } from '@/api/centerSettings'
 import type { SenderNumber } from '@/api/integrations'
-import { readBeforeWrite } from '@/composables/recordEdits'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useCenterSettingStore } from '@/core/center/centerAppearance'
@@ -23,6 +23,7 @@ export function useCenterSetting(center: string) {
   const form = reactive(settingForm())
   /** The form as it was last loaded or saved. */
   const saved = ref(settingForm())
+  const edits = createRecordEdits<CenterSettingRecord>(SAVE_FAILED)
   const isDriveLinked = ref(false)
   const isPopbillLinked = ref(false)
   const senderNumbers = ref<SenderNumber[]>([])
@@ -66,6 +67,7 @@ export function useCenterSetting(center: string) {
 
   function fill(answer = record.data.value) {
     if (!answer) return
+    edits.clear()
     saved.value = settingForm(answer)
     Object.assign(form, saved.value)
     takeLinks(answer)
@@ -89,13 +91,15 @@ export function useCenterSetting(center: string) {
     const sent = { ...form }
     return write.run(async () => {
       // Without the record as it stands now, a save could overwrite somebody else's changes.
-      const current = await readBeforeWrite(readCenterSetting(center), SAVE_FAILED)
-      const request = settingRequest(sent, saved.value, current)
+      const current = readCenterSetting(center)
+      const merged = await edits.layOver(current.then(settingForm), sent, saved.value)
+      const request = settingRequest(merged, await current)
       const { color_skin } = await changeCenterSetting(center, request)
       return settingForm({ ...request, color_skin: color_skin ?? request.color_skin })
     }, take)
 
     function take(answer: CenterSettingRecord) {
+      edits.clear()
       saved.value = answer
       // Sender numbers may have arrived while the request was under way: what changed since then stays a change.
       for (const field of Object.keys(sent) as (keyof CenterSettingRecord)[])
