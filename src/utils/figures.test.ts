@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { dottedDate, dottedTime, seoulDate, seoulMinute, weekdayOrder, writtenTime } from './dates'
 import { formatCount } from './count'
 import { formatMonthLabel, formatRate, formatSignedCount } from './figures'
-import { plainLines, plainText, textPreview } from './plainText'
+import { fieldText, plainLines, plainText, textPreview } from './plainText'
 import { tagBadgeStyle } from './tagColor'
 
 it.each<[(value: unknown) => unknown, unknown, unknown]>([
@@ -62,6 +62,15 @@ describe('formatted text', () => {
     expect(plainLines('<p>월요일</p>\n<p>앞차기<br>돌려차기</p>')).toBe('월요일\n앞차기\n돌려차기')
     expect(plainLines(' 월요일\n\n앞차기 < 30번 ')).toBe('월요일\n\n앞차기 < 30번')
   })
+
+  it.each([
+    ['지문 <A>와 <B>를 비교해 오세요.', '지문 <A>와 <B>를 비교해 오세요.'],
+    [
+      '<p>와 <br>의 차이\n\n 예: <p>앞차기<br></p> 두 줄',
+      '<p>와 <br>의 차이\n\n 예: <p>앞차기<br></p> 두 줄',
+    ],
+    ['<p>지문 &lt;A&gt;</p><ul><li><b>앞차기</b></li></ul>\n', '지문 <A>\n앞차기'],
+  ])('is told from typed text: %j', (text, shown) => expect(fieldText(text)).toBe(shown))
 
   it('is cut after thirty characters', () => {
     const text = '가'.repeat(29)

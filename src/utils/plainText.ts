@@ -19,7 +19,9 @@ export function plainLines(html: unknown): string {
 /** The same on one line. */
 export const plainText = (html: unknown) => plainLines(html).replace(/\s+/g, ' ')
 
-const FORMATTED = /<(p|div|br|ul|ol|li|strong|b|em|i|u|s|span|a|h[1-6])(\s[^>]*)?\/?>/i
+/** As an editor writes it, in blocks from the first sign to the last. Tags amid a text were typed. */
+const FORMATTED =
+  /^\s*<(blockquote|div|h[1-6]|ol|p|pre|ul)(\s[^>]*)?>[^]*<\/(blockquote|div|h[1-6]|ol|p|pre|ul)>\s*$/
 
 /** For a field without formatting: typed text stays as it is, whatever signs it holds. */
 export const fieldText = (text: string) => (FORMATTED.test(text) ? plainLines(text) : text)

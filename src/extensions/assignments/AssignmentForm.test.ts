@@ -85,6 +85,16 @@ it('tells the words typed after a lost answer from a colleague’s', async () =>
   expect(server.world.rows(assignments, 'A1').get(3).title).toBe('줄넘기 100번')
 })
 
+it('saves a text with words in angle brackets as it was typed', async () => {
+  const row = () => server.world.rows(assignments, 'A1').get(3)
+  row().description = '지문 <A>와 <B>를 비교해 오세요.'
+  await open('3/edit')
+  await fill('과제명', '지문 비교')
+  await press('저장')
+  await vi.waitFor(() => expect(row().title).toBe('지문 비교'))
+  expect(row().description).toBe('지문 <A>와 <B>를 비교해 오세요.')
+})
+
 it('keeps what a colleague has changed meanwhile, and takes it over only when asked', async () => {
   await open('3/edit')
   await says('초등부 · 대상 45명')
