@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 import { readRefusal } from '@/core/refusal'
 import { createLatestReads } from '@/utils/latestReads'
 import {
@@ -44,7 +45,7 @@ export function usePersonSearch(
   const loading = ref(false)
   const error = ref('')
   const reads = createLatestReads()
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const pause = useTimeoutFn(load, TYPING_PAUSE, { immediate: false })
 
   const scope = () => JSON.stringify([options.scopeKey, options.query])
   watch(
@@ -65,7 +66,7 @@ export function usePersonSearch(
     if (!options.fetchPage || !toValue(active)) return
     if (immediate) return void load()
     loading.value = isLongEnough()
-    timer = setTimeout(load, TYPING_PAUSE)
+    pause.start()
   }
 
   function changePage(number: number) {
@@ -116,7 +117,7 @@ export function usePersonSearch(
 
   /** Whatever waits or runs no longer counts. */
   function invalidate() {
-    clearTimeout(timer)
+    pause.stop()
     reads.cancelAll()
     loading.value = false
   }

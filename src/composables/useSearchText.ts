@@ -1,4 +1,5 @@
-import { onScopeDispose, ref } from 'vue'
+import { ref } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 
 /** How long every search waits for the next key. */
 export const TYPING_PAUSE = 250
@@ -10,8 +11,7 @@ export function useSearchText(tell: (text: string) => void) {
   const isComposing = ref(false)
   /** What stands in the field meanwhile: writing an older text into it would end the composition. */
   const typed = ref('')
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
+  const pause = useTimeoutFn(tell, LONGEST_SYLLABLE, { immediate: false })
   return { isComposing, typed, start, type, end }
 
   function start(event: Event) {
@@ -21,8 +21,8 @@ export function useSearchText(tell: (text: string) => void) {
 
   function type(text: string) {
     typed.value = text
-    clearTimeout(timer)
-    if (isComposing.value) timer = setTimeout(tell, LONGEST_SYLLABLE, text)
+    pause.stop()
+    if (isComposing.value) pause.start(text)
     else tell(text)
   }
 

@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, proxyRefs, ref, watch, type Ref } from 'vue'
+import { computed, proxyRefs, watch, type Ref } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 import { statusOf } from '@/core/errors'
 import { readPage, type FetchPage } from './table/fetchAllPages'
 import { useLoad } from './useLoad'
@@ -42,9 +43,7 @@ export function useToolRecords<Row>(
     failure,
     tellsReason,
   })
-  const isTyping = ref(false)
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
+  const pause = useTimeoutFn(reload, TYPING_PAUSE, { immediate: false })
 
   watch(
     () => JSON.stringify(query()),
@@ -52,12 +51,11 @@ export function useToolRecords<Row>(
     { flush: 'sync' },
   )
   watch(asked, ([scopeNow, searchNow], [scopeBefore, searchBefore]) => {
-    clearTimeout(timer)
+    pause.stop()
     const isSameList = scopeNow === scopeBefore
     if (!isSameList) data.value = undefined
-    isTyping.value = isSameList && searchNow !== searchBefore
-    if (isTyping.value) timer = setTimeout(load, TYPING_PAUSE)
-    else void load()
+    if (isSameList && searchNow !== searchBefore) pause.start()
+    else void reload()
   })
   watch(data, leaveMissingPage)
 
@@ -65,7 +63,7 @@ export function useToolRecords<Row>(
     rows: computed(() => data.value?.results ?? []),
     count: computed(() => data.value?.count ?? 0),
     page,
-    loading: computed(() => loading.value || isTyping.value),
+    loading: computed(() => loading.value || pause.isPending.value),
     error,
     reload,
   })
@@ -83,11 +81,6 @@ export function useToolRecords<Row>(
       if (!signal.aborted && [401, 403].includes(statusOf(cause))) data.value = undefined
       throw cause
     }
-  }
-
-  function load() {
-    isTyping.value = false
-    return reload()
   }
 
   /** The list has become shorter than the page that is on screen. */

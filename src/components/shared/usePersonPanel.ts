@@ -1,4 +1,5 @@
 import { onMounted, onScopeDispose, reactive, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 import type { LoadedPeople } from '@/composables/usePersonSearch'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
 import { readRefusal } from '@/core/refusal'
@@ -36,7 +37,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   const seen = shallowReactive(new Map<string, PersonSearchResult>())
   const reads = createLatestReads()
   let running = reads.start()
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const pause = useTimeoutFn(() => loadPage(1), TYPING_PAUSE, { immediate: false })
 
   const keyOf = (row: PersonSearchResult) => personKey(row, options.itemKey)
   const selectionKeyOf = (entry: any) => personKey(entry, options.selectionKey)
@@ -78,7 +79,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   }
 
   function cancel() {
-    clearTimeout(timer)
+    pause.stop()
     reads.cancelAll()
     isWalking.value = false
   }
@@ -86,7 +87,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   /** The first page, once the typing pauses. */
   function schedule() {
     composing()
-    timer = setTimeout(loadPage, TYPING_PAUSE, 1)
+    pause.start()
   }
 
   /** Who is found is unknown until the syllable is complete. */

@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 import { TYPING_PAUSE } from '../useSearchText'
 
 /** The text in a list's search field, and the one that the list follows once the user pauses. */
@@ -8,24 +9,21 @@ export function useTableSearch(onType: () => void) {
   const searchQuery = computed({ get: () => typedSearch.value, set: type })
   const searchPending = computed(() => typedSearch.value !== appliedSearch.value)
 
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
+  const pause = useTimeoutFn(applySearch, TYPING_PAUSE, { immediate: false })
   // A remembered text is nobody's typing: it applies at once.
-  watch(typedSearch, () => timer === undefined && applySearch(), { flush: 'sync' })
+  watch(typedSearch, () => pause.isPending.value || applySearch(), { flush: 'sync' })
 
   return { typedSearch, appliedSearch, searchQuery, searchPending, applySearch, clearSearch }
 
   function type(text: string) {
     if (text === typedSearch.value) return
     onType()
-    clearTimeout(timer)
-    timer = setTimeout(applySearch, TYPING_PAUSE)
+    pause.start()
     typedSearch.value = text
   }
 
   function applySearch() {
-    clearTimeout(timer)
-    timer = undefined
+    pause.stop()
     appliedSearch.value = typedSearch.value
   }
 

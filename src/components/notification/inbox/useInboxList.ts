@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { useEventListener } from '@vueuse/core'
+import { useEventListener, useTimeoutFn } from '@vueuse/core'
 import { listInbox, listMoreInbox, type InboxItem, type InboxPage } from '@/api/inbox'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
 import { isAttendanceLocked } from '@/core/center/attendanceLock'
@@ -25,11 +25,8 @@ export function useInboxList(address: InboxAddress) {
   let written = search.value
 
   const reads = createLatestReads()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => {
-    clearTimeout(timer)
-    reads.dispose()
-  })
+  onScopeDispose(reads.dispose)
+  const pause = useTimeoutFn(load, TYPING_PAUSE, { immediate: false })
   useEventListener(window, 'notification-inbox-changed', ({ detail }) => {
     if (detail?.reason === 'push') void load()
   })
@@ -67,12 +64,12 @@ export function useInboxList(address: InboxAddress) {
   function type(text: string) {
     search.value = text
     empty()
-    timer = setTimeout(load, TYPING_PAUSE)
+    pause.start()
   }
 
   /** Also ends whatever waits or runs. */
   function empty() {
-    clearTimeout(timer)
+    pause.stop()
     rows.value = []
     total.value = 0
     next.value = ''

@@ -1,4 +1,5 @@
-import { onScopeDispose, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 import { listNoticeCenters } from '@/api/platformNotices'
 import { useLoad } from '@/composables/useLoad'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
@@ -7,11 +8,9 @@ import { TYPING_PAUSE } from '@/composables/useSearchText'
 export function useNoticeCenters(isNeeded: () => boolean) {
   const search = ref('')
   const searched = ref('')
-  const isTyping = ref(false)
   /** By code, of all centres that a search has found: the chosen ones are shown by name. */
   const names = reactive(new Map<string, string>())
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
+  const { isPending: isTyping, start, stop } = useTimeoutFn(find, TYPING_PAUSE, { immediate: false })
 
   const { data, loading, error, reload } = useLoad({
     // A list, for an empty search is one, too.
@@ -29,14 +28,11 @@ export function useNoticeCenters(isNeeded: () => boolean) {
 
   function type(text: string) {
     search.value = text
-    isTyping.value = true
-    clearTimeout(timer)
-    timer = setTimeout(find, TYPING_PAUSE)
+    start()
   }
 
   function find() {
-    clearTimeout(timer)
-    isTyping.value = false
+    stop()
     searched.value = search.value.trim()
   }
 }
