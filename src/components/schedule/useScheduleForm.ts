@@ -40,7 +40,10 @@ export function useScheduleForm(
   const notify = useNotifications()
   const form = reactive(newEvent(date))
   const errors = ref<ScheduleErrors>({})
-  const edits = createRecordEdits<ReturnType<typeof partsOf>>(READ_FAILED)
+  const edits = createRecordEdits<ReturnType<typeof partsOf>>(READ_FAILED, {
+    span: '시작일·종료일',
+    description: '메모',
+  })
   const start = useLoad({
     key: id,
     read: async (key, signal) => {

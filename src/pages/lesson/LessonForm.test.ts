@@ -69,6 +69,21 @@ it('asks before it moves people who have signed up, and keeps what a colleague c
   expect([String(saved.lesson_days).includes(letter), saved.memo]).toEqual([true, '동료가 쓴 메모'])
 })
 
+it('says once that a colleague has changed the same list, before it is written over', async () => {
+  const row = table().rows.find((one) => !one.has_registrations && one.schedule_mode === 'weekly')!
+  await open(`${row.id}/edit`)
+  row.lesson_times = ['07:00']
+  button('+ 시간 추가').click()
+  await settled()
+  await fill('시작', '21:00')
+  button('저장').click()
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 수업 시간.')
+  expect(table().get(row.id).lesson_times).toEqual(['07:00'])
+  button('저장').click()
+  await says('수업을 수정했습니다.')
+  expect(table().get(row.id).lesson_times).toContain('21:00')
+})
+
 it('locks the operation settings after somebody else has changed them', async () => {
   const row = table().get(1)
   await open('1/edit')

@@ -22,6 +22,16 @@ export type SaveKind = 'save' | 'draft'
 
 const FAILED = '수업을 저장하지 못했습니다. 수업 목록에서 반영 여부를 확인해 주세요.'
 const NOT_READ = '최신 수업 정보를 불러오지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
+/** Long texts and lists, in which a colleague may have changed another part. */
+const FIELD_LABELS = {
+  memo: '메모',
+  tags: '태그',
+  instructors: '담당자',
+  days: '수업 요일',
+  dates: '진행 날짜',
+  times: '수업 시간',
+  targets: '대상 수업',
+}
 const WRONG_OPERATIONS = '수업 운영 설정을 확인해 주세요.'
 
 interface SaveOptions {
@@ -35,7 +45,7 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
   const { center, id } = editor
   const notifications = useNotifications()
   const problem = ref('')
-  const edits = createRecordEdits<LessonForm>(NOT_READ)
+  const edits = createRecordEdits<LessonForm>(NOT_READ, FIELD_LABELS)
   const write = useWrite(FAILED, { uncertain: FAILED, tell: (text) => notifications.error(text) })
   /** The server asks before it moves the schedule of people who have signed up. */
   const pending = ref<{ body: LessonBody; kind: SaveKind; question: string }>()
