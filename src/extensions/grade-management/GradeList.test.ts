@@ -38,6 +38,20 @@ it('keeps the tab in the address, and the lesson with it', async () => {
   expect(router.currentRoute.value.query).toEqual({ lesson_context: '2', tab: 'members' })
 })
 
+it('renames a subject to what was typed after a lost answer', async () => {
+  await open()
+  await press('성적 관리 설정')
+  await says('과목 이름을 바꾸거나 보관해도')
+  await fill(name(1), '영어 회')
+  server.world.faults.push({ route: 'PATCH /grade-management/subjects/{id}/', lost: true })
+  await save(1)
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill(name(1), '영어 회화')
+  await save(1)
+  await says('과목을 저장했습니다.')
+  expect(catalogue().rows[0]!.name).toBe('영어 회화')
+})
+
 it('renames one subject, keeps what was typed into another, and asks before that is lost', async () => {
   await open()
   await press('성적 관리 설정')
