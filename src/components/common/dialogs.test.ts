@@ -9,8 +9,10 @@ import { button, fill } from '../../../tests/page'
 import AsyncContent from './AsyncContent.vue'
 import AsyncModal from './AsyncModal.vue'
 import BaseConfirmDialog from './BaseConfirmDialog.vue'
+import BaseDatePicker from './BaseDatePicker.vue'
 import BaseDialog from './BaseDialog.vue'
 import BaseLoadingOverlay from './BaseLoadingOverlay.vue'
+import DialogButtons from './DialogButtons.vue'
 import InfoPopover from './InfoPopover.vue'
 
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')
@@ -85,6 +87,42 @@ it('stays open while the confirmed work runs, and answers once', async () => {
   button('확인').click()
   button('취소').click()
   expect(answers).toEqual(['confirm'])
+})
+
+it('shows that a time was not taken before anything is confirmed, but lets another one be chosen', async () => {
+  const told: string[] = []
+  const tell = (name: string) => () => told.push(name)
+  const field = { mode: 'time', modelValue: '10:00', label: '시작', 'onUpdate:modelValue': tell('chosen') }
+  await mountApp(() =>
+    h(
+      BaseDialog,
+      { open: true, title: '예약' },
+      {
+        default: () => h(BaseDatePicker, field as object),
+        footer: () => h(DialogButtons, { label: '확정', onConfirm: tell('confirmed') }),
+      },
+    ),
+  )
+  await flushPromises()
+  const minute = dialog()!.querySelector('[role=spinbutton][aria-label="분"]')!
+  const leaveHalfFilled = async () => {
+    minute.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }))
+    await flushPromises()
+    minute.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+  }
+  await leaveHalfFilled()
+  button('확정').click()
+  await flushPromises()
+  expect(dialog()!.textContent).toContain('이전 값을 유지합니다.')
+  expect(told).toEqual([])
+  button('확정').click()
+  expect(told).toEqual(['confirmed'])
+
+  await leaveHalfFilled()
+  button('시작 선택').click()
+  await flushPromises()
+  button('선택').click()
+  expect(told).toEqual(['confirmed', 'chosen'])
 })
 
 it('stays open under the second click of the double click that opened it', async () => {

@@ -3,13 +3,18 @@ import { useEventListener } from '@vueuse/core'
 
 const REFUSED_ENTRIES: InjectionKey<Set<unknown>> = Symbol('refused entries')
 
+/** Whatever holds fields and a button that saves them. */
+export function provideRefusedEntries() {
+  const refused = new Set<unknown>()
+  provide(REFUSED_ENTRIES, refused)
+  return refused
+}
+
 /**
  * A press on the save button also ends the typing in a field, which may then put its old value back and say so. Answers
  * whether that has just happened: the user has to see it before the old value is saved.
  */
-export function useRefusedEntries() {
-  const refused = new Set<unknown>()
-  provide(REFUSED_ENTRIES, refused)
+export function useRefusedEntries(refused = inject(REFUSED_ENTRIES, () => new Set(), true)) {
   // Who presses anything afterwards has seen it.
   const forget = () => refused.clear()
   useEventListener(window, 'pointerdown', forget, { capture: true })
@@ -23,6 +28,8 @@ export function useRefusedEntries() {
 /** For the field: `message` says that what was typed is not its value. */
 export function useRefusedEntry(message: Ref<string>) {
   const refused = inject(REFUSED_ENTRIES, undefined)
+  // The buttons of what the field opens choose a value, and save nothing.
+  provideRefusedEntries()
   if (!refused) return
   watch(message, (text) => (text ? refused.add(message) : refused.delete(message)), { flush: 'sync' })
   onScopeDispose(() => refused.delete(message))

@@ -83,6 +83,24 @@ test('saves onto the version that was opened, never over a colleague’s change'
   expect(seoulMinute(scheduled().get(1).reserved_at)).toBe(minute)
 })
 
+test('a time that was not taken is shown before the old one is saved', async () => {
+  await open()
+  const before = { ...scheduled().get(1) }
+  await press('예약 수정', rowOf(1))
+  await says('예약 날짜/시간')
+  const year = dialog().querySelector('[role=spinbutton][aria-label="연도"]')!
+  year.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }))
+  await settled()
+  year.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+  await press('저장')
+  await says('이전 값을 유지합니다.')
+  await settled()
+  expect(scheduled().get(1)).toEqual(before)
+  await press('저장')
+  await says('저장했습니다.')
+  expect(seoulMinute(scheduled().get(1).reserved_at)).toBe(seoulMinute(before.reserved_at))
+})
+
 test('cancels once, and the focus stays at the list', async () => {
   await open()
   const opener = button('예약 취소', rowOf(1))
