@@ -26,6 +26,16 @@ const FORMATTED =
 /** For a field without formatting: typed text stays as it is, whatever signs it holds. */
 export const fieldText = (text: string) => (FORMATTED.test(text) ? plainLines(text) : text)
 
+const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' }
+
+/** Typed text for the editor of formatted text, line by line. */
+export const htmlOfText = (text: string) =>
+  text
+    .replace(/[&<>]/g, (sign) => SIGNS[sign]!)
+    .split(/\r?\n/)
+    .map((line) => `<p>${line}</p>`)
+    .join('')
+
 /** The beginning of a formatted text, for a list. */
 export function textPreview(html: unknown, length = 30): string {
   const text = plainText(html)

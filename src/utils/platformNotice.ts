@@ -53,6 +53,9 @@ export const platformNoticeInboxRoute = (centerCode?: string, noticeId?: string 
   query: { source: 'platform', ...(noticeId !== undefined && { notice: String(noticeId) }) },
 })
 
+/** Older notices are plain text. */
+export const isFormattedNotice = (content: string) => /<\/?[a-z][^]*>/i.test(content)
+
 /** An address of the client itself or a plain web address; anything else is not to be followed. */
 export function sanitizeNoticeLink(value: unknown): string {
   const link = typeof value === 'string' ? value.trim() : ''

@@ -1,5 +1,6 @@
 import { copyOf } from '@/utils/copyOf'
 import { writtenTime } from '@/utils/dates'
+import { htmlOfText } from '@/utils/plainText'
 import { createRequestId } from '@/utils/requestIdentity'
 import {
   EXAM_STATUS_LABELS,
@@ -47,8 +48,6 @@ export const createQuestion = (type: QuestionType = 'choice'): ExamQuestion => (
 export const hasChoices = ({ type }: Pick<ExamQuestion, 'type'>) =>
   ['choice', 'multiple', 'ox'].includes(type)
 
-const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' }
-
 /** Two columns from a spreadsheet, question and answer: each line gives a question or says what is wrong with it. */
 export function parseShortAnswerPaste(
   text: string,
@@ -60,7 +59,7 @@ export function parseShortAnswerPaste(
       return { line: at + 1, error: '문제와 정답을 두 열로 입력해 주세요.' }
     const [body, solution] = columns as [string, string]
     const question = createQuestion('short')
-    question.body = `<p>${body.replace(/[&<>]/g, (sign) => SIGNS[sign]!)}</p>`
+    question.body = htmlOfText(body)
     question.solutions = [solution]
     return { line: at + 1, question }
   })

@@ -188,6 +188,19 @@ test('corrects the text alone, and can be asked again for the page that did not 
   expect(router.currentRoute.value.fullPath).toBe('/notification/platform/3')
 })
 
+test('corrects the title of an older notice without a loss to its plain text', async () => {
+  const notice = notices()[0]!
+  notice.content = '<점검> 1 < 2 &lt;\n\n문의는 고객센터로'
+  await open(NoticeForm, '/notification/platform/1/edit')
+  await vi.waitFor(() => expect(document.querySelector('.rich-text')).not.toBeNull())
+  const lines = [...document.querySelectorAll('.rich-text p')].map((line) => line.textContent)
+  expect(lines).toEqual(['<점검> 1 < 2 &lt;', '', '문의는 고객센터로'])
+  await fill('제목', '개정 안내')
+  await press('저장')
+  await vi.waitFor(() => expect(notice.title).toBe('개정 안내'))
+  expect(notice.content).toBe('<p>&lt;점검&gt; 1 &lt; 2 &amp;lt;</p><p></p><p>문의는 고객센터로</p>')
+})
+
 test('follows the pushes of a notice until all are out', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'setTimeout'] })
   await open(NoticeDetail, '/notification/platform/3')

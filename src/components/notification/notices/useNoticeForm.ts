@@ -14,7 +14,8 @@ import { useWrite } from '@/composables/useWrite'
 import { failureKind, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { answerFields } from '@/core/refusal'
 import { isSavedAs } from '@/utils/isSavedAs'
-import { PLATFORM_NOTICE_ROLES, resolveNoticeTargetRoles } from '@/utils/platformNotice'
+import { htmlOfText } from '@/utils/plainText'
+import { isFormattedNotice, PLATFORM_NOTICE_ROLES, resolveNoticeTargetRoles } from '@/utils/platformNotice'
 import { createRequestId } from '@/utils/requestIdentity'
 
 const NOT_PREVIEWED = '발송 대상을 확인하지 못했습니다.'
@@ -75,7 +76,14 @@ export function useNoticeForm(id: string | undefined) {
   }
 
   function fill(notice: PlatformNotice) {
-    const { center_scope = 'all', center_codes = [], title = '', content = '', send_push = false } = notice
+    const {
+      center_scope = 'all',
+      center_codes = [],
+      title = '',
+      content: text = '',
+      send_push = false,
+    } = notice
+    const content = isFormattedNotice(text) ? text : htmlOfText(text)
     const target_roles = resolveNoticeTargetRoles(notice)
     Object.assign(form, { center_scope, center_codes, target_roles, title, content, send_push })
   }
