@@ -2,12 +2,14 @@ import { computed, inject, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { askSupport } from '@/api/support'
 import { useCenterOnScreen } from '@/composables/useCenter'
+import { useWrite } from '@/composables/useWrite'
 import { canAccessRoute, useStaffAccess } from '@/core/center/staffAccess'
 import { isCancelled, statusOf } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
 import { useUserStore } from '@/core/session/userStore'
 import { findHelpArticle } from '@/help/articles'
 import type { HelpArticle } from '@/help/types'
+import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 
 export const LONGEST_QUESTION = 500
@@ -27,20 +29,19 @@ export function useHelpQuestion(memberTitle: () => string) {
   const question = ref('')
   const answer = ref('')
   const sources = shallowRef<HelpArticle[]>([])
-  const error = ref('')
-  const busy = ref(false)
+  const owner = () => JSON.stringify([center.value, user.userInfo?.id, user.role])
+  const { busy, error, run } = useWrite(FAILED, { owner })
   const canSend = computed(() => !busy.value && question.value.trim().length >= SHORTEST_QUESTION)
 
   const requests = createLatestReads()
   onScopeDispose(requests.dispose)
   // An answer is for whoever asked, as what he was then.
-  watch([center, () => user.userInfo?.id, () => user.role], reset, { flush: 'sync' })
+  watch(owner, reset, { flush: 'sync' })
 
   return { question, answer, sources, error, busy, canSend, send }
 
   function reset() {
     requests.cancelAll()
-    busy.value = false
     question.value = ''
     clearOutcome()
   }
@@ -51,8 +52,6 @@ export function useHelpQuestion(memberTitle: () => string) {
 
   async function send() {
     if (!canSend.value) return
-    const signal = requests.start()
-    busy.value = true
     clearOutcome()
     const body = {
       question: question.value.trim().slice(0, LONGEST_QUESTION),
@@ -60,22 +59,20 @@ export function useHelpQuestion(memberTitle: () => string) {
       member_title: memberTitle(),
       available_screens: availableScreens(),
     } as const
-    try {
-      const found = await askSupport(center.value, body, signal)
-      if (signal.aborted) return
-      const text = typeof found?.answer === 'string' ? found.answer : ''
-      if (!text.trim()) {
-        error.value = FAILED
-        return
-      }
-      answer.value = text
-      const named = Array.isArray(found.sources) ? found.sources : []
-      sources.value = named.flatMap((source) => findHelpArticle(source?.id) ?? [])
-    } catch (cause) {
-      if (!signal.aborted && !isCancelled(cause)) error.value = statusOf(cause) === 429 ? TOO_MANY : FAILED
-    } finally {
-      if (!signal.aborted) busy.value = false
-    }
+    await run(() => askSupport(center.value, body, requests.start()).catch(explain), take)
+  }
+
+  /** Of all that the server may say, only this helps whoever asks. */
+  function explain(cause: unknown): never {
+    throw isCancelled(cause) ? cause : new ClientError(statusOf(cause) === 429 ? TOO_MANY : FAILED)
+  }
+
+  function take(found: Awaited<ReturnType<typeof askSupport>>) {
+    const text = typeof found?.answer === 'string' ? found.answer : ''
+    if (!text.trim()) return void (error.value = FAILED)
+    answer.value = text
+    const named = Array.isArray(found.sources) ? found.sources : []
+    sources.value = named.flatMap((source) => findHelpArticle(source?.id) ?? [])
   }
 
   function availableScreens() {
