@@ -21,10 +21,13 @@ export const writePendingPurchase = (
   purchase: Partial<PurchaseCompletion> | null,
 ) => writeStored(keyOf(kind, center), purchase && JSON.stringify(purchase), session)
 
-/** The server has judged the payment itself, rather than the session or the pace of the requests. */
+/** About the session, the person who asks, an earlier completion that is still at work, or the pace of the requests. */
+const NO_JUDGEMENT = [401, 403, 408, 409, 429]
+
+/** The server has judged the payment itself. */
 export function isPurchaseRefused(cause: unknown) {
   const status = statusOf(cause)
-  return status >= 400 && status < 500 && ![401, 408, 429].includes(status)
+  return status >= 400 && status < 500 && !NO_JUDGEMENT.includes(status)
 }
 
 /** Tells the server of a payment. Until it has answered, the record stays, so that nobody has to pay again. */

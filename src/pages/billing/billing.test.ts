@@ -64,15 +64,18 @@ it('sells nothing a second time when the answer of the first completion was lost
   expect(document.querySelector('[role=alert]')).toBeNull()
 })
 
-it('keeps a payment that went through when only the session or the pace was refused', async () => {
-  const pending = { payment_id: 'first', receipt_id: 'r', approve: true }
-  sessionStorage.setItem(PENDING, JSON.stringify(pending))
-  server.world.faults.push({ route: COMPLETE, status: 429, times: 1 })
-  await mountApp(Billing, {}, '/center/A1/billing')
-  await press('55,000원 결제하기')
-  await settled()
-  expect(JSON.parse(sessionStorage.getItem(PENDING)!)).toEqual(pending)
-})
+it.each([403, 409, 429])(
+  'keeps a payment that went through when its completion is answered with %s',
+  async (status) => {
+    const pending = { payment_id: 'first', receipt_id: 'r', approve: true }
+    sessionStorage.setItem(PENDING, JSON.stringify(pending))
+    server.world.faults.push({ route: COMPLETE, status, times: 1 })
+    await mountApp(Billing, {}, '/center/A1/billing')
+    await press('55,000원 결제하기')
+    await settled()
+    expect(JSON.parse(sessionStorage.getItem(PENDING)!)).toEqual(pending)
+  },
+)
 
 it('begins a new order once the server has refused a payment, and says nothing of a cancelled one', async () => {
   sessionStorage.setItem(PENDING, JSON.stringify({ payment_id: 'gone', receipt_id: 'r', approve: false }))
