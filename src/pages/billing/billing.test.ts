@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { orders, purchases } from '../../../local-server/tables/billing'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import Billing from './Billing.vue'
 import BillingResult from './BillingResult.vue'
 
@@ -104,6 +104,33 @@ it('refunds once, and sends people to the list when nobody knows', async () => {
   await says('환불 결과를 확인하지 못했습니다. 결제 내역에서 처리 상태를 확인해 주세요.')
   await settled()
   expect(() => field('환불 사유')).toThrow()
+})
+
+it.each([
+  ['is done', []],
+  ['may be done', [{ route: 'POST /billing/payments/{id}/refund/', lost: true, times: 1 }]],
+])('refunds nothing again before the purchases are read anew: the first refund %s', async (_case, faults) => {
+  await mountApp(Billing, {}, '/center/A1/billing')
+  await press('결제 내역')
+  const refunded = () =>
+    server.world.rows(purchases, 'A1').rows.reduce((sum, { refunded_amount }) => sum + refunded_amount, 0)
+  const before = refunded()
+  await press('환불')
+  document.querySelector<HTMLElement>('[role=radio][value=partial]')!.click()
+  await fill('환불 금액', '1000')
+  await fill('환불 사유', '일부만 이용')
+  server.world.faults.push(...faults, { route: 'GET /billing/current/', status: 503, times: 1 })
+  await press('환불 요청')
+  const history = await vi.waitFor(() => {
+    const found = document.querySelector('[role=dialog]')!
+    expect(found.querySelector('[role=alert]')!.textContent).toContain('요금 정보를 불러오지 못했습니다.')
+    return found
+  })
+  expect(refunded()).toBe(before + 1000)
+  expect(buttons('환불', history).map(({ disabled }) => disabled)).not.toContain(false)
+  await press('다시 시도', history)
+  await vi.waitFor(() => expect(button('환불', history).disabled).toBe(false))
+  expect(history.textContent).toContain('일부만 이용')
 })
 
 it('asks for the page of purchases that failed once more', async () => {

@@ -51,6 +51,7 @@ export function useBilling(center: string) {
     config,
     current: computed(() => all.data.value?.current),
     loading: all.loading,
+    loadError: all.error,
     error,
     reload: all.reload,
     paging,
