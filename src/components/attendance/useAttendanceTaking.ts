@@ -3,6 +3,7 @@ import { readAttendanceRoster, saveAttendance } from '@/api/attendance'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
 import { todayInSeoul } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
@@ -20,7 +21,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   /** What the server has of each row. */
   const baseline = ref(new Map<string, Entry>())
   /** What a save without an answer changed, row by row: nobody knows whether the server has it, so it is sent again. */
-  const unsure = ref(new Map<string, Set<keyof Entry>>())
+  const unsure = ref(new Map<string, { fields: Set<keyof Entry>; status: string }>())
 
   const writing = useWrite(FAILED, { uncertain: UNCLEAR, owner: () => roster.date.value })
   const roster = useAttendanceRoster(center, lesson, {
@@ -68,7 +69,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   function editsOf(row: RosterRow) {
     const edited = editedFields(entryOf(row), baseline.value.get(row.id)!)
-    return new Set([...(unsure.value.get(row.id) ?? []), ...edited])
+    return new Set([...(unsure.value.get(row.id)?.fields ?? []), ...edited])
   }
 
   function setStatus(row: RosterRow, code: AttendanceCode) {
@@ -106,20 +107,33 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     )
     if (writing.problem.value !== 'uncertain') return
     const newlyAttending = sent.filter((row) => isAttending(row.status) && !wasAttending(row))
-    unsure.value = new Map([...unsure.value, ...sent.map((row) => [row.id, editsOf(row)] as const)])
+    const doubts = sent.map((row) => [row.id, { fields: editsOf(row), status: row.status }] as const)
+    unsure.value = new Map([...unsure.value, ...doubts])
     roster.keepUntold(newlyAttending.map(({ member_id }) => member_id))
   }
 
-  /** A child may have checked in since: what nobody edited here stays as it was recorded. */
+  /**
+   * A child may have checked in since: what nobody edited here stays as it was recorded. A status that was chosen here and
+   * recorded otherwise meanwhile is told once; the next save writes over it.
+   */
   async function takeOthersEntries() {
     const answer = await readBeforeWrite(readAttendanceRoster(center, lesson, date.value), FAILED)
     const now = new Map(rosterRows(answer, date.value).map((row) => [row.id, entryOf(row)]))
+    const surprises: string[] = []
     for (const row of rows.value) {
       const entry = now.get(row.id)
       if (!entry) continue
-      Object.assign(row, mergeEdits(entry, entryOf(row), editsOf(row)))
+      const edits = editsOf(row)
+      const known = [row.status, baseline.value.get(row.id)?.status, unsure.value.get(row.id)?.status]
+      if (edits.has('status') && !known.includes(entry.status))
+        surprises.push(`${row.member_name}(${entry.status})`)
+      Object.assign(row, mergeEdits(entry, entryOf(row), edits))
       baseline.value.set(row.id, entry)
     }
+    if (surprises.length)
+      throw new ClientError(
+        `그사이 다른 곳에서 출결이 변경되었습니다: ${surprises.join(', ')}. 선택한 상태로 바꾸려면 다시 저장해 주세요.`,
+      )
   }
 
   function wasAttending({ id }: RosterRow) {

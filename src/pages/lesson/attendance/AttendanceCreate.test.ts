@@ -168,6 +168,21 @@ it.each([{}, { lost: true }])(
   },
 )
 
+it('says once who was recorded otherwise meanwhile, before it is written over', async () => {
+  const { today } = await open()
+  const sick = marks()[1]!.getAttribute('aria-label')!.split(' 현재')[0]
+  const { id } = server.world.rows(members, 'A1').rows.find(({ name }) => name === sick)!
+  const absence = { status: '결석' as const, time: null, leave_time: null, reason: '독감' }
+  server.world.rows(attendance, 'A1').add({ ...absence, date: today, lesson_id: 1, member_id: id })
+  await press('전체 출석/해제')
+  await press('저장')
+  await says(`그사이 다른 곳에서 출결이 변경되었습니다: ${sick}(결석).`)
+  expect(entries(today).map(({ status }) => status)).toEqual(['결석'])
+  await press('저장')
+  await says('저장 완료 (3건)')
+  expect(entries(today)).toMatchObject([{ status: '출석', reason: '독감' }, {}, {}])
+})
+
 it('says that nothing was saved when the day could not be read before', async () => {
   const { today } = await open()
   marks()[0]!.click()
