@@ -1,8 +1,9 @@
-import { effectScope } from 'vue'
-import { expect, it, onTestFinished } from 'vitest'
+import { defineComponent } from 'vue'
+import { expect, it } from 'vitest'
 import { members as memberRows } from '../../local-server/tables/members'
 import { events } from '../../local-server/tables/schedule'
 import { settled, useLocalServer } from '../../tests/localServer'
+import { mountApp } from '../../tests/mountApp'
 import { useMyMemberDashboard } from './useMyMemberDashboard'
 
 const server = useLocalServer()
@@ -10,11 +11,15 @@ const MEMBERS = 'GET /member/my/'
 const MEMBER = 'GET /member/my/{id}/'
 const EVENTS = 'GET /schedule/public/'
 
-async function open(account = 'member') {
-  const user = await server.signIn(account)
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  return { user, scope, mine: scope.run(useMyMemberDashboard)! }
+async function open(address = '/') {
+  const user = await server.signIn('member')
+  let mine!: ReturnType<typeof useMyMemberDashboard>
+  const Screen = defineComponent(() => {
+    mine = useMyMemberDashboard()
+    return () => null
+  })
+  const { wrapper } = await mountApp(Screen, {}, address)
+  return { user, mine, close: () => wrapper.unmount() }
 }
 const unlink = (id: number) => (server.world.rows(memberRows, 'A1').get(id).linked_users = [])
 
@@ -37,6 +42,16 @@ it('keeps the chosen child while it is linked, else takes the first', async () =
     undefined,
     '',
   ])
+})
+
+it('shows the children of the centre in the address, whichever is the active one', async () => {
+  const { mine } = await open('/center/SAE501/mine')
+  const { rows } = server.world.rows(memberRows, 'SAE501')
+  const child = rows.find(({ linked_users }) => linked_users?.some(({ id }) => id === 5))!
+  child.name = '정새솔'
+  await mine.loadLinkedMembers()
+  expect(mine.members.value.map(({ name }) => name)).toContain('정새솔')
+  expect(mine.resolveCenterCode()).toBe('SAE501')
 })
 
 it('drops the detail of the child before, whichever answer comes last', async () => {
@@ -128,7 +143,7 @@ it.each([
 })
 
 it('takes the centre from the member where none is active, and stops with its screen', async () => {
-  const { mine, user, scope } = await open()
+  const { mine, user, close } = await open()
   await mine.loadLinkedMembers()
   expect(mine.centerDisplayName.value).toBe('한빛 태권도')
   localStorage.clear()
@@ -139,7 +154,7 @@ it('takes the centre from the member where none is active, and stops with its sc
   expect(mine.driveLinked.value).toBe(true)
 
   const load = mine.loadLinkedMembers()
-  scope.stop()
+  close()
   expect(await load).toBe(false)
   await settled()
 })

@@ -8,6 +8,7 @@ import { readRefusal } from '@/core/refusal'
 import { authSession, readTokenUserId } from '@/core/session/authSession'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
+import { useCenter } from './useCenter'
 
 const MEMBERS_FAILURE = '연결된 회원 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
 const MEMBER_FAILURE = '회원 상세 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
@@ -24,6 +25,7 @@ type SharedEvent = ScheduleEvent & Required<Pick<ScheduleEvent, 'content' | 'all
  */
 export function useMyMemberDashboard() {
   const store = useUserStore()
+  const centerOnScreen = useCenter()
   const members = shallowRef<MyMember[]>([])
   /** A member's key as text; empty for none. */
   const selectedMemberId = ref('')
@@ -74,8 +76,9 @@ export function useMyMemberDashboard() {
     loadCenterSharedEvents,
   }
 
+  /** The address counts first: where no answer told the role in its centre, another one is still the active one. */
   function activeCenter() {
-    return resolveActiveCenter({ activeCenter: store.activeCenter })
+    return centerOnScreen || resolveActiveCenter({ activeCenter: store.activeCenter })
   }
   /** Right after signing in the account's record may still be on its way; the token knows whose it is. */
   function account() {

@@ -1,6 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { useLocalServer } from '../../tests/localServer'
+import { settled, useLocalServer } from '../../tests/localServer'
 import { followCenter } from './followCenter'
 import { routes } from './routes'
 
@@ -30,4 +30,34 @@ it('stays in the centre that the person went back to meanwhile', async () => {
   const user = await server.signIn('teacher')
   await Promise.all([follow('/center/B2/mine'), follow('/center/A1/lesson')])
   expect([user.activeCenter, user.role]).toEqual(['A1', 'instructor'])
+})
+
+const CENTERS = 'GET /center/my/'
+const insideB2 = (page: string) => follow(`/center/B2/mine/${page}`, '/center/B2/mine')
+
+it('follows at the next step inside the centre when the first question failed', async () => {
+  const user = await server.signIn('teacher')
+  server.world.faults = [{ route: CENTERS, status: 500 }]
+  await follow('/center/B2/mine')
+  expect([user.activeCenter, user.role]).toEqual(['A1', 'instructor'])
+  await insideB2('attendance')
+  expect([user.activeCenter, user.role]).toEqual(['B2', 'member'])
+})
+
+it('holds up nobody inside a centre while the answer is missing, and asks once', async () => {
+  const user = await server.signIn('teacher')
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const late = server.hold(CENTERS)
+  for (const page of ['attendance', 'lessons']) {
+    const step = insideB2(page)
+    await late.asked
+    await settled()
+    vi.runOnlyPendingTimers()
+    await step
+  }
+  // A second question would have been answered.
+  expect(user.activeCenter).toBe('A1')
+  late.release()
+  await settled()
+  expect([user.activeCenter, user.role]).toEqual(['B2', 'member'])
 })

@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import type { RouteLocationResolved } from 'vue-router'
 import { resolveActiveCenter } from '@/core/center/activeCenter'
 import { authSession } from '@/core/session/authSession'
@@ -7,6 +8,8 @@ import { restoreSession } from '@/core/session/session'
 import { useUserStore } from '@/core/session/userStore'
 
 type Route = Pick<RouteLocationResolved, 'path' | 'name' | 'meta' | 'params'>
+/** How long a step inside a centre waits for the role there, once the answer has failed to come on the way in. */
+const PATIENCE_MS = 2_000
 let newest: Route | undefined
 
 /**
@@ -16,9 +19,10 @@ let newest: Route | undefined
 export async function followCenter(to: Route, from: Route) {
   newest = to
   const { code } = to.params
-  if (!to.path.startsWith('/center/') || !code || code === from.params.code || isPublicRoute(to)) return
+  if (!to.path.startsWith('/center/') || !code || isPublicRoute(to)) return
   await restoreSession()
   const active = resolveActiveCenter(useUserStore())
-  if (authSession.getAccess() && active && active !== code)
-    await enterTargetCenter(to.path, () => newest === to)
+  if (!authSession.getAccess() || !active || active === code) return
+  const entering = enterTargetCenter(to.path, () => newest === to)
+  await (code === from.params.code ? Promise.race([entering, promiseTimeout(PATIENCE_MS)]) : entering)
 }

@@ -32,6 +32,23 @@ function remember(entries: Record<string, string>) {
   }
 }
 
+let asked: { version: number; centers: Promise<CenterMembership[]> } | undefined
+
+/** Whoever asks while an answer is on its way waits for the same one. */
+function askForCenters() {
+  const { version } = authSession
+  if (asked?.version !== version) {
+    const centers = apiClient
+      .get<CenterMembership[]>('/center/my/', { skipCenter: true })
+      .then(({ data }) => data)
+      .finally(() => {
+        if (asked?.centers === centers) asked = undefined
+      })
+    asked = { version, centers }
+  }
+  return asked.centers
+}
+
 /**
  * The last step before a sign-in leads to an address inside a centre: signing in forgets the active centre, and without
  * one the person would land on the centre selection instead. The account comes along, as it does from that page.
@@ -43,11 +60,8 @@ export async function enterTargetCenter(target: string, isWanted = () => true) {
   const { version } = authSession
   try {
     const code = decodeURIComponent(segment)
-    const [{ data }, account] = await Promise.all([
-      apiClient.get<CenterMembership[]>('/center/my/', { skipCenter: true }),
-      fetchUserProfile().catch(() => null),
-    ])
-    const center = data.find(({ center_code }) => center_code === code)
+    const [centers, account] = await Promise.all([askForCenters(), fetchUserProfile().catch(() => null)])
+    const center = centers.find(({ center_code }) => center_code === code)
     if (!center || authSession.version !== version || !isWanted()) return
     if (account) useUserStore().setUserInfo(account)
     enterCenter(center)
