@@ -52,6 +52,23 @@ test('what a colleague ticks meanwhile stays ticked, and a failed look at it sen
   expect(lesson().tools).toEqual(['grade-management', 'lesson-notes'])
 })
 
+test('what is put back after a lost answer is put back on the server, too', async () => {
+  await open()
+  const tools = [...lesson().tools]
+  await toggle('수업 예약')
+  tool('과제').click()
+  server.world.faults = [{ route: 'PATCH /tools/lesson-tools/', lost: true, times: 1 }]
+  await save()
+  expect(lesson().operations.reservation.enabled).toBe(true)
+  expect(lesson().tools).not.toContain('assignments')
+
+  await toggle('수업 예약')
+  tool('과제').click()
+  await save()
+  expect(lesson().operations.reservation.enabled).toBe(false)
+  expect(lesson().tools).toEqual(tools)
+})
+
 test('changed settings of a colleague keep both inputs until the latest are loaded', async () => {
   await open()
   await toggle('수업 예약')

@@ -36,13 +36,19 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
   const edits = createRecordEdits<Ticks>(
     '최신 학습 기능을 확인하지 못해 저장하지 않았습니다. 다시 시도해 주세요.',
   )
-  const areToolsDirty = computed(() => editedFields(ticks.value, before.value).length > 0)
+  /** Sent without an answer: also what is put back has to go out. */
+  const areToolsUnsure = ref(false)
+  const areToolsDirty = computed(
+    () => areToolsUnsure.value || editedFields(ticks.value, before.value).length > 0,
+  )
   // What the user has ticked stays when the page's state comes anew.
   watch(state, () => areToolsDirty.value || takeTools(), { immediate: true })
 
   const canChangeTools = computed(() => isAdmin() && state()?.is_admin === true)
   const canChangeOperations = computed(() => canManage() && operations.state.value?.can_manage === true)
-  const { busy, error, run, reset } = useWrite('수업 기능을 저장하지 못했습니다. 다시 시도해 주세요.')
+  const { busy, error, problem, run, reset } = useWrite(
+    '수업 기능을 저장하지 못했습니다. 다시 시도해 주세요.',
+  )
   const dirty = computed(() => areToolsDirty.value || operations.dirty.value)
   const canSave = computed(
     () =>
@@ -83,6 +89,9 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
       return // Told beside the settings.
     }
     await run(() => send(body), done)
+    if (problem.value !== 'uncertain') return
+    areToolsUnsure.value ||= !!body.tools
+    if (body.operation_settings) await operations.load()
   }
 
   async function send(body: LessonFeatureChanges) {

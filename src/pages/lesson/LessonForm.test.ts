@@ -84,6 +84,26 @@ it('says once that a colleague has changed the same list, before it is written o
   expect(table().get(row.id).lesson_times).toContain('21:00')
 })
 
+it('puts operation settings back that a lost answer had saved', async () => {
+  const { enabled } = table().get(1).operations.reservation
+  const router = await open('1/edit')
+  button(/^수업 운영 설정/).click()
+  await says('결석한')
+  const toggle = () => document.querySelector<HTMLElement>('[role=switch][aria-label="수업 예약"]')!.click()
+  toggle()
+  await settled()
+  server.world.faults.push({ route: 'PUT /lesson/{id}/update/', lost: true, times: 1 })
+  button('저장').click()
+  await says('수업을 저장하지 못했습니다.')
+  await settled()
+  expect(table().get(1).operations.reservation.enabled).toBe(!enabled)
+  toggle()
+  await settled()
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).not.toBe('LessonEdit'))
+  expect(table().get(1).operations.reservation.enabled).toBe(enabled)
+})
+
 it('locks the operation settings after somebody else has changed them', async () => {
   const row = table().get(1)
   await open('1/edit')
