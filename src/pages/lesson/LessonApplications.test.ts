@@ -8,6 +8,7 @@ import { button, buttons, fill, press, says } from '../../../tests/page'
 import LessonApplications from './LessonApplications.vue'
 
 const server = useLocalServer()
+const DETAIL = 'GET /lesson/{id}/applications/'
 const REGISTER = 'POST /lesson/{id}/applications/register/'
 const ACTION = 'POST /lesson/{id}/applications/registrations/{registration}/action/'
 const UNCLEAR = '처리 결과를 확인하지 못했습니다. 현재 신청 상태를 확인해 주세요.'
@@ -73,6 +74,44 @@ test('a guardian waits for a place at a full time, and takes the request back', 
   expect(signUpOf(14, 15)!.status).toBe('cancelled')
   await says('이전 신청은 취소되었습니다.')
   expect(button('대기 신청하기').disabled).toBe(false)
+})
+
+test('sign-up opens under the eyes of a guardian who waits for it, as soon as the server says so', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  const opening = Date.now() + 60_000
+  Object.assign(server.world.rows(lessons, 'A1').get(14), { opens_at: new Date(opening).toISOString() })
+  await open('member', 14, '?member_id=15')
+  const waitUntil = async (moment: number) => {
+    vi.advanceTimersByTime(moment - Date.now())
+    await settled()
+  }
+  expect(text()).toContain('접수 예정')
+  server.world.now = new Date(opening - 1)
+  await waitUntil(opening + 5_000)
+  expect(text()).not.toContain('접수 중')
+
+  server.world.now = new Date(opening)
+  server.world.faults = [{ route: DETAIL, status: 500 }]
+  await waitUntil(opening + 8_000)
+  expect([server.world.faults, text()]).toEqual([[], expect.stringContaining('토요 품새 교실')])
+  await waitUntil(opening + 11_000)
+  expect(text()).toContain('접수 중')
+})
+
+test('a page that lay in a pocket shows how sign-up stands, but not below an open question', async () => {
+  await open('member', 14, '?member_id=15')
+  const comeBack = async () => {
+    window.dispatchEvent(new Event('focus'))
+    await settled()
+  }
+  await chooseTime(/^11:30/)
+  await press('신청하기')
+  server.world.rows(lessons, 'A1').get(14).state = 'closed'
+  await comeBack()
+  expect(text()).toContain('접수 중')
+  await answer('취소')
+  await comeBack()
+  expect(text()).toContain('접수 마감')
 })
 
 test('a member sees why a sign-up is not possible or not to be changed here', async () => {

@@ -184,3 +184,13 @@ test('another role begins anew: nothing that was on its way arrives', async () =
   expect(buttons('출결')).toEqual([])
   expect(titles().length).toBeGreaterThan(0)
 })
+
+test('a guardian who comes back to the list finds what has opened meanwhile', async () => {
+  await open('member')
+  const row = server.world.rows(lessons, 'A1').get(8)
+  expect(card(row.title).textContent).toContain('접수 예정')
+  row.opens_at = null
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  expect(card(row.title).textContent).toContain('접수 중')
+})

@@ -3,6 +3,7 @@ import { lessonApplications } from '@/api/lessonApplications'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
+import { useSignUpHours } from '../useSignUpHours'
 
 /** What people agree to before anything is written. */
 interface RegistrationQuestion {
@@ -28,6 +29,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     loading,
     error: loadError,
     reload,
+    refresh,
   } = useLoad({
     key: lessonId,
     read,
@@ -47,6 +49,12 @@ export function useLessonApplications(center: string, lessonId: string) {
   const question = shallowRef<RegistrationQuestion>()
   const isAsking = ref(false)
 
+  // What somebody decides about stays as it is until the end.
+  const isAtRest = () => !busy.value && !isAsking.value && !Object.values(dialogs).includes(true)
+  useSignUpHours(
+    () => (data.value ? [data.value.lesson] : []),
+    () => isAtRest() && refresh(),
+  )
   watch(loadError, (text) => {
     if (!text) return
     data.value = undefined

@@ -5,6 +5,7 @@ import { useListFilters, type ListFilter } from '@/composables/table/useListFilt
 import { useLoad } from '@/composables/useLoad'
 import { useTagFilter } from '@/composables/useTagFilter'
 import { listOf } from '@/utils/listOf'
+import { useSignUpHours } from '../useSignUpHours'
 import { heldDays, instructorsOfLessons, lessonRow, tagsOfLessons, type LessonRow } from './lessonRows'
 
 /** The lessons of a centre with their filters, and the learning tools of each. Members ask for nothing but lessons. */
@@ -13,7 +14,7 @@ export function useLessonList(center: string, isMember: boolean) {
   /** How often the list was read; leaving it counts as well. */
   let readings = 0
   onScopeDispose(() => readings++)
-  const { data, loading, error, reload } = useLoad({
+  const { data, loading, error, reload, refresh } = useLoad({
     key: center,
     read: async (code, signal) => {
       readings++
@@ -23,6 +24,7 @@ export function useLessonList(center: string, isMember: boolean) {
     tellsReason: true,
   })
   const lessons = computed(() => data.value ?? [])
+  if (isMember) useSignUpHours(() => lessons.value, refresh)
   const tools = useLoad({ key: own, read: readLessonTools, failure: '학습 기능을 불러오지 못했습니다.' })
 
   const search = ref('')

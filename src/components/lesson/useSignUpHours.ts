@@ -1,0 +1,28 @@
+import { watch } from 'vue'
+import { useIntervalFn } from '@vueuse/core'
+import type { Lesson } from '@/api/lessons'
+import { onPageReturn } from '@/core/pageReturn'
+import { momentOf } from '@/utils/dates'
+
+const LOOK_MS = 3_000
+/** The server's clock decides, and may be behind this device's. */
+const CLOCKS_AGREE_MS = 60_000
+
+type SignUp = Pick<Lesson, 'state' | 'registration_open' | 'counts' | 'opens_at' | 'closes_at'>
+
+/**
+ * Sign-up opens and closes by itself: the lessons on screen are read again when its time has come, and when somebody comes
+ * back to the page.
+ */
+export function useSignUpHours(lessons: () => SignUp[], refresh: () => unknown) {
+  let readAt = 0
+  watch(lessons, () => (readAt = Date.now()), { immediate: true, flush: 'sync' })
+  useIntervalFn(() => lessons().some(hasTurned) && refresh(), LOOK_MS)
+  onPageReturn(refresh)
+
+  function hasTurned({ state, registration_open, counts, opens_at, closes_at }: SignUp) {
+    const isOpen = counts?.registration_open ?? registration_open
+    const turn = momentOf(isOpen ? closes_at : opens_at)
+    return state === 'published' && turn <= Date.now() && readAt < turn + CLOCKS_AGREE_MS
+  }
+}
