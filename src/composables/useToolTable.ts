@@ -10,6 +10,7 @@ import {
   type Ref,
 } from 'vue'
 import { useRoute } from 'vue-router'
+import { tellSavedFile } from '@/core/device/savedFile'
 import { routeKeyWithoutHelp } from '@/core/navigation/routeRules'
 import type { TableColumn, TableRowKey, TableSortOption } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
@@ -169,11 +170,12 @@ export function useToolTable(given: MaybeRefOrGetter<TableColumn[]>, options: To
       signal,
     })
     if (!rows.length) throw new ClientError('다운로드할 내역이 없습니다.')
-    await downloadTableWorkbook({
+    const saved = await downloadTableWorkbook({
       filename: toValue(filename) || undefined,
       columns: excelColumns.value.filter(({ accessorKey }) => fields.has(accessorKey)),
       rows,
       canDownload: isCurrent,
     })
+    tellSavedFile(saved, '엑셀 파일')
   }
 }

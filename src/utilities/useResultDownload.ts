@@ -1,29 +1,34 @@
 import { ref } from 'vue'
+import { saveFile } from '@/utils/download'
 
-/** Downloads of a result that has an object address already, and what the page tells about them. */
+/** Downloads of a result, and what the page tells about them. */
 export function useResultDownload(failure: string) {
   const isRequested = ref(false)
+  /** In the phone app: what the file is called in its documents. */
+  const savedName = ref<string>()
   const error = ref('')
-  return { isRequested, error, download, clear }
+  /** Being saved; a phone takes its time for it. */
+  let current: Blob | undefined
+  return { isRequested, savedName, error, download, clear }
 
-  function download({ url, filename }: { url: string; filename: string }) {
-    const link = document.createElement('a')
-    link.href = url
-    link.download = filename
-    link.hidden = true
+  async function download(file: Blob, filename: string) {
+    if (current === file) return
+    current = file
     try {
-      document.body.append(link)
-      link.click()
+      const name = await saveFile(file, filename)
+      if (current !== file) return
+      savedName.value = name
       isRequested.value = true
       error.value = ''
     } catch {
-      error.value = failure
+      if (current === file) error.value = failure
     } finally {
-      link.remove()
+      if (current === file) current = undefined
     }
   }
 
   function clear() {
+    current = undefined
     isRequested.value = false
     error.value = ''
   }

@@ -19,19 +19,27 @@ export function saveBlob(file: Blob, filename: string) {
 
 /**
  * Saves a file where the shell keeps files: the phone app has no downloads, there it goes to the app's documents.
- * `check` runs last and can still refuse. Answers whether the file lies in the documents.
+ * `check` runs last and can still refuse. Answers the name under which the file lies in the documents, if it does.
  */
 export async function saveFile(file: Blob, filename: string, check = () => {}) {
   if (!window.Capacitor?.isNativePlatform()) {
     check()
     saveBlob(file, filename)
-    return false
+    return undefined
   }
   const data = await readBase64(file)
-  check()
   const { Directory, Filesystem } = await import('@capacitor/filesystem')
-  await Filesystem.writeFile({ path: filename, data, directory: Directory.Documents })
-  return true
+  const directory = Directory.Documents
+  const isTaken = (path: string) =>
+    Filesystem.stat({ path, directory }).then(
+      () => true,
+      () => false,
+    )
+  let path = filename
+  for (let copy = 1; await isTaken(path); copy++) path = filename.replace(/(\.[^.]*)?$/, ` (${copy})$1`)
+  check()
+  await Filesystem.writeFile({ path, data, directory })
+  return path
 }
 
 function readBase64(file: Blob) {

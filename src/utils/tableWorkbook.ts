@@ -14,7 +14,7 @@ const LONGEST_WORK = 8
 const CELLS_PER_MESSAGE = 20_000
 const NOT_STARTED = '엑셀 생성을 시작하지 못했습니다. 다시 시도해 주세요.'
 
-/** Writes the rows of a list into an xlsx file and saves it. Fails with a sentence to show; then no file is left behind. */
+/** Writes the rows of a list into an xlsx file and saves it, as `saveFile` does. Fails with a sentence to show; then no file is left behind. */
 export async function downloadTableWorkbook({
   filename = '목록.xlsx',
   columns,
@@ -35,7 +35,7 @@ export async function downloadTableWorkbook({
       [headerCells(exported), ...rows.map((row) => rowCells(row, exported))],
       checkList,
     )
-  await save(new Blob([bytes], { type: XLSX_TYPE }), fileName(filename), checkList)
+  return save(new Blob([bytes], { type: XLSX_TYPE }), fileName(filename), checkList)
 
   async function buildInSlices() {
     const table: CellTable = [headerCells(exported)]
@@ -117,7 +117,7 @@ const pause = () => new Promise((resume) => setTimeout(resume))
 
 async function save(file: Blob, name: string, checkList: () => void) {
   try {
-    await saveFile(file, name, checkList)
+    return await saveFile(file, name, checkList)
   } catch (cause) {
     if (cause instanceof ClientError) throw cause
     throw new ClientError('엑셀 파일을 저장하지 못했습니다. 다시 시도해 주세요.')

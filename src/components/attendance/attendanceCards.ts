@@ -99,7 +99,7 @@ export async function packAttendanceCards({ members, format, images }: CardBatch
   }
 }
 
-/** Answers whether the file lies in the phone's documents instead of the downloads. */
+/** Answers the file's name in the phone's documents, if it lies there instead of the downloads. */
 export const downloadAttendanceCardFile = (contents: BlobPart, filename: string) =>
   saveFile(
     new Blob([contents], { type: filename.endsWith('.zip') ? 'application/zip' : 'image/png' }),

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { tellSavedFile } from '@/core/device/savedFile'
 import { keepFocus } from '@/core/overlay/keepFocus'
-import { useNotifications } from '@/core/overlay/notifications'
 import { createLatestReads } from '@/utils/latestReads'
 import {
   attendanceCardNumber,
@@ -19,7 +19,6 @@ type RunningBatch = CardBatch & { signal: AbortSignal }
 
 /** The cards of the members: previews by pages, and one save or print at a time. Closing the dialog ends both. */
 export function useAttendanceCards(members: () => CardMember[], isOpen: () => boolean) {
-  const notify = useNotifications()
   const format = ref<CardFormat>('qr')
   const page = ref(1)
   const previews = shallowRef<string[]>([])
@@ -96,8 +95,7 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
     return makeCards(async (batch) => {
       const { name, contents } = await packAttendanceCards(batch)
       if (batch.signal.aborted) return
-      if (await downloadAttendanceCardFile(contents, name))
-        notify.success(`파일이 Documents 폴더에 저장되었습니다: ${name}`, { timeout: 6000 })
+      tellSavedFile(await downloadAttendanceCardFile(contents, name))
     })
   }
 

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
+import { tellSavedFile } from '@/core/device/savedFile'
 import { ClientError } from '@/utils/clientError'
 import type {
   LoadExportRows,
@@ -95,7 +96,7 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
     if (!canDownload()) throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
     if (!rows.length) throw new ClientError(words.empty)
     const filename = options.exportFilename || '목록.xlsx'
-    await downloadTableWorkbook({ filename, columns, rows, canDownload })
+    tellSavedFile(await downloadTableWorkbook({ filename, columns, rows, canDownload }), '엑셀 파일')
   }
 
   /** A test that the list is still the one whose rows the user asked for. */

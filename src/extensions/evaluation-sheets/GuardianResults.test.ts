@@ -3,6 +3,7 @@ import { inbox } from '../../../local-server/tables/inbox'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { press, says } from '../../../tests/page'
+import { enterPhoneApp } from '../../../tests/phoneApp'
 import * as download from '@/utils/download'
 import GuardianResults from './GuardianResults.vue'
 
@@ -53,6 +54,15 @@ it('saves nothing of a result that is no longer on screen', async () => {
   await says('정도윤')
   await settled()
   expect(save).not.toHaveBeenCalled()
+})
+
+it('says on a phone where the PDF lies', async () => {
+  await page('evaluation-results/117')
+  await says('종합 의견')
+  const documents = enterPhoneApp()
+  await press('PDF 내려받기')
+  await vi.waitFor(() => expect(documents).toHaveLength(1))
+  await says(`파일이 Documents 폴더에 저장되었습니다: ${documents[0]}`)
 })
 
 it('takes a result away that the family may no longer see', async () => {

@@ -26,7 +26,7 @@ it('opens a report out of one child’s list, and keeps the child in the address
 it('closes the waiting window and keeps nothing once another child is chosen', async () => {
   const opened = { opener: {}, closed: false, close: vi.fn(), location: { replace: vi.fn() } }
   vi.spyOn(window, 'open').mockReturnValue(opened as never)
-  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(false)
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   const { router } = await page(`/${uuidOf(2012)}`)
   await says('선생님 총평')
   const answer = server.hold('GET /member-reports/results/{id}/')

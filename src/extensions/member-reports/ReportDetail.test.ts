@@ -285,7 +285,7 @@ it('shows the PDF in a window that opened at the click, and closes it when no fi
   await vi.waitFor(() => expect(opened.location.replace).toHaveBeenCalledWith('blob:report'))
   expect(opened.opener).toBeNull()
 
-  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(false)
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   vi.mocked(window.open).mockReturnValue(null)
   await vi.waitFor(() => expect(button('PDF 열기·인쇄').disabled).toBe(false))
   await press('PDF 열기·인쇄')

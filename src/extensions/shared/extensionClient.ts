@@ -1,5 +1,6 @@
 import type { AxiosRequestConfig } from 'axios'
 import { request, type RequestOptions } from '@/api/request'
+import { tellSavedFile } from '@/core/device/savedFile'
 import { statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { fileNamePart, saveFile } from '@/utils/download'
@@ -81,4 +82,5 @@ const wayOf = (method: string, body: { unpublish?: boolean }) => `${method} ${bo
 /** What a screen shows of a failure. */
 export const extensionErrorText = async (cause: unknown) => (await readRefusal(cause)).text
 
-export const saveExtensionFile = (file: Blob, name: string) => saveFile(file, fileNamePart(name))
+export const saveExtensionFile = async (file: Blob, name: string) =>
+  tellSavedFile(await saveFile(file, fileNamePart(name)))

@@ -117,7 +117,7 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
 
   function downloadQrPng() {
     const png = currentResult()
-    if (png) download.download({ url: png.imageUrl, filename: png.filename })
+    if (png) void download.download(png.blob, png.filename)
   }
 
   function printQrSheet() {

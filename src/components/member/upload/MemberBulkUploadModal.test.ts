@@ -3,7 +3,8 @@ import { expect, it, vi } from 'vitest'
 import { writeWorkbook } from '@/utils/workbook/write'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, says } from '../../../../tests/page'
+import { button, press, says } from '../../../../tests/page'
+import { enterPhoneApp } from '../../../../tests/phoneApp'
 import MemberBulkUploadModal from './MemberBulkUploadModal.vue'
 
 const server = useLocalServer()
@@ -40,4 +41,23 @@ it('names refused rows by their place in the chosen file', async () => {
 it('says of a file that is no workbook what to look at', async () => {
   await choose('명단.xlsx', 'PK no workbook')
   await says('파일을 읽지 못했습니다. 파일 형식과 양식을 확인해 주세요.')
+})
+
+it('brings the form and the refused rows onto a phone, too', async () => {
+  const documents = enterPhoneApp()
+  await choose(
+    '명단.xlsx',
+    writeWorkbook({
+      name: '명단',
+      rows: [
+        ['회원번호', '이름'],
+        ['가나', '서준'],
+      ],
+    }),
+  )
+  await press('회원 샘플 엑셀 파일 다운로드')
+  await says('엑셀 파일이 Documents 폴더에 저장되었습니다: member-upload-template.xlsx')
+  await press('업로드')
+  await vi.waitFor(() => expect(documents).toHaveLength(2))
+  await says(`엑셀 파일이 Documents 폴더에 저장되었습니다: ${documents[1]}`)
 })

@@ -1,10 +1,11 @@
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
 import type { UploadAnswer } from '@/api/members'
 import { useWrite } from '@/composables/useWrite'
+import { tellSavedFile } from '@/core/device/savedFile'
 import { logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
-import { saveBlob } from '@/utils/download'
+import { saveFile } from '@/utils/download'
 import { readTableFile } from '@/utils/workbook/readTableFile'
 import {
   failureFileName,
@@ -151,7 +152,8 @@ export function usePeopleUpload(owner: {
 
   async function saveFailures() {
     try {
-      saveBlob(await failureWorkbook(failures.value), failureFileName(owner.people().person))
+      const workbook = await failureWorkbook(failures.value)
+      tellSavedFile(await saveFile(workbook, failureFileName(owner.people().person)), '엑셀 파일')
     } catch {
       if (owner.isOpen()) notifications.error('실패 목록을 다운로드하지 못했습니다. 다시 시도해 주세요.')
     }
@@ -159,7 +161,8 @@ export function usePeopleUpload(owner: {
 
   async function saveTemplate() {
     try {
-      saveBlob(await uploadTemplate(owner.people()), owner.people().template.fileName)
+      const workbook = await uploadTemplate(owner.people())
+      tellSavedFile(await saveFile(workbook, owner.people().template.fileName), '엑셀 파일')
     } catch {
       notifications.error(owner.people().template.failure)
     }

@@ -187,7 +187,7 @@ it('announces an exam once, also when the answer was lost', async () => {
 })
 
 it('saves a member’s result under the names of both', async () => {
-  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined as never)
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   await open(3)
   await press('결과 PDF')
   await vi.waitFor(() => expect(save).toHaveBeenCalled())

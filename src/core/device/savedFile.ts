@@ -1,0 +1,9 @@
+import { useNotifications } from '@/core/overlay/notifications'
+
+export const savedFileText = (name: string, kind = '파일') =>
+  `${kind}이 Documents 폴더에 저장되었습니다: ${name}`
+
+/** The phone app has no list of downloads: there a notice says where `saveFile` has put a file. */
+export function tellSavedFile(name: string | undefined, kind?: '엑셀 파일') {
+  if (name) useNotifications().success(savedFileText(name, kind), { timeout: 6000 })
+}
