@@ -1,8 +1,9 @@
 import { expect, it, vi } from 'vitest'
+import { seoulMinute } from '@/utils/dates'
 import { lessons } from '../../../local-server/tables/lessons'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, fill, says } from '../../../tests/page'
+import { button, fill, press, says } from '../../../tests/page'
 import LessonForm from './LessonForm.vue'
 
 const server = useLocalServer()
@@ -51,6 +52,25 @@ it('makes no second lesson after a lost answer', async () => {
   button('저장').click()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog], [role=alertdialog]')).toBeTruthy())
   expect(titled('저녁 검도')).toHaveLength(1)
+})
+
+it('takes applications from the first minute of a chosen day to the last', async () => {
+  await open('create')
+  await fill('수업명', '주말 검도')
+  day('토').click()
+  document.querySelector<HTMLElement>('[role=switch][aria-label="수강 신청"]')!.click()
+  for (const name of ['신청 시작일', '신청 마감일', '신청 취소 기한']) {
+    await press(`${name} 선택`)
+    await press('선택')
+  }
+  button('저장').click()
+  await vi.waitFor(() => expect(titled('주말 검도')).toHaveLength(1))
+  const { opens_at, closes_at, cancel_until } = titled('주말 검도')[0]!
+  expect([opens_at, closes_at, cancel_until].map(seoulMinute)).toEqual([
+    expect.stringMatching(/T00:00$/),
+    expect.stringMatching(/T23:59$/),
+    expect.stringMatching(/T23:59$/),
+  ])
 })
 
 it('asks before it moves people who have signed up, and keeps what a colleague changed', async () => {

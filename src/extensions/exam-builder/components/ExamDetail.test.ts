@@ -95,6 +95,17 @@ it.each([
   if (exam === 2) expect(peopleOf(Number(router.currentRoute.value.params.examId))).toHaveLength(2)
 })
 
+it('extends to the end of a chosen day', async () => {
+  await server.signIn()
+  const [settings, exam] = await Promise.all([api.settings('A1'), api.exam('A1', '1')])
+  const chosen = vi.fn()
+  const given = { code: 'A1', exam, settings, rows: [], action: 'extend', 'onUpdate:deadline': chosen }
+  await mountApp(ActionDialog, { modelValue: true, ...given }, '/center/A1/extensions/exam-builder/1')
+  await press('새 종료 시각 (한국 표준시) 선택')
+  await press('선택')
+  expect(chosen).toHaveBeenCalledWith(expect.stringMatching(/T23:59$/))
+})
+
 it('publishes what was shown: another option needs another look', async () => {
   await open(3)
   await choose('황소율', '조하은')

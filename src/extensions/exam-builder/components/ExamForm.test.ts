@@ -66,6 +66,19 @@ it('keeps the hours of Korea, and refuses what has been handed out', async () =>
   expect(buttons('초안 저장')).toHaveLength(0)
 })
 
+it('opens with the first minute of a chosen day, and ends with its last', async () => {
+  const page = await open('2/edit')
+  await press('응시 기간·제한시간 설정')
+  for (const name of ['응시 시작 시각', '응시 종료 시각']) {
+    await press(`${name} 선택`)
+    await press('선택')
+  }
+  await save()
+  await isLedTo(page)
+  const { starts_at, ends_at } = stored(2)
+  expect([starts_at, ends_at].map((time) => time!.slice(11, 16))).toEqual(['00:00', '23:59'])
+})
+
 it('lays what was written here over what a colleague has saved meanwhile', async () => {
   const page = await open('2/edit')
   const [first, second, ...others] = stored(2).paper.questions
