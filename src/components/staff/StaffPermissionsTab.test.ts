@@ -89,6 +89,21 @@ it('keeps the choices when no answer comes, to be saved again', async () => {
   expect(grantsOf(2).find(({ key }) => key === 'staff')!.permissions.manage).toBe(true)
 })
 
+it('does not take what was put back after a lost answer for unchanged', async () => {
+  await open(2)
+  box('직원 관리').click()
+  await settled()
+  server.world.faults = [{ route: 'PATCH /staff/{id}/permissions/', lost: true }]
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  box('직원 관리').click()
+  await settled()
+  await press('저장')
+  await press('최신 권한 불러오기')
+  await settled()
+  expect(isTicked('직원 관리')).toBe('true')
+})
+
 it('has nothing left to lose once the choices were given up, even when the rights do not come', async () => {
   await server.signIn()
   const { router } = await mountApp(StaffPermissionsTab, { code: 'A1', staffId: 2 }, '/center/A1/staff/2')

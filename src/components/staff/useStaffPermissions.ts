@@ -39,9 +39,11 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
   const error = computed(() => (hasConflict.value ? CONFLICT : saving.error.value))
 
   const shown = computed(() => resources.value.filter(isShown))
-  const changed = computed(() =>
-    shown.value.filter((one) => JSON.stringify(savedForm(one)) !== baseline.value.get(one.key)),
-  )
+  const changed = computed(() => {
+    const edited = shown.value.filter((one) => JSON.stringify(savedForm(one)) !== baseline.value.get(one.key))
+    // What was put back after a lost answer may have been saved.
+    return edited.length || saving.problem.value !== 'uncertain' ? edited : shown.value
+  })
   const hasUnsavedChanges = computed(() => !!grant.value && changed.value.length > 0)
   const editable = computed(() => !!grant.value && isEditable(grant.value))
   const account = computed(() => grant.value && selectedAccount(grant.value))

@@ -100,6 +100,19 @@ it('does not repeat a write whose answer was lost', async () => {
   expect([events, await schools()]).toEqual([['saved'], ['한빛초', '한빛초', '한빛초']])
 })
 
+it.each([
+  ['the old value', () => String(rows[0]!.school ?? '')],
+  ['a third value', () => '샛별초'],
+])('puts %s in place of one that a lost answer had saved', async (_case, next) => {
+  editor.setField(rows[0]!, 'school', '한빛초')
+  server.world.faults = [{ route: 'PATCH /member/{id}/', lost: true }]
+  await editor.save()
+  expect((await schools())[0]).toBe('한빛초')
+  editor.setField(rows[0]!, 'school', next())
+  await editor.save()
+  expect([events, (await schools())[0]]).toEqual([['saved'], next()])
+})
+
 it.each([401, 403])('stops at the first %i', async (status) => {
   changeSchools()
   server.world.faults = [

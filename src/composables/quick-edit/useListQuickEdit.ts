@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { request } from '@/api/request'
-import { statusOf } from '@/core/errors'
+import { failureKind, statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { digitsOnly } from '@/utils/digits'
 import {
@@ -34,6 +34,8 @@ export interface QuickEditEntry {
   errors: Record<string, string>
   /** Why the whole row was not saved. */
   error: string
+  /** Sent without an answer: the record may hold it, also when the draft no longer does. */
+  unsure?: QuickEditValues
 }
 interface QuickEditRequestOptions {
   headers: { 'X-Center-Code': string }
@@ -83,7 +85,9 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   const editingCells = ref<Record<string, unknown>>({})
   // Whole numbers come first and in order among an object's members: the order of the review and of the save.
   const entries = ref<Record<string, QuickEditEntry>>({})
-  const changed = computed(() => Object.values(entries.value).filter((entry) => changesOf(entry).length > 0))
+  const changed = computed(() =>
+    Object.values(entries.value).filter((entry) => entry.unsure || changesOf(entry).length > 0),
+  )
   const hasErrors = computed(() => changed.value.some(hasErrorsIn))
 
   /** Grows with every reset: what was started before it no longer counts. */
@@ -247,11 +251,13 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   async function saveRow(entry: QuickEditEntry, run: Run): Promise<'saved' | 'kept' | 'stop'> {
     const { method, endpoint, updateSuffix } = resource.value
     const address = `${endpoint}/${encodeURIComponent(entry.id)}/`
+    let sent: QuickEditValues | undefined
     try {
       const { signal } = run.options
       const record = await request.get<QuickEditRow>(run.center, address, { signal })
       if (!run.mayGoOn()) return 'stop'
       const server = normalizeQuickEditValues(record)
+      settleUnsure(entry, server)
       if (hasQuickEditConflict(resource.value, { ...entry, server })) {
         entry.error = CONFLICT
         return 'kept'
@@ -260,17 +266,25 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
       const changes = Object.fromEntries(
         Object.entries(wanted).filter(([key, value]) => server[key] !== value),
       )
-      if (Object.keys(changes).length && options.write)
-        await options.write(entry, record, changes, run.options)
-      else if (Object.keys(changes).length)
+      if (Object.keys(changes).length) sent = changes
+      if (sent && options.write) await options.write(entry, record, changes, run.options)
+      else if (sent)
         await request[method](run.center, address + updateSuffix, quickEditUpdate(changes, server), {
           signal,
         })
       if (run.isCurrent()) entry.original = normalizeQuickEditValues(entry.draft)
       return 'saved'
     } catch (cause) {
+      if (sent && failureKind(cause) === 'uncertain') entry.unsure = sent
       return run.isCurrent() ? noteFailure(entry, cause, run) : 'stop'
     }
+  }
+
+  /** What has got through after all is where the user's changes start from. */
+  function settleUnsure(entry: QuickEditEntry, server: QuickEditValues) {
+    for (const [key, value] of Object.entries(entry.unsure ?? {}))
+      if (server[key] === value) entry.original[key] = value
+    delete entry.unsure
   }
 
   async function noteFailure(entry: QuickEditEntry, cause: unknown, run: Run) {
