@@ -1,10 +1,16 @@
+import { defineComponent, h, ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
 import { expect, it, vi } from 'vitest'
 import { assignments, submissions } from '../../../../local-server/tables/assignments'
 import { settingsOf } from '../../../../local-server/tables/centerSettings'
+import { lessons } from '../../../../local-server/tables/lessons'
 import { members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, fill, press, says } from '../../../../tests/page'
+import { useListScrollRestoration } from '@/composables/useListViewState'
+import MemberAttendance from './MemberAttendance.vue'
+import MemberDashboard from './MemberDashboard.vue'
 import MemberLessons from './MemberLessons.vue'
 
 const server = useLocalServer()
@@ -41,6 +47,70 @@ it('begins with the child that the home showed', async () => {
   await mountApp(MemberLessons, {}, '/center/A1/mine/lessons?member=15')
   await says('초등부')
   expect(picker().value).toContain('정도윤')
+})
+
+it('shows the child chosen at home, also when another one was chosen here before', async () => {
+  const Frame = defineComponent(() => {
+    const route = useRoute()
+    useListScrollRestoration(useRouter(), route, ref(), () => '')
+    return () => h(route.name === 'MemberDashboard' ? MemberDashboard : MemberLessons)
+  })
+  await server.signIn('member')
+  const { router } = await mountApp(Frame, {}, '/center/A1/mine')
+  const chooseElder = async () => {
+    await vi.waitFor(() => expect(document.querySelector('h2')?.textContent).toBe('정하린'))
+    await settled()
+    const select = document.querySelector('[aria-label="회원 선택"]')!
+    select.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    await vi.waitFor(() => button('정도윤'))
+    button('정도윤').dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    await vi.waitFor(() => expect(document.querySelector('h2')!.textContent).toBe('정도윤'))
+    await settled()
+    await press('제출할 과제')
+    await says('초등부')
+    expect(picker().value).toBe('정도윤')
+  }
+  await chooseElder()
+  picker().focus()
+  await press('정하린')
+  await says('유아부')
+  await router.push('/center/A1/mine')
+  await chooseElder()
+})
+
+it.each([
+  ['homework', MemberLessons],
+  ['attendance', MemberAttendance],
+])('%s stays with the wanted child when the members had to be asked for again', async (_name, page) => {
+  await server.signIn('member')
+  server.world.faults = [{ route: 'GET /member/my/', status: 500 }]
+  await mountApp(page, {}, '/center/A1/mine/lessons?member=15')
+  await press('다시 시도')
+  await says('초등부')
+  expect(picker().value).toBe('정도윤')
+})
+
+it.each([
+  ['homework', MemberLessons, LESSONS],
+  ['attendance', MemberAttendance, 'GET /lesson/attendance/member/{id}/'],
+])('%s is read anew for whoever comes back, behind what is on screen', async (_name, page, route) => {
+  await server.signIn('member')
+  await mountApp(page, {}, '/center/A1/mine/lessons')
+  await says('유아부')
+  await settled()
+  const comeBack = () => window.dispatchEvent(new Event('focus'))
+  server.world.rows(lessons, 'A1').get(1).title = '새싹부'
+  server.world.faults = [{ route, status: 500 }]
+  comeBack()
+  await settled()
+  expect([server.world.faults, text()]).toEqual([[], expect.stringContaining('유아부')])
+
+  const late = server.hold(route)
+  comeBack()
+  await late.asked
+  expect(text()).toContain('유아부')
+  late.release()
+  await says('새싹부')
 })
 
 it('hands in for the chosen child, and says so once the list shows it', async () => {

@@ -1,3 +1,4 @@
+import { ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useListViewState } from '@/composables/useListViewState'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
@@ -9,9 +10,22 @@ import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
 export function useChosenMember(rememberAs: string) {
   const mine = useMyMemberDashboard()
   const { selectedMemberId, loadingMembers, members } = mine
-  selectedMemberId.value = String(useRoute().query.member ?? '')
-  useListViewState(rememberAs, { member: selectedMemberId })
+  /** Outlasts a failed reading, after which nobody is selected. */
+  const wanted = ref(String(useRoute().query.member ?? ''))
+  useListViewState(rememberAs, { member: wanted })
+  watch(wanted, select, { immediate: true, flush: 'sync' })
+  watch(selectedMemberId, (id) => id && (wanted.value = id), { flush: 'sync' })
+
   /** Whose records to read. A remembered choice counts only once it is known to be linked still. */
   const confirmedMember = () => !loadingMembers.value && members.value.length > 0 && selectedMemberId.value
-  return { ...mine, confirmedMember }
+  return { ...mine, loadLinkedMembers, confirmedMember }
+
+  function select() {
+    selectedMemberId.value = wanted.value
+  }
+
+  function loadLinkedMembers() {
+    select()
+    return mine.loadLinkedMembers()
+  }
 }

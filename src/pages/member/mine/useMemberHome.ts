@@ -4,6 +4,7 @@ import { listMemberAttendance } from '@/api/attendance'
 import { eventsOn } from '@/api/schedulePresentation'
 import { attendanceOn, pendingAssignments } from '@/components/dashboard/memberHome'
 import { useCardLoad } from '@/components/dashboard/useCardLoad'
+import { useListViewReset } from '@/composables/useListViewState'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
 import { statusOf } from '@/core/errors'
 import { onPageReturn } from '@/core/pageReturn'
@@ -13,6 +14,7 @@ import { momentOf, seoulDate } from '@/utils/dates'
 /** The day of one of the account's members. Whatever is read belongs to the member on screen, or is dropped. */
 export function useMemberHome() {
   const mine = useMyMemberDashboard()
+  const forgetView = useListViewReset()
   const { selectedMemberId: member, resolvedCenterForRoute: center, centerEvents } = mine
   const tools = useDashboardTools(center, { memberId: member })
   const now = shallowRef(new Date())
@@ -86,6 +88,9 @@ export function useMemberHome() {
   function choose(id: string) {
     if (id === member.value) return
     member.value = id
+    // The pages behind the cards remember whom somebody chose there: the choice here is the newer one.
+    for (const name of ['MemberMineAttendance', 'MemberMineLessons'])
+      forgetView({ name, params: { code: center.value }, query: { member: id } })
     void mine.loadMemberDetail()
   }
 
