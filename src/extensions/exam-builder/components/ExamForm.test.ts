@@ -117,6 +117,8 @@ it('takes pasted words and saved questions, a hundred at most', async () => {
   await paste('3 < 5\t참\nc')
   await says('1행 · 3 < 5 → 참')
   expect(button('확인한 문제 추가').disabled).toBe(true)
+  await press('취소', document.querySelector('[role=dialog]')!)
+  await press('계속 작성')
   await paste('3 < 5\t참\nc\td')
   await press('확인한 문제 추가')
   await says('99문항')

@@ -77,6 +77,7 @@ it('keeps choice and preview after a refusal, drops them with other input, and h
   await fill('정정 사유', '재채점')
   expect(button('선택한 0행 적용').disabled).toBe(true)
   await press('취소')
+  await press('나가기')
   await vi.waitFor(() => expect(told).toEqual(['outdated']))
   expect(props.modelValue).toBe(false)
 })
