@@ -1,6 +1,8 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { evaluationSettings, templates } from '../../../local-server/tables/evaluations'
 import { fetchPanels } from '@/components/common/onFirstUse'
+import BaseTable from '@/components/common/table/BaseTable.vue'
+import { rowCells } from '@/utils/tableCells'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
@@ -52,6 +54,15 @@ it.each([
   expect(names).toHaveLength(count)
   expect(names).toContain('고친 양식')
   expect(names).not.toContain('첫 양식')
+})
+
+it('exports the day on which a form was changed as the list shows it', async () => {
+  stored().forEach((template) => (template.updated_at = '2026-03-04T23:30:00Z'))
+  const { wrapper } = await open()
+  await press('양식 관리')
+  await says('2026. 3. 5.')
+  const { items, columns } = wrapper.getComponent(BaseTable).props() as any
+  expect(rowCells(items[0], columns)).toContain('2026. 3. 5.')
 })
 
 it('keeps the phrases that were typed after a lost answer', async () => {
