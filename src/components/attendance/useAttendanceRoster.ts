@@ -1,7 +1,8 @@
-import { computed, ref } from 'vue'
-import { readAttendanceRoster, type AttendanceNoticeKind } from '@/api/attendance'
+import { computed, onScopeDispose, ref } from 'vue'
+import { readAttendanceRoster, type AttendanceNoticeKind, type AttendanceRoster } from '@/api/attendance'
 import { useLoad } from '@/composables/useLoad'
 import { useUserStore } from '@/core/session/userStore'
+import { createLatestReads } from '@/utils/latestReads'
 import { readStored, writeStored } from '@/utils/storedText'
 import { rosterRows, type RosterRow } from './rosterRows'
 
@@ -37,13 +38,14 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
       take([])
       const answer = await readAttendanceRoster(center, lesson, day, signal)
       if (signal.aborted) return ''
-      take(rosterRows(answer, day))
-      if (!slots.value.includes(slot.value)) slot.value = ''
+      show(answer, day)
       return typeof answer.lesson === 'string' ? answer.lesson : ''
     },
     failure,
     area: failure,
   })
+  const refreshes = createLatestReads()
+  onScopeDispose(refreshes.dispose)
 
   return {
     date,
@@ -55,6 +57,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     loading: load.loading,
     loadError: load.error,
     reload: load.reload,
+    refresh,
     isInSlot: (row: RosterRow) => !slot.value || row.slot === slot.value,
     keepUntold,
     hasUntold: () => readUntold().length > 0,
@@ -64,6 +67,24 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   function take(now: RosterRow[]) {
     rows.value = now
     onRows(rows.value)
+  }
+
+  function show(answer: AttendanceRoster, day: string) {
+    take(rosterRows(answer, day))
+    if (!slots.value.includes(slot.value)) slot.value = ''
+  }
+
+  /**
+   * Takes in what others have recorded meanwhile, while the rows stay on screen; without an answer they are left as they are.
+   * Answers whether nothing else was begun meanwhile.
+   */
+  async function refresh(isInUse: () => boolean) {
+    const day = date.value
+    const signal = refreshes.start()
+    const answer = await readAttendanceRoster(center, lesson, day, signal).catch(() => undefined)
+    if (signal.aborted || date.value !== day || load.loading.value || isInUse()) return false
+    if (answer) show(answer, day)
+    return true
   }
 
   /**

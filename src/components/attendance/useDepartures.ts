@@ -3,6 +3,7 @@ import { saveDepartures } from '@/api/attendance'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useNotifications } from '@/core/overlay/notifications'
+import { onPageReturn } from '@/core/pageReturn'
 import { momentOf, todayInSeoul } from '@/utils/dates'
 import { byName, isAttending, matching, normalizeLeaveTime, type RosterRow } from './rosterRows'
 import { useAttendanceRoster } from './useAttendanceRoster'
@@ -19,6 +20,8 @@ export function useDepartures(center: string, lesson: string) {
   const selected = ref(new Set<string>())
   const nameOrder = ref<Direction>('asc')
   const timeOrder = ref<Direction>('')
+  /** Whoever presses "전체 하원" and saves at once means those who are then chosen. */
+  let choosing: Promise<unknown> | undefined
 
   const writing = useWrite(UNCLEAR, { uncertain: UNCLEAR, owner: () => roster.date.value })
   const roster = useAttendanceRoster(center, lesson, {
@@ -31,6 +34,8 @@ export function useDepartures(center: string, lesson: string) {
     },
   })
   const { date, slot, search, rows } = roster
+  const isInUse = () => selected.value.size > 0 || writing.busy.value
+  onPageReturn(() => isInUse() || roster.refresh(isInUse))
 
   const found = computed(() => matching(rows.value, search.value, 'status'))
   const candidates = computed(() =>
@@ -63,7 +68,7 @@ export function useDepartures(center: string, lesson: string) {
     sortByName,
     sortByTime,
     toggle,
-    toggleAll,
+    toggleAll: () => (choosing = toggleAll()),
     save,
   })
 
@@ -103,20 +108,24 @@ export function useDepartures(center: string, lesson: string) {
     selected.value = next
   }
 
-  function toggleAll() {
-    const { length: count } = selectable.value
-    if (!count) return notify.info('하원 처리할 대상 없음')
+  async function toggleAll() {
     if (isAllSelected.value) {
       clear()
-      notify.info('하원 선택을 해제했습니다.')
-    } else {
-      selected.value = new Set(selectable.value)
-      notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
+      return notify.info('하원 선택을 해제했습니다.')
     }
+    selected.value = new Set(selectable.value)
+    const chosen = selected.value
+    // Whoever came after the list was read goes home, too.
+    if (!(await roster.refresh(() => selected.value !== chosen))) return
+    const { length: count } = selectable.value
+    if (!count) return notify.info('하원 처리할 대상 없음')
+    selected.value = new Set(selectable.value)
+    notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
   }
 
   /** Hands over whose guardians can be told now. */
   async function save(saved: (toTell: string[]) => unknown) {
+    await choosing
     const sent = selectable.value.filter((id) => selected.value.has(id))
     if (!sent.length) {
       const untold = roster.takeUntold(hasLeft)

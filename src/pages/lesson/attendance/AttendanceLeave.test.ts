@@ -62,6 +62,30 @@ it('still tells of those whose departure was saved without an answer', async () 
   await says('1명에게 하원 알림을 전송합니다.')
 })
 
+it.each([
+  ['when somebody comes back to it', () => window.dispatchEvent(new Event('focus'))],
+  ['before all are sent home', () => press('전체 하원/해제')],
+])('takes in who came and left meanwhile %s', async (_when, act) => {
+  await open()
+  entryOf(0).leave_time = `${todayInSeoul()}T18:00:00`
+  entryOf(3).status = '지각'
+  await act()
+  await says('총 4명')
+  expect([box('가온').disabled, box('라온').disabled]).toEqual([true, false])
+  if (!box('라온').checked) await press('전체 하원/해제')
+  await press('저장')
+  await says('3명에게 하원 알림을 전송합니다.')
+})
+
+it('keeps who is chosen when somebody comes back', async () => {
+  await open()
+  box('가온').click()
+  await settled()
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  expect(box('가온').checked).toBe(true)
+})
+
 it.each([false, true])('follows a new day, unless somebody is chosen: %s', async (isChosen) => {
   const wrapper = await open()
   const before = todayInSeoul()
