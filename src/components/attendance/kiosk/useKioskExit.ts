@@ -1,12 +1,16 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { useEventListener, useTimeoutFn } from '@vueuse/core'
 import { readAttendanceLock, setUserAttendanceLocked } from '@/core/center/attendanceLock'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useUserStore } from '@/core/session/userStore'
 import { hasUserAttendancePin, verifyUserAttendancePin } from './attendancePin'
+import { createCardScanReader } from './cardScanReader'
 
 const CLOSING_MS = 250
 const LEAVING_MS = 1_000
+/** Whoever asked to leave and types no PIN has gone, and the next child waits. */
+const ASKING_MS = 20_000
 
 /** The way out of a kiosk: with the PIN of its launch, and only once the question about it has gone. */
 export function useKioskExit(center: string, lesson: string, refused: () => void) {
@@ -26,6 +30,12 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
     (isSignedIn) => isSignedIn || void router.replace('/login'),
   )
 
+  const patience = useTimeoutFn(() => (isAsking.value = false), ASKING_MS, { immediate: false })
+  watch([isAsking, pin], () => (isAsking.value ? patience.start() : patience.stop()))
+  const reader = createCardScanReader()
+  let isCard = false
+  useEventListener(window, 'keydown', ({ key, timeStamp }) => (isCard = !!reader.read(key, timeStamp)), true)
+
   return { isAsking, pin, error, isLeaving, ask, confirm, leaveOnceClosed }
 
   async function ask() {
@@ -36,18 +46,22 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
     if (isGone) return
     if (!hasPin) return open()
     pin.value = error.value = ''
+    isCard = false
     isAsking.value = true
   }
 
   async function confirm() {
     if (isChecking || !isAsking.value) return
     error.value = ''
+    const wasCard = isCard
     isChecking = true
     const outcome = await verifyUserAttendancePin(center, await guardedLesson(), pin.value)
     isChecking = false
     if (isGone || !isAsking.value) return
     if (outcome === 'mismatch') {
-      error.value = 'PIN이 일치하지 않습니다.'
+      // A child in the queue: the card counts once the question has gone.
+      if (wasCard) isAsking.value = false
+      else error.value = 'PIN이 일치하지 않습니다.'
       return refused()
     }
     isLeaving.value = true

@@ -8,6 +8,7 @@ import { members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, fill, press, says } from '../../../../tests/page'
+import { nextTick } from 'vue'
 import UserAttendance from './UserAttendance.vue'
 
 const server = useLocalServer()
@@ -178,6 +179,33 @@ it('without a PIN it is left at once, and the centre is open again', async () =>
   close.click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('Dashboard'))
   expect([isAttendanceLocked('A1'), left.mock.calls.length]).toEqual([false, 1])
+})
+
+it('goes on for the queue when somebody only asked to leave it', async () => {
+  await storeUserAttendancePin('A1', LESSON, '4829')
+  await open()
+  const [child] = children as [(typeof children)[0]]
+  const isAsked = () => !!document.querySelector('[role=dialog]')
+  await press('닫기')
+  await says('종료 잠금')
+  await fill('관리자 PIN', child.number)
+  scan(child.number)
+  await press('확인')
+  await vi.waitFor(() => expect([isAsked(), heard]).toEqual([false, ['error.wav']]))
+  scan(child.number)
+  await settled()
+  expect(message()).toBe(`${child.name}님 출석 처리되었습니다.`)
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await press('닫기')
+  await says('종료 잠금')
+  vi.advanceTimersByTime(15_000)
+  await fill('관리자 PIN', '48')
+  vi.advanceTimersByTime(15_000)
+  await nextTick()
+  expect(isAsked()).toBe(true)
+  vi.advanceTimersByTime(5_000)
+  await vi.waitFor(() => expect(isAsked()).toBe(false))
 })
 
 it.each([
