@@ -192,6 +192,16 @@ it('says that nothing was saved when the day could not be read before', async ()
   expect(entries(today)).toEqual([])
 })
 
+it('asks before a memo is lost that was only typed', async () => {
+  await open()
+  button('메모').click()
+  await says('출결 메모')
+  await fill(document.querySelector<HTMLInputElement>('[role=dialog] input')!, '병원 진료')
+  await press('취소')
+  await press('계속 작성')
+  expect(document.querySelector<HTMLInputElement>('[role=dialog] input')!.value).toBe('병원 진료')
+})
+
 it('keeps a memo with a child who is absent, and asks before the input is lost', async () => {
   const { router } = await open()
   await writeMemo(' 병원 진료 ')
