@@ -8,6 +8,7 @@ import { useListFilters } from '@/composables/table/useListFilters'
 import { useTableSearch } from '@/composables/table/useTableSearch'
 import { useListViewState } from '@/composables/useListViewState'
 import { usePagedList } from '@/composables/usePagedList'
+import { useShownTime, useThisMonth } from '@/composables/useToday'
 import { ALL_ROWS } from '@/utils/tableColumn'
 import { useMonthPreferences } from './monthPreferences'
 import { monthRow, type MonthRow } from './monthRows'
@@ -23,7 +24,8 @@ export type AttendanceMonth = ReturnType<typeof useAttendanceMonth>
 /** One month of a lesson: what is asked of the server, what it answered, and who is selected in it. */
 export function useAttendanceMonth(center: string, lesson: string, start: string) {
   const preferences = useMonthPreferences()
-  const month = ref(start)
+  const { shown: month, other: otherMonth } = useShownTime(useThisMonth())
+  month.value = start
   const filters = useListFilters('attendance-filters', {
     status: { label: '상태', chipLabel: '출석 상태', choices: STATUSES },
   })
@@ -60,7 +62,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
   watch([queryKey, () => appliedSearch.value.trim(), sort, pageSize], () => (page.value = 1), {
     flush: 'sync',
   })
-  useListViewState('attendance-table', { month, search: typedSearch, size: pageSize, sort, page })
+  useListViewState('attendance-table', { month: otherMonth, search: typedSearch, size: pageSize, sort, page })
   watch(serverPage, adopt)
   watch(
     () =>

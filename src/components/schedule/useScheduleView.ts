@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import type { ScheduleVisibility } from '@/api/schedule'
 import { scheduleVisibilityOptions } from '@/api/schedulePresentation'
 import { useListViewReset, useListViewState } from '@/composables/useListViewState'
-import { useToday } from '@/composables/useToday'
+import { useShownTime, useToday } from '@/composables/useToday'
 import type { TableFilterChip } from '@/core/tableTypes'
 import { dayOf, existingDay, monthEnd, monthStart, type CalendarEvent } from './calendarDays'
 
@@ -14,12 +14,7 @@ export function useScheduleView() {
   const { fullPath, query } = useRoute()
   const view = ref<'calendar' | 'list'>(query.view === 'list' ? 'list' : 'calendar')
   const today = useToday()
-  /** Empty for today: who looked at it does so on the next day, too. */
-  const otherDay = ref('')
-  const date = computed({
-    get: () => otherDay.value || today.value,
-    set: (day) => (otherDay.value = day === today.value ? '' : day),
-  })
+  const { shown: date, other: otherDay } = useShownTime(today)
   date.value = existingDay(query.date) ?? today.value
   const filters = reactive({
     visibility: '' as ScheduleVisibility | '',

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { todayInSeoul } from '@/utils/dates'
+import { useThisMonth } from '@/composables/useToday'
 import { isReportMonth } from './monthlyFigures'
 
 /** The month on screen, kept in the address as `?month=2026-03`. What is typed there or in the field may be none. */
@@ -8,10 +8,10 @@ export function useStatisticsMonth() {
   const route = useRoute()
   const router = useRouter()
   const ownPath = route.path
-  const latest = todayInSeoul().slice(0, 'YYYY-MM'.length)
+  const latest = useThisMonth()
   const shown = ref(monthInAddress())
   const month = computed({ get: () => shown.value, set: pick })
-  const isValid = computed(() => isReportMonth(shown.value, latest))
+  const isValid = computed(() => isReportMonth(shown.value, latest.value))
 
   // Read only while the page is on screen: the next one has its own address.
   watch(
@@ -22,7 +22,7 @@ export function useStatisticsMonth() {
 
   function monthInAddress() {
     const { month: text } = route.query
-    return typeof text === 'string' ? text : latest
+    return typeof text === 'string' ? text : latest.value
   }
 
   function pick(value: string) {

@@ -72,6 +72,7 @@ export function useRideDay(
   )
 
   watch(data, (answer) => answer && take(answer), { flush: 'sync', immediate: true })
+  watch(date, judgeDay, { flush: 'sync' })
   watch([direction, follows], followClock, { flush: 'sync' })
   useEventListener(document, 'visibilitychange', comeBack)
   useEventListener(window, 'online', comeBack)
@@ -119,12 +120,9 @@ export function useRideDay(
     return date.value === today.value
   }
 
-  /** The phone was in a pocket, or without a connection. Who looked at today does so on the next day, too. */
+  /** The phone was in a pocket, or without a connection. */
   function comeBack() {
-    if (document.hidden || loading.value || (!error.value && isFresh())) return
-    const wasToday = date.value === today.value
-    if (judgeDay() || !wasToday) void reload()
-    else date.value = today.value
+    if (!document.hidden && !loading.value && (error.value || !isFresh())) void reload()
   }
 
   /** Who of these is not recorded yet, also by somebody else: no guardian is told twice. */

@@ -1,5 +1,6 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { cancelRide, recordRide, type DayPlan, type TransportKey } from '@/api/transport'
+import { useToday } from '@/composables/useToday'
 import { useWrite } from '@/composables/useWrite'
 import { keepFocus } from '@/core/overlay/keepFocus'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -48,6 +49,8 @@ export function useRideWork(center: string, day: RideDay) {
 
   const isBusy = computed(() => running.value !== undefined || !!question.value)
   const isLocked = computed(() => isBusy.value || day.loading || !!day.error || !day.isToday)
+  // Who looked at today does so on the next day, too.
+  watch(useToday(isBusy), (now, before) => day.date === before && (day.date = now))
 
   return reactive({
     running,

@@ -95,6 +95,21 @@ it('shows today also when it stayed open overnight', async () => {
   expect(button('이 날짜 출석').getAttribute('href')).toContain(`date=${tomorrow}`)
 })
 
+it('keeps a dialog and its day that were opened before midnight, and then follows', async () => {
+  const tomorrow = day(1)
+  await open('owner', '')
+  await press('시간 추가')
+  await settled()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${tomorrow}T09:00+09:00`) })
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  await press('취소', dialog())
+  await settled()
+  expect(button('이 날짜 출석').getAttribute('href')).not.toContain(tomorrow)
+  window.dispatchEvent(new Event('focus'))
+  await says('예약 4건')
+})
+
 it('gives the last place to one of two people, and tells the other', async () => {
   await open('owner')
   await press('대리 예약')

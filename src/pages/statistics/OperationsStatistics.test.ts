@@ -52,6 +52,15 @@ it.each(['2026-13', '2026-04', ''])(
   },
 )
 
+it('goes on to the new month on a page that stays open', async () => {
+  await open()
+  vi.setSystemTime('2026-04-01T09:00+09:00')
+  window.dispatchEvent(new Event('focus'))
+  await says('4월 · 오늘까지')
+  await fill('기준 월', '2026-05')
+  await says(REFUSED)
+})
+
 it('keeps the answer for the month picked last', async () => {
   await open()
   const first = server.hold('GET /payment/dashboard/')

@@ -113,6 +113,31 @@ it('records nothing on the list of a day that is over', async () => {
   expect(board.disabled).toBe(true)
 })
 
+it.each([
+  ['an employee', TransportToday],
+  ['a driver', DriverBoarding],
+])('shows %s the new day on a screen that nobody touches, once no question is open', async (_who, screen) => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  setClock('22:00:00')
+  await open(screen)
+  await press(/^전체/)
+  await press('일괄 처리')
+  await says('처리할까요?')
+  const turn = async () => {
+    vi.advanceTimersByTime(60_000)
+    await settled()
+  }
+  vi.setSystemTime('2026-03-06T07:00+09:00')
+  await turn()
+  const shown = () => document.querySelector('[data-date-picker-mode]')!.textContent
+  expect(shown()).toContain('2026.3.5.')
+  await press('취소')
+  await settled()
+  await turn()
+  expect(shown()).toContain('2026.3.6.')
+  expect(document.body.textContent).not.toContain('오늘 운행만 처리할 수 있습니다.')
+})
+
 it('lets a driver find a child by name or stop, record it and take it back', async () => {
   await open(DriverBoarding, 'driver')
   const search = document.querySelector<HTMLInputElement>('[aria-label="이름 또는 위치 검색"]')!

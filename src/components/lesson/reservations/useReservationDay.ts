@@ -7,8 +7,11 @@ import { useStaffAccess } from '@/core/center/staffAccess'
 import { useUserStore } from '@/core/session/userStore'
 import { isCalendarDay } from '@/utils/pickerValue'
 
-/** One date of a lesson's reservations, and what the account may do there. The address keeps the date. */
-export function useReservationDay(center: string) {
+/**
+ * One date of a lesson's reservations, and what the account may do there. The address keeps the date; without one it is today,
+ * and stays the same day while it is in use.
+ */
+export function useReservationDay(center: string, isInUse: () => boolean) {
   const route = useRoute()
   const router = useRouter()
   const user = useUserStore()
@@ -18,7 +21,7 @@ export function useReservationDay(center: string) {
   /** Whose view it is: in another one nothing stays open. */
   const viewKey = computed(() => [center, lesson.value, role.value].join(':'))
 
-  const today = useToday()
+  const today = useToday(isInUse)
   const date = computed({
     get: () => (typeof route.query.date === 'string' ? route.query.date : today.value),
     set: (day: string | null) => void router.replace({ query: { ...route.query, date: day ?? '' } }),
