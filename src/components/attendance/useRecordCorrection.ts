@@ -28,7 +28,7 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   const notify = useNotifications()
   const isOpen = ref(false)
   const record = shallowRef<OpenedRecord>()
-  const edits = createRecordEdits<ReturnType<typeof entryOf>>(FAILED)
+  const edits = createRecordEdits<ReturnType<typeof entryOf>>(FAILED, { status: '출결 상태', reason: '사유' })
   let absence: OpenedRecord | undefined
   /** The month behind the dialog may be an old one by now. */
   let isOutdated = false

@@ -1,7 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import AttendanceCalendar from '@/components/attendance/AttendanceCalendar.vue'
+import { useListScrollRestoration } from '@/composables/useListViewState'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { members } from '../../../../local-server/tables/members'
-import { useLocalServer } from '../../../../tests/localServer'
+import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../../tests/page'
 import { monthChoices } from '@/components/attendance/monthRows'
@@ -78,6 +82,28 @@ it('corrects only what was edited, and keeps what was recorded since the month w
   expect(entries()[1]).toMatchObject({ ...checkIn, leave_time: null, reason: '버스를 놓침' })
 })
 
+it('says once that a status was recorded otherwise since the month was read, before it is written over', async () => {
+  entries()[1]!.status = '미선택'
+  await open()
+  entries()[1]!.status = '결석'
+  cell('아이02', '-').click()
+  await says('출결 기록 수정')
+  const status = dialog().querySelector<HTMLElement>('[role=combobox]')!
+  status.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => {
+    const present = [...document.querySelectorAll('[role=option]')].find(
+      (one) => one.textContent.trim() === '출석',
+    )!
+    present.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  })
+  await press('저장')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 출결 상태.')
+  expect(entries()[1]!.status).toBe('결석')
+  await press('저장')
+  await says('수정 완료')
+  expect(entries()[1]!.status).toBe('출석')
+})
+
 it('keeps the correction when nobody knows whether it was saved', async () => {
   await open()
   cell('아이02', '결석').click()
@@ -136,6 +162,34 @@ it('makes cards for all members of the month, or says that it could not read the
   await says('출석카드 대상을 불러오지 못했습니다.')
   await press('출석카드')
   await says('현재 출결 목록 25명')
+})
+
+it('opens in January on January when December was looked at last as the present month', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T18:00+09:00') })
+  const isOpen = ref(true)
+  const MonthAndCalendar = defineComponent(() => {
+    useListScrollRestoration(useRouter(), useRoute(), null, () => 'A1')
+    return () => isOpen.value && [h(AttendanceList), h(AttendanceCalendar, { viewStateKey: '1:2' })]
+  })
+  const shown = () => [
+    document.querySelector('[aria-label="조회 월"]')!.textContent,
+    document.querySelector('h3[aria-live]')!.textContent!.trim(),
+  ]
+  await mountApp(MonthAndCalendar, {}, '/center/A1/lesson/2/attendance')
+  await settled()
+  expect(shown()).toEqual(['2026.12', '2026년 12월'])
+  isOpen.value = false
+  await nextTick()
+  vi.setSystemTime('2027-01-02T09:00+09:00')
+  isOpen.value = true
+  await settled()
+  expect(shown()).toEqual(['2027.01', '2027년 1월'])
+  await press('이전 달')
+  isOpen.value = false
+  await nextTick()
+  isOpen.value = true
+  await settled()
+  expect(shown()).toEqual(['2027.01', '2026년 12월'])
 })
 
 it('opens the month of an address, and this one for a day that does not exist', async () => {
