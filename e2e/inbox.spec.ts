@@ -1,3 +1,4 @@
+import { inbox } from '../local-server/tables/inbox'
 import { expect, test } from './server'
 import { enterAccount } from './signIn'
 
@@ -76,4 +77,25 @@ test('an operator posts one notice to chosen centres; a guardian reads it, and a
   await inbox.getByRole('textbox', { name: '알림 검색' }).fill('방학 특강')
   await expect(inbox.getByText('검색 결과 없음')).toBeVisible()
   await phone.close()
+})
+
+test('a notification that is tapped over the open inbox brings the list up to date', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/notification/inbox')
+  await enterAccount(page, 'member')
+  const rows = page.getByRole('region', { name: '알림함 목록' }).getByRole('listitem')
+  await expect(rows.first()).toBeVisible()
+  const { rows: kept } = server.world.rows(inbox, '')
+  const title = '방금 온 알림'
+  Object.assign(kept.filter(({ user }) => user === 5)[0]!, { title })
+  await expect(async () => {
+    await page.evaluate(() =>
+      navigator.serviceWorker.dispatchEvent(
+        new MessageEvent('message', { data: { type: 'ORVENA_OPEN_INBOX' } }),
+      ),
+    )
+    await expect(rows.filter({ hasText: title })).toHaveCount(1, { timeout: 1_000 })
+  }).toPass()
 })

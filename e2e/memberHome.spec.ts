@@ -59,3 +59,26 @@ test('a guardian of two shows a card to the reader, sees who has come and hands 
   await choose(page, '회원 선택', '정도윤')
   await expect(homework).toContainText('제출할 과제가 없습니다')
 })
+
+test('a guardian who goes back from another centre meets the children of the first, also without an answer', async ({
+  page,
+}) => {
+  await openAs(page, 'member', '/center/A1/mine')
+  const main = page.getByRole('main')
+  await expect(main).toContainText('한빛 태권도')
+  await page.getByRole('button', { name: '전체 메뉴 열기' }).tap()
+  await page.getByRole('button', { name: '계정·설정' }).tap()
+  await page.getByText('교육기관 변경').tap()
+  await page.getByRole('article', { name: '새솔 미술학원' }).getByRole('button', { name: '선택' }).tap()
+  await expect(main).toContainText('새솔 미술학원')
+
+  await page.route('**/center/my/', (route) => route.abort())
+  await page.goBack()
+  await expect(page).toHaveURL(/select-center/)
+  await page.goBack()
+  await expect(main).toContainText('한빛 태권도')
+  await page.unroute('**/center/my/')
+  await page.getByRole('link', { name: '출석', exact: true }).tap()
+  await expect(page).toHaveURL(/A1\/mine\/attendance$/)
+  expect(await page.evaluate(() => localStorage.getItem('active_center'))).toBe('A1')
+})

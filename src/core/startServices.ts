@@ -1,5 +1,6 @@
 import type { Router } from 'vue-router'
 import { logFailure } from './errors'
+import { sendEvent } from './events'
 import { isBrowserApp, isNativeApp } from './device/platform'
 import { checkSessionOnFocus } from './session/session'
 import { progressIndicator } from './overlay/progress'
@@ -26,7 +27,11 @@ export function startServices(router: Router) {
       import('./device/pwa'),
       import('./device/webPush'),
     ])
-    initPwa(() => void router.push('/notification/inbox').catch(() => {}))
+    initPwa(() => {
+      // Whoever is there already goes nowhere: the list has to hear of it.
+      sendEvent('notification-inbox-changed', { reason: 'push' })
+      void router.push('/notification/inbox').catch(() => {})
+    })
     watchWebPushSession()
   }
 
