@@ -40,6 +40,14 @@ test('a number that the browser cannot read is shown before anything is saved wi
   const limit = () => server.world.rows(exams, 'A1').get(2).limit_minutes
   await expect.poll(() => String(limit())).toBe('50')
 
+  await page.goto('/center/A1/extensions/evaluation-sheets/2?member=12')
+  await type('품새 점수', '8+')
+  await isRefused('품새 점수', '임시 저장')
+  // What has been set aside holds nobody up.
+  await page.getByRole('checkbox', { name: '품새 해당 없음' }).click()
+  await page.getByRole('button', { name: '임시 저장' }).click()
+  await expect(page.getByText('임시 저장했습니다.')).toBeVisible()
+
   await page.goto('/center/A1/transport/vehicles/1/sessions')
   await page.getByRole('row').getByRole('button', { name: '수정' }).first().click()
   const before = structuredClone(server.world.rows(runs, 'A1').rows)

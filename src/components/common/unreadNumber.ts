@@ -6,7 +6,8 @@ import { useNotifications } from '@/core/overlay/notifications'
  */
 export function showUnreadNumber(within: ParentNode | null | undefined) {
   const fields = within?.querySelectorAll<HTMLInputElement>('input[type=number]') ?? []
-  const field = [...fields].find(({ validity }) => validity.badInput)
+  // A disabled field counts for nothing, whatever is still in it.
+  const field = [...fields].find(({ willValidate, validity }) => willValidate && validity.badInput)
   if (!field) return false
   const name = field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent.trim()
   useNotifications().error(`${name}: 숫자로 입력해 주세요.`)
