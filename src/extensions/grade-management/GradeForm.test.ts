@@ -75,6 +75,20 @@ it('sends the grades as they are called now, each with the minimum at its place'
   ])
 })
 
+it('saves what was put back or typed on after a lost answer', async () => {
+  const { router } = await open('1/edit')
+  const { title } = exams().get(1)
+  await fill('시험명', '내 시험')
+  server.world.faults.push({ route: 'PATCH /grade-management/exams/{id}/', lost: true })
+  await press('저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('시험명', title)
+  await fill('변경 사유', '제목 정정')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('GradeDetail'))
+  expect(exams().get(1)).toMatchObject({ title, revision: 3 })
+})
+
 it('lays what was edited here over the exam that a colleague saved first, and then saves both', async () => {
   await open('1/edit')
   await fill('시험명', '내 시험')

@@ -4,6 +4,7 @@ import { toMemberSelection } from '@/components/shared/personPicker'
 import { useLoad } from '@/composables/useLoad'
 import { copyOf } from '@/utils/copyOf'
 import { mergeById, mergeRecord } from '../shared/mergeRecord'
+import { createSavesInOrder } from '../shared/savesInOrder'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { gradeManagementApi as api } from './api'
 import { createGradeExam, pickGradeExamPayload } from './grades'
@@ -28,6 +29,14 @@ export function useGradeForm(code: string, examId: string) {
   /** What the form began with. */
   const begun = ref<GradeFormValues>()
   let revision = 0
+  const changes = createSavesInOrder({
+    send: ({ exam, ...change }: { exam: ExamValues; revision: number; reason: string }) =>
+      api.update(code, examId, { ...payloadOf(exam), ...change }),
+    follow(saved, { exam }) {
+      revision = saved.revision
+      begun.value!.exam = exam
+    },
+  })
   const { data, loading, error, reload } = useLoad({
     key: () => [code, examId ? '' : member.value],
     read: start,
@@ -38,6 +47,7 @@ export function useGradeForm(code: string, examId: string) {
     form.value = answer?.values
     begun.value = answer?.values && copyOf(answer.values)
     revision = answer?.revision ?? 0
+    changes.forget()
   })
 
   return {
@@ -96,12 +106,18 @@ export function useGradeForm(code: string, examId: string) {
 
   function send() {
     const { exam, members, reason } = form.value!
-    const subjects = exam.subjects.map((subject) => ({ ...subject, bands: presentBands(subject) }))
-    const values = { ...pickGradeExamPayload({ ...exam, subjects }), lesson_ids: exam.lesson_ids }
     return examId
-      ? api.update(code, examId, { ...values, revision, reason })
-      : api.create(code, { ...values, member_ids: members.map(({ member_id }) => Number(member_id)) })
+      ? changes.save(() => ({ exam, revision, reason }))
+      : api.create(code, {
+          ...payloadOf(exam),
+          member_ids: members.map(({ member_id }) => Number(member_id)),
+        })
   }
+}
+
+function payloadOf(exam: ExamValues) {
+  const subjects = exam.subjects.map((subject) => ({ ...subject, bands: presentBands(subject) }))
+  return { ...pickGradeExamPayload({ ...exam, subjects }), lesson_ids: exam.lesson_ids }
 }
 
 const valuesOf = (exam: GradeExam): ExamValues => ({

@@ -79,6 +79,20 @@ it('opens with the first minute of a chosen day, and ends with its last', async 
   expect([starts_at, ends_at].map((time) => time!.slice(11, 16))).toEqual(['00:00', '23:59'])
 })
 
+it('saves what was put back or typed on after a lost answer', async () => {
+  const page = await open('2/edit')
+  const { title } = stored(2)
+  await fill('시험명', '한자 시험')
+  server.world.faults.push({ route: 'PATCH /exam-builder/exams/{id}/', lost: true })
+  await save()
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('시험명', title)
+  await fill('시험 범위', '5단원')
+  await save()
+  await isLedTo(page)
+  expect(stored(2)).toMatchObject({ title, scope: '5단원' })
+})
+
 it('lays what was written here over what a colleague has saved meanwhile', async () => {
   const page = await open('2/edit')
   const [first, second, ...others] = stored(2).paper.questions

@@ -29,10 +29,10 @@ export function useExamForm(code: string, examId: string) {
   const begun = ref<ExamFormValues>()
   /** Goes back with every save, whatever of it the form doesn't know. */
   const record = shallowRef<ExamRecord>()
-  const firstSaves = createSavesInOrder({
+  const saves = createSavesInOrder({
     send: ({ body }: { values: ExamFormValues; body: ExamBody }) =>
       record.value ? api.update(code, record.value.id, body) : api.create(code, body),
-    /** The exam was made: what was edited since is a change of it. */
+    /** What was edited since is a change of what is stored. */
     async follow({ id }, { values }) {
       const latest = await readDraft(id)
       begun.value = values
@@ -67,11 +67,11 @@ export function useExamForm(code: string, examId: string) {
     form,
     isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
     /** Only with an exam's first save. */
-    choosesMembers: computed(() => !examId && !record.value && !firstSaves.isUnanswered.value),
+    choosesMembers: computed(() => !examId && !record.value && !saves.isUnanswered.value),
     readDraft: () => readDraft(record.value?.id ?? examId),
     takeChosen,
     takeLatest,
-    save,
+    save: () => saves.save(() => ({ values: form.value!, body: bodyOf(form.value!) })),
   }
 
   async function readDraft(id: string, signal?: AbortSignal) {
@@ -102,11 +102,6 @@ export function useExamForm(code: string, examId: string) {
         merged.passages.push(cloneExamData(passage))
     form.value!.exam = merged
     begun.value!.exam = values
-  }
-
-  function save() {
-    if (record.value) return api.update(code, record.value.id, bodyOf(form.value!))
-    return firstSaves.save(() => ({ values: form.value!, body: bodyOf(form.value!) }))
   }
 
   function bodyOf({ exam, members }: ExamFormValues): ExamBody {
