@@ -90,8 +90,8 @@ async function load(entry: Entry, center: string): Promise<StaffAccess | undefin
     if (!current()) return undefined
     if (!Array.isArray(data?.resources)) throw new Error('No resources')
     // Equal permissions keep their object, so that no screen is drawn again.
-    if (JSON.stringify(data) !== JSON.stringify(entry.data)) entry.data = data
-    entry.latest = entry.data
+    if (JSON.stringify(data) !== JSON.stringify(entry.latest)) entry.latest = data
+    entry.data = entry.latest
     entry.fetchedAt = Date.now()
     return entry.data
   } catch (error) {
@@ -143,7 +143,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
 
   /** For screens with input or a selection: that the permissions cannot be read again takes no right away, only an answer does. */
   function stillCan(key: string, action = 'view') {
-    return admin.value || canStaffAccess(data.value ?? entry.value?.latest, key, action)
+    return admin.value || canStaffAccess(entry.value?.latest, key, action)
   }
 
   function scope(key: string): 'all' | 'assigned' | undefined {

@@ -100,6 +100,16 @@ it('reviews changes under the old name and lets them be corrected there', async 
   expect(editor.changed[0]!.draft.name).toBe('노지우')
 })
 
+it('names whom it could not put back after a lost answer', async () => {
+  Object.assign(editor.entryFor(member), {
+    unsure: { name: '노지후2' },
+    error: '저장 결과를 확인하지 못했습니다.',
+  })
+  editor.setReviewOpen(true)
+  await flushPromises()
+  expect(page.get('section li').text()).toContain('노지후 · 1003저장 결과를')
+})
+
 it.each<[string, QuickEditField, object, string, string]>([
   [
     'a tag of the row',
