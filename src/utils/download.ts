@@ -5,7 +5,7 @@ const ADDRESS_LIFETIME = 60_000
 export const fileNamePart = (text: string) => text.replace(/[<>:"/\\|?*\0-\x1f]/g, '_')
 
 /** Hands a file to the browser's download. The object address stays long enough for a slow start of the download. */
-export function saveBlob(file: Blob, filename: string) {
+function saveBlob(file: Blob, filename: string) {
   const address = URL.createObjectURL(file)
   const link = document.createElement('a')
   link.href = address

@@ -44,7 +44,7 @@ it('says on a phone which result is whose', async () => {
 })
 
 it('saves nothing of a result that is no longer on screen', async () => {
-  const save = vi.spyOn(download, 'saveBlob').mockImplementation(() => {})
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   const { router } = await page('evaluation-results/117')
   await says('종합 의견')
   const answer = server.hold('GET /evaluation-sheets/results/{entry}/')
