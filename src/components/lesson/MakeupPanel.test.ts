@@ -2,6 +2,7 @@ import { beforeAll, expect, it, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { attendance } from '../../../local-server/tables/attendance'
 import { makeups } from '../../../local-server/tables/makeups'
+import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
@@ -30,9 +31,12 @@ async function open(props: Record<string, unknown> = {}, account = 'owner') {
   await settled()
   return { given, heard }
 }
-async function openRow(date: string) {
+/** Dates of make-up classes may be those of other absences: the absence itself tells the rows apart. */
+async function openRow({ source_id }: { source_id: number }) {
   await vi.waitFor(() => expect(dialog()).toBeNull())
-  const row = [...document.querySelectorAll('tbody tr')].find((one) => one.textContent!.includes(date))!
+  const { member_id, date } = server.world.rows(attendance, 'A1').get(source_id)
+  const absence = `${server.world.rows(members, 'A1').get(member_id).name}${date} · `
+  const row = [...document.querySelectorAll('tbody tr')].find((one) => one.textContent!.includes(absence))!
   row.querySelector<HTMLElement>('.record-link')!.click()
   await says('변경 이력')
   await settled()
@@ -70,7 +74,7 @@ it('takes an absence to its make-up class: put off, held in another lesson, corr
   expect(made).toMatchObject([{ status: 'pending', target_lesson_id: 2, date: null }])
   expect(heard).toEqual(['consume-prefill', 'registered'])
 
-  await openRow(absence.date)
+  await openRow(made[0]!)
   await press('일정 변경', dialog())
   await settled()
   await choose('보강할 수업', '품새반')
@@ -82,13 +86,13 @@ it('corrects what was recorded only with a reason, and on the latest state', asy
   await open()
   const row = rows().find(({ status, target_lesson_id }) => status === 'scheduled' && target_lesson_id === 3)!
   const stored = () => rows().find(({ id }) => id === row.id)!
-  await openRow(row.date!)
+  await openRow(row)
   await press('출결 기록', dialog())
   await save()
   expect(row).toMatchObject({ status: 'completed', attendance_status: '출석' })
 
   await choose('상태', '전체')
-  await openRow(row.date!)
+  await openRow(row)
   await press('출결 기록', dialog())
   await choose('보강 출결', '결석')
   await fill('변경 사유', ' ')
@@ -108,13 +112,13 @@ it('corrects what was recorded only with a reason, and on the latest state', asy
   await fill('변경 사유', '다른 회원과 바뀌어 기록됨')
   await save()
   expect(stored()).toMatchObject({ status: 'missed', attendance_status: '결석' })
-  await openRow(row.date!)
+  await openRow(row)
   await says('다른 회원과 바뀌어 기록됨')
 })
 
 it('asks before what was typed for a make-up class is lost on the way back to it', async () => {
   await open()
-  await openRow(rows().find(({ status }) => status === 'scheduled')!.date!)
+  await openRow(rows().find(({ status }) => status === 'scheduled')!)
   await press('일정 변경', dialog())
   await settled()
   await press('취소', dialog())

@@ -73,14 +73,15 @@ it('changes one event of a repetition, and nothing that somebody else has change
 it('says once that a colleague has moved an event, before it is moved elsewhere', async () => {
   await open('7/edit')
   const event = kept().find(({ id }) => id === 7)!
-  await fill('종료일', '2027-03-04 12:00')
+  const end = `${event.start.slice(0, 'YYYY-MM-DD'.length)}T21:00`
+  await fill('종료일', end.replace('T', ' '))
   Object.assign(event, { start: '2026-03-04T10:00', end: '2026-03-04T11:00' })
   await press('저장')
   await says('그사이 다른 곳에서 변경된 항목이 있습니다: 시작일·종료일.')
   expect(event.end).toBe('2026-03-04T11:00')
   await press('저장')
   await says('수정 완료')
-  expect(event.end).toBe('2027-03-04T12:00')
+  expect(event.end).toBe(end)
 })
 
 it('offers an event for its maker alone only to its maker', async () => {
