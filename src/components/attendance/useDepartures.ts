@@ -22,8 +22,9 @@ export function useDepartures(center: string, lesson: string) {
   const timeOrder = ref<Direction>('')
   /** Whoever presses "전체 하원" and saves at once means those who are then chosen. */
   let choosing: Promise<unknown> | undefined
+  const busy = ref(false)
 
-  const writing = useWrite(UNCLEAR, { uncertain: UNCLEAR, owner: () => roster.date.value })
+  const writing = useWrite(UNCLEAR, { busy, uncertain: UNCLEAR, owner: () => roster.date.value })
   const roster = useAttendanceRoster(center, lesson, {
     kind: 'LEAVE',
     start: todayInSeoul(),
@@ -34,7 +35,7 @@ export function useDepartures(center: string, lesson: string) {
     },
   })
   const { date, slot, search, rows } = roster
-  const isInUse = () => selected.value.size > 0 || writing.busy.value
+  const isInUse = () => selected.value.size > 0 || busy.value
   onPageReturn(() => isInUse() || roster.refresh(isInUse))
 
   const found = computed(() => matching(rows.value, search.value, 'status'))
@@ -62,7 +63,7 @@ export function useDepartures(center: string, lesson: string) {
     absentees,
     hasAbsentees: computed(() => rows.value.some(({ status }) => status === '결석')),
     isAllSelected,
-    saving: writing.busy,
+    saving: busy,
     error: writing.error,
     narrow,
     sortByName,
@@ -125,7 +126,9 @@ export function useDepartures(center: string, lesson: string) {
 
   /** Hands over whose guardians can be told now. */
   async function save(saved: (toTell: string[]) => unknown) {
+    busy.value = true
     await choosing
+    busy.value = false
     const sent = selectable.value.filter((id) => selected.value.has(id))
     if (!sent.length) {
       const untold = roster.takeUntold(hasLeft)

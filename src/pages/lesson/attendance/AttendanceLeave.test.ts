@@ -77,6 +77,17 @@ it.each([
   await says('3명에게 하원 알림을 전송합니다.')
 })
 
+it('shows that it saves while it still looks who else has come', async () => {
+  await open()
+  const look = server.hold('GET /lesson/{id}/attendance/')
+  await press('전체 하원/해제')
+  await press('저장')
+  await look.asked
+  expect(button(/^저장/).disabled).toBe(true)
+  look.release()
+  await says('3명에게 하원 알림을 전송합니다.')
+})
+
 it('keeps who is chosen when somebody comes back', async () => {
   await open()
   box('가온').click()
