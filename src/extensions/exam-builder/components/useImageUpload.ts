@@ -1,5 +1,4 @@
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
-import { useCenter } from '@/composables/useCenter'
 import { useNotifications } from '@/core/overlay/notifications'
 import { extensionErrorText } from '../../shared/extensionClient'
 import { validateExtensionImageFile } from '../../shared/extensionImage'
@@ -15,8 +14,7 @@ const MISSING = '이미지를 올리지 못했습니다. 추가하던 곳에서 
  * Brings one picture at a time into a list. A file that did not arrive stays at hand for another try. `isSeen`: the list is on
  * screen; whoever works elsewhere by then would never learn that a picture is missing.
  */
-export function useImageUpload(images: Ref<ExamImage[]>, isSeen: () => boolean) {
-  const code = useCenter()
+export function useImageUpload(code: string, images: Ref<ExamImage[]>, isSeen: () => boolean) {
   const notify = useNotifications()
   const file = shallowRef<File>()
   const phase = ref<'preparing' | 'uploading'>()
