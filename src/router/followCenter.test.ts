@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { authSession } from '@/core/session/authSession'
 import { settled, useLocalServer } from '../../tests/localServer'
 import { followCenter } from './followCenter'
 import { routes } from './routes'
@@ -30,6 +31,16 @@ it('stays in the centre that the person went back to meanwhile', async () => {
   const user = await server.signIn('teacher')
   await Promise.all([follow('/center/B2/mine'), follow('/center/A1/lesson')])
   expect([user.activeCenter, user.role]).toEqual(['A1', 'instructor'])
+})
+
+it('waits for nothing inside the active centre, even when the session has to be renewed', async () => {
+  await server.signIn('teacher')
+  authSession.setAccess()
+  server.hold('POST /user/refresh/')
+  const passed = vi.fn()
+  void follow('/center/A1/lesson?help=lesson-list', '/center/A1/lesson').then(passed)
+  await settled()
+  expect(passed).toHaveBeenCalled()
 })
 
 const CENTERS = 'GET /center/my/'

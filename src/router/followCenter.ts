@@ -19,10 +19,10 @@ let newest: Route | undefined
 export async function followCenter(to: Route, from: Route) {
   newest = to
   const { code } = to.params
-  if (!to.path.startsWith('/center/') || !code || isPublicRoute(to)) return
+  const active = () => resolveActiveCenter(useUserStore())
+  if (!to.path.startsWith('/center/') || !code || active() === code || isPublicRoute(to)) return
   await restoreSession()
-  const active = resolveActiveCenter(useUserStore())
-  if (!authSession.getAccess() || !active || active === code) return
+  if (!authSession.getAccess() || !active()) return
   const entering = enterTargetCenter(to.path, () => newest === to)
   await (code === from.params.code ? Promise.race([entering, promiseTimeout(PATIENCE_MS)]) : entering)
 }
