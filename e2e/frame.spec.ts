@@ -42,6 +42,7 @@ test.describe('on a phone', () => {
   test('keeps the focus in the whole menu and gives it back', async ({ page }) => {
     await page.goto('/')
     await signIn(page)
+    await expect(page.getByRole('button', { name: '내 정보' })).toBeHidden()
     const toggle = page.locator('[aria-controls="mobile-all-menu"]')
     await toggle.focus()
     await page.keyboard.press('Enter')

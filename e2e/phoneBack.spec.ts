@@ -5,11 +5,17 @@ test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true
 
 test('on a phone Back closes what is open, and only then leaves the page', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/member')
-  for (const _ of ['first', 'second']) {
-    await page.getByRole('button', { name: '더보기' }).first().tap()
-    await expect(page.getByRole('dialog')).toBeVisible()
+  const sheet = page.getByRole('dialog')
+  const menu = page.getByRole('region', { name: '전체 메뉴' })
+  for (const [button, opened] of [
+    ['더보기', sheet],
+    ['더보기', sheet],
+    ['전체 메뉴 열기', menu],
+  ] as const) {
+    await page.getByRole('button', { name: button }).first().tap()
+    await expect(opened).toBeVisible()
     await page.goBack()
-    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect(opened).toBeHidden()
     await expect(page).toHaveURL(/\/center\/A1\/member$/)
   }
   await page.goBack()

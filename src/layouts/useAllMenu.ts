@@ -1,6 +1,7 @@
-import { nextTick, onBeforeUnmount, ref, watch, type ShallowRef } from 'vue'
+import { nextTick, ref, watch, type ShallowRef } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { useRoute } from 'vue-router'
+import { mobileOverlayHistory } from '@/core/overlay/overlayHistory'
 import { isVisible } from './menuButton'
 
 /** The phone's menu sheet: what opens and closes it, and the focus, which stays inside `bar` while it is open. */
@@ -12,12 +13,13 @@ export function useAllMenu(
   const isOpen = ref(false)
 
   watch(() => route.fullPath, close)
-  watch(isOpen, (open) => {
-    if (open) document.body.dataset.mobileNavExpanded = 'true'
-    else delete document.body.dataset.mobileNavExpanded
+  watch(isOpen, (open, _before, onCleanup) => {
+    if (!open) return
+    document.body.dataset.mobileNavExpanded = 'true'
+    onCleanup(() => delete document.body.dataset.mobileNavExpanded)
+    onCleanup(mobileOverlayHistory.register())
   })
   useEventListener(window, 'keydown', onKey)
-  onBeforeUnmount(() => delete document.body.dataset.mobileNavExpanded)
   return { isOpen, close, closeAndReturn }
 
   function close() {

@@ -41,7 +41,7 @@ export function onFirstUse<Panel extends Component>(
         panel.value
           ? h(panel.value, { ...attrs, open: props.open ?? isOpen.value, 'onUpdate:open': show }, slots)
           : slots.default &&
-            h(Slot, { ...trigger, onClick: press, onKeydown: pressKey }, () =>
+            h(Slot, { ...trigger, class: attrs.class, onClick: press, onKeydown: pressKey }, () =>
               slots.default!({ open: false }),
             )
 
