@@ -1,3 +1,4 @@
+import { entries } from '../local-server/tables/evaluations'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -52,4 +53,30 @@ test('a teacher writes an evaluation, publishes it, and the family reads and kee
   const file = phone.waitForEvent('download')
   await phone.getByRole('button', { name: 'PDF 내려받기' }).tap()
   expect((await file).suggestedFilename()).toMatch(/^정하린-.*성장 평가.*\.pdf$/)
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true })
+
+  test('what became of a save stands beside its button, and a missing reason is asked for', async ({
+    page,
+    server,
+  }) => {
+    const published = server.world
+      .rows(entries, 'A1')
+      .rows.find((row) => row.evaluation === 1 && row.published_at)!
+    await openAs(page, 'owner', `/center/A1/extensions/evaluation-sheets/1?member=${published.member_id}`)
+    const reason = page.getByRole('textbox', { name: '평가 사유' })
+    const save = page.getByRole('button', { name: '임시 저장' })
+    await save.tap()
+    await expect(page.getByText('사유를 입력해 주세요.')).toBeInViewport()
+    await expect(reason).toBeFocused()
+    await reason.fill('오타 수정')
+    await page.getByRole('spinbutton').first().scrollIntoViewIfNeeded()
+    await save.tap()
+    await expect(page.getByText('임시 저장했습니다.')).toBeInViewport()
+
+    await page.getByRole('button', { name: '평가 제외' }).tap()
+    await expect(reason).toBeFocused()
+  })
 })
