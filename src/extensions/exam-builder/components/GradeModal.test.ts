@@ -48,6 +48,7 @@ it('goes on with the next one at once, and keeps what is typed while the rest is
   await settled()
   expect((await named('조하은 5번 점수')).value).toBe('2.5')
   await press('저장')
+  await says('저장 완료')
   await settled()
   const [first, second] = rows()
   expect([first, second].map((row) => String(row!.grades[essayOf(row!)]!.score))).toEqual(['4', '2.5'])
