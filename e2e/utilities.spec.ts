@@ -43,11 +43,16 @@ test('a phone that serves as the board keeps a way back', async ({ browser, base
   const page = await phone.newPage()
   await page.goto('/utilities/match-scoreboard')
   await page.getByRole('button', { name: '점수판 열기' }).tap()
-  await page.getByRole('button', { name: '화면 보기' }).tap()
-  await page.getByRole('menuitem', { name: /현재 화면을 전광판으로/ }).tap()
-  await expect(page.getByRole('button', { name: '단축키 보기' })).toBeHidden()
-  await page.getByRole('button', { name: '전체 화면 닫기' }).tap()
-  await expect(page.getByRole('button', { name: '단축키 보기' })).toBeVisible()
+  for (const leave of [
+    () => page.getByRole('button', { name: '전체 화면 닫기' }).tap(),
+    () => page.goBack(),
+  ]) {
+    await page.getByRole('button', { name: '화면 보기' }).tap()
+    await page.getByRole('menuitem', { name: /현재 화면을 전광판으로/ }).tap()
+    await expect(page.getByRole('button', { name: '단축키 보기' })).toBeHidden()
+    await leave()
+    await expect(page.getByRole('button', { name: '단축키 보기' })).toBeVisible()
+  }
   await phone.close()
 })
 

@@ -1,5 +1,7 @@
-import { nextTick, onBeforeUnmount, ref, type Ref } from 'vue'
+import { nextTick, onBeforeUnmount, ref, watch, type Ref } from 'vue'
 import { useEventListener } from '@vueuse/core'
+import { getDeviceClass } from '@/core/device/deviceClass'
+import { mobileOverlayHistory } from '@/core/overlay/overlayHistory'
 import { usePresentationOrientation } from './usePresentationOrientation'
 
 const FOCUSABLE = 'button, input, textarea, summary, a[href], select'
@@ -40,6 +42,10 @@ export function useFullWindowStage({
   let shell: HTMLElement | null = null
   usePresentationOrientation(isOpen)
 
+  // Back ends it as it closes a dialog: a match or a draw would be lost with the page.
+  watch(isOpen, (open, _before, onCleanup) => {
+    if (open && getDeviceClass().isMobile) onCleanup(mobileOverlayHistory.register())
+  })
   useEventListener(window, 'keydown', onKey)
   useEventListener(document, 'fullscreenchange', onFullScreenChange)
   onBeforeUnmount(() => {
