@@ -91,7 +91,7 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
     await run(() => send(body), done)
     if (problem.value !== 'uncertain') return
     areToolsUnsure.value ||= !!body.tools
-    if (body.operation_settings) await operations.load()
+    if (body.operation_settings) await operations.refresh()
   }
 
   async function send(body: LessonFeatureChanges) {

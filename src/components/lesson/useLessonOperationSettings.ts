@@ -56,6 +56,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     conflict,
     dirty,
     load,
+    refresh,
     reset,
     invalidate,
     buildPayload,
@@ -87,6 +88,16 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     } finally {
       if (!signal.aborted) loading.value = false
     }
+  }
+
+  /**
+   * After a save without an answer, which may have got through: only what differs from it by now is sent the next time. Where
+   * this fails, too, everything stays as it is.
+   */
+  async function refresh() {
+    if (await load()) return
+    error.value = ''
+    conflict.value = false
   }
 
   function reset() {

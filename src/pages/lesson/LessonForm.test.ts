@@ -3,7 +3,7 @@ import { seoulMinute } from '@/utils/dates'
 import { lessons } from '../../../local-server/tables/lessons'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, fill, press, says } from '../../../tests/page'
+import { button, buttons, fill, press, says } from '../../../tests/page'
 import LessonForm from './LessonForm.vue'
 
 const server = useLocalServer()
@@ -122,6 +122,26 @@ it('puts operation settings back that a lost answer had saved', async () => {
   button('저장').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).not.toBe('LessonEdit'))
   expect(table().get(1).operations.reservation.enabled).toBe(enabled)
+})
+
+it('saves operation settings at the next press when the connection had gone', async () => {
+  const { enabled } = table().get(1).operations.reservation
+  await open('1/edit')
+  button(/^수업 운영 설정/).click()
+  await says('결석한')
+  document.querySelector<HTMLElement>('[role=switch][aria-label="수업 예약"]')!.click()
+  await settled()
+  const failing = { status: 503, times: 1 }
+  server.world.faults.push(
+    { route: 'PUT /lesson/{id}/update/', ...failing },
+    { route: 'GET /lesson/{id}/operation-settings/', ...failing },
+  )
+  await press('저장')
+  await settled()
+  expect([server.world.faults, buttons('설정 다시 불러오기')]).toEqual([[], []])
+  await press('저장')
+  await says('수업을 수정했습니다.')
+  expect(table().get(1).operations.reservation.enabled).toBe(!enabled)
 })
 
 it('locks the operation settings after somebody else has changed them', async () => {

@@ -129,9 +129,8 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
         if (key !== undefined) saved(key, body!, kind)
       },
     )
-    // They may be saved: only what differs from them by now is sent the next time.
     const areUnsure = write.problem.value === 'uncertain' && id !== undefined && body?.operation_settings
-    if (areUnsure) await editor.operations.load()
+    if (areUnsure) await editor.operations.refresh()
   }
 
   function create(body: LessonBody) {
