@@ -55,6 +55,10 @@ export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement
   await flushPromises()
 }
 
+/** The notices at the top of the window, without those that are on their way out. */
+export const notices = () =>
+  [...document.querySelectorAll('[data-state=open] [data-slot=description]')].map((one) => one.textContent)
+
 /** Until the page shows a text. */
 export const says = (text: string) =>
   vi.waitFor(() => expect(document.body.textContent.replace(/\s+/g, ' ')).toContain(text))

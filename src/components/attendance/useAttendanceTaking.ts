@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import { readAttendanceRoster, saveAttendance } from '@/api/attendance'
 import { readBeforeWrite } from '@/composables/recordEdits'
+import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
-import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { todayInSeoul } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
@@ -16,7 +16,7 @@ type Entry = ReturnType<typeof entryOf>
 
 /** The attendance of one lesson on one day, as it is being taken. */
 export function useAttendanceTaking(center: string, lesson: string, start: string) {
-  const notify = useNotifications()
+  const notify = useLatestNotice()
   const isDescending = ref(false)
   /** What the server has of each row. */
   const baseline = ref(new Map<string, Entry>())
@@ -60,6 +60,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     toggleAll,
     save,
     takeUntold,
+    tell: notify.info,
   })
 
   function keep(saved: readonly RosterRow[]) {
@@ -78,6 +79,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   /** Also those whom the search hides. */
   function toggleAll() {
+    if (!inSlot.value.length) return
     const isOn = isAllPresent.value
     for (const row of inSlot.value) row.status = isOn ? '미선택' : '출석'
     notify.info(

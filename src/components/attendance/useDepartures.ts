@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import { saveDepartures } from '@/api/attendance'
+import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitleText } from '@/core/center/memberTitle'
-import { useNotifications } from '@/core/overlay/notifications'
 import { onPageReturn } from '@/core/pageReturn'
 import { momentOf, todayInSeoul } from '@/utils/dates'
 import { byName, isAttending, matching, normalizeLeaveTime, type RosterRow } from './rosterRows'
@@ -15,7 +15,7 @@ const hasLeft = ({ leave_time }: RosterRow) => leave_time !== null
 
 /** Who of one lesson's day has gone home, as it is being recorded. A recorded departure is final here. */
 export function useDepartures(center: string, lesson: string) {
-  const notify = useNotifications()
+  const notify = useLatestNotice()
   const speak = useMemberTitleText()
   const selected = ref(new Set<string>())
   const nameOrder = ref<Direction>('asc')

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { cancelRide, recordRide, type DayPlan, type TransportKey } from '@/api/transport'
+import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useToday } from '@/composables/useToday'
 import { useWrite } from '@/composables/useWrite'
 import { keepFocus } from '@/core/overlay/keepFocus'
@@ -29,6 +30,8 @@ export type RideWork = ReturnType<typeof useRideWork>
  */
 export function useRideWork(center: string, day: RideDay) {
   const notify = useNotifications()
+  /** One at a time: pressed quickly, they would lie over the next riders. */
+  const outcome = useLatestNotice()
   /** A rider, or a group of them. */
   const running = ref<TransportKey>()
   const question = shallowRef<{
@@ -40,7 +43,6 @@ export function useRideWork(center: string, day: RideDay) {
   const isAsking = ref(false)
   let isConfirmed = false
   let opener: Element | null = null
-  let lastSuccess: string | number | undefined
   /** What people read if the running work fails: where to look, whatever the server says. */
   let failure = ''
   const write = useWrite(() => failure, { tell: () => notify.error(failure) })
@@ -110,15 +112,9 @@ export function useRideWork(center: string, day: RideDay) {
     if (!canBegin()) return
     running.value = key
     failure = failed
-    await write.run(work, (answer) => (answer === 0 ? notify.info(ALREADY) : tellSuccess(said)))
+    await write.run(work, (answer) => (answer === 0 ? outcome.info(ALREADY) : outcome.success(said)))
     if (isOnScreen) await day.reload()
     running.value = undefined
-  }
-
-  /** One at a time: pressed quickly, they would lie over the next riders. */
-  function tellSuccess(text: string) {
-    if (lastSuccess !== undefined) notify.dismiss(lastSuccess)
-    lastSuccess = notify.success(text)
   }
 
   /** Stops at the first failure. Answers how many were recorded. */

@@ -3,7 +3,7 @@ import { attendance } from '../../../../local-server/tables/attendance'
 import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, fill, press, says } from '../../../../tests/page'
+import { button, fill, notices, press, says } from '../../../../tests/page'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
@@ -143,6 +143,15 @@ async function writeMemo(memo: string) {
   await press('저장', document.querySelector('[role=dialog]')!)
   await says('메모를 입력했습니다. 출석 저장을 눌러 반영해 주세요.')
 }
+
+it('asks to save only until that has happened', async () => {
+  await open()
+  await writeMemo('병원 진료')
+  await press('전체 출석/해제')
+  await press('저장')
+  await says('저장 완료 (3건)')
+  expect(notices()).toEqual(['저장 완료 (3건)'])
+})
 
 it.each([{}, { lost: true }])(
   'a memo leaves alone that the child has checked in meanwhile, also after %j',

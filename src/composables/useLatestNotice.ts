@@ -1,0 +1,16 @@
+import { useNotifications } from '@/core/overlay/notifications'
+
+/** Notices of one screen that take each other's place: what the last one said or asked for no longer holds. */
+export function useLatestNotice() {
+  const notify = useNotifications()
+  let last: string | number | undefined
+
+  return { info: inPlace('info'), success: inPlace('success'), error: inPlace('error') }
+
+  function inPlace(kind: 'info' | 'success' | 'error') {
+    return (text: string) => {
+      if (last !== undefined) notify.dismiss(last)
+      last = notify[kind](text)
+    }
+  }
+}
