@@ -18,6 +18,19 @@ const open = async (account = 'owner') => {
 }
 const stored = () => server.world.rows(templates, 'A1').rows
 
+it('tells no total before the list is there', async () => {
+  const list = server.hold('GET /evaluation-sheets/evaluations/')
+  await server.signIn()
+  await mountApp(EvaluationList, {}, '/center/A1/extensions/evaluation-sheets')
+  await list.asked
+  await settled()
+  const total = () => [...document.querySelectorAll('[data-list-header] span')].find(isTotal)
+  const isTotal = ({ textContent }: Element) => /^\s*총/.test(textContent)
+  expect(total()!.getAttribute('aria-hidden')).toBe('true')
+  list.release()
+  await vi.waitFor(() => expect(total()!.hasAttribute('aria-hidden')).toBe(false))
+})
+
 it('changes a form, and makes a copy that is new until it is saved', async () => {
   await open()
   await press('양식 관리')
