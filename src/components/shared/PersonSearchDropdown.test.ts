@@ -42,6 +42,14 @@ async function open(props: Record<string, unknown>, value: unknown = null) {
   return { wrapper, input, options, text, chosen, events }
 }
 
+it('says above the open list what is wrong with the field', async () => {
+  const { input } = await open({ options: OPTIONS, error: '회원을 선택해 주세요.' })
+  await input.trigger('click')
+  await vi.waitFor(() =>
+    expect(document.querySelector('[data-slot=content]')?.textContent).toMatch(/^\s*회원을 선택해 주세요/),
+  )
+})
+
 it('finds a person in a given list and forgets an unfinished search', async () => {
   const { input, options, text, events } = await open({ options: OPTIONS }, '7')
   await vi.waitFor(() => expect(text()).toBe('김서연 · 1007'))
