@@ -3,7 +3,7 @@ import { attendance } from '../../../../local-server/tables/attendance'
 import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, fill, press, says } from '../../../../tests/page'
+import { button, fill, notices, press, says } from '../../../../tests/page'
 import { normalizeLeaveTime } from '@/components/attendance/rosterRows'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import { todayInSeoul } from '@/utils/dates'
@@ -86,6 +86,7 @@ it('shows that it saves while it still looks who else has come', async () => {
   expect(button(/^저장/).disabled).toBe(true)
   look.release()
   await says('3명에게 하원 알림을 전송합니다.')
+  expect(notices()).toEqual(['하원 저장 완료 (3명)'])
 })
 
 it('keeps who is chosen when somebody comes back', async () => {
