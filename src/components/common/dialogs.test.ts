@@ -13,6 +13,7 @@ import BaseDatePicker from './BaseDatePicker.vue'
 import BaseDialog from './BaseDialog.vue'
 import BaseLoadingOverlay from './BaseLoadingOverlay.vue'
 import DialogButtons from './DialogButtons.vue'
+import FormFrame from './FormFrame.vue'
 import InfoPopover from './InfoPopover.vue'
 
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')
@@ -66,6 +67,21 @@ it('holds what is typed in an open dialog for unsaved, whether or not closing as
   props.open = false
   await nextTick()
   expect(hasUnsavedInput()).toBe(false)
+})
+
+it.each([
+  ['dialog', BaseDialog, '[role=dialog]'],
+  ['form', FormFrame, 'form'],
+])('a %s gives the focus back that a button lost while it was locked', async (_kind, frame, place) => {
+  const props = await mountWith(frame, { open: true, title: '사유', busy: false })
+  const save = document.querySelector(place)!.appendChild(document.createElement('button'))
+  save.focus()
+  props.busy = true
+  await nextTick()
+  // As browsers do with a locked button.
+  save.blur()
+  props.busy = false
+  await vi.waitFor(() => expect(document.activeElement).toBe(save))
 })
 
 it('stays open while the confirmed work runs, and answers once', async () => {
