@@ -183,7 +183,10 @@ export function useInviteConnection(selection: CenterSelection) {
 
   function showFailure(text: string) {
     error.value = text
-    if (!isAddressed.value) isConfirmOpen.value = true
+    if (isAddressed.value) return
+    isConfirmOpen.value = true
+    // The centre may be connected all the same, and people look for it in the list behind.
+    void selection.loadCenters()
   }
 
   async function enter(center: InviteAcceptance) {

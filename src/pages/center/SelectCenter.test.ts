@@ -227,6 +227,17 @@ test('a lost answer is told as unknown', async () => {
   await says('연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.')
 })
 
+test('after a lost answer to a typed invite the list shows whether the centre is connected', async () => {
+  await open('newcomer', '/select-center?action=invite')
+  await vi.waitFor(() => expect(dialog().exists()).toBe(true))
+  await typeCode('MEMBER7K2Q4X')
+  await says('이도윤')
+  server.world.faults = [{ route: 'POST /invites/accept/', lost: true }]
+  await press('이 계정으로 연결')
+  await says('연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.')
+  await vi.waitFor(() => expect(names()).toEqual(['소리샘 음악학원']))
+})
+
 test('the invite waits for the other account', async () => {
   const { isAt } = await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
   await says('이도윤')
