@@ -169,7 +169,7 @@ test.each([
   expect(router.currentRoute.value.query).toEqual({ from: 'menu', tab: 'integration' })
 })
 
-test('the way to Google saves the form first, and follows web addresses only', async () => {
+test('the way to Google saves the form first, follows web addresses only, and a page that stays behind sees the link', async () => {
   stored().is_drive_linked = false
   await open('?tab=integration')
   const drive = page
@@ -195,6 +195,16 @@ test('the way to Google saves the form first, and follows web addresses only', a
   await press('연동 시작', drive)
   await press('연동 화면 열기')
   await vi.waitFor(() => expect(leave).toHaveBeenCalledWith('https://consent.invalid/'))
+
+  // The desktop application hands the address to the system's browser, and this page stays.
+  const comeBack = () => window.dispatchEvent(new Event('focus'))
+  comeBack()
+  await settled()
+  expect(drive.textContent).toContain('미연동')
+  Object.assign(stored(), { is_drive_linked: true, gdrive_folder_id: 'f1', gdrive_folder_name: '수업 자료' })
+  comeBack()
+  await vi.waitFor(() => expect(drive.textContent).toContain('연동 완료'))
+  expect(field('저장 폴더').value).toBe('수업 자료')
 })
 
 test.each([

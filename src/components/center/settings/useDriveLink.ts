@@ -3,6 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import { disconnectDrive, readDriveConsentUrl } from '@/api/integrations'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
+import { onPageReturn } from '@/core/pageReturn'
 import { webAddress } from '@/utils/links'
 import type { CenterSetting } from './useCenterSetting'
 
@@ -19,8 +20,11 @@ export function useDriveLink(setting: CenterSetting) {
   const notice = ref<{ tone: 'neutral' | 'error'; text: string }>()
   const consentUrl = ref('')
   const isConsentOpen = ref(false)
+  /** The desktop shell shows Google's page in the system's browser, and this page stays behind. */
+  let isAtGoogle = false
   const asking = useWrite(NO_ADDRESS, { uncertain: NO_ADDRESS, tell: (text) => notify.error(text) })
   const unlinking = useWrite(NOT_UNLINKED, { uncertain: NOT_UNLINKED, tell: tellUnlinking })
+  onPageReturn(comeBack)
   return reactive({
     notice,
     isConsentOpen,
@@ -47,7 +51,16 @@ export function useDriveLink(setting: CenterSetting) {
   /** The page is about to be replaced, so everything typed is saved first. */
   async function leaveForConsent() {
     isConsentOpen.value = false
-    if (await setting.save()) location.assign(consentUrl.value)
+    if (!(await setting.save())) return
+    isAtGoogle = true
+    location.assign(consentUrl.value)
+  }
+
+  async function comeBack() {
+    if (!isAtGoogle) return
+    await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
+    // Whoever only looked in goes on there.
+    isAtGoogle = !setting.isDriveLinked
   }
 
   /** Answers whether the page was opened by the way back from Google. */
