@@ -65,7 +65,10 @@ export function useSignIn({
         return signInWithBiometrics(key)
       })
       if (!isCurrent()) return
-      if (takeOver) return await takeOver(tokens, { refreshCookie: false })
+      if (takeOver) {
+        await takeOver(tokens, { refreshCookie: false })
+        return claimPhone()
+      }
       startSession(tokens, { refreshCookie: false })
       isCurrent = watchSession()
       await enter()
@@ -96,7 +99,10 @@ export function useSignIn({
       isCurrent = watchSession()
       // The key of another account must not stay behind this one's fingerprint.
       if (!ownsPhone) await biometricLogin.disable().catch(() => {})
-      if (takeOver) return await takeOver(tokens, options)
+      if (takeOver) {
+        await takeOver(tokens, options)
+        return claimPhone()
+      }
       if (isCurrent()) await offerEnrollment(account, isCurrent)
       form.password = ''
       if (isCurrent()) await enter()
@@ -127,7 +133,7 @@ export function useSignIn({
   async function enter() {
     const isCurrent = watchSession()
     biometricLogin.resumeAutomaticLogin()
-    if (isNativeApp()) void claimPhone().catch(() => {})
+    claimPhone()
     const target = resolvePostLoginTarget(route.query)
     await enterTargetCenter(target)
     if (isCurrent()) await router.replace(target)
@@ -136,10 +142,12 @@ export function useSignIn({
 
 export type SignIn = ReturnType<typeof useSignIn>
 
-/** The server learns whose phone this is now. */
-async function claimPhone() {
-  const { applyNativeAccessToken } = await import('@/core/device/phoneApp/push')
-  await applyNativeAccessToken(authSession.getAccess())
+/** The server learns whose phone this is now; nobody waits for it. */
+function claimPhone() {
+  if (!isNativeApp()) return
+  void import('@/core/device/phoneApp/push')
+    .then(({ applyNativeAccessToken }) => applyNativeAccessToken(authSession.getAccess()))
+    .catch(() => {})
 }
 
 async function signInErrorText(error: unknown): Promise<string> {
