@@ -5,6 +5,7 @@ import { devices } from '../../../local-server/tables/devices'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, press } from '../../../tests/page'
+import { pwa } from '@/core/device/pwa'
 import AppSettingModal from './AppSettingModal.vue'
 
 const server = useLocalServer()
@@ -57,4 +58,20 @@ test('a device is taken off after a question', async () => {
   await press('삭제')
   await vi.waitFor(() => expect(page.text()).toContain('총 3대 · 활성 2대'))
   expect(server.world.rows(devices).rows.map(({ id }) => id)).not.toContain(1)
+})
+
+test('taking this browser off the list switches its notifications off', async () => {
+  const subscription = { unsubscribe: async () => true }
+  const registration = { pushManager: { getSubscription: async () => subscription } }
+  vi.spyOn(pwa, 'getActiveRegistration').mockResolvedValue(registration as never)
+  const tellWorker = vi.spyOn(pwa, 'setWorkerPushEnabled').mockResolvedValue()
+  vi.stubGlobal('Notification', { permission: 'granted' })
+  localStorage.setItem('orvena:pwa:push-device', JSON.stringify({ id: 3, owner: '1' }))
+  await openSettings()
+  await vi.waitFor(() => expect(buttons('알림 끄기')).toHaveLength(1))
+
+  buttons('이 기기 비활성화')[2]!.click()
+  await press('삭제')
+  await vi.waitFor(() => expect(tellWorker).toHaveBeenCalledExactlyOnceWith(false))
+  await vi.waitFor(() => expect(buttons('알림 끄기')).toEqual([]))
 })
