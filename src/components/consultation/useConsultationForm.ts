@@ -29,7 +29,12 @@ export interface ConsultationSource {
 export function useConsultationForm({ center, id, member }: ConsultationSource) {
   const now = seoulMinute(new Date())
   const form = reactive(inputOf({}))
-  const edits = createRecordEdits<ReturnType<typeof inputOf>>(READ_FAILED)
+  const edits = createRecordEdits<ReturnType<typeof inputOf>>(READ_FAILED, {
+    status: '상태',
+    scheduled_at: '상담일',
+    content: '상담 내용',
+    tags: '태그',
+  })
   const start = useLoad({
     key: id || member || null,
     read: readStart,

@@ -163,8 +163,10 @@ test('an edit keeps what somebody else has changed in the same record meanwhile'
   await server.signIn()
   const router = await open('5/edit')
   await changeInList({ email: 'new@example.com', school: '새솔중' })
-  server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 500 }]
   await fill('학교/직장', '가온중')
+  button('저장').click()
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 학교/직장.')
+  server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 500 }]
   button('저장').click()
   await says('저장 결과를 확인하지 못했습니다. 목록에서 반영 여부를 확인해 주세요.')
   await changeInList({ address: '한빛로 3' })

@@ -34,7 +34,10 @@ interface SaveOptions {
 export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, show }: SaveOptions) {
   const { center, id, formRequest, prospect } = member.source
   const speak = useMemberTitleText()
-  const edits = createRecordEdits<ReturnType<typeof inputOf>>(SAVE_FAILED)
+  const edits = createRecordEdits<ReturnType<typeof inputOf>>(SAVE_FAILED, {
+    ...MEMBER_FIELD_LABELS,
+    schedules: '수강 수업',
+  })
 
   return usePersonSave<SentMember, Member>(member, {
     center,

@@ -83,10 +83,13 @@ test('changes what was edited, and keeps the rest as somebody else has left it m
   save()
   await says('예비 회원 정보를 불러오지 못했습니다.')
   await vi.waitFor(() => expect(button('수정').disabled).toBe(false))
+  await fill('상담 메모', '오늘 통화함')
+  save()
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 상담 메모.')
   save()
   await says('예비 회원 수정 완료')
   const { revision: _now, ...after } = (await getProspect('A1', 6)) as typeof before & { revision?: number }
-  expect(after).toEqual({ ...before, note: '쌍둥이 동생과 함께' })
+  expect(after).toEqual({ ...before, note: '쌍둥이 동생과 함께', memo: '오늘 통화함' })
 })
 
 test('the details show what was just edited before they are read again', async () => {
