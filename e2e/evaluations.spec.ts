@@ -72,7 +72,8 @@ test.describe('on a phone', () => {
     await expect(page.getByText('사유를 입력해 주세요.')).toBeInViewport()
     await expect(reason).toBeFocused()
     await reason.fill('오타 수정')
-    await page.getByRole('spinbutton').first().scrollIntoViewIfNeeded()
+    // Far above; and two taps on one button that no other comes between would be a double tap, which saves once.
+    await page.getByRole('spinbutton').first().tap()
     await save.tap()
     await expect(page.getByText('임시 저장했습니다.')).toBeInViewport()
 
