@@ -14,7 +14,14 @@ const remove = async (page: Page) => {
   return page.getByRole('dialog').getByRole('button', { name: '삭제' })
 }
 const exportList = async (page: Page) => {
+  // There is nothing to export before the list is there.
+  await page
+    .getByRole('checkbox', { name: /\S+ 선택$/ })
+    .nth(1)
+    .waitFor()
   await page.getByRole('button', { name: '더보기', exact: true }).first().click()
+  // Nobody chooses from a menu before it stands: then it has the focus.
+  await page.locator('[role=dialog]:focus-within, [role=menu]:focus-within').waitFor()
   await page.getByText('엑셀 다운로드').click()
   return page.getByRole('dialog').getByRole('button', { name: '다운로드', exact: true })
 }
