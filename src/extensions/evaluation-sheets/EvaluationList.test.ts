@@ -24,11 +24,10 @@ it('tells no total before the list is there', async () => {
   await mountApp(EvaluationList, {}, '/center/A1/extensions/evaluation-sheets')
   await list.asked
   await settled()
-  const total = () => [...document.querySelectorAll('[data-list-header] span')].find(isTotal)
-  const isTotal = ({ textContent }: Element) => /^\s*총/.test(textContent)
-  expect(total()!.getAttribute('aria-hidden')).toBe('true')
+  await says('불러오는 중…')
+  expect(document.querySelector('[data-list-header]')!.textContent).not.toContain('총')
   list.release()
-  await vi.waitFor(() => expect(total()!.hasAttribute('aria-hidden')).toBe(false))
+  await says('총')
 })
 
 it('changes a form, and makes a copy that is new until it is saved', async () => {

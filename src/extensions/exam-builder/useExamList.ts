@@ -3,8 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useCenter } from '@/composables/useCenter'
 import { useListViewState } from '@/composables/useListViewState'
-import { useToolRecords } from '@/composables/useToolRecords'
-import { useToolTable } from '@/composables/useToolTable'
+import { useToolList } from '@/composables/useToolList'
 import type { TableColumn } from '@/core/tableTypes'
 import { toLabelOptions } from '@/utils/labelIn'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
@@ -32,7 +31,6 @@ export function useExamList() {
   const code = useCenter()
   const settings = shallowRef<ExamSettings>()
   const { member, memberQuery } = useMemberInAddress()
-  const search = ref('')
   const filters = useListFilters('exam-filters', {
     archived: { label: '보관한 시험', tick: true },
     state: {
@@ -40,48 +38,20 @@ export function useExamList() {
       choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(EXAM_STATUS_LABELS)],
     },
   })
-  const page = ref(1)
-
-  const query = () => ({
-    search: search.value.trim(),
-    state: filters.values.state,
-    archived: !!filters.values.archived,
-    member: member.value,
-  })
-  const fetchPage = (params: object, signal: AbortSignal) => api.exams(code, params, signal)
-  const table = useToolTable(columns, {
-    page,
+  const list = useToolList<ExamRow>({
+    columns,
+    fetchPage: (params, signal) => api.exams(code, params, signal),
+    readAlong: async (signal) => (settings.value = await api.settings(code, signal)),
+    filters,
+    query: () => ({ archived: !!filters.values.archived, member: member.value }),
+    scope: () => member.value,
     sortKeys: ['title', 'date', 'subject_name', 'state'],
     defaultSort: 'date|desc',
     defaultSortLabel: '최근 시험일순',
     viewPreferenceKey: 'exam-builder-exams',
-    export: { fetchPage, query, filename: '시험 목록.xlsx' },
+    filename: '시험 목록.xlsx',
   })
-  table.remember({ search })
-  const records = useToolRecords<ExamRow>(table, {
-    page,
-    query,
-    scope: () => member.value,
-    tellsReason: true,
-    async fetchPage(params, signal) {
-      const [found, exams] = await Promise.all([api.settings(code, signal), fetchPage(params, signal)])
-      if (!signal.aborted) settings.value = found
-      return exams
-    },
-  })
-
-  return {
-    code,
-    settings,
-    member,
-    memberQuery,
-    search,
-    filters,
-    columns,
-    table,
-    records,
-    ...useExamTab(settings),
-  }
+  return { code, settings, memberQuery, list, ...useExamTab(settings) }
 }
 
 /** The review stands in the address, since other pages lead there; the other tabs are remembered. */

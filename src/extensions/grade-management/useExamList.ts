@@ -1,7 +1,6 @@
-import { computed, ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { useListFilters } from '@/composables/table/useListFilters'
-import { useToolRecords } from '@/composables/useToolRecords'
-import { useToolTable } from '@/composables/useToolTable'
+import { useToolList } from '@/composables/useToolList'
 import type { TableColumn } from '@/core/tableTypes'
 import { toLabelOptions } from '@/utils/labelIn'
 import { gradeManagementApi as api } from './api'
@@ -11,8 +10,6 @@ import {
   type GradeExam,
   type GradeSettings,
 } from './records'
-
-export type ExamList = ReturnType<typeof useExamList>
 
 const COLUMNS: TableColumn<GradeExam>[] = [
   { accessorKey: 'title', header: '시험명' },
@@ -40,7 +37,6 @@ const COLUMNS: TableColumn<GradeExam>[] = [
 /** The exams of the centre or of a lesson, a page at a time. The settings come along, so that both tell of the same moment. */
 export function useExamList(code: string) {
   const settings = shallowRef<GradeSettings>()
-  const search = ref('')
   const filters = useListFilters('grade-exam-filters', {
     state: {
       label: '진행 상태',
@@ -68,33 +64,16 @@ export function useExamList(code: string) {
     date_from: { label: '시작일' },
     date_to: { label: '종료일' },
   })
-  const page = ref(1)
-  const query = () => ({ ...filters.query.value, search: search.value.trim() })
-  const fetchPage = (params: object, signal?: AbortSignal) => api.exams(code, params, signal)
-  const table = useToolTable(COLUMNS, {
-    page,
+  const list = useToolList<GradeExam>({
+    columns: COLUMNS,
+    fetchPage: (params, signal) => api.exams(code, params, signal),
+    readAlong: async (signal) => (settings.value = await api.settings(code, signal)),
+    filters,
     sortKeys: ['title', 'date', 'state'],
     defaultSort: 'date|desc',
     defaultSortLabel: '최근 시험일순',
     viewPreferenceKey: 'grade-exams',
-    export: { fetchPage, query, filename: '성적 목록.xlsx' },
+    filename: '성적 목록.xlsx',
   })
-  table.remember({ search })
-  const records = useToolRecords<GradeExam>(table, { page, fetchPage: read, query, tellsReason: true })
-
-  return {
-    settings,
-    search,
-    filters,
-    table,
-    records,
-    columns: COLUMNS,
-    isFiltered: computed(() => !!search.value.trim() || filters.chips.value.length > 0),
-  }
-
-  async function read(params: object, signal: AbortSignal) {
-    const [answer, exams] = await Promise.all([api.settings(code, signal), fetchPage(params, signal)])
-    if (!signal.aborted) settings.value = answer
-    return exams
-  }
+  return { settings, list }
 }

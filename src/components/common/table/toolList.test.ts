@@ -8,11 +8,12 @@ import {
   type ListFilters,
 } from '@/composables/table/useListFilters'
 import { useListScrollRestoration } from '@/composables/useListViewState'
-import { useToolRecords } from '@/composables/useToolRecords'
+import { useToolList } from '@/composables/useToolList'
 import { useToolTable } from '@/composables/useToolTable'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, field, press, says } from '../../../../tests/page'
+import ToolList from './ToolList.vue'
 import ToolListToolbar from './ToolListToolbar.vue'
 import ToolRecordTable from './ToolRecordTable.vue'
 
@@ -36,27 +37,18 @@ const recordsOf = ({ page, page_size: size }: Record<string, any>) => {
 /** A list as the extensions build theirs. */
 const Screen = defineComponent({
   setup() {
-    const search = ref('')
     filters = useListFilters('exam-filters', { state: { label: '상태' } })
-    const page = ref(1)
-    const columns = [{ accessorKey: 'date', header: '시험일' }, { accessorKey: 'score' }]
-    const source = {
-      fetchPage: async (params: object) => (asked.push(params), answer(params)),
-      query: () => ({ ...filters.values, search: search.value }),
-    }
-    table = useToolTable(columns, { page, key: 'exams', sortKeys: ['date'], export: source })
-    table.remember({ search })
-    const records = useToolRecords<Record<string, any>>(table, { page, ...source })
-    return () => [
-      h(ToolListToolbar, {
-        table,
-        lessonScope: true,
-        filters,
-        search: search.value,
-        'onUpdate:search': (text: string) => (search.value = text),
-      }),
-      h(ToolRecordTable, { table, columns, records, label: '시험', onOpen: opened }),
-    ]
+    const list = useToolList<Record<string, any>>({
+      columns: [{ accessorKey: 'date', header: '시험일' }, { accessorKey: 'score' }],
+      fetchPage: async (params) => (asked.push(params), answer(params)),
+      filters,
+      key: 'exams',
+      sortKeys: ['date'],
+      filename: '시험 목록.xlsx',
+    })
+    table = list.table
+    return () =>
+      h(ToolList, { list, label: '시험', searchLabel: '시험 검색', lessonScope: true, onOpen: opened })
   },
 })
 const Layout = defineComponent({
