@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
-import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import { toRevisionRefs } from '../shared/revisions'
 import { evaluationSheetsApi as api } from './api'
 
@@ -8,33 +7,34 @@ const server = useLocalServer()
 
 it('goes from a form to the result that a family reads', async () => {
   await server.signIn()
-  const stamp = createRequestIdKeeper()
   const [template] = await api.templates('A1')
   const { results: people } = await api.members('A1', { member: 12 })
   const recipients = people.map(({ id }) => ({ member_id: id, evaluator_id: 900 }))
-  const body = stamp({
+  const body = {
     lesson_ids: [],
     title: '가을 평가',
     date: '2026-10-01',
     recipients,
     template_id: template!.id,
     template_revision: template!.revision,
-  })
+  }
+  server.world.faults.push({ route: 'POST /evaluation-sheets/evaluations/', lost: true })
+  await expect(api.create('A1', body)).rejects.toThrow()
   const made = await api.create('A1', body)
-  expect((await api.create('A1', body)).id).toBe(made.id)
+  expect((await api.evaluations('A1', { search: body.title })).count).toBe(1)
 
   const { results } = await api.entries('A1', made.id, {})
   const answers = { [made.snapshot.items[0]!.id]: { value: '9' } }
   const texts = { summary: '좋습니다', praise: '', next_goal: '', internal_note: '비밀', reason: '' }
-  const saved = await api.save(
-    'A1',
-    made.id,
-    results[0]!.id,
-    stamp({ ...texts, answers, revision: results[0]!.revision, state: 'completed' as const }),
-  )
+  const saved = await api.save('A1', made.id, results[0]!.id, {
+    ...texts,
+    answers,
+    revision: results[0]!.revision,
+    state: 'completed' as const,
+  })
   const chosen = toRevisionRefs([saved])
   const visibility = { items: true, comments: true, overall: false }
-  await api.publish('A1', made.id, stamp({ entries: chosen, visibility }))
+  await api.publish('A1', made.id, { entries: chosen, visibility })
   expect((await api.previewNotice('A1', made.id, chosen)).receivers).toHaveLength(1)
 
   await server.signIn('member')

@@ -1,8 +1,6 @@
-import type { RequestOptions } from '@/api/request'
-import { request } from '@/api/request'
 import type { PagedListPage } from '@/core/tableTypes'
 import { listOf } from '@/utils/listOf'
-import { AS_FILE } from '../shared/extensionClient'
+import { AS_FILE, createExtensionClient } from '../shared/extensionClient'
 import type { RevisionRef } from '../shared/revisions'
 import type { ResultNoticePreview } from '../shared/useResultNotice'
 import type {
@@ -23,8 +21,6 @@ import type {
 
 type Id = number | string
 type Params = object
-/** Stamped by the screen with its keeper of request ids. */
-type Stamped<Body> = Body & { request_id: string }
 export type NewEvaluation = {
   lesson_ids: number[]
   title: string
@@ -37,62 +33,59 @@ export type NewEvaluation = {
   | { example_id: string }
 )
 
-const ROOT = '/evaluation-sheets/'
-const evaluationPath = (id: Id, rest = '') => `${ROOT}evaluations/${encodeURIComponent(id)}/${rest}`
+const client = createExtensionClient('/evaluation-sheets/')
+const { write, preview, blob } = client
+const evaluationPath = (id: Id, rest = '') => `evaluations/${encodeURIComponent(id)}/${rest}`
 const entryPath = (id: Id, entry: Id, rest = '') =>
   evaluationPath(id, `entries/${encodeURIComponent(entry)}/${rest}`)
 const get = <Answer>(center: string, path: string, params?: Params, signal?: AbortSignal) =>
-  request.get<Answer>(center, path, { params, signal })
-const asFile: RequestOptions = AS_FILE
+  client.get<Answer>(center, path, params, { signal })
 
 export const evaluationSheetsApi = {
   settings: (center: string, signal?: AbortSignal) =>
-    get<EvaluationSettings>(center, `${ROOT}settings/`, undefined, signal),
-  saveSettings: (center: string, body: Stamped<{ revision: number; snippets: string[] }>) =>
-    request.patch<EvaluationSettings>(center, `${ROOT}settings/`, body),
+    get<EvaluationSettings>(center, 'settings/', undefined, signal),
+  saveSettings: (center: string, body: { revision: number; snippets: string[] }) =>
+    write<EvaluationSettings>(center, 'settings/', body, 'patch'),
 
   templates: async (center: string, withArchived = false, signal?: AbortSignal) =>
     listOf<EvaluationTemplate>(
-      await get(center, `${ROOT}templates/`, withArchived ? { archived: 'true' } : {}, signal),
+      await get(center, 'templates/', withArchived ? { archived: 'true' } : {}, signal),
     ),
   saveTemplate: (
     center: string,
     id: number | undefined,
-    body: Stamped<{ schema?: EvaluationSchema; archived?: boolean; revision?: number }>,
+    body: { schema?: EvaluationSchema; archived?: boolean; revision?: number },
   ) =>
     id
-      ? request.patch<EvaluationTemplate>(center, `${ROOT}templates/${id}/`, body)
-      : request.post<EvaluationTemplate>(center, `${ROOT}templates/`, body),
+      ? write<EvaluationTemplate>(center, `templates/${id}/`, body, 'patch')
+      : write<EvaluationTemplate>(center, 'templates/', body),
 
   members: (center: string, params: Params, signal?: AbortSignal) =>
     get<PagedListPage<{ id: number; name: string; member_number?: string; status?: string }>>(
       center,
-      `${ROOT}members/`,
+      'members/',
       params,
       signal,
     ),
 
   evaluations: (center: string, params: Params, signal?: AbortSignal) =>
-    get<PagedListPage<Evaluation>>(center, `${ROOT}evaluations/`, params, signal),
-  create: (center: string, body: Stamped<NewEvaluation>) =>
-    request.post<Evaluation>(center, `${ROOT}evaluations/`, body),
+    get<PagedListPage<Evaluation>>(center, 'evaluations/', params, signal),
+  create: (center: string, body: NewEvaluation) => write<Evaluation>(center, 'evaluations/', body),
   evaluation: (center: string, id: Id, signal?: AbortSignal) =>
     get<Evaluation>(center, evaluationPath(id), undefined, signal),
   update: (
     center: string,
     id: Id,
-    body: Stamped<
-      { revision: number } & ({ title: string; date: string } | { cancel: true; reason: string })
-    >,
-  ) => request.patch<Evaluation>(center, evaluationPath(id), body),
+    body: { revision: number } & ({ title: string; date: string } | { cancel: true; reason: string }),
+  ) => write<Evaluation>(center, evaluationPath(id), body, 'patch'),
 
   entries: (center: string, id: Id, params: Params, signal?: AbortSignal) =>
     get<PagedListPage<EvaluationEntryRow>>(center, evaluationPath(id, 'entries/'), params, signal),
   add: (
     center: string,
     id: Id,
-    body: Stamped<{ revision: number; recipients: Omit<EvaluationRecipient, 'name'>[] }>,
-  ) => request.post<unknown>(center, evaluationPath(id, 'entries/'), body),
+    body: { revision: number; recipients: Omit<EvaluationRecipient, 'name'>[] },
+  ) => write<unknown>(center, evaluationPath(id, 'entries/'), body),
   entry: (center: string, id: Id, entry: Id, signal?: AbortSignal) =>
     get<EvaluationEntry>(center, entryPath(id, entry), undefined, signal),
   /** Its content, or who writes it. */
@@ -100,37 +93,31 @@ export const evaluationSheetsApi = {
     center: string,
     id: Id,
     entry: Id,
-    body: Stamped<EvaluationEntryContent | { revision: number; evaluator_id: number; reason: string }>,
-  ) => request.patch<EvaluationEntry>(center, entryPath(id, entry), body),
+    body: EvaluationEntryContent | { revision: number; evaluator_id: number; reason: string },
+  ) => write<EvaluationEntry>(center, entryPath(id, entry), body, 'patch'),
   comparison: (center: string, id: Id, entry: Id, previous: Id = '', signal?: AbortSignal) =>
     get<EvaluationComparison>(center, entryPath(id, entry, 'comparison/'), { previous }, signal),
 
-  publish: (
-    center: string,
-    id: Id,
-    body: Stamped<{ entries: RevisionRef[]; visibility: PublishVisibility }>,
-  ) => request.post<{ count: number }>(center, evaluationPath(id, 'publish/'), body),
+  publish: (center: string, id: Id, body: { entries: RevisionRef[]; visibility: PublishVisibility }) =>
+    write<{ count: number }>(center, evaluationPath(id, 'publish/'), body),
   previewNotice: (center: string, id: Id, entries: RevisionRef[]) =>
-    request.post<ResultNoticePreview>(center, evaluationPath(id, 'notifications/'), { entries }),
-  notify: (center: string, id: Id, body: Stamped<{ entries: RevisionRef[]; token: string; send: true }>) =>
-    request.post<{ message: string }>(center, evaluationPath(id, 'notifications/'), body),
+    preview<ResultNoticePreview>(center, evaluationPath(id, 'notifications/'), { entries }),
+  notify: (center: string, id: Id, body: { entries: RevisionRef[]; token: string; send: true }) =>
+    write<{ message: string }>(center, evaluationPath(id, 'notifications/'), body),
   events: (center: string, id: Id, params: Params, signal?: AbortSignal) =>
     get<PagedListPage<EvaluationEvent>>(center, evaluationPath(id, 'events/'), params, signal),
   export: (center: string, id: Id, body: { entries: RevisionRef[]; format: 'pdf' | 'csv' }) =>
-    request.post<Blob>(center, evaluationPath(id, 'export/'), body, asFile),
+    blob(center, evaluationPath(id, 'export/'), body),
 
   results: (center: string, params: Params, signal?: AbortSignal) =>
     get<PagedListPage<EvaluationResultRow> & { members?: { id: number; name: string }[] }>(
       center,
-      `${ROOT}results/`,
+      'results/',
       params,
       signal,
     ),
   result: (center: string, entry: Id, signal?: AbortSignal) =>
-    get<EvaluationResult>(center, `${ROOT}results/${encodeURIComponent(entry)}/`, undefined, signal),
+    get<EvaluationResult>(center, `results/${encodeURIComponent(entry)}/`, undefined, signal),
   resultPdf: (center: string, entry: Id) =>
-    request.get<Blob>(center, `${ROOT}results/${encodeURIComponent(entry)}/`, {
-      params: { download: 'pdf' },
-      ...asFile,
-    }),
+    client.get<Blob>(center, `results/${encodeURIComponent(entry)}/`, { download: 'pdf' }, AS_FILE),
 }

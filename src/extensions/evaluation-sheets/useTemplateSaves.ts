@@ -1,5 +1,4 @@
 import { shallowRef } from 'vue'
-import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import { createSavesInOrder } from '../shared/savesInOrder'
 import { evaluationSheetsApi as api } from './api'
 import type { EvaluationSchema, EvaluationTemplate } from './records'
@@ -8,7 +7,6 @@ import type { EvaluationSchema, EvaluationTemplate } from './records'
 export function useTemplateSaves(code: string, template?: EvaluationTemplate) {
   /** As the server is known to have it. */
   const known = shallowRef(template)
-  let stamp = createRequestIdKeeper()
   const { save, forget } = createSavesInOrder({
     send: ({ id, ...body }: ReturnType<typeof bodyOf>) => api.saveTemplate(code, id, body),
     follow: (stored) => (known.value = stored),
@@ -21,13 +19,12 @@ export function useTemplateSaves(code: string, template?: EvaluationTemplate) {
     /** The next save makes a new one. */
     begin() {
       known.value = undefined
-      stamp = createRequestIdKeeper()
       forget()
     },
   }
 
   function bodyOf(changes: { schema?: EvaluationSchema; archived?: boolean }) {
     const { id, revision } = known.value ?? {}
-    return { id, ...stamp({ ...changes, revision }) }
+    return { id, ...changes, revision }
   }
 }
