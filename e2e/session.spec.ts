@@ -259,10 +259,9 @@ test('nothing of a deleted account stays, in any tab', async ({ page, context })
   for (const tab of [page, other]) {
     await expect(tab).toHaveURL(/\/login$/)
     await expect(tab.getByLabel('아이디')).toHaveValue('')
-    // The router remembers how far its addresses were scrolled, as the browser's history remembers the addresses; and the
-    // device, that it has the typeface.
+    // The router remembers how far its addresses were scrolled, as the browser's history remembers the addresses.
     const kept = () => tab.evaluate(() => Object.keys({ ...localStorage, ...sessionStorage }))
-    const ofDevice = ['vue-router:scroll', 'orvena:fonts']
+    const ofDevice = ['vue-router:scroll']
     await expect.poll(async () => (await kept()).filter((key) => !ofDevice.includes(key))).toEqual([])
   }
 })

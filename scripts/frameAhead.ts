@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import type { Plugin, Rollup } from 'vite'
 
 const FRAME = '/src/layouts/MainLayout.vue'
+const PAGES = '/src/router/pageFiles.ts'
 
 /**
  * An address of a centre needs its frame as surely as the entry, which would ask for it only once it runs. A script of one line,
@@ -24,6 +25,8 @@ export function frameAhead(): Plugin {
         for (const name of chunk.imports) collect(bundle[name] as Rollup.OutputChunk)
       }
       collect(holding(FRAME))
+      // Without the list of pages nobody knows which file the screen is in.
+      collect(holding(PAGES))
       const source = `/^\\/center\\//.test(location.pathname)&&${JSON.stringify([...files])}.forEach(f=>document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',crossOrigin:'',href:'/'+f})))`
       const hash = createHash('sha256').update(source).digest('base64url').slice(0, 8)
       fileName = `assets/frame-ahead-${hash}.js`

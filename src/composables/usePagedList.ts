@@ -125,7 +125,8 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       mounted && load === generation && pageKey(lastQuery!) === key && session === authSession.version
 
     try {
-      let answer = await ahead?.answer
+      // Without one the request leaves at once, not after everything around the list has been drawn.
+      let answer = ahead && (await ahead.answer)
       if (!isCurrent()) return
       if (!answer || invalidated !== invalidations) answer = await ask(query, { signal })
       if (!isCurrent()) return

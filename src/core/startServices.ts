@@ -6,8 +6,6 @@ import { checkSessionOnFocus } from './session/session'
 import { progressIndicator } from './overlay/progress'
 import { settings } from './settings'
 
-const HAS_FONTS = 'orvena:fonts'
-
 /** What runs beside the screens. Nothing of it is worth waiting for, and each part is fetched only where it works. */
 export function startServices(router: Router) {
   if (isNativeApp()) void start('phone', startPhoneApp)
@@ -42,13 +40,13 @@ export function startServices(router: Router) {
 }
 
 /**
- * The typeface is larger than a whole screen: on a device's first visit it waits until the data is there. Later it lies in the
- * browser's cache and comes at once, so that no text changes under the eyes.
+ * The typeface is larger than a whole screen: it waits until the data is there. Where the browser has kept the application's
+ * files, it has the typeface, too: then it comes at once, so that no text changes under the eyes.
  */
 async function loadFonts() {
-  if (!localStorage.getItem(HAS_FONTS)) await progressIndicator.calm()
+  const [ownFile] = performance.getEntriesByName(import.meta.url) as PerformanceResourceTiming[]
+  if (ownFile?.transferSize !== 0) await progressIndicator.calm()
   await import('pretendard/dist/web/variable/pretendardvariable-dynamic-subset.css')
-  localStorage.setItem(HAS_FONTS, '1')
 }
 
 const start = (area: string, run: () => Promise<void>) => run().catch((error) => logFailure(area, error))
