@@ -11,7 +11,6 @@ import {
 import { useEventListener } from '@vueuse/core'
 import { request, type RequestOptions } from '@/api/request'
 import { authSession } from '@/core/session/authSession'
-import { centerMemberView } from '@/core/center/centerMemberView'
 import { readRefusal } from '@/core/refusal'
 import type {
   BaseTableQuery,
@@ -24,7 +23,7 @@ import { useUserStore } from '@/core/session/userStore'
 import { ClientError } from '@/utils/clientError'
 import { ALL_ROWS } from '@/utils/tableColumn'
 import { pagePrefetch } from '@/utils/pagePrefetch'
-import { guardPageCache, observeWrites, pageCache } from './table/pagedListCache'
+import { answeredFor, enterPageCache, guardPageCache, observeWrites, pageCache } from './table/pagedListCache'
 import { useSeenRows } from './table/useSeenRows'
 
 const FIRST_STATE: ServerPageState = { count: 0, page: 1, loading: true, error: '' }
@@ -58,13 +57,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   const rows = shallowRef<Row[]>([]) as Ref<Row[]>
   const selectedIds = ref<TableRowKey[]>([])
   const serverPage = shallowRef<ServerPageState>({ ...FIRST_STATE, page_size: 20 })
-  const owner = computed(() => [
-    user.userInfo?.id,
-    user.role,
-    user.activeRole,
-    user.loggingOut,
-    centerMemberView.version,
-  ])
+  const owner = computed(() => answeredFor(user))
   const queryKey = computed(() =>
     JSON.stringify([toValue(center), ...owner.value, toValue(url), toValue(filters)]),
   )
@@ -89,7 +82,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
 
   async function loadPage(query: BaseTableQuery, force = false) {
     lastQuery = query
-    pageCache.enter(JSON.stringify([toValue(center), ...owner.value, authSession.version]))
+    enterPageCache(toValue(center), user)
     if (force) {
       countedSearch = ''
       pageCache.clear()
@@ -132,7 +125,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       if (!isCurrent()) return
       checkAnswer(answer)
       pageCache.put(key, answer, revision)
-      show(answer)
+      show(answer, copy && JSON.stringify(copy.results) === JSON.stringify(answer.results))
       countedSearch = invalidated === invalidations ? searchKey(query) : ''
       // The server may have moved the page: what it answered is what the table adopts and asks for next.
       if (answer.page > 0) lastQuery = { ...query, page: answer.page }
@@ -217,8 +210,9 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     return answer.page === query.page && answer.page_size === query.page_size ? answer : undefined
   }
 
-  function show({ results, ...page }: PagedListPage<Answered>) {
-    rows.value = results.map(mapRow)
+  /** Rows that already stand are not drawn again. */
+  function show({ results, ...page }: PagedListPage<Answered>, areShown = false) {
+    if (!areShown) rows.value = results.map(mapRow)
     serverPage.value = { ...page, loading: false, restoring: false, error: '', countReady: true }
   }
 

@@ -1,4 +1,4 @@
-import { nextTick, onScopeDispose, watch, type Ref } from 'vue'
+import { nextTick, onScopeDispose, ref, watch, type Ref } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, RouteRecord, Router } from 'vue-router'
 import { breadcrumbLink } from '@/core/navigation/breadcrumbs'
@@ -11,10 +11,16 @@ type MotionKind = 'push' | 'pop' | 'switch'
 
 const EASING = 'cubic-bezier(0.32, 0.72, 0, 1)'
 
+/** Their pictures end with the component that draws them. */
+const SHORT_LIVED = 'canvas, [contenteditable], iframe, object, embed, audio, video'
+
 /**
  * Moves from page to page inside one layout: like the screens of a phone on phones, with a short cross-fade elsewhere.
  * `page` holds the page, `scroller` is the scrolling container around it. `scope` names whose screens they are: when it
  * changes, a running motion ends at once.
+ *
+ * An old page that gives way as a whole stays for the motion, which costs next to nothing; one whose frame goes on with other
+ * content is copied. For that the page element takes `pageKey` as its key and stands in a transition that calls `keep`.
  */
 export function usePageMotion(
   router: Router,
@@ -25,9 +31,12 @@ export function usePageMotion(
 ) {
   const layout = route.matched[0]
   const calm = matchMedia('(prefers-reduced-motion: reduce)')
+  const pageKey = ref(0)
+  /** A new page goes before what follows the old one: this moves, so that it is the first that anybody finds. */
+  const spot = document.createTextNode('')
   let version = 0
   let target: Route | undefined
-  let prepared: { kind: MotionKind; pace: Pace; layer: HTMLElement; restoreScroll: () => void } | undefined
+  let prepared: { kind: MotionKind; pace: Pace; old: OldPage } | undefined
   let animations: Animation[] = []
 
   const removeHooks = [router.beforeResolve(prepare), router.afterEach(finish), router.onError(cancel)]
@@ -39,6 +48,8 @@ export function usePageMotion(
     cancel()
   })
 
+  return { pageKey, keep }
+
   function prepare(to: Route, from: Route) {
     if (to.path === from.path) return
     cancel()
@@ -47,40 +58,49 @@ export function usePageMotion(
     if (!kind || calm.matches || !page.value || !scroller.value || !('animate' in page.value)) return
     // Asked for later, among the new page's elements, it would cost a layout of its own.
     const pace = readPace(page.value, kind)
-    const { copy, restoreScroll } = takeSnapshot(page.value)
-    const place = scroller.value.getBoundingClientRect()
-    const { left, top, width } = page.value.getBoundingClientRect()
-    Object.assign(copy.style, {
-      position: 'absolute',
-      left: `${left - place.left}px`,
-      top: `${top - place.top}px`,
-      width: `${width}px`,
-    })
-    prepared = { kind, pace, layer: layerAt(place, copy), restoreScroll }
+    const givesWay = screenOf(to) !== screenOf(from) && !page.value.querySelector(SHORT_LIVED)
+    const old = givesWay ? wholePage(page.value, scroller.value) : copiedPage(page.value, scroller.value)
+    if (givesWay) page.value.after(spot)
+    prepared = { kind, pace, old }
   }
 
   async function finish(to: Route, from: Route, failure: unknown) {
     if (failure) return target?.fullPath === to.fullPath ? cancel() : undefined
     if (to.path === from.path) return
     const own = version
+    if (spot.isConnected) pageKey.value++
     await nextTick()
     if (own !== version || !prepared || !page.value || !scroller.value) return
-    const { kind, pace, layer, restoreScroll } = prepared
-    scroller.value.append(layer)
-    restoreScroll()
+    const { kind, pace, old } = prepared
+    old.show()
     scroller.value.dataset.pageMotion = kind
-    animations = play(kind, pace, page.value, layer)
+    animations = play(kind, pace, page.value, old.layer)
     await Promise.allSettled(animations.map(({ finished }) => finished))
     if (own === version) cancel()
+  }
+
+  /** Called as the old page would go. */
+  function keep(element: Element, remove: () => void) {
+    if (prepared?.old.layer !== element) return remove()
+    element.before(spot)
+    prepared.old.remove = remove
+    // The new page covers the old one while it fades in. To make all of the old one inert would draw it anew.
+    prepared.old.layer.inert = prepared.kind !== 'switch'
+    if (element.contains(document.activeElement)) (document.activeElement as HTMLElement).blur()
   }
 
   function cancel() {
     version++
     for (const animation of animations) animation.cancel()
     animations = []
-    prepared?.layer.remove()
+    spot.remove()
+    prepared?.old.remove()
     prepared = target = undefined
     delete scroller.value?.dataset.pageMotion
+  }
+
+  function screenOf({ matched }: Route) {
+    return matched[matched.indexOf(layout!) + 1]?.components?.default
   }
 
   function pathOf(link: RouteLocationRaw) {
@@ -88,10 +108,59 @@ export function usePageMotion(
   }
 }
 
-function layerAt({ left, top, width, height }: DOMRect, copy: HTMLElement) {
+/** The old page as the motion shows it: in the place of the scrolling container, scrolled as it was. */
+interface OldPage {
+  layer: HTMLElement
+  show: () => void
+  remove: () => void
+}
+
+function wholePage(layer: HTMLElement, scroller: HTMLElement): OldPage {
+  // A page may be narrower than what it scrolls in.
+  const { left, width } = layer.getBoundingClientRect()
+  const { top, height } = scroller.getBoundingClientRect()
+  const { scrollTop } = scroller
+  return {
+    layer,
+    show() {
+      putAt({ left, top, width, height }, layer)
+      if (!scrollTop) return
+      // What sticks to its upper edge would keep a distance from it.
+      const { paddingTop } = getComputedStyle(layer)
+      layer.style.paddingTop = '0'
+      layer.scrollTop = scrollTop - Number.parseFloat(paddingTop)
+    },
+    remove() {},
+  }
+}
+
+function copiedPage(page: HTMLElement, scroller: HTMLElement): OldPage {
+  const { copy, restoreScroll } = takeSnapshot(page)
+  const place = scroller.getBoundingClientRect()
+  const { left, top, width } = page.getBoundingClientRect()
+  Object.assign(copy.style, {
+    position: 'absolute',
+    left: `${left - place.left}px`,
+    top: `${top - place.top}px`,
+    width: `${width}px`,
+  })
   const layer = document.createElement('div')
-  layer.className = 'app-page-visual'
   layer.inert = true
+  layer.append(copy)
+  putAt(place, layer)
+  return {
+    layer,
+    show() {
+      scroller.append(layer)
+      restoreScroll()
+    },
+    remove: () => layer.remove(),
+  }
+}
+
+type Place = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
+function putAt({ left, top, width, height }: Place, layer: HTMLElement) {
+  layer.classList.add('app-page-visual')
   layer.ariaHidden = 'true'
   Object.assign(layer.style, {
     left: `${left}px`,
@@ -99,8 +168,6 @@ function layerAt({ left, top, width, height }: DOMRect, copy: HTMLElement) {
     width: `${width}px`,
     height: `${height}px`,
   })
-  layer.append(copy)
-  return layer
 }
 
 type Pace = ReturnType<typeof readPace>
@@ -119,8 +186,8 @@ function play(
 ): Animation[] {
   const move = (element: HTMLElement, frames: PropertyIndexedKeyframes) =>
     element.animate(frames, { duration, easing: kind === 'switch' ? 'linear' : EASING, fill: 'both' })
-  // The old page fades over the new one, which is there to be read from the first moment.
-  if (kind === 'switch') return [move(layer, { opacity: [1, 0] })]
+  // Not from nothing: the first picture already shows the new page.
+  if (kind === 'switch') return [move(page, { opacity: [0.1, 1] })]
   if (kind === 'push')
     return [
       move(page, { transform: ['translateX(100%)', 'none'] }),

@@ -1,6 +1,9 @@
 import type { InternalAxiosRequestConfig } from 'axios'
 import { apiClient } from '@/core/apiClient'
 import { statusOf } from '@/core/errors'
+import { centerMemberView } from '@/core/center/centerMemberView'
+import { authSession } from '@/core/session/authSession'
+import type { useUserStore } from '@/core/session/userStore'
 import type { PagedListPage } from '@/core/tableTypes'
 
 const LIFETIME = 30_000
@@ -39,6 +42,18 @@ function createPageCache(now: () => number = Date.now) {
 }
 
 export const pageCache = createPageCache()
+
+/** On whom the answers depend, besides the centre. */
+export const answeredFor = (user: ReturnType<typeof useUserStore>) => [
+  user.userInfo?.id,
+  user.role,
+  user.activeRole,
+  user.loggingOut,
+  centerMemberView.version,
+]
+/** Whose pages the cache holds: anybody else finds it empty. */
+export const enterPageCache = (center: string, user: ReturnType<typeof useUserStore>) =>
+  pageCache.enter(JSON.stringify([center, ...answeredFor(user), authSession.version]))
 
 /** Reports every request that may change records: when it leaves and when it is answered or fails. Answers how to stop. */
 export function observeWrites(report: () => void) {

@@ -90,17 +90,18 @@ export function listFilters<const Declared extends Fields>(
 
   function entriesOf({ name, ...field }: ListFilter & { name: string }): ToolListFilter[] {
     const { chipLabel = field.label, usual = '', several, choices, tick } = field
-    const chip = { label: chipLabel, text: tick ? chipLabel : undefined, options: toValue(choices) }
+    // Choices that arrive later concern only what was chosen: else the list would be drawn again for them.
+    const chip = () => ({ label: chipLabel, text: tick ? chipLabel : undefined, options: toValue(choices) })
     const chosen = values[name]!
     if (several)
       return [chosen].flat().map((value) => ({
-        ...chip,
+        ...chip(),
         id: `${name}:${value}`,
         value,
         clear: () => change({ [name]: [values[name]!].flat().filter((one) => one !== value) }),
       }))
     const clear = () => change({ [name]: usual })
-    return [{ ...chip, id: name, value: String(chosen), defaultValue: usual, clear }]
+    return [{ ...chip(), id: name, value: String(chosen), defaultValue: usual, clear }]
   }
 
   function matches(row: any) {
