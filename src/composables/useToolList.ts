@@ -5,7 +5,7 @@ import type { ListFilters } from './table/useListFilters'
 import { useToolRecords } from './useToolRecords'
 import { useToolTable } from './useToolTable'
 
-interface ToolListOptions<Row> {
+export interface ToolListOptions<Row> {
   columns: MaybeRefOrGetter<TableColumn<Row>[]>
   fetchPage: FetchPage
   /** Read with every page on screen, so that both tell of the same moment: what the user may do here, say. */
@@ -48,7 +48,7 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
       !!filters?.chips.value.length ||
       Object.values(narrowed?.() ?? {}).some(Boolean),
   )
-  return { search, filters, table, records, isFiltered }
+  return { search, filters, query, table, records, isFiltered }
 
   async function readPage(params: Record<string, unknown>, signal: AbortSignal) {
     const [rows] = await Promise.all([fetchPage(params, signal), readAlong?.(signal)])

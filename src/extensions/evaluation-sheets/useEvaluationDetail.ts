@@ -1,16 +1,13 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useListFilters } from '@/composables/table/useListFilters'
-import { useLoad } from '@/composables/useLoad'
-import { useToolRecords } from '@/composables/useToolRecords'
-import { useToolTable } from '@/composables/useToolTable'
 import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import { isCancelled } from '@/core/errors'
 import type { TableColumn } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 import { extensionErrorText } from '../shared/extensionClient'
-import { useChosenRows } from '../shared/useChosenRows'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useRecordMembers } from '../shared/useRecordMembers'
 import { evaluationSheetsApi as api } from './api'
 import { EVALUATION_STATE_LABELS, type EvaluationEntry, type EvaluationEntryRow } from './records'
 
@@ -34,21 +31,6 @@ export function useEvaluationDetail(
   const status = ref('')
   const problem = ref('')
 
-  const base = useLoad({
-    key: id,
-    read: async (evaluationId, signal) => {
-      const [settings, evaluation] = await Promise.all([
-        api.settings(code, signal),
-        api.evaluation(code, evaluationId, signal),
-      ])
-      return { settings, evaluation }
-    },
-    failure: '평가를 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
-  })
-  const evaluation = computed(() => base.data.value?.evaluation)
-
-  const search = ref('')
   const filters = useListFilters('evaluation-entry-filters', {
     state: {
       label: '작성 상태',
@@ -56,11 +38,6 @@ export function useEvaluationDetail(
       choices: [{ value: '', label: '전체 상태' }, ...STATES],
     },
   })
-  const page = ref(1)
-  const scoreOf = ({ state, calculation }: EvaluationEntryRow) =>
-    evaluation.value?.snapshot.show_total && state !== 'skipped' && calculation?.total != null
-      ? `${calculation.total} / ${calculation.maximum}`
-      : ''
   const columns = computed<TableColumn<EvaluationEntryRow>[]>(() => [
     { accessorKey: 'select', header: '선택', export: false },
     { accessorKey: 'member_name', header: memberName.value },
@@ -74,24 +51,25 @@ export function useEvaluationDetail(
     { accessorKey: 'score', header: '합계', exportValue: scoreOf },
     { accessorKey: 'published', header: '공개 여부', exportValue: publicationOf },
   ])
-  const source = {
-    fetchPage: (params: object, signal: AbortSignal) => api.entries(code, id, params, signal),
-    query: () => ({ ...filters.query.value, search: search.value.trim() }),
-  }
-  const table = useToolTable(columns, {
-    page,
-    sortKeys: ['member_name', 'evaluator_name', 'state', 'published'],
-    defaultSortLabel: '등록 순서',
-    export: { ...source, filename: '평가 대상 목록.xlsx' },
+  const page = useRecordMembers({
+    settings: (signal) => api.settings(code, signal),
+    record: (signal) => api.evaluation(code, id, signal),
+    failure: '평가를 불러오지 못했습니다. 다시 시도해 주세요.',
+    members: {
+      columns,
+      fetchPage: (params, signal) => api.entries(code, id, params, signal),
+      filters,
+      sortKeys: ['member_name', 'evaluator_name', 'state', 'published'],
+      defaultSortLabel: '등록 순서',
+      filename: '평가 대상 목록.xlsx',
+    },
+    choice: {
+      all: (query) => ({ ...query, state: 'completed' }),
+      isAllowed: ({ state }) => state === 'completed',
+    },
   })
-  table.remember({ search })
-  const records = useToolRecords<EvaluationEntryRow>(table, { page, ...source, tellsReason: true })
-  const choice = useChosenRows<EvaluationEntryRow>({
-    fetchPage: source.fetchPage,
-    scope: source.query,
-    all: () => ({ search: search.value.trim(), state: 'completed' }),
-    isAllowed: ({ state }) => state === 'completed',
-  })
+  const { base, record: evaluation } = page
+  const { records } = page.list
 
   const entry = shallowRef<EvaluationEntry>()
   const openId = ref<number>()
@@ -113,19 +91,13 @@ export function useEvaluationDetail(
   )
 
   return {
+    ...page,
     code,
     id,
     tab,
     status,
     problem,
-    base,
     evaluation,
-    settings: computed(() => base.data.value?.settings),
-    search,
-    filters,
-    table,
-    records,
-    choice,
     scoreOf,
     entry,
     openId,
@@ -135,6 +107,12 @@ export function useEvaluationDetail(
     saved,
     refresh,
     discard,
+  }
+
+  function scoreOf({ state, calculation }: EvaluationEntryRow): string {
+    return evaluation.value?.snapshot.show_total && state !== 'skipped' && calculation?.total != null
+      ? `${calculation.total} / ${calculation.maximum}`
+      : ''
   }
 
   async function firstEntry() {
@@ -165,9 +143,9 @@ export function useEvaluationDetail(
     if (next === 'write' && first) void open(first.id)
   }
 
-  /** What has changed on the server. The open entry stays on screen until its newer state is there, or while it is in use. */
+  /** What was chosen has to be looked at again. The open entry stays on screen until its newer state is there, or while it is in use. */
   async function refresh() {
-    await Promise.all([base.reload(), records.reload()])
+    await page.refresh()
     const asked = openId.value
     if (tab.value !== 'write' || asked === undefined || isInUse()) return
     if (entry.value?.id !== asked) return open(asked)

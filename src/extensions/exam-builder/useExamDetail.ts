@@ -1,12 +1,9 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import { useListFilters } from '@/composables/table/useListFilters'
-import { useLoad } from '@/composables/useLoad'
-import { useToolRecords } from '@/composables/useToolRecords'
-import { useToolTable } from '@/composables/useToolTable'
 import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
 import { toLabelOptions } from '@/utils/labelIn'
-import { useChosenRows } from '../shared/useChosenRows'
+import { useRecordMembers } from '../shared/useRecordMembers'
 import { useToolFile } from '../shared/useToolFile'
 import { examBuilderApi as api } from './api'
 import { PARTICIPANT_STATUS_LABELS, type ExamParticipant } from './records'
@@ -18,18 +15,6 @@ export function useExamDetail(code: string, id: string) {
   const memberTitle = useMemberTitle()
   const memberText = useMemberTitleText()
 
-  const base = useLoad({
-    key: id,
-    read: async (examId, signal) => {
-      const [settings, exam] = await Promise.all([api.settings(code, signal), api.exam(code, examId, signal)])
-      return { settings, exam }
-    },
-    failure: '시험을 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
-  })
-  const exam = computed(() => base.data.value?.exam)
-
-  const search = ref('')
   const filters = useListFilters('participant-filters', {
     state: {
       label: '응시 상태',
@@ -37,11 +22,6 @@ export function useExamDetail(code: string, id: string) {
     },
     pending: { label: '미채점 답안만', tick: true },
   })
-  const page = ref(1)
-  const scoreOf = ({ state, score }: ExamParticipant) => {
-    if (score !== null) return `${score} / ${exam.value?.maximum}`
-    return state === 'submitted' ? '채점 대기' : '—'
-  }
   const columns = computed<TableColumn<ExamParticipant>[]>(() => [
     { accessorKey: 'selected', header: '선택', export: false },
     { accessorKey: 'name', header: memberTitle.value, exportValue: ({ member_name }) => member_name },
@@ -55,37 +35,27 @@ export function useExamDetail(code: string, id: string) {
     { accessorKey: 'published', header: '공개·반영', exportValue: publicationOf },
     { accessorKey: 'actions', header: '관리', export: false },
   ])
-  const source = {
-    fetchPage: (params: object, signal: AbortSignal) => api.participants(code, id, params, signal),
-    query: () => ({ ...filters.query.value, search: search.value.trim() }),
-  }
-  const table = useToolTable(columns, {
-    page,
-    sortKeys: ['name', 'state', 'published'],
-    defaultSortLabel: '번호순',
-    export: { ...source, filename: '시험 응시 내역.xlsx' },
+  const page = useRecordMembers({
+    settings: (signal) => api.settings(code, signal),
+    record: (signal) => api.exam(code, id, signal),
+    failure: '시험을 불러오지 못했습니다. 다시 시도해 주세요.',
+    members: {
+      columns,
+      fetchPage: (params, signal) => api.participants(code, id, params, signal),
+      filters,
+      sortKeys: ['name', 'state', 'published'],
+      defaultSortLabel: '번호순',
+      filename: '시험 응시 내역.xlsx',
+    },
+    choice: { most: Infinity },
   })
-  table.remember({ search })
-  const records = useToolRecords<ExamParticipant>(table, { page, ...source, tellsReason: true })
-  const choice = useChosenRows<ExamParticipant>({
-    fetchPage: source.fetchPage,
-    scope: source.query,
-    all: source.query,
-    most: Infinity,
-  })
-
+  const { record: exam } = page
   const file = useToolFile()
 
   return {
+    ...page,
     code,
-    base,
     exam,
-    settings: computed(() => base.data.value?.settings),
-    search,
-    filters,
-    table,
-    records,
-    choice,
     scoreOf,
     isGradable: ({ state, can_edit }: ExamParticipant) => state === 'submitted' && can_edit,
     file,
@@ -96,11 +66,14 @@ export function useExamDetail(code: string, id: string) {
     memberText,
   }
 
-  /** What was chosen is no longer what the server has. */
+  function scoreOf({ state, score }: ExamParticipant): string {
+    if (score !== null) return `${score} / ${exam.value?.maximum}`
+    return state === 'submitted' ? '채점 대기' : '—'
+  }
+
   async function refresh() {
-    choice.clear()
     file.reset()
-    await Promise.all([base.reload(), records.reload()])
+    await page.refresh()
   }
 
   function save(body: Parameters<typeof api.export>[2], kind: string, of = exam.value!.title) {

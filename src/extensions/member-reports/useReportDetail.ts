@@ -1,14 +1,10 @@
-import { computed, nextTick, ref, shallowRef, watch } from 'vue'
+import { nextTick, ref, shallowRef, watch } from 'vue'
 import { until } from '@vueuse/core'
 import { useListFilters } from '@/composables/table/useListFilters'
-import { useLoad } from '@/composables/useLoad'
-import { useToolRecords } from '@/composables/useToolRecords'
-import { useToolTable } from '@/composables/useToolTable'
 import { useMemberTitleText } from '@/core/center/memberTitle'
-import type { TableColumn } from '@/core/tableTypes'
 import { toLabelOptions } from '@/utils/labelIn'
-import { useChosenRows } from '../shared/useChosenRows'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useRecordMembers } from '../shared/useRecordMembers'
 import { memberReportsApi as api } from './api'
 import { isWritable, nextEntry } from './nextEntry'
 import { ENTRY_STATE_LABELS, type MemberReportEntry, type ReportEntryRow } from './records'
@@ -21,76 +17,40 @@ export function useReportDetail(code: string, id: string) {
   const { member } = useMemberInAddress()
   const notice = ref('')
 
-  const base = useLoad({
-    key: id,
-    read: async (batchId, signal) => {
-      const [settings, batch] = await Promise.all([
-        api.settings(code, signal),
-        api.batch(code, batchId, signal),
-      ])
-      return { settings, batch }
-    },
+  const page = useRecordMembers({
+    settings: (signal) => api.settings(code, signal),
+    record: (signal) => api.batch(code, id, signal),
     failure: '리포트를 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
-  })
-
-  const search = ref('')
-  const filters = useListFilters('report-entry-filters', {
-    state: {
-      label: '작성 상태',
-      choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(ENTRY_STATE_LABELS)],
+    members: {
+      columns: [
+        { accessorKey: 'selected', header: '선택', export: false },
+        { accessorKey: 'member_name', header: memberText('회원명') },
+        { accessorKey: 'member_number', header: memberText('회원번호') },
+        { accessorKey: 'state', header: '작성 상태', cellType: 'plain', exportValue: stateOf },
+        { accessorKey: 'published', header: '공개 상태', exportValue: publicationOf },
+        { accessorKey: 'actions', header: '작업', export: false },
+      ],
+      fetchPage: (params, signal) => api.entries(code, id, params, signal),
+      filters: useListFilters('report-entry-filters', {
+        state: {
+          label: '작성 상태',
+          choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(ENTRY_STATE_LABELS)],
+        },
+      }),
+      query: () => ({ member: member.value }),
+      sortKeys: ['member_name', 'member_number', 'state', 'published'],
+      defaultSort: 'member_number|asc',
+      defaultSortLabel: '번호순',
+      filename: '리포트 대상 목록.xlsx',
     },
   })
-  const page = ref(1)
-  const columns: TableColumn<ReportEntryRow>[] = [
-    { accessorKey: 'selected', header: '선택', export: false },
-    { accessorKey: 'member_name', header: memberText('회원명') },
-    { accessorKey: 'member_number', header: memberText('회원번호') },
-    { accessorKey: 'state', header: '작성 상태', cellType: 'plain', exportValue: stateOf },
-    { accessorKey: 'published', header: '공개 상태', exportValue: publicationOf },
-    { accessorKey: 'actions', header: '작업', export: false },
-  ]
-  const source = {
-    fetchPage: (params: object, signal: AbortSignal) => api.entries(code, id, params, signal),
-    query: () => ({ ...filters.query.value, search: search.value.trim(), member: member.value }),
-  }
-  const table = useToolTable(columns, {
-    page,
-    sortKeys: ['member_name', 'member_number', 'state', 'published'],
-    defaultSort: 'member_number|asc',
-    defaultSortLabel: '번호순',
-    export: { ...source, filename: '리포트 대상 목록.xlsx' },
-  })
-  table.remember({ search })
-  const records = useToolRecords<ReportEntryRow>(table, { page, ...source, tellsReason: true })
-  const choice = useChosenRows<ReportEntryRow>({
-    fetchPage: source.fetchPage,
-    scope: source.query,
-    all: source.query,
-  })
+  const { records, table } = page.list
 
   const opened = shallowRef<{ id: string; place: number }>()
   const isEditing = ref(false)
   watch(member, () => (isEditing.value = false))
 
-  return {
-    base,
-    batch: computed(() => base.data.value?.batch),
-    settings: computed(() => base.data.value?.settings),
-    notice,
-    search,
-    filters,
-    member,
-    table,
-    columns,
-    records,
-    choice,
-    opened,
-    isEditing,
-    open,
-    refresh,
-    saved,
-  }
+  return { ...page, batch: page.record, notice, opened, isEditing, open, saved }
 
   function open(row: ReportEntryRow) {
     notice.value = ''
@@ -98,18 +58,12 @@ export function useReportDetail(code: string, id: string) {
     isEditing.value = true
   }
 
-  /** What was chosen is no longer what the server has. */
-  async function refresh() {
-    choice.clear()
-    await Promise.all([base.reload(), records.reload()])
-  }
-
   /** After a save, once its editor has gone. */
   async function saved(entry: MemberReportEntry, goesOn: boolean) {
     const openedAt = opened.value?.place ?? 0
     const before = records.rows
     notice.value = '작성 내용을 저장했습니다.'
-    await refresh()
+    await page.refresh()
     // Somebody has opened another one meanwhile, or nobody knows what comes next.
     if (!goesOn || isEditing.value || records.error) return
     const next = nextEntry({
@@ -130,11 +84,11 @@ export function useReportDetail(code: string, id: string) {
   }
 
   function hasMorePages() {
-    return page.value * table.params.page_size < records.count
+    return records.page * table.params.page_size < records.count
   }
 
   async function turnPage() {
-    page.value++
+    records.page++
     await nextTick()
     await until(() => records.loading).toBe(false)
   }

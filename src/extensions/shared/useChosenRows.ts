@@ -9,11 +9,7 @@ import type { RevisionRef } from './revisions'
 const PAGE_SIZE = 100
 const CHANGED = '검색 조건이 변경되었습니다. 다시 선택해 주세요.'
 
-/**
- * Records ticked across the pages of a list. Each is kept as it was when it was ticked, with that revision: what somebody has
- * changed since must be looked at again before anything is done with it.
- */
-export function useChosenRows<Row extends RevisionRef>(options: {
+export interface ChosenRowsOptions<Row> {
   fetchPage: FetchPage
   /** The search and filters of the list: under others, nothing of these stays chosen. */
   scope: () => unknown
@@ -25,7 +21,13 @@ export function useChosenRows<Row extends RevisionRef>(options: {
   changed?: string
   /** What may be ticked at all. */
   isAllowed?: (row: Row) => boolean
-}) {
+}
+
+/**
+ * Records ticked across the pages of a list. Each is kept as it was when it was ticked, with that revision: what somebody has
+ * changed since must be looked at again before anything is done with it.
+ */
+export function useChosenRows<Row extends RevisionRef>(options: ChosenRowsOptions<Row>) {
   const {
     most = 500,
     tooMany = `한 번에 ${most}명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.`,
