@@ -1,0 +1,34 @@
+import { expect, it, vi } from 'vitest'
+import { mountApp } from '../../../tests/mountApp'
+import { buttons, field, press, says } from '../../../tests/page'
+import HandoverLink from './HandoverLink.vue'
+
+const link = 'https://web.test/forms/a1'
+const clipboard = (writeText: () => Promise<void>) =>
+  vi.spyOn(navigator.clipboard, 'writeText').mockImplementation(writeText)
+
+it('copies the link as long as it may be handed on', async () => {
+  const write = clipboard(async () => {})
+  let isOpen = true
+  await mountApp(HandoverLink, { link, ready: async () => isOpen })
+  await press('링크 복사')
+  await press('복사 완료')
+  isOpen = false
+  await press('복사 완료')
+  expect(write.mock.calls).toEqual([[link], [link]])
+  expect(buttons('링크 복사')).toHaveLength(1)
+})
+
+it('selects the link where the clipboard refuses, and says where there is none', async () => {
+  clipboard(() => Promise.reject(new Error('denied')))
+  const { wrapper } = await mountApp(HandoverLink, { link, label: '작성 링크' })
+  await press('링크 복사')
+  await says('링크가 선택되었습니다. 복사해서 전달해 주세요.')
+  const input = field('작성 링크')
+  expect([document.activeElement, input.selectionStart, input.selectionEnd]).toEqual([input, 0, link.length])
+  wrapper.unmount()
+
+  await mountApp(HandoverLink, { link: '', unavailable: '웹에서 작성 링크를 전달해 주세요.' })
+  await press('링크 복사')
+  await says('웹에서 작성 링크를 전달해 주세요.')
+})

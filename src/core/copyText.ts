@@ -1,0 +1,12 @@
+import { logFailure } from './errors'
+
+/** Whether the clipboard took the text: it refuses without permission, and on pages without encryption. */
+export async function copyText(text: string) {
+  try {
+    await navigator.clipboard.writeText(text)
+    return true
+  } catch (cause) {
+    logFailure('클립보드 복사 실패', cause)
+    return false
+  }
+}
