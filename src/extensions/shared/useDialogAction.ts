@@ -6,8 +6,12 @@ import { useToolAction } from './useToolAction'
  * The write of a dialog that ends with it: after success it closes, and the page hears of it once it has gone. Whoever closes it
  * without success may leave a page that is outdated.
  */
-export function useDialogAction(open: Ref<boolean>, tellOutdated: () => unknown) {
-  const action = useToolAction()
+export function useDialogAction(
+  open: Ref<boolean>,
+  tellOutdated: () => unknown,
+  options?: Parameters<typeof useToolAction>[0],
+) {
+  const action = useToolAction(options)
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated())
   return {
     ...action,
