@@ -1,4 +1,4 @@
-import { KOREA, momentOf } from '@/utils/dates'
+import { momentOf, seoulMinute, weekdayOf } from '@/utils/dates'
 import type { RegistrationStatus } from './lessonApplications'
 import type { Lesson, LessonState, LessonTimeSlot } from './lessons'
 
@@ -41,23 +41,13 @@ export const timeSlotLabel = ({ time, end_time: end }: Pick<LessonTimeSlot, 'tim
     .filter(Boolean)
     .join(' ~ ')
 
-const dayFormat = new Intl.DateTimeFormat('ko-KR', {
-  month: 'long',
-  day: 'numeric',
-  weekday: 'short',
-  timeZone: 'UTC',
-})
+/** "3월 5일", from a text that begins with the day. */
+const monthAndDay = (text: string) => `${Number(text.slice(5, 7))}월 ${Number(text.slice(8, 10))}일`
 /** "3월 5일 (수)", from a day or from the day that a moment begins with. */
 export const lessonDateLabel = (date?: string | null) =>
-  date ? dayFormat.format(new Date(`${date.slice(0, 10)}T12:00:00Z`)) : '미정'
+  date ? `${monthAndDay(date)} (${weekdayOf(date.slice(0, 10))})` : '미정'
 
-const momentFormat = new Intl.DateTimeFormat('ko-KR', {
-  month: 'long',
-  day: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-  timeZone: KOREA,
-})
-export const applicationDateTimeLabel = (moment?: string | null) =>
-  moment ? momentFormat.format(momentOf(moment)) : '제한 없음'
+export const applicationDateTimeLabel = (moment?: string | null) => {
+  const minute = seoulMinute(moment)
+  return minute ? `${monthAndDay(minute)} ${minute.slice(-'HH:mm'.length)}` : '제한 없음'
+}

@@ -9,10 +9,10 @@ export function searchHelpArticles(
   category: string = 'all',
   memberTitle = DEFAULT_MEMBER_TITLE,
 ): HelpArticle[] {
-  const words = (query ?? '').toLocaleLowerCase().split(/\s+/).filter(Boolean)
+  const words = (query ?? '').toLowerCase().split(/\s+/).filter(Boolean)
   return helpArticles.filter((article) => {
     if (category !== 'all' && article.category !== category) return false
-    const text = applyHelpMemberTitle(searchText(article), memberTitle).toLocaleLowerCase()
+    const text = applyHelpMemberTitle(searchText(article), memberTitle).toLowerCase()
     return words.every((word) => text.includes(word))
   })
 }

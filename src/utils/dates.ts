@@ -1,9 +1,8 @@
 /** By whose clock a centre works and the server writes times, whatever the device's zone. */
 export const KOREA = 'Asia/Seoul'
-const seoul = new Intl.DateTimeFormat('en-CA', { timeZone: KOREA, dateStyle: 'short' })
 
 /** The calendar day in Korea, "YYYY-MM-DD": the day on which business is recorded. */
-export const seoulDate = (time: Date) => seoul.format(time)
+export const seoulDate = (time: Date) => seoulTime(time).slice(0, 'YYYY-MM-DD'.length)
 export const todayInSeoul = () => seoulDate(new Date())
 
 const ZONED = /T.+(Z|[+-]\d\d:?\d\d)$/i
@@ -34,24 +33,12 @@ export function dottedDate(value: unknown): string {
   return day ? day.slice(1).join('.') : dottedTime(text).slice(0, 10)
 }
 
-const writer = (format: Intl.DateTimeFormat) => (value: unknown) => {
-  const time = momentOf(value)
-  return Number.isNaN(time) ? '' : format.format(time)
-}
 /** "2026. 03. 04. 14:05": when something was written or takes place; empty for what is no time. */
-export const writtenTime = writer(
-  new Intl.DateTimeFormat('ko-KR', {
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-    timeZone: KOREA,
-  }),
-)
+export const writtenTime = (value: unknown) => seoulMinute(value).replaceAll('-', '. ').replace('T', '. ')
+/** "2026. 3. 4. 14:05", the same shorter. */
+export const briefTime = (value: unknown) => writtenTime(value).replaceAll(/ 0(?=\d\.)/g, ' ')
 /** "2026. 3. 4.": the day of that moment. */
-export const writtenDate = writer(new Intl.DateTimeFormat('ko-KR', { timeZone: KOREA }))
+export const writtenDate = (value: unknown) => briefTime(value).slice(0, -' 14:05'.length)
 
 export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const
 /** For sorting by weekday; what is none comes last. */

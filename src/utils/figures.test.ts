@@ -1,5 +1,14 @@
 import { describe, expect, it } from 'vitest'
-import { dottedDate, dottedTime, seoulDate, seoulMinute, weekdayOrder, writtenTime } from './dates'
+import {
+  briefTime,
+  dottedDate,
+  dottedTime,
+  seoulDate,
+  seoulMinute,
+  weekdayOrder,
+  writtenDate,
+  writtenTime,
+} from './dates'
 import { formatCount } from './count'
 import { formatMonthLabel, formatRate, formatSignedCount } from './figures'
 import { fieldText, plainLines, plainText, textPreview } from './plainText'
@@ -31,6 +40,10 @@ it.each<[(value: unknown) => unknown, unknown, unknown]>([
   [dottedTime, '2026-03-04T09:05:59', '2026.03.04 09:05'],
   [dottedTime, '2026-03-04T23:30:00Z', '2026.03.05 08:30'],
   [writtenTime, '2026-03-04', '2026. 03. 04. 00:00'],
+  [writtenTime, '모름', ''],
+  [briefTime, '2026-03-04T20:05:00Z', '2026. 3. 5. 05:05'],
+  [writtenDate, '2026-10-04T09:05', '2026. 10. 4.'],
+  [writtenDate, null, ''],
   [weekdayOrder, '수', 2],
   [weekdayOrder, '휴일', 7],
 ])('%o reads %j as %j', (format, value, shown) => expect(format(value)).toBe(shown))

@@ -1,11 +1,4 @@
-import { KOREA, momentOf } from './dates'
-
-const dateTime = new Intl.DateTimeFormat('ko-KR', {
-  dateStyle: 'medium',
-  timeStyle: 'short',
-  hourCycle: 'h23',
-  timeZone: KOREA,
-})
+import { briefTime, momentOf } from './dates'
 
 /** How long ago, for the last day; before that the date and time in Korea. */
 export function relativeTime(value: string | null | undefined, now = Date.now()): string {
@@ -15,5 +8,5 @@ export function relativeTime(value: string | null | undefined, now = Date.now())
   if (seconds < 60) return '방금'
   if (seconds < 3_600) return `${Math.floor(seconds / 60)}분 전`
   if (seconds < 86_400) return `${Math.floor(seconds / 3_600)}시간 전`
-  return dateTime.format(time)
+  return briefTime(value)
 }

@@ -12,7 +12,7 @@ const MOST_CARDS = 20
 const fold = (text?: string | null) => (text ?? '').toLowerCase().normalize('NFKD')
 const ROLES = ['admin', 'instructor', 'staff', 'driver', 'member']
 const byName = (a: CenterMembership, b: CenterMembership) =>
-  (a.center_name ?? '').localeCompare(b.center_name ?? '')
+  (a.center_name ?? '').localeCompare(b.center_name ?? '', 'ko')
 const rank = ({ role }: CenterMembership) => (ROLES.includes(role) ? ROLES.indexOf(role) : ROLES.length)
 const COMPARE: Record<CenterSort, typeof byName> = {
   'name|asc': byName,

@@ -1,17 +1,9 @@
 import type { ScheduledSms } from '@/api/messages'
 import type { TableColumn } from '@/core/tableTypes'
-import { KOREA, momentOf } from '@/utils/dates'
+import { momentOf, writtenTime } from '@/utils/dates'
 
 const EDITABLE = ['pending', 'failed']
 const MARKERS: Record<string, string> = { failed: 'bg-error', unknown: 'bg-warning', sending: 'bg-info' }
-const shortTime = new Intl.DateTimeFormat('ko-KR', {
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-  timeZone: KOREA,
-})
 
 /** A scheduled message as the list shows it. */
 export interface ScheduledRow extends ScheduledSms {
@@ -36,7 +28,7 @@ export function toScheduledRow(sms: ScheduledSms): ScheduledRow {
     ...sms,
     name: sms.receiver_name || shownTel,
     shownTel,
-    shownTime: Number.isNaN(time) ? '-' : shortTime.format(time),
+    shownTime: writtenTime(reserved_at).slice('2026. '.length) || '-',
     moment: time || 0,
     status: isDue ? '발송 대기' : sms.reservation_status_display,
     marker: MARKERS[status] ?? 'bg-accented',
