@@ -125,6 +125,24 @@ test.each([
   expect(field('메시지').value).toBe('휴강 안내')
 })
 
+test('what may have gone out goes again only once somebody says that it did not', async () => {
+  await open()
+  server.world.faults = [{ route: SEND, lost: true }]
+  await submit()
+  await says(UNCERTAIN_MESSAGE)
+  const bar = document.querySelector('.save-bar')!
+  expect(buttons('발송', bar)).toEqual([])
+  document.querySelector('form')!.requestSubmit()
+  await settled()
+  expect(messages()).toHaveLength(2)
+
+  await press('다시 발송', bar)
+  await says('같은 문자가 두 번 갑니다.')
+  await press('다시 발송')
+  await says('발송을 접수했습니다.')
+  expect(messages()).toHaveLength(4)
+})
+
 test('a message for later may be sent again after a lost answer, and is registered once', async () => {
   const { schedule } = await open()
   await schedule(inDays(1))

@@ -23,16 +23,31 @@ export function useMessageSending(
   const { busy, error, run } = useWrite(NOT_SENT)
   /** Nothing goes out a second time while the list opens. */
   const isSent = ref(false)
+  /** Perhaps it has gone out. Only who has looked into the history can say that it may go once more. */
+  const isUnclear = ref(false)
   /** From then on the history may know more than this page. */
   const hasTried = ref(false)
-  return { busy, error, isSent, hasTried, isLocked: computed(() => busy.value || isSent.value), send }
+  return {
+    busy,
+    error,
+    hasTried,
+    isUnclear,
+    isLocked: computed(() => busy.value || isSent.value),
+    send,
+    sendAgain,
+  }
 
   async function send() {
-    if (isSent.value) return
+    if (isSent.value || isUnclear.value) return
     if (!draft.check()) return void (error.value = '필수 항목을 확인해 주세요.')
     const request = draft.toRequest()
     hasTried.value = true
     await run(() => post(request.reserveDT ? stamp(request) : request), take)
+  }
+
+  function sendAgain() {
+    isUnclear.value = false
+    return send()
   }
 
   async function post(request: SmsSendRequest) {
@@ -42,8 +57,8 @@ export function useMessageSending(
       if (isCancelled(cause)) throw cause
       logFailure('문자 발송 실패', cause)
       const { text: words } = await readRefusal(cause, '')
-      if (!words && !request.reserveDT && failureKind(cause) === 'uncertain')
-        throw new ClientError(UNCERTAIN_MESSAGE)
+      isUnclear.value = !request.reserveDT && failureKind(cause) === 'uncertain'
+      if (!words && isUnclear.value) throw new ClientError(UNCERTAIN_MESSAGE)
       throw new ClientError(`전송을 완료하지 못했습니다. ${words || NOT_SENT} 발송 내역을 확인해 주세요.`)
     }
   }
@@ -59,8 +74,10 @@ export function useMessageSending(
       return void told.partly()
     }
     // Nobody has taken it, and nobody has refused it.
-    if (!draft.isScheduled && sent_success != null && !Number(sent_success))
+    if (!draft.isScheduled && sent_success != null && !Number(sent_success)) {
+      isUnclear.value = true
       return void (error.value = UNCERTAIN_MESSAGE)
+    }
     finish('발송을 접수했습니다.')
   }
 
