@@ -35,6 +35,13 @@ export function recordForm(record: Partial<OpenedRecord> = {}) {
 }
 const timeOfDay = (value?: string | null) => (/^\d\d:\d\d$/.test(value ?? '') ? value! : clockTime(value))
 
+/** Nobody leaves before coming; empty where the times are in order. */
+export const departureProblem = ({
+  time,
+  leave_time,
+}: Pick<ReturnType<typeof recordForm>, 'time' | 'leave_time'>) =>
+  time && leave_time && leave_time < time ? '하원 시간은 출석 시간보다 빠를 수 없습니다.' : ''
+
 export function recordEdit(form: ReturnType<typeof recordForm>): AttendanceRecordEdit {
   const moment = (time: string) => (form.date && time ? `${form.date}T${time}:00` : null)
   return { ...form, time: moment(form.time), leave_time: moment(form.leave_time) }

@@ -104,6 +104,17 @@ it('says once that a status was recorded otherwise since the month was read, bef
   expect(entries()[1]!.status).toBe('출석')
 })
 
+it('takes no departure before the arrival', async () => {
+  await open()
+  cell('아이01', '지각 17:12 하원 18:00').click()
+  await says('출결 기록 수정')
+  await fill(dialog().querySelectorAll<HTMLInputElement>('[data-date-picker-mode] [role=group]')[1]!, '16:00')
+  await says('하원 시간은 출석 시간보다 빠를 수 없습니다.')
+  await press('저장')
+  await settled()
+  expect(entries()[0]!.leave_time).toBe(`${first}T18:00:00`)
+})
+
 it('keeps the correction when nobody knows whether it was saved', async () => {
   await open()
   cell('아이02', '결석').click()
