@@ -1,6 +1,7 @@
 import { failureKind, isCancelled } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { editedFields, mergeEdits } from '@/utils/edits'
+import { bareText } from '@/utils/isSavedAs'
 
 /** For a save that replaces a whole record: what was not edited in the form is taken from the record as it is now. */
 export function createRecordEdits<Input extends object>(
@@ -40,14 +41,13 @@ export function createRecordEdits<Input extends object>(
   }
 }
 
-/** The order of tags and the like says nothing. */
+/** The order of tags and the like says nothing, nor does what a server tidies in a text. */
 function stateOf<Input extends object>(input: Input, field: keyof Input) {
   const value = input[field]
-  return JSON.stringify([
-    field,
-    Array.isArray(value) ? value.map((one) => JSON.stringify(one)).sort() : value,
-  ])
+  return JSON.stringify([field, Array.isArray(value) ? value.map(bareState).sort() : bareState(value)])
 }
+const bareState = (value: unknown) =>
+  JSON.stringify(value, (_key, part) => (typeof part === 'string' ? bareText(part) : part))
 
 /** Nothing has been sent yet when this fails: nobody has to doubt the outcome of the write. */
 export const readBeforeWrite = <Answer>(read: Promise<Answer>, failure: string) =>

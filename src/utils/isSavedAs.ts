@@ -10,9 +10,11 @@ export const isSavedAs = <Sent extends object>(record: object, sent: Sent) =>
   )
 
 function bare(value: unknown): string {
-  if (Array.isArray(value)) return value.map(bare).sort().join('\n')
-  const text = String(value ?? '')
-    .replace(/\s+/g, ' ')
-    .trim()
+  return Array.isArray(value) ? value.map(bare).sort().join('\n') : bareText(String(value ?? ''))
+}
+
+/** What stays of a text whatever a server tidies in it. */
+export function bareText(written: string) {
+  const text = written.replace(/\s+/g, ' ').trim()
   return /^[\d -]+$/.test(text) ? text.replace(/[ -]/g, '') : text
 }
