@@ -41,6 +41,24 @@ it('makes a lesson and leads the guided start on to its members', async () => {
   })
 })
 
+it('makes no second lesson while the next page is still loading', async () => {
+  const router = await open('create')
+  await fill('수업명', '낮 검도')
+  day('수').click()
+  await settled()
+  let load!: () => void
+  const loaded = new Promise<void>((resolve) => (load = resolve))
+  router.beforeResolve(() => loaded)
+  await press('저장')
+  await says('수업을 등록했습니다.')
+  button('저장').click()
+  button('임시 저장').click()
+  await settled()
+  load()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonMemberSchedule'))
+  expect(titled('낮 검도')).toHaveLength(1)
+})
+
 it('makes no second lesson after a lost answer', async () => {
   await open('create')
   await fill('수업명', '저녁 검도')

@@ -1,0 +1,19 @@
+import { readonly, ref } from 'vue'
+import type { RouteLocationNormalized, Router } from 'vue-router'
+
+const leaving = ref(false)
+/** Another page has been decided on, and is still loading: what is pressed on this one by now would happen unseen. */
+export const isLeavingPage = readonly(leaving)
+
+export function followLeaving(router: Router) {
+  let target: RouteLocationNormalized | undefined
+  const end = (to: RouteLocationNormalized) => {
+    if (to === target) leaving.value = false
+  }
+  router.beforeEach((to, from) => {
+    target = to
+    leaving.value = to.path !== from.path
+  })
+  router.afterEach(end)
+  router.onError((_cause, to) => end(to))
+}
