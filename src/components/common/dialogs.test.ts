@@ -13,6 +13,7 @@ import BaseDatePicker from './BaseDatePicker.vue'
 import BaseDialog from './BaseDialog.vue'
 import BaseLoadingOverlay from './BaseLoadingOverlay.vue'
 import DialogButtons from './DialogButtons.vue'
+import ErrorAlert from './ErrorAlert.vue'
 import FormFrame from './FormFrame.vue'
 import InfoPopover from './InfoPopover.vue'
 
@@ -139,6 +140,32 @@ it('shows that a time was not taken before anything is confirmed, but lets anoth
   await flushPromises()
   button('선택').click()
   expect(told).toEqual(['confirmed', 'chosen'])
+})
+
+it('brings every refusal into sight, and what is wrong already when the button is pressed', async () => {
+  const shown: string[] = []
+  vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(function (this: Element) {
+    shown.push(this.textContent!.trim())
+  })
+  const error = ref('')
+  await mountApp(() =>
+    h(
+      BaseDialog,
+      { open: true, title: '탑승자 수정' },
+      {
+        default: () => error.value && h(ErrorAlert, { title: error.value }),
+        footer: () => h(DialogButtons, { label: '수정' }),
+      },
+    ),
+  )
+  await flushPromises()
+  for (const text of ['그사이 변경되었습니다.', '저장하지 못했습니다.']) {
+    error.value = text
+    await flushPromises()
+  }
+  expect(shown).toEqual(['그사이 변경되었습니다.', '저장하지 못했습니다.'])
+  button('수정').click()
+  await vi.waitFor(() => expect(shown).toHaveLength(3))
 })
 
 it('stays open under the second click of the double click that opened it', async () => {

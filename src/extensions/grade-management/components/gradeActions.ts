@@ -1,4 +1,3 @@
-import type { VNode } from 'vue'
 import type { GradeEntry, GradeEntryChanges, GradeExam } from '../records'
 
 export type GradeAction =
@@ -36,6 +35,3 @@ export interface GradeActionEvents {
 }
 
 export const WORKING = '처리 중…'
-
-/** What went wrong is told at the top, while the button that was pressed may stand below a long list. */
-export const scrollToAlert = ({ el }: VNode) => (el as HTMLElement).scrollIntoView({ block: 'nearest' })
