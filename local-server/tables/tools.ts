@@ -3,7 +3,11 @@ import { EXTENSIONS } from './centers'
 
 const SWITCHED_OFF = ['portfolios', 'seat-lockers', 'tournament-bracket']
 
-/** Which extensions a centre has switched on. */
-export const toolUsage = table('tool usage', () =>
-  EXTENSIONS.map((tool, index) => ({ id: index + 1, tool, enabled: !SWITCHED_OFF.includes(tool) })),
+/** Which extensions a centre has switched on. Only the first one has a homepage already. */
+export const toolUsage = table('tool usage', ({ center }) =>
+  EXTENSIONS.map((tool, index) => ({
+    id: index + 1,
+    tool,
+    enabled: !SWITCHED_OFF.includes(tool) && (tool !== 'homepage' || center === 'A1'),
+  })),
 )

@@ -50,7 +50,7 @@ function isKoreanSentence(text: string) {
   return !text.includes('\n') && count(/[가-힣]/g) > count(/[a-z]/gi)
 }
 
-function contentType(headers: unknown): string {
+export function contentType(headers: unknown): string {
   if (!isStructured(headers)) return ''
   const { get } = headers as { get?: unknown }
   const value =

@@ -1,0 +1,100 @@
+import { ClientError } from '@/utils/clientError'
+import { readRasterImageHeader } from '@/utils/imageFile'
+import { drawPicture } from '@/utils/pictureDrawing'
+import { decodePhoto, fitPhotoDimensions, PHOTO_TYPES, type DecodedPhoto } from '@/utils/profilePhoto'
+import { hasHiddenData } from './hiddenData'
+
+const LARGEST_FILE = 10 * 1024 * 1024
+const LARGEST_RESULT = 2 * 1024 * 1024
+const MOST_PIXELS = 60_000_000
+const LONGEST_SIDE = 16_000
+const LONGEST_RESULT_SIDE = 1920
+const SHORTEST_LIMIT = 640
+const QUALITY = 0.86
+
+const EXTENSIONS: Record<string, string> = { 'image/webp': 'webp', 'image/jpeg': 'jpg', 'image/png': 'png' }
+
+/** A photo as it goes up: still, upright, of a bounded size, and without what a camera writes beside the picture. */
+export interface PreparedPhoto {
+  file: File
+  width: number
+  height: number
+  originalBytes: number
+}
+
+export function throwIfStopped(signal?: AbortSignal) {
+  if (signal?.aborted) throw new DOMException('사진 처리를 중지했습니다.', 'AbortError')
+}
+
+/** Throws the sentence to show when a chosen file cannot become a photo of the homepage. */
+export function validateHomepagePhoto(file: unknown): asserts file is File {
+  if (!(file instanceof File) || !file.size) throw new ClientError('비어 있지 않은 사진을 선택해 주세요.')
+  if (file.size > LARGEST_FILE) throw new ClientError('10MB 이하의 사진을 선택해 주세요.')
+  if (!(file.type ? PHOTO_TYPES.includes(file.type) : /\.(jpe?g|png|webp)$/i.test(file.name)))
+    throw new ClientError('JPG, PNG, WebP 사진을 선택해 주세요.')
+}
+
+export async function prepareHomepagePhoto(
+  file: unknown,
+  { signal }: { signal?: AbortSignal } = {},
+): Promise<PreparedPhoto> {
+  throwIfStopped(signal)
+  validateHomepagePhoto(file)
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const header = readRasterImageHeader(bytes)
+  throwIfStopped(signal)
+  if (file.type && file.type !== header.type)
+    throw new ClientError('사진 형식을 확인해 주세요. 올바른 JPG, PNG, WebP 파일을 선택해 주세요.')
+  // Known before anything is decoded: a small file can hold a picture that fills the memory.
+  if (header.width * header.height > MOST_PIXELS || Math.max(header.width, header.height) > LONGEST_SIDE)
+    throw new ClientError('사진 해상도가 너무 큽니다. 6,000만 화소 이하, 한 변 16,000px 이하로 줄여 주세요.')
+
+  const photo = await decodePhoto(file)
+  try {
+    throwIfStopped(signal)
+    const { blob, ...size } = await shrink(photo, header.type, signal)
+    const staysAsItIs =
+      Math.max(photo.width, photo.height) <= LONGEST_RESULT_SIDE &&
+      file.size <= Math.min(blob.size, LARGEST_RESULT) &&
+      !hasHiddenData(bytes, header.type)
+    const { width, height } = staysAsItIs ? photo : size
+    return { file: staysAsItIs ? file : renamed(blob, file), width, height, originalBytes: file.size }
+  } finally {
+    photo.release()
+  }
+}
+
+/** Draws the photo smaller and smaller until it is light enough. */
+async function shrink(photo: DecodedPhoto, type: string, signal?: AbortSignal) {
+  for (let limit = LONGEST_RESULT_SIDE; ; limit = Math.max(SHORTEST_LIMIT, Math.floor(limit * 0.75))) {
+    const size = fitPhotoDimensions(photo.width, photo.height, limit)
+    let blob = await draw(photo, size, 'image/webp')
+    throwIfStopped(signal)
+    // Browsers that can't write WebP answer with a PNG, which is far too large for a photo.
+    if (blob.type !== 'image/webp' && type === 'image/jpeg') {
+      blob = await draw(photo, size, 'image/jpeg')
+      throwIfStopped(signal)
+    }
+    if (!EXTENSIONS[blob.type]) throw new ClientError('사진 형식을 변환하지 못했습니다.')
+    if (blob.size <= LARGEST_RESULT) return { blob, ...size }
+    if (limit <= SHORTEST_LIMIT)
+      throw new ClientError('사진 용량을 줄이지 못했습니다. 다른 사진을 선택해 주세요.')
+  }
+}
+
+const draw = ({ image }: DecodedPhoto, size: { width: number; height: number }, type: string) =>
+  drawPicture(
+    {
+      ...size,
+      type,
+      quality: QUALITY,
+      unsupported: '이 브라우저에서는 사진을 준비할 수 없습니다. 최신 브라우저에서 다시 시도해 주세요.',
+      failure: '사진을 변환하지 못했습니다. 다시 시도해 주세요.',
+    },
+    (context) => context.drawImage(image, 0, 0, size.width, size.height),
+  )
+
+function renamed(blob: Blob, { name, lastModified }: File) {
+  const base = name.replace(/\.[^.]*$/, '').slice(0, 100) || 'photo'
+  return new File([blob], `${base}.${EXTENSIONS[blob.type]}`, { type: blob.type, lastModified })
+}

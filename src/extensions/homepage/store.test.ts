@@ -1,0 +1,162 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { homepages } from '../../../local-server/tables/homepage'
+import { useLocalServer } from '../../../tests/localServer'
+import { picture, usePictureDrawing } from '../../../tests/pictures'
+import { describeHomepageError, homepageApi } from './api'
+import { createItem } from './collections'
+import { useHomepageStore } from './store'
+
+const server = useLocalServer()
+const stored = (center = 'A1') => server.world.rows(homepages, center).rows[0]!
+const fault = (route: string, more: object) => server.world.faults.push({ route, ...more })
+let store: ReturnType<typeof useHomepageStore>
+beforeEach(async () => {
+  await server.signIn()
+  store = useHomepageStore()
+})
+
+const draft = (changes: object = {}) => ({ ...store.site!.content, ...changes })
+const save = (changes: object) => store.save(draft(changes), store.site!.sections)
+/** A colleague at another computer. */
+const elsewhere = (tagline: string) => {
+  stored().content.tagline = tagline
+  stored().revision++
+}
+
+describe('loading', () => {
+  it('reads no homepage of a centre that has switched it off', async () => {
+    expect(await store.load('B2')).toBe(true)
+    expect(store).toMatchObject({ available: false, site: null, loading: false })
+    expect(store.photoUsage).toEqual({ used: 0, limit: 20, full: false })
+  })
+
+  it('takes only the newest load', async () => {
+    const first = server.hold('GET /homepage/site/')
+    const older = store.load('A1')
+    await first.asked
+    expect(await store.load('B2')).toBe(true)
+    first.release()
+    expect(await older).toBe(false)
+    expect(store).toMatchObject({ centerCode: 'B2', site: null, loading: false })
+  })
+})
+
+describe('changing', () => {
+  beforeEach(() => store.load('A1'))
+
+  it('refuses a second change while one runs', async () => {
+    const held = server.hold('PATCH /homepage/site/')
+    const first = save({ tagline: '첫 번째' })
+    await expect(save({ tagline: '두 번째' })).rejects.toThrow('홈페이지를 저장하고 있습니다.')
+    held.release()
+    expect((await first).content.tagline).toBe('첫 번째')
+  })
+
+  it('marks a conflict until the latest homepage is loaded', async () => {
+    elsewhere('동료의 문구')
+    await expect(save({ tagline: '내 문구' })).rejects.toMatchObject({ response: { status: 409 } })
+    expect(store.conflict).toBe(true)
+    await store.load('A1')
+    expect(store.conflict).toBe(false)
+    expect(store.site!.content.tagline).toBe('동료의 문구')
+  })
+
+  it('never undoes a colleague’s texts by the revision that a new item brought', async () => {
+    elsewhere('동료의 문구')
+    await store.saveItem('faqs', { ...createItem('faqs', 2), question: '주차되나요?', answer: '네' })
+    expect(store.site!.faqs).toHaveLength(3)
+    expect(store.conflict).toBe(true)
+    await store.deleteItem('faqs', store.site!.faqs[0]!.id!)
+    await store.refreshSite()
+    await expect(save({ tagline: '내 문구' })).rejects.toMatchObject({ response: { status: 409 } })
+    expect(stored().content.tagline).toBe('동료의 문구')
+  })
+
+  it('goes on with the newest revision when only items were changed elsewhere', async () => {
+    stored().revision++
+    await store.deleteItem('faqs', store.site!.faqs[0]!.id!)
+    await save({ tagline: '내 문구' })
+    expect([store.conflict, stored().content.tagline]).toEqual([false, '내 문구'])
+  })
+
+  it.each([
+    ['PATCH /homepage/site/', () => save({ tagline: '새 문구' })],
+    ['POST /homepage/site/publish/', () => store.action('publish')],
+    ['POST /homepage/site/unpublish/', () => store.action('unpublish')],
+    ['POST /homepage/site/restore/', () => store.action('restore')],
+    ['POST /homepage/site/address/', () => store.action('address', { subdomain: 'hanbit-2' })],
+    ['POST /homepage/site/reset/', () => store.action('reset', { confirmation: 'hanbit' })],
+    [
+      'POST /homepage/site/reorder/',
+      () => store.reorderItems('faqs', store.site!.faqs.map(({ id }) => id!).reverse()),
+    ],
+    ['DELETE /homepage/items/{kind}/{id}/', () => store.deleteItem('faqs', store.site!.faqs[0]!.id!)],
+    [
+      'PATCH /homepage/items/{kind}/{id}/',
+      () => store.saveItem('faqs', { ...store.site!.faqs[0]!, question: '?' }),
+    ],
+    ['POST /homepage/import/{kind}/', () => store.importItem('staff', 2)],
+  ])('%s: an answer that was lost is read, and the next change is not refused', async (route, change) => {
+    fault(route, { lost: true })
+    await change()
+    await save({ tagline: '그다음' })
+    expect([store.conflict, stored().content.tagline]).toEqual([false, '그다음'])
+  })
+
+  it.each([
+    ['PATCH /homepage/site/', () => save({ tagline: '새 문구' })],
+    ['POST /homepage/site/publish/', () => store.action('publish')],
+    ['POST /homepage/site/restore/', () => store.action('restore')],
+    ['POST /homepage/site/reset/', () => store.action('reset', { confirmation: 'hanbit' })],
+    ['POST /homepage/import/{kind}/', () => store.importItem('staff', 2)],
+  ])('%s: what was not done is told as failed', async (route, change) => {
+    fault(route, { status: 502 })
+    await expect(change()).rejects.toMatchObject({ response: { status: 502 } })
+    expect([store.conflict, store.saving, store.site!.revision]).toEqual([false, false, stored().revision])
+  })
+
+  it('keeps the old revision when the reading after a lost answer brings other texts', async () => {
+    elsewhere('동료의 문구')
+    fault('PATCH /homepage/site/', { status: 500 })
+    await expect(save({ tagline: '내 문구' })).rejects.toBeTruthy()
+    expect(store.conflict).toBe(true)
+    await expect(save({ tagline: '내 문구' })).rejects.toMatchObject({ response: { status: 409 } })
+  })
+})
+
+it('makes a private homepage, also when the answer is lost, and switches the extension on', async () => {
+  await store.loadStatus('B2')
+  fault('POST /homepage/site/', { lost: true })
+  expect(await store.create('sorisaem')).toMatchObject({ status: 'private', subdomain: 'sorisaem' })
+  expect(store.info).toMatchObject({ enabled: true, has_site: true, site_status: 'private' })
+})
+
+describe('uploading', () => {
+  usePictureDrawing()
+  it('sends the same file again under the same key', async () => {
+    const file = picture('png', 9, 9)
+    const phases: string[] = []
+    fault('POST /homepage/assets/', { lost: true })
+    const upload = () => homepageApi.upload('A1', file, '도장', { onPhase: (phase) => phases.push(phase) })
+    await expect(upload()).rejects.toBeTruthy()
+    expect(await upload()).toMatchObject({ id: 7, alt: '도장', photo_limit: 20 })
+    expect(stored().assets).toHaveLength(7)
+    expect(phases).toEqual(['preparing', 'uploading', 'preparing', 'uploading'])
+  })
+})
+
+it.each([
+  [
+    { status: 502, data: { detail: '안에서 난 일' } },
+    '서버 오류로 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.',
+  ],
+  [{ status: 400, data: { detail: ['하나.', '둘.'] } }, '하나. 둘.'],
+  [{ status: 400, data: { title: ['제목이 깁니다.'], max: 3 } }, '제목이 깁니다.'],
+  [{ status: 400, data: '가'.repeat(501) }, '처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'],
+  [{ status: 400, data: '<b>굵게</b>' }, '처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'],
+  [
+    { status: 400, headers: { 'content-type': 'text/html' }, data: '안내' },
+    '처리하지 못했습니다. 잠시 후 다시 시도해 주세요.',
+  ],
+  [undefined, '처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'],
+])('tells %j in one sentence', (response, text) => expect(describeHomepageError({ response })).toBe(text))
