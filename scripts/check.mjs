@@ -6,8 +6,12 @@ import { installBrowser, installDesktopPackages, installPackages } from './setup
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const results = 'node_modules/.cache/checks'
-/** The address built into the tested bundle; the browser journeys put their own server's in its place. */
-const api = { VITE_API_BASE_URL: 'http://api.invalid/api' }
+/** Built into the tested bundle; the browser journeys put their own server's address in its place, and may open the shop. */
+const api = {
+  VITE_API_BASE_URL: 'http://api.invalid/api',
+  VITE_SHOP_PAUSED: 'unless-a-journey-opens-it',
+  ...JSON.parse(readFileSync(`${root}/local-server/seller.json`, 'utf8')),
+}
 const bundle = `${results}/dist`
 
 const counted = {

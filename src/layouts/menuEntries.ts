@@ -2,6 +2,7 @@ import { computed, type Ref } from 'vue'
 import { useMemberNavigation } from '@/core/center/memberNavigation'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useStaffAccess } from '@/core/center/staffAccess'
+import { settings } from '@/core/settings'
 import type { NavEntry } from './navEntry'
 
 export interface MenuGroup {
@@ -71,6 +72,7 @@ export function useMenuEntries({ center, role, memberTitle }: MenuPlace) {
     return [
       entry('extensions', '확장기능', 'i-lucide-blocks', 'extensions', hasAnyExtension.value),
       entry('utilities', '편의도구', 'i-lucide-wrench', 'utilities', can('utilities')),
+      entry('shop', '공동구매', 'i-lucide-shopping-bag', 'shop', !settings.shopPaused),
     ]
   }
   function operationEntries() {

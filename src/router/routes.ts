@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { settings } from '@/core/settings'
 import { accountRoutes, viewSwitchRoute } from './account'
 import { accountNotificationRoutes } from './accountNotifications'
 import { billingRoutes } from './billing'
@@ -39,7 +40,7 @@ const centerRoutes: RouteRecordRaw = {
     ...extensionRoutes,
     ...toolRoutes,
     centerUtilityRoutes,
-    centerShopRoutes,
+    centerShopRoutes(settings.shopPaused),
     ...consultationRoutes,
     centerHelpRoute,
     ...centerFrameRoutes,
@@ -53,7 +54,7 @@ export const routes: RouteRecordRaw[] = [
   ...fullWindowRoutes,
   centerRoutes,
   utilityRoutes,
-  shopRoutes,
+  shopRoutes(settings.shopPaused),
   ...accountRoutes,
   publicFormRoute,
   ...myContractRoutes,

@@ -1,14 +1,13 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { settings } from '@/core/settings'
 import { shopCenterRedirect } from '@/core/center/shopCenter'
 import type { BreadcrumbItem } from './meta'
 import { frame, page } from './page'
 
-const products: BreadcrumbItem = { label: '공동구매', to: '/shop/' }
-const cart: BreadcrumbItem = { label: '장바구니', to: '/shop/cart' }
-const orders: BreadcrumbItem = { label: '내 주문', to: '/shop/orders' }
+const products = { label: '공동구매', path: '' }
+const cart = { label: '장바구니', path: 'cart' }
+const orders = { label: '내 주문', path: 'orders' }
 
-const screens: { path: string; name?: string; file: string; title: string; parent?: BreadcrumbItem }[] = [
+const screens: { path: string; name?: string; file: string; title: string; parent?: typeof products }[] = [
   { path: '', name: 'ShopProducts', file: 'ProductList', title: '공동구매' },
   {
     path: 'products/:productId',
@@ -38,27 +37,33 @@ const screens: { path: string; name?: string; file: string; title: string; paren
 ]
 
 /** While the shop is paused, each of its addresses stays and shows the notice about it. */
-const children = (prefix = ''): RouteRecordRaw[] =>
-  screens.map(({ path, name, file, title, parent }) => ({
-    path,
-    ...(name && { name: prefix + name }),
-    component: page(settings.shopPaused ? 'shop/pages/ShopPaused' : `shop/pages/${file}`),
-    meta: settings.shopPaused
-      ? { title: '공동구매', public: true }
-      : { title, public: true, ...(parent && { breadcrumb: [parent, { label: title }] }) },
-  }))
+const children = (isPaused: boolean, root: string, prefix = ''): RouteRecordRaw[] =>
+  screens.map(({ path, name, file, title, parent }) => {
+    const trail: BreadcrumbItem[] | undefined = parent && [
+      { label: parent.label, to: `${root}/${parent.path}` },
+      { label: title },
+    ]
+    return {
+      path,
+      ...(name && { name: prefix + name }),
+      component: page(`shop/pages/${isPaused ? 'ShopPaused' : file}`),
+      meta: isPaused
+        ? { title: '공동구매', public: true }
+        : { title, public: true, ...(trail && { breadcrumb: trail }) },
+    }
+  })
 
 /** For anyone; who works in a centre is led on to the shop inside it. */
-export const shopRoutes: RouteRecordRaw = {
+export const shopRoutes = (isPaused: boolean): RouteRecordRaw => ({
   path: '/shop',
   component: frame('shop/pages/ShopLayout'),
   beforeEnter: (to) => shopCenterRedirect(to) ?? true,
-  children: children(),
-}
+  children: children(isPaused, '/shop'),
+})
 
-export const centerShopRoutes: RouteRecordRaw = {
+export const centerShopRoutes = (isPaused: boolean): RouteRecordRaw => ({
   path: 'shop',
   component: frame('shop/pages/ShopLayout'),
   meta: { embeddedShop: true },
-  children: children('Center'),
-}
+  children: children(isPaused, '/center/:code/shop', 'Center'),
+})

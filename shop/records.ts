@@ -1,0 +1,200 @@
+/** One product and option in the cart. */
+export interface ShopCartLine {
+  product_id: string
+  /** Empty without option. */
+  product_option_id: string
+  name: string
+  option_name: string
+  image: string
+  /** Both prices are those of the last addition; what is paid, the server says. */
+  price: number
+  unit_price: number
+  quantity: number
+}
+export type ShopQuoteItem = Pick<ShopCartLine, 'product_id' | 'product_option_id' | 'quantity'>
+
+export interface ShopBuyer {
+  id: number
+  name: string
+  phone: string
+  email: string
+}
+
+export interface ShopStoreInfo {
+  phone: string
+  email: string
+  shipping: {
+    configured: boolean
+    base_fee: number
+    /** From this amount on shipping is free. */
+    free_over: number | null
+  }
+  contact_unavailable: boolean
+}
+
+export interface ShopCategory {
+  id: string
+  name: string
+  children?: ShopCategory[]
+}
+
+export interface ShopProductOption {
+  id: string
+  name: string
+  /** On top of the product's price. */
+  price: number
+  available: boolean
+  /** Null: no limit. */
+  stock: number | null
+}
+
+/** A product as lists know it; single fields may still be missing. */
+export interface ShopProductSummary {
+  id: string
+  name: string
+  price: number
+  images: string[]
+  options: ShopProductOption[]
+  available: boolean
+  status_label: string
+  stock: number | null
+  /** Nothing is missing that the cart needs. */
+  metadata_complete: boolean
+  requires_shipping?: boolean
+  /** From payment to dispatch; 0 is the same day. */
+  dispatch_days?: number | null
+}
+export interface ShopProduct extends ShopProductSummary {
+  description_html: string
+  description: string
+}
+
+export interface ShopProductPage {
+  results: ShopProductSummary[]
+  count: number
+  page: number
+  pages: number
+}
+export interface ShopProductQuery {
+  q: string
+  sort: string
+  page: string | number
+  category: string
+}
+
+export interface ShopQuote {
+  items: { product_id: string; product_option_id: string; unit_price: number; line_price: number }[]
+  product_price: number
+  /** 0 is free. */
+  delivery_price: number
+  amount: number
+  requires_shipping: boolean
+}
+
+export interface ShopShippingAddress {
+  name: string
+  phone: string
+  zipcode: string
+  address: string
+  address_detail: string
+  /** What the buyer asks of the carrier. */
+  memo: string
+}
+
+export type ShopOrderStatus =
+  | 'pending'
+  | 'review'
+  | 'preparing'
+  | 'shipped'
+  | 'delivered'
+  | 'cancel_requested'
+  | 'cancelled'
+
+export interface ShopOrderItem extends ShopQuoteItem {
+  name: string
+  option_name: string
+  image: string
+}
+
+/** A purchase of this shop ("local-…"), or an order of the earlier one. */
+export interface ShopOrder {
+  id: string
+  number: string
+  name: string
+  status: ShopOrderStatus
+  status_label: string
+  paid: boolean
+  /** Can no longer be paid. */
+  expired: boolean
+  created_at: string
+  items: ShopOrderItem[]
+  amount: number
+  product_price: number
+  delivery_price: number
+  requires_shipping: boolean
+  shipping: ShopShippingAddress
+  carrier: string
+  tracking_number: string
+  receipt_url: string
+  can_cancel: boolean
+  cancel_pending: boolean
+  can_pay: boolean
+  /** Why the last payment could not be verified. */
+  verification_error: string
+  /** "orvena": ordered in this shop. */
+  source: string
+}
+
+export interface ShopOrderPage {
+  results: ShopOrder[]
+  count: number
+  page: number
+  pages: number
+  /** A sheet of the earlier shop that is still open. */
+  pending_checkout?: { id: string }
+}
+/** Purchases of this shop, or orders of the earlier one. */
+export type ShopOrderKind = 'purchases' | 'orders'
+
+export interface ShopOrderer {
+  name: string
+  phone: string
+  email: string
+}
+export interface ShopOrderDraft {
+  buyer: ShopOrderer
+  shipping: ShopShippingAddress
+  request_id: string
+  /** The cart as it was then. */
+  cart_key: string
+}
+export interface ShopPurchaseRequest {
+  /** By which the server knows the same purchase again. */
+  request_id: string
+  items: ShopQuoteItem[]
+  /** What the buyer has read. */
+  expected_amount: number
+  buyer: ShopOrderer
+  shipping: ShopShippingAddress | Record<string, never>
+  consent: true
+}
+
+export interface ShopPaymentStart {
+  /** A payment has been tried already, and the server has to look how it ended. */
+  needs_verify: boolean
+  /** For the payment service's window, and for nobody else. */
+  payment: object
+}
+export type ShopPaymentConfirmation = { approve: boolean; receipt_id?: string }
+
+/** An order sheet of the earlier shop. */
+export interface ShopCheckoutSheet {
+  request_id: string
+  expired: boolean
+  order_id?: string
+  items: Omit<ShopOrderItem, 'image'>[]
+  product_price: number | null
+  delivery_price: number | null
+  amount: number
+  checkout_url?: string
+}

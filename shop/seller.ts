@@ -1,0 +1,2 @@
+/** What a phone dials: digits and a leading plus. */
+export const phoneLink = (phone: string) => `tel:${phone.replace(/[^\d+]/g, '')}`
