@@ -1,5 +1,5 @@
 import { h, shallowRef, type Component, type FunctionalComponent, type VNode } from 'vue'
-import { freshAddress } from './navigation/screenLoader'
+import { freshAddress, importedFile } from './navigation/screenLoader'
 
 interface Icon {
   body: string
@@ -16,8 +16,8 @@ const readIcons = () => import('virtual:nuxt-ui-icons')
  * nothing but an icon: a file that could not be fetched is asked for until it comes.
  */
 export async function loadIcons(read = readIcons): Promise<void> {
-  const file = await read().catch((error: unknown) => {
-    const address = /https?:\S+$/.exec(String(error))?.[0]
+  const file = await read().catch(() => {
+    const address = importedFile(readIcons)
     const readAgain = () => import(/* @vite-ignore */ freshAddress(address!)) as ReturnType<typeof readIcons>
     setTimeout(() => loadIcons(address ? readAgain : read), RETRY_AFTER)
   })

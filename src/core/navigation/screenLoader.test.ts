@@ -3,8 +3,10 @@ import { createScreenLoader } from './screenLoader'
 
 const HOME = 'https://app.example/assets/screenLoader-a1.js'
 const Screen = { name: 'Screen' }
-const failedToFetch = (address: string) =>
-  new Error(`Failed to fetch dynamically imported module: ${address}`)
+/** A loader as it stands in the bundle. */
+const importOf = (file: string, pick = '') => ({
+  toString: () => `()=>p(()=>import(\`${file}\`)${pick},__deps([3,0]))`,
+})
 
 it('fetches a screen once for everybody and keeps it', async () => {
   const load = createScreenLoader(HOME, vi.fn())
@@ -15,24 +17,29 @@ it('fetches a screen once for everybody and keeps it', async () => {
 })
 
 it.each([
-  ['its own file', 'MemoPanel', 'https://app.example/assets/MemoPanel-x_9-Z.js', true],
-  ['another screen', 'MemoPanel', 'https://app.example/assets/StaffPanel-x9.js', false],
-  ['another host', 'MemoPanel', 'https://cdn.example/assets/MemoPanel-x9.js', false],
-  ['another folder', 'MemoPanel', 'https://app.example/assets/old/MemoPanel-x9.js', false],
-  ['a folder above', 'MemoPanel', 'https://app.example/MemoPanel-x9.js', false],
-  ['a name that is none', 'Memo-Panel', 'https://app.example/assets/Memo-Panel-x9.js', false],
-])('asks for %s anew after a failure: %j', async (_case, name, address, isFetchedAnew) => {
-  vi.useFakeTimers({ now: 1000 })
-  const importFile = vi.fn().mockRejectedValueOnce(failedToFetch(address)).mockResolvedValue(Screen)
-  const loader = vi.fn().mockRejectedValueOnce(failedToFetch(address)).mockResolvedValue(Screen)
-  const load = createScreenLoader(HOME, importFile)
-  await expect(load(loader, name)).rejects.toThrow('Failed to fetch')
-  if (isFetchedAnew) {
-    await expect(load(loader, name)).rejects.toThrow('Failed to fetch')
-    vi.setSystemTime(2000)
-  }
-  expect(await load(loader, name)).toBe(Screen)
-  expect(importFile.mock.calls.flat()).toEqual(
-    isFetchedAnew ? [`${address}?modal_retry=1000`, `${address}?modal_retry=2000`] : [],
-  )
-})
+  ['a file of its own', './MemoPanel-x_9-Z.js', '', 'https://app.example/assets/MemoPanel-x_9-Z.js'],
+  ['a file that holds several screens', './MemoPanel-x9.js', '.then(e=>e.t)', undefined],
+  ['another screen', './StaffPanel-x9.js', '', undefined],
+  ['a file outside the bundle', 'https://cdn.example/MemoPanel-x9.js', '', undefined],
+])(
+  'after a failure, whatever the browser says, asks anew only for its own file: %s',
+  async (_case, file, pick, address) => {
+    vi.useFakeTimers({ now: 1000 })
+    const failure = new TypeError('Importing a module script failed.')
+    const importFile = vi.fn().mockRejectedValueOnce(failure).mockResolvedValue(Screen)
+    const loader = Object.assign(
+      vi.fn().mockRejectedValueOnce(failure).mockResolvedValue(Screen),
+      importOf(file, pick),
+    )
+    const load = createScreenLoader(HOME, importFile)
+    await expect(load(loader, 'MemoPanel')).rejects.toBe(failure)
+    if (address) {
+      await expect(load(loader, 'MemoPanel')).rejects.toBe(failure)
+      vi.setSystemTime(2000)
+    }
+    expect(await load(loader, 'MemoPanel')).toBe(Screen)
+    expect(importFile.mock.calls.flat()).toEqual(
+      address ? [`${address}?modal_retry=1000`, `${address}?modal_retry=2000`] : [],
+    )
+  },
+)

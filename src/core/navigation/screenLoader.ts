@@ -1,14 +1,14 @@
 import type { Component } from 'vue'
 
-/** Defined once, outside its component: a screen is kept, and tried again, under this very function. */
+/**
+ * Defined once, outside its component: a screen is kept, and tried again, under this very function. It holds the import itself,
+ * which names the file.
+ */
 export type ScreenLoader = () => Promise<{ default?: Component } | Component>
 
-const FETCH_FAILED = /^Failed to fetch dynamically imported module:\s+(\S+)$/
-const SCREEN_NAME = /^[A-Za-z][A-Za-z0-9]*$/
-
 /**
- * Loads screens and dialogs on their first use and keeps them. A browser remembers that a file could not be fetched,
- * so another try asks for the same file under a new address.
+ * Loads screens and dialogs on their first use and keeps them. Some browsers remember for as long as a page stands that a file
+ * could not be fetched, so another try asks for the same file under a new address.
  * `home` is the address of any file of the bundle: all of them lie in one folder.
  */
 export function createScreenLoader(
@@ -36,23 +36,20 @@ export function createScreenLoader(
       loaded.set(loader, component)
       return component
     } catch (error) {
-      const failed = failedFile(error, screenName)
-      if (failed) failedFiles.set(loader, failed)
+      const address = importedFile(loader, home)
+      if (address?.startsWith(new URL(`${screenName}-`, home).href)) failedFiles.set(loader, address)
       throw error
     }
   }
+}
 
-  /** The file that could not be fetched, when it is surely this screen's own. */
-  function failedFile(error: unknown, screenName: string) {
-    const address = FETCH_FAILED.exec(error instanceof Error ? error.message : '')?.[1]
-    if (!address || !SCREEN_NAME.test(screenName) || !URL.canParse(address)) return
-    const file = new URL(address)
-    const folder = new URL('.', home)
-    if (file.protocol !== folder.protocol || file.host !== folder.host) return
-    if (!file.pathname.startsWith(folder.pathname)) return
-    const name = file.pathname.slice(folder.pathname.length)
-    return name.startsWith(`${screenName}-`) && /^[\w-]+\.js$/.test(name) ? address : undefined
-  }
+/**
+ * The file of the bundle that a loader imports, read from its code: what an error says about it differs by browser. Undefined
+ * for a file that holds several modules, of which the loader picks one.
+ */
+export function importedFile(loader: () => unknown, home = import.meta.url) {
+  const name = /\bimport\(\s*["'`]\.\/([\w-]+\.js)["'`]\)(?!\.)/.exec(String(loader))?.[1]
+  return name && new URL(name, home).href
 }
 
 /** A browser that remembers a failed file takes this for another one. */
