@@ -1,4 +1,4 @@
-import { createLoadCache } from './loadCache'
+import { createLoadCache } from '@/utils/loadCache'
 
 /** Character maps, standard fonts and decoders of the renderer, which ship with the client. */
 const files = import.meta.glob<string>(
