@@ -2,19 +2,32 @@ type Values = Record<string, unknown>
 
 /**
  * Whether a record holds exactly what was sent, empty values included. Undefined stands for what the server fills in itself.
- * Servers may trim texts, drop the hyphens of numbers and order lists anew.
+ * Servers may trim texts, drop the hyphens of numbers, keep the fields of an object in another order, and order lists anew;
+ * `inOrder` is for lists whose order is itself a part of what was sent.
  */
-export const isSavedAs = <Sent extends object>(record: object, sent: Sent) =>
+export const isSavedAs = <Sent extends object>(record: object, sent: Sent, { inOrder = false } = {}) =>
   Object.entries(sent).every(
-    ([field, value]) => value === undefined || bare((record as Values)[field]) === bare(value),
+    ([field, value]) =>
+      value === undefined || bare((record as Values)[field], inOrder) === bare(value, inOrder),
   )
 
-function bare(value: unknown): string {
-  return Array.isArray(value) ? value.map(bare).sort().join('\n') : bareText(String(value ?? ''))
+function bare(value: unknown, inOrder: boolean): string {
+  if (Array.isArray(value)) {
+    const items = value.map((item) => bare(item, inOrder))
+    return (inOrder ? items : items.sort()).join('\n')
+  }
+  if (typeof value === 'object' && value) return bareFields(value, inOrder)
+  return bareText(String(value ?? ''))
 }
 
 /** What stays of a text whatever a server tidies in it. */
 export function bareText(written: string) {
   const text = written.replace(/\s+/g, ' ').trim()
-  return /^[\d -]+$/.test(text) ? text.replace(/[ -]/g, '') : text
+  return /^\d[\d -]*$/.test(text) ? text.replace(/[ -]/g, '') : text
+}
+
+/** A field that is empty and one that is missing say the same. */
+function bareFields(value: object, inOrder: boolean) {
+  const fields = Object.entries(value).map(([field, part]) => [field, bare(part, inOrder)])
+  return JSON.stringify(fields.filter(([, part]) => part).sort())
 }

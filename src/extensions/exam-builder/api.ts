@@ -101,7 +101,7 @@ export interface MistakeDraftBody {
 // The same words sent by another account are another write.
 const client = createExtensionClient('/exam-builder/', {
   owner: () => useUserStore().userInfo?.id,
-  endsWithRefusal: true,
+  endsWithRefusal: (status) => status < 500,
 })
 const examPath = (exam: string, rest = '') => `exams/${encodeURIComponent(exam)}/${rest}`
 const attemptPath = (participant: string, rest = '') => `attempts/${encodeURIComponent(participant)}/${rest}`

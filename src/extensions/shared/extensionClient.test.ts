@@ -16,9 +16,10 @@ function server() {
 }
 
 it.each([
-  [false, [0, 500, 409], 1],
-  [true, [0, 500, 409], 2],
-])('repeats a write under its key (refusal ends it: %s)', async (endsWithRefusal, failures, different) => {
+  ['a refusal as well', undefined, [0, 500, 409, 408], 1],
+  ['a time-out told by the server', (status: number) => status < 500, [0, 500, 408], 1],
+  ['all but a refusal that ends it', (status: number) => status < 500, [0, 500, 409], 2],
+])('repeats a write under its key after %s', async (_case, endsWithRefusal, failures, different) => {
   const { keys, statuses } = server()
   statuses.push(...failures)
   const client = createExtensionClient('/grades/', { endsWithRefusal })

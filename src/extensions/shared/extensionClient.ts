@@ -19,8 +19,8 @@ export function createExtensionClient(
   options: {
     /** What else the key belongs to: an account, say. */
     owner?: () => unknown
-    /** A refusal ends the key as well: the next attempt is a new one. */
-    endsWithRefusal?: boolean
+    /** Which refusals end the key as well: the next attempt is a new one. A 408 doesn't tell whether the write was done. */
+    endsWithRefusal?: (status: number) => boolean
   } = {},
 ) {
   /** By what is written to, and there only those that go the same way. */
@@ -48,7 +48,7 @@ export function createExtensionClient(
       return answer
     } catch (cause) {
       const status = statusOf(cause)
-      if (options.endsWithRefusal && status >= 400 && status < 500) keys.delete(attempt)
+      if (status && status !== 408 && options.endsWithRefusal?.(status)) keys.delete(attempt)
       throw cause
     }
   }

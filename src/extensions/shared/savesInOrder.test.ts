@@ -44,3 +44,66 @@ it('remembers what was sent when the client itself refuses the next attempt, and
   for (const text of ['a', 'a', 'b']) await save(text)
   expect(sent).toEqual(['a1', 'a1', 'a1', 'b2'])
 })
+
+/** A record of a server that knows no keys: a save with an old revision is refused, and the answer to any can be lost. */
+function keylessRecord() {
+  const server = { text: '', revision: 1, lost: false, unread: false, saves: 0 }
+  const form = { text: '', revision: 1 }
+  const saves = createSavesInOrder({
+    async send({ text, revision }: typeof form) {
+      if (revision !== server.revision) throw refusal(409)
+      server.saves++
+      Object.assign(server, { text, revision: revision + 1 })
+      if (server.lost) throw LOST
+      return { text, revision: server.revision }
+    },
+    async read() {
+      if (server.unread) throw LOST
+      return { text: server.text, revision: server.revision }
+    },
+    follow: ({ revision }) => (form.revision = revision),
+  })
+  async function save(text: string) {
+    form.text = text
+    try {
+      form.revision = (await saves.save(() => form)).revision
+      return 'saved'
+    } catch (cause) {
+      return (cause as { response?: { status: number } }).response?.status ?? 'lost'
+    }
+  }
+  return { server, form, saves, save }
+}
+
+it('reads after a lost answer where the server knows no keys, and follows its own words', async () => {
+  const { server, save } = keylessRecord()
+  server.lost = true
+  expect(await save('a')).toBe('lost')
+  Object.assign(server, { lost: false, unread: true })
+  expect(await save('b')).toBe('lost')
+  server.unread = false
+  expect(await save('b')).toBe('saved')
+  expect(server).toMatchObject({ text: 'b', saves: 2 })
+})
+
+it('takes the same words once more for saved, and only those of somebody else for a conflict', async () => {
+  const { server, save } = keylessRecord()
+  server.lost = true
+  await save('a')
+  server.lost = false
+  expect(await save('a')).toBe('saved')
+  expect(server.saves).toBe(1)
+  server.lost = true
+  await save('b')
+  Object.assign(server, { lost: false, text: 'a colleague', revision: 9 })
+  expect(await save('c')).toBe(409)
+  expect(server.text).toBe('a colleague')
+})
+
+it('follows the new revision that another write without an answer has given to the same words', async () => {
+  const { server, form, saves, save } = keylessRecord()
+  await save('a')
+  server.revision++
+  saves.doubt(form)
+  expect(await save('b')).toBe('saved')
+})

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { useOutcome } from './useOutcome'
-import { useToolAction } from './useToolAction'
+import { useToolAction, type ToolActionOptions } from './useToolAction'
 
 /**
  * The write of a dialog that ends with it: after success it closes, and the page hears of it once it has gone. Whoever closes it
@@ -9,7 +9,7 @@ import { useToolAction } from './useToolAction'
 export function useDialogAction(
   open: Ref<boolean>,
   tellOutdated: () => unknown,
-  options?: Parameters<typeof useToolAction>[0],
+  options?: ToolActionOptions,
 ) {
   const action = useToolAction(options)
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated())

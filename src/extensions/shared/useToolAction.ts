@@ -1,23 +1,27 @@
 import { toValue, type MaybeRefOrGetter, type Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 
-const REPEATABLE = '처리 결과를 확인하지 못했습니다. 다시 눌러도 한 번만 처리됩니다.'
+const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
+const REPEATABLE = `${UNKNOWN} 다시 눌러도 한 번만 처리됩니다.`
+const UNKEYED = `${UNKNOWN} 이미 처리되었는지 확인한 뒤 다시 시도해 주세요.`
+
+export interface ToolActionOptions {
+  failure?: string
+  uncertain?: MaybeRefOrGetter<string | undefined>
+  /** False where the server doesn't know a repetition: then nobody may promise that a second press does nothing twice. */
+  isKeyed?: boolean
+  busy?: Ref<boolean>
+}
 
 /**
  * The one write of a dialog. After a refusal because of a colleague, or without a clear answer, what the page shows may no
  * longer be what the server has: the page reads anew once the dialog has gone.
  */
-export function useToolAction(
-  options: {
-    failure?: string
-    /** In place of the promise that a second press does nothing twice, which holds only where writes carry a key. */
-    uncertain?: MaybeRefOrGetter<string | undefined>
-    busy?: Ref<boolean>
-  } = {},
-) {
-  const write = useWrite(options.failure ?? '처리하지 못했습니다. 다시 시도해 주세요.', {
-    busy: options.busy,
-    uncertain: () => toValue(options.uncertain) ?? REPEATABLE,
+export function useToolAction(options: ToolActionOptions = {}) {
+  const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isKeyed = true, busy } = options
+  const write = useWrite(failure, {
+    busy,
+    uncertain: () => toValue(options.uncertain) ?? (isKeyed ? REPEATABLE : UNKEYED),
   })
   let isOutdated = false
   return {
