@@ -1,5 +1,5 @@
 import { h, shallowRef, type Component, type FunctionalComponent, type VNode } from 'vue'
-import { freshAddress, importedFile } from './navigation/screenLoader'
+import { importFrom } from './navigation/bundleFiles'
 
 interface Icon {
   body: string
@@ -16,11 +16,7 @@ const readIcons = () => import('virtual:nuxt-ui-icons')
  * nothing but an icon: a file that could not be fetched is asked for until it comes.
  */
 export async function loadIcons(read = readIcons): Promise<void> {
-  const file = await read().catch(() => {
-    const address = importedFile(readIcons)
-    const readAgain = () => import(/* @vite-ignore */ freshAddress(address!)) as ReturnType<typeof readIcons>
-    setTimeout(() => loadIcons(address ? readAgain : read), RETRY_AFTER)
-  })
+  const file = await importFrom(read).catch(() => void setTimeout(() => loadIcons(read), RETRY_AFTER))
   if (!file) return
   const loaded: typeof icons.value = {}
   file.init((name, icon) => (loaded[name.replace('lucide:', '')] = icon))
