@@ -3,8 +3,8 @@ import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
 import { useListViewReset } from './useListViewState'
 
 /**
- * The page number of a list that keeps it in the address, as `?page=3`; what is no page number counts as the first. Setting
- * it takes effect at once, and the address follows.
+ * The page number of a list that keeps it in the address, as `?page=3`; what is no page number counts as the first, which the
+ * address leaves out. Setting it takes effect at once, and the address follows.
  */
 export function usePageInAddress() {
   const route = useRoute()
@@ -22,12 +22,16 @@ export function usePageInAddress() {
   return page
 
   function numberInAddress() {
-    return Math.max(1, Number.parseInt(String(route.query.page), 10) || 1)
+    const text = String(route.query.page)
+    const number = /^\d+$/.test(text) ? Number(text) : 1
+    return Number.isSafeInteger(number) ? Math.max(1, number) : 1
   }
 
   function follow(number: number) {
     if (number === numberInAddress()) return
-    const target: RouteLocationRaw = { query: { ...route.query, page: String(number) }, hash: route.hash }
+    const { page: _before, ...others } = route.query
+    const query = number > 1 ? { ...others, page: String(number) } : others
+    const target: RouteLocationRaw = { query, hash: route.hash }
     // The list as it is now moves on to that page, not as it was when somebody last saw it.
     forgetList(target)
     void router.replace(target)

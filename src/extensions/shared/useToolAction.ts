@@ -1,4 +1,4 @@
-import { toValue, type MaybeRefOrGetter, type Ref } from 'vue'
+import type { Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 
 const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
@@ -7,7 +7,8 @@ const UNKEYED = `${UNKNOWN} 이미 처리되었는지 확인한 뒤 다시 시�
 
 export interface ToolActionOptions {
   failure?: string
-  uncertain?: MaybeRefOrGetter<string | undefined>
+  /** What people read when nobody knows whether it was done. */
+  uncertain?: string
   /** False where the server doesn't know a repetition: then nobody may promise that a second press does nothing twice. */
   isKeyed?: boolean
   busy?: Ref<boolean>
@@ -21,7 +22,7 @@ export function useToolAction(options: ToolActionOptions = {}) {
   const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isKeyed = true, busy } = options
   const write = useWrite(failure, {
     busy,
-    uncertain: () => toValue(options.uncertain) ?? (isKeyed ? REPEATABLE : UNKEYED),
+    uncertain: options.uncertain ?? (isKeyed ? REPEATABLE : UNKEYED),
   })
   let isOutdated = false
   return {
