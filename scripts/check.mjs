@@ -34,7 +34,7 @@ const checks = {
     command: `vitest run --reporter=default --reporter=json --outputFile.json=${results}/unit.json`,
     after: 'build',
   },
-  size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 150`, after: 'build' },
+  size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 135`, after: 'build' },
   journeys: {
     command: `vite build --ssr local-server/index.ts --outDir ${results}/local-server && node desktop/build.mjs ${results}/desktop --chromium && playwright test`,
     env: { PLAYWRIGHT_JSON_OUTPUT_NAME: `${results}/journeys.json` },

@@ -35,12 +35,45 @@ export function leanKit(colors: Record<string, string>): Plugin {
       if (!plugin) return null
       return `${plugin === 'colors' ? `import '${COLORS}'\n` : ''}export default { install() {} }`
     },
-    // As a mere button with a label, a searchable select would keep its choice from those who listen to the page.
-    transform: (code, id) =>
-      id.endsWith('/@nuxt/ui/dist/runtime/components/SelectMenu.vue')
-        ? code.replace('<ComboboxTrigger', '<ComboboxTrigger\n        role="combobox"')
-        : null,
+    transform(code, id) {
+      const change = Object.entries(CHANGES).find(([file]) => id.endsWith(`/@nuxt/ui/dist/runtime/${file}`))
+      return change && change[1].reduce((text, [from, to]) => text.replace(from, to), code)
+    },
   }
+}
+
+const CHANGES: Record<string, [string | RegExp, string][]> = {
+  // Notices come beside the page, not before it: whoever shows them puts the toaster into the page.
+  'components/App.vue': [
+    ['import UToaster from "./Toaster.vue";', ''],
+    [/<UToaster [\s\S]*?<\/UToaster>\s*<slot v-else \/>/, '<slot />'],
+  ],
+  // Queries are plain texts: comparing anything with anything takes a library.
+  'vue/overrides/vue-router/Link.vue': [
+    ['import { isEqual } from "ohash/utils";', ''],
+    [
+      'import { isPartiallyEqual } from "../../../utils/link";',
+      `const isPartiallyEqual = (part, whole) =>
+  Object.keys(part).every((name) => String(part[name]) === String(whole[name]));
+const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual(other, one);`,
+    ],
+  ],
+  // As a mere button with a label, a searchable select would keep its choice from those who listen to the page.
+  'components/SelectMenu.vue': [['<ComboboxTrigger', '<ComboboxTrigger\n        role="combobox"']],
+  // Every reading of a property would write its name in two ways anew, dozens of times for each button.
+  'composables/useComponentProps.js': [
+    [/function (camelCase|kebabCase)\(str\) \{\s*return (.*);\s*\}/g, 'const $1 = remembered((str) => $2);'],
+    [
+      'export { provideThemeContext };',
+      `export { provideThemeContext };
+function remembered(spell) {
+  const known = new Map();
+  return (name) => known.get(name) ?? known.set(name, spell(name)).get(name);
+}`,
+    ],
+    // The same as without them, but asked for each name of each button.
+    [/\s*has: [^\n]*\n\s*ownKeys: [^\n]*\n\s*getOwnPropertyDescriptor: [^\n]*\n/, '\n'],
+  ],
 }
 
 /** As the kit itself writes it for colours that stay what they are. */

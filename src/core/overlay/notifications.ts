@@ -1,4 +1,4 @@
-import { ref, type Plugin } from 'vue'
+import { computed, ref, type Plugin } from 'vue'
 import { useToast } from '@nuxt/ui/composables'
 import { toastMaxInjectionKey } from '@nuxt/ui/composables/useToast'
 
@@ -16,7 +16,7 @@ export interface ToastService extends Record<NoticeKind, Show> {
   clear: () => void
 }
 
-/** For the kit's root component. */
+/** For the toaster. */
 export const TOAST_DEFAULTS = {
   position: 'top-center',
   duration: 3000,
@@ -38,6 +38,12 @@ let service: ToastService | undefined
 export function useNotifications(): ToastService {
   if (!service) throw new Error('알림 플러그인이 초기화되지 않았습니다.')
   return service
+}
+
+/** Whether there is anything for the toaster to show. */
+export function useNoticesShown() {
+  const { toasts } = useToast()
+  return computed(() => toasts.value.length > 0)
 }
 
 export const notificationPlugin: Plugin<[ToastOptions?]> = {
