@@ -1,4 +1,5 @@
 import { ClientError } from '@/utils/clientError'
+import { urlOf } from '@/utils/links'
 
 export const UPLOAD_ADDRESS_REFUSED = '업로드 주소를 확인할 수 없습니다.'
 const CHUNK_TIMEOUT = 120_000
@@ -18,7 +19,7 @@ export type DriveChunkAnswer = { status: number; range: string | null }
 
 /** Files leave the centre only for a resumable session of Google Drive itself, whatever the server answered. */
 export function checkDriveAddress(address: string) {
-  const url = URL.canParse(address) ? new URL(address) : undefined
+  const url = urlOf(address)
   const isSession =
     url?.origin === 'https://www.googleapis.com' &&
     !url.username &&

@@ -1,5 +1,6 @@
 import type { AxiosInstance, AxiosResponse, InternalAxiosRequestConfig } from 'axios'
 import type { Plugin } from 'vue'
+import { urlOf } from '@/utils/links'
 import { apiClient } from './apiClient'
 import { authSession, decodeTokenPayload } from './session/authSession'
 
@@ -37,8 +38,10 @@ const PAUSE_MS = 5_000
 const USABLE_MS = 5_000
 
 export function parsePresignedUrl(text: unknown): PresignedUrl | undefined {
-  if (typeof text !== 'string' || !text.startsWith('https://') || !URL.canParse(text)) return undefined
-  const { origin, pathname, searchParams, username, password } = new URL(text)
+  if (typeof text !== 'string' || !text.startsWith('https://')) return undefined
+  const address = urlOf(text)
+  if (!address) return undefined
+  const { origin, pathname, searchParams, username, password } = address
   const [, ...parts] =
     /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/.exec(searchParams.get('X-Amz-Date') ?? '') ?? []
   const seconds = Number(searchParams.get('X-Amz-Expires'))

@@ -1,4 +1,4 @@
-import { webAddress } from '@/utils/links'
+import { urlOf, webAddress } from '@/utils/links'
 import { isDesktopShell, isNativeApp } from './device/platform'
 import { settings } from './settings'
 
@@ -30,8 +30,6 @@ export function publicLink(
     return client && !refusedHosts.includes(new URL(client).hostname) ? new URL(path, client).href : ''
   }
   const { origin } = location
-  const target = webHref || path
-  if (!webAddress(origin) || !URL.canParse(target, origin)) return ''
-  const address = new URL(target, origin)
-  return address.origin === origin ? address.href : ''
+  const address = webAddress(origin) && urlOf(webHref || path, origin)
+  return address && address.origin === origin ? address.href : ''
 }

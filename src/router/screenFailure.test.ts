@@ -36,3 +36,28 @@ it.each([
   await flushPromises()
   expect(new DOMWrapper(document.body).findAll('[data-slot=description]')).toHaveLength(notices)
 })
+
+it('does not pull back whoever leaves the page, and helps whoever stays after all', async () => {
+  await mountApp(() => h('main'))
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  vi.stubGlobal('fetch', () => Promise.resolve({ ok: true }))
+  const leave = () => Promise.resolve(window.dispatchEvent(new Event('beforeunload'))).then(gone)
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/', component: { render: () => null } },
+      { path: '/left', component: leave },
+      { path: '/members', component: gone },
+    ],
+  })
+  answerScreenFailures(router, openPage)
+  await router.push('/')
+  await router.push('/left').catch(() => {})
+  await flushPromises()
+  expect(openPage).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(document.body.textContent).toContain('화면을 불러오지 못했습니다.')
+  await router.push('/members').catch(() => {})
+  await flushPromises()
+  expect(openPage).toHaveBeenCalledWith('/members')
+})

@@ -5,6 +5,8 @@ import { needsHashHistory } from '@/core/device/platform'
 
 /** In the words of Chromium, Firefox, Safari and the bundler. */
 const NOT_FETCHED = /dynamically imported module|importing a module script|unable to preload/i
+/** Longer than a page needs to go. */
+const IF_STILL_HERE = 3_000
 
 /**
  * A screen whose code could not be fetched would leave a click without an answer. Most often a new version has replaced the
@@ -14,18 +16,28 @@ export function answerScreenFailures(
   router: Router,
   openPage = (address: string) => location.assign(address),
 ) {
+  // Firefox ends what is loading as soon as somebody leaves the page. Whoever stays after all, in front of a question about unsaved
+  // text or beside a download, moves on by another click.
+  let isLeaving = false
+  window.addEventListener('beforeunload', () => (isLeaving = true))
+  router.beforeEach(() => void (isLeaving = false))
+
   router.onError(async (error, to, from) => {
+    if (isLeaving) return void setTimeout(tell, IF_STILL_HERE)
     logFailure('화면 이동', error)
     const { href } = router.resolve(to.fullPath)
     // The first screen of a page has just been opened anew; trying that again would never end.
     const isFirst = !from.matched.length
     const mayHelp = !isFirst && !needsHashHistory() && NOT_FETCHED.test(String(error?.message))
     if (mayHelp && (await isReachable(href))) openPage(href)
-    else
-      useNotifications().error('화면을 불러오지 못했습니다. 연결 상태를 확인하고 다시 시도해 주세요.', {
-        timeout: isFirst ? false : undefined,
-      })
+    else tell(isFirst)
   })
+
+  function tell(isFirst = false) {
+    useNotifications().error('화면을 불러오지 못했습니다. 연결 상태를 확인하고 다시 시도해 주세요.', {
+      timeout: isFirst ? false : undefined,
+    })
+  }
 }
 
 const isReachable = (address: string) =>

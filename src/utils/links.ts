@@ -1,11 +1,21 @@
+/** The address that a text names, if it names one. `URL.canParse` is missing in browsers of a few years ago. */
+export function urlOf(text: string, base?: string) {
+  try {
+    return new URL(text, base)
+  } catch {
+    return undefined
+  }
+}
+
 /**
  * The address of a link in a record when it may be followed: one of the client itself, http or https, and where a screen
  * offers them mailto and tel. Otherwise nothing, and the link is shown as text.
  */
 export function safeLink(address: unknown, also: ('mailto:' | 'tel:')[] = [], base: string = location.href) {
   const text = typeof address === 'string' ? address.trim() : ''
-  if (!text || !URL.canParse(text, base)) return undefined
-  const { protocol, host } = new URL(text, base)
+  const url = text ? urlOf(text, base) : undefined
+  if (!url) return undefined
+  const { protocol, host } = url
   const own = new URL(base)
   const isOwn = protocol === own.protocol && host === own.host
   return isOwn || ['http:', 'https:', ...also].includes(protocol) ? text : undefined
@@ -14,7 +24,7 @@ export function safeLink(address: unknown, also: ('mailto:' | 'tel:')[] = [], ba
 /** The absolute web address of a page that the client opens by itself; nothing for any other scheme. */
 export function webAddress(address: unknown) {
   const text = typeof address === 'string' ? address.trim() : ''
-  return URL.canParse(text) && /^https?:$/.test(new URL(text).protocol) ? text : undefined
+  return /^https?:$/.test(urlOf(text)?.protocol ?? '') ? text : undefined
 }
 
 /** The same where money or a sign-in is at stake: encrypted, and no name or password that would pass for the host's. */

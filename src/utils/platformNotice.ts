@@ -1,4 +1,5 @@
 import { writtenTime } from './dates'
+import { urlOf } from './links'
 
 /** Notices that the service's operators post to centres: who they are for, where they open, what may be linked. */
 
@@ -62,9 +63,8 @@ export function sanitizeNoticeLink(value: unknown): string {
   // oxlint-disable-next-line no-control-regex
   if (!link || /[\u0000-\u0020\\]/.test(link)) return ''
   if (link.startsWith('/')) return link.startsWith('//') ? '' : link
-  if (!URL.canParse(link)) return ''
-  const url = new URL(link)
-  return /^https?:$/.test(url.protocol) && !url.username && !url.password ? url.href : ''
+  const url = urlOf(link)
+  return url && /^https?:$/.test(url.protocol) && !url.username && !url.password ? url.href : ''
 }
 
 export const formatNoticeDateTime = (value: string | null | undefined) => writtenTime(value) || '-'

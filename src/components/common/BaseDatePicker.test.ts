@@ -92,6 +92,20 @@ it('takes a pasted date or says that it is none', async () => {
   expect(sent).toEqual(['2026-03-05', null])
 })
 
+it.each([
+  [{ key: 'v', ctrlKey: true }, true],
+  [{ key: 'v', metaKey: true }, true],
+  [{ key: 'Escape' }, true],
+  [{ key: 'a' }, false],
+])('leaves %o to the browser and to a dialog around it: %s', async (key, isLeft) => {
+  const { wrapper } = await open('2026-03-02')
+  const event = new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true })
+  wrapper.get('[role="spinbutton"]').element.dispatchEvent(event)
+  expect(event.defaultPrevented).toBe(!isLeft)
+  event.preventDefault()
+  expect(event.defaultPrevented).toBe(true)
+})
+
 it('opens at the first day allowed and takes the chosen one', async () => {
   const { wrapper, sent } = await open(null, { min: '2099-02-10' })
   await wrapper.get('[aria-label="가입일 선택"]').trigger('click')

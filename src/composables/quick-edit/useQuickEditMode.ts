@@ -43,7 +43,7 @@ export function useQuickEditMode<Row>(
 
   function start() {
     const buttons = document.querySelectorAll<HTMLElement>('button[aria-label="더보기"]')
-    opener = [...buttons].find((button) => button.checkVisibility())
+    opener = [...buttons].find((button) => button.getClientRects().length)
     editor.start()
   }
 

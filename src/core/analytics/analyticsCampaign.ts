@@ -1,3 +1,5 @@
+import { urlOf } from '@/utils/links'
+
 /** Which advertisement or site a visitor came from; only known words are ever kept. */
 export interface Campaign {
   source?: string
@@ -51,7 +53,7 @@ export function readAnalyticsCampaign(
     id: accepted(values.get('utm_id') ?? values.get('utm_campaign'), allowedIds),
   }
   if (Object.values(campaign).some(Boolean)) return campaign
-  return URL.canParse(referrer) ? REFERRERS[new URL(referrer).hostname] : undefined
+  return REFERRERS[urlOf(referrer)?.hostname ?? '']
 }
 
 /** As the query that would bring the campaign again. */

@@ -1,5 +1,6 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import { answerFields } from '@/core/refusal'
+import { urlOf } from '@/utils/links'
 import { isUuid } from '@/utils/requestIdentity'
 import { campaignQuery, isCampaignId, readAnalyticsCampaign, type Campaign } from './analyticsCampaign'
 import { statusOf } from '../errors'
@@ -304,7 +305,7 @@ const ATTRIBUTED = [
 /** The creating calls that count towards a visit; never sent to another server. */
 export function needsAnalyticsContext(address: string, base = settings.apiBaseUrl): boolean {
   const root = new URL(`${base}/`)
-  const url = URL.canParse(address) ? new URL(address) : new URL(address.replace(/^\/+/, ''), root)
+  const url = urlOf(address) ?? new URL(address.replace(/^\/+/, ''), root)
   if (url.origin !== root.origin || !url.pathname.startsWith(root.pathname)) return false
   const path = `/${url.pathname.slice(root.pathname.length)}`
   return ATTRIBUTED.includes(path) || path.startsWith('/billing/')

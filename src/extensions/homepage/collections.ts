@@ -1,4 +1,5 @@
 import { seoulDate } from '@/utils/dates'
+import { urlOf } from '@/utils/links'
 import { longText, photo, REQUIRED, text, type HomepageFieldSpec } from './fields'
 import type { HomepageItem, HomepageKind } from './records'
 
@@ -108,7 +109,7 @@ export function itemProblems(kind: HomepageKind, item: HomepageItem): Record<str
   const problems = homepageCollections[kind].fields.map(({ key, type, required }) => {
     const value = String(item[key] ?? '').trim()
     if (required && !value) return [key, '이 항목을 입력해 주세요.']
-    const isWrong = type === 'url' && value && !URL.canParse(value)
+    const isWrong = type === 'url' && value && !urlOf(value)
     return [key, isWrong ? 'https://로 시작하는 전체 주소를 입력해 주세요.' : '']
   })
   return Object.fromEntries(problems.filter(([, problem]) => problem))

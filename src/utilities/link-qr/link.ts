@@ -1,4 +1,5 @@
 import { ClientError } from '@/utils/clientError'
+import { urlOf } from '@/utils/links'
 import { safeFileName } from '../fileName'
 
 const MAX_ADDRESS_BYTES = 1200
@@ -22,8 +23,8 @@ export function normalizeQrUrl(typed: string): string {
   if (!hasScheme && isForeign)
     throw new ClientError('http:// 또는 https://로 시작하는 웹 주소를 입력해 주세요.')
   const address = hasScheme ? text : `https://${text}`
-  if (!URL.canParse(address)) throw new ClientError(`웹 주소를 확인해 주세요. 예: ${EXAMPLE_ADDRESS}`)
-  const url = new URL(address)
+  const url = urlOf(address)
+  if (!url) throw new ClientError(`웹 주소를 확인해 주세요. 예: ${EXAMPLE_ADDRESS}`)
   if (url.username || url.password)
     throw new ClientError('아이디·비밀번호가 포함되지 않은 웹 주소를 입력해 주세요.')
   if (!isReachableHost(url.hostname))
