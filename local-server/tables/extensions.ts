@@ -81,15 +81,45 @@ export function noticePreview(call: Call, people: { member_id: number; name: str
   }
 }
 
-/** A page of Latin text: enough to see that a file has come, and which. */
-export function pdf(title: string) {
-  const text = `BT /F1 24 Tf 72 720 Td (${title.replace(/[^ -~]|[()\\]/g, '?')}) Tj ET`
+interface SamplePages {
+  pages?: number
+  /** Below the title, spread over the pages. */
+  lines?: string[]
+  /** Width and height in points; otherwise A4. */
+  size?: [number, number]
+  /** Drawn side by side at the end of the last page. */
+  signatures?: { width: number; height: number; strokes: { x: number; y: number }[][] }[]
+}
+
+/**
+ * A document with real text. Its Korean font is only named, as in many an official form: whoever shows it needs the character
+ * map and a font of their own.
+ */
+export function pdf(title: string, options: SamplePages = {}) {
+  const { pages = 1, lines = [], size = [595, 842], signatures = [] } = options
+  const perPage = Math.ceil(lines.length / pages)
+  const [width, height] = size
+  const contents = Array.from({ length: pages }, (_, page) =>
+    [
+      write(page ? `${title} (${page + 1}/${pages})` : title, 18, 56, height - 72),
+      ...lines
+        .slice(page * perPage, (page + 1) * perPage)
+        .map((line, at) => write(line, 11, 56, height - 112 - 20 * at)),
+      ...(page === pages - 1 ? signatures.map((one, at) => sign(one, 56 + 200 * at, 64)) : []),
+    ].join('\n'),
+  )
+  const firstPage = 6
+  const kids = contents.map((_, page) => `${firstPage + 2 * page} 0 R`)
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
-    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
-    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>',
-    `<</Length ${text.length}>>stream\n${text}\nendstream`,
-    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+    `<</Type/Pages/Kids[${kids.join(' ')}]/Count ${pages}>>`,
+    '<</Type/Font/Subtype/Type0/BaseFont/HYGoThic-Medium/Encoding/UniKS-UTF16-H/DescendantFonts[4 0 R]>>',
+    '<</Type/Font/Subtype/CIDFontType0/BaseFont/HYGoThic-Medium/CIDSystemInfo<</Registry(Adobe)/Ordering(Korea1)/Supplement 1>>/FontDescriptor 5 0 R/DW 1000/W[1 95 500]>>',
+    '<</Type/FontDescriptor/FontName/HYGoThic-Medium/Flags 4/FontBBox[0 -148 1000 880]/ItalicAngle 0/Ascent 880/Descent -148/CapHeight 880/StemV 80>>',
+    ...contents.flatMap((text, page) => [
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${width} ${height}]/Contents ${firstPage + 2 * page + 1} 0 R/Resources<</Font<</F1 3 0 R>>>>>>`,
+      `<</Length ${text.length}>>stream\n${text}\nendstream`,
+    ]),
   ]
   let body = '%PDF-1.4\n'
   const places = objects.map((object, at) => {
@@ -100,4 +130,26 @@ export function pdf(title: string) {
   const table = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`
   const end = `trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${body.length}\n%%EOF`
   return new Response(body + table + end, { headers: { 'Content-Type': 'application/pdf' } })
+}
+
+function write(text: string, size: number, x: number, y: number) {
+  const codes = Array.from({ length: text.length }, (_, at) =>
+    text.charCodeAt(at).toString(16).padStart(4, '0'),
+  )
+  return `BT /F1 ${size} Tf ${x} ${y} Td <${codes.join('')}> Tj ET`
+}
+
+/** A signature, 180 points wide. Its own heights count from above. */
+function sign(
+  { width, height, strokes }: NonNullable<SamplePages['signatures']>[number],
+  x: number,
+  y: number,
+) {
+  const scale = 180 / width
+  const paths = strokes.map((stroke) =>
+    [...stroke, ...stroke.slice(-1)]
+      .map((point, at) => `${point.x} ${height - point.y} ${at ? 'l' : 'm'}`)
+      .join(' '),
+  )
+  return `q ${scale} 0 0 ${scale} ${x} ${y} cm 2.5 w 1 J 1 j ${paths.join(' ')} S Q`
 }

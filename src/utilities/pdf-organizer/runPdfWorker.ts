@@ -1,5 +1,5 @@
 import { ClientError } from '@/utils/clientError'
-import { keepScript, scriptAddress } from './keptScripts'
+import { keepScript, scriptAddress } from '@/utils/pdf/keptScripts'
 import type { PdfProgress, PdfWorkerReply, PdfWorkerRequest } from './messages'
 // oxlint-disable-next-line import/default -- the bundler answers the address of the built script
 import workerAddress from './worker?worker&url'

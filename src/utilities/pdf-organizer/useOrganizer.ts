@@ -12,7 +12,7 @@ import {
   validateOrganizerFiles,
   type OrganizerMode,
 } from './options'
-import { openPdfDocument, verifyRenderedPdf, type OpenedPdf } from './renderer'
+import { openPdfDocument, verifyRenderedPdf, type OpenedPdf } from '@/utils/pdf/renderer'
 import { runPdfWorker } from './runPdfWorker'
 
 export const GRID_SIZE = 12

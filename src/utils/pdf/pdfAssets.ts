@@ -1,4 +1,4 @@
-import { createLoadCache } from '@/utils/loadCache'
+import { createLoadCache } from '../loadCache'
 
 /** Character maps, standard fonts and decoders of the renderer, which ship with the client. */
 const files = import.meta.glob<string>(
@@ -26,11 +26,23 @@ const load = (path: string) =>
     return new Uint8Array(await response.arrayBuffer())
   })
 
-/** What the renderer asks for its files; a missing one must fail, never end as a blank page. */
-export class PdfAssetLoader {
-  async fetch({ kind, filename }: { kind: string; filename: string }) {
-    return (await load(`/node_modules/pdfjs-dist/${FOLDERS[kind]}/${filename}`)).slice()
+/**
+ * What one document asks for its files. Without a character map, a font or a decoder the renderer leaves the page blank and says
+ * that it is drawn: so it is noted here that one didn't come.
+ */
+export function createPdfAssets() {
+  const missing = new Set<string>()
+  class Loader {
+    async fetch({ kind, filename }: { kind: string; filename: string }) {
+      try {
+        return (await load(`/node_modules/pdfjs-dist/${FOLDERS[kind]}/${filename}`)).slice()
+      } catch (cause) {
+        missing.add(filename)
+        throw cause
+      }
+    }
   }
+  return { Loader, missing }
 }
 
 /** Korean texts, the two fonts that no system replaces, and pictures. */

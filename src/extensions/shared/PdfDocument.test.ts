@@ -1,0 +1,110 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { openPdfDocument, renderPage } from '@/utils/pdf/renderer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, press, says } from '../../../tests/page'
+import PdfDocument from './PdfDocument.vue'
+
+vi.mock('@/utils/pdf/renderer', () => ({ openPdfDocument: vi.fn(), renderPage: vi.fn() }))
+const open = vi.mocked(openPdfDocument)
+
+/** Pages that the renderer draws when the test says so. */
+const drawings: { finish: () => void; fail: () => void; look: { canvas: HTMLCanvasElement } }[] = []
+const released = vi.fn()
+const told: unknown[] = []
+const blob = ref<Blob>()
+const Owner = defineComponent(
+  () => () =>
+    h(PdfDocument, {
+      blob: blob.value,
+      texts: { unseen: (count) => `${count}쪽을 모두 열어 주세요.`, reviewed: '모두 열었습니다.' },
+      onLoaded: (document) => told.push(document),
+      onReviewed: () => told.push('reviewed'),
+      onError: (sentence) => told.push(sentence),
+    }),
+)
+const page = (number: number, [width, height]: number[]) => ({
+  getViewport: ({ scale }: { scale: number }) => ({ width: width! * scale, height: height! * scale }),
+  getTextContent: async () => ({ items: [{ str: `${number}쪽의` }, { str: '글' }] }),
+  cleanup: () => true,
+})
+const show = (count: number, size = [600, 800]) => {
+  const doc = { numPages: count, getPage: async (number: number) => page(number, size) }
+  open.mockResolvedValueOnce({ doc, release: released } as never)
+  blob.value = new Blob([`${count}`])
+}
+const drawing = (number: number) => vi.waitFor(() => expect(drawings).toHaveLength(number))
+
+beforeEach(async () => {
+  drawings.length = told.length = 0
+  released.mockClear()
+  blob.value = undefined
+  vi.mocked(renderPage).mockImplementation((_doc, _page, look) => {
+    let fail = () => {}
+    const promise = new Promise<void>((finish, reject) => {
+      fail = () => reject(new Error('blank'))
+      drawings.push({ finish, fail, look: look as never })
+    })
+    return { promise, cancel: fail }
+  })
+})
+
+it('tells that all was seen once each page has really been drawn', async () => {
+  show(3)
+  await mountApp(Owner)
+  await drawing(1)
+  expect(told).toEqual([{ pages: 3 }])
+  expect(button('PDF 다음 페이지').disabled).toBe(true)
+  drawings[0]!.finish()
+  await says('1쪽의 글')
+  for (const number of [2, 3]) {
+    await press('PDF 다음 페이지')
+    await drawing(number)
+    expect(told).toHaveLength(1)
+    await says('3쪽을 모두 열어 주세요.')
+    drawings[number - 1]!.finish()
+    await says(`${number}쪽의 글`)
+  }
+  await says('모두 열었습니다.')
+  expect(told).toEqual([{ pages: 3 }, 'reviewed'])
+})
+
+it('counts no page that failed, and begins anew with the next load', async () => {
+  show(1)
+  await mountApp(Owner)
+  await drawing(1)
+  drawings[0]!.fail()
+  await says('이 페이지를 표시하지 못했습니다. 다시 불러온 뒤 내용을 확인해 주세요.')
+  open.mockRejectedValueOnce(new Error('offline'))
+  await press('다시 불러오기')
+  await says('PDF를 표시하지 못했습니다. 다시 불러오거나 PDF 파일을 확인해 주세요.')
+  expect(told).toEqual([{ pages: 1 }, expect.any(String), expect.any(String)])
+  show(1)
+  await drawing(2)
+  drawings[1]!.finish()
+  await says('모두 열었습니다.')
+})
+
+it('drops the file before when another comes, and frees everything when it goes', async () => {
+  show(2)
+  const { wrapper } = await mountApp(Owner)
+  await drawing(1)
+  show(1)
+  await drawing(2)
+  drawings[0]!.finish()
+  expect(told).toEqual([{ pages: 2 }, { pages: 1 }])
+  const { canvas } = drawings[1]!.look
+  wrapper.unmount()
+  drawings[1]!.finish()
+  await Promise.resolve()
+  expect([told.length, released.mock.calls.length, canvas.width]).toEqual([2, 2, 0])
+})
+
+it('draws a very long page with no more pixels than a phone can hold', async () => {
+  show(1, [100, 100_000])
+  await mountApp(Owner)
+  await drawing(1)
+  const { width, height, style } = drawings[0]!.look.canvas
+  expect(width * height).toBeLessThanOrEqual(8_000_000)
+  expect(style.width).toBe('180px')
+})
