@@ -11,6 +11,7 @@ import {
 import { useEventListener } from '@vueuse/core'
 import { request, type RequestOptions } from '@/api/request'
 import { authSession } from '@/core/session/authSession'
+import { statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import type {
   BaseTableQuery,
@@ -34,8 +35,16 @@ const network = () => (navigator as { connection?: NetworkInformation }).connect
 interface PagedListOptions<Answered, Row> {
   center: MaybeRefOrGetter<string>
   /** The list's address, relative to the API base. */
-  url: MaybeRefOrGetter<string>
+  url?: MaybeRefOrGetter<string>
+  /**
+   * In place of the address: the screen's own way to a page, and what else it reads along. Its rows stay on screen until other
+   * ones are there, and none are kept or fetched ahead.
+   */
+  fetchPage?: (query: Record<string, unknown>, signal: AbortSignal) => Promise<PagedListPage<Answered>>
   filters?: MaybeRefOrGetter<Record<string, unknown>>
+  /** What the list is about, if that can change: nothing of another one stays on screen. */
+  scope?: () => unknown
+  failure?: string
   /** Turns an answered row into the row that the screen shows. */
   mapRow?: (row: Answered, index: number) => Row
   /** Fetch the next page ahead of time. */
@@ -48,10 +57,13 @@ interface PagedListOptions<Answered, Row> {
  */
 export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   center,
-  url,
+  url = '',
+  fetchPage,
   filters = {},
+  scope,
+  failure = '목록을 불러오지 못했습니다. 다시 시도해 주세요.',
   mapRow = (row) => row as unknown as Row,
-  prefetch = true,
+  prefetch = !fetchPage,
 }: PagedListOptions<Answered, Row>) {
   const user = useUserStore()
   const rows = shallowRef<Row[]>([]) as Ref<Row[]>
@@ -61,6 +73,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   const queryKey = computed(() =>
     JSON.stringify([toValue(center), ...owner.value, toValue(url), toValue(filters)]),
   )
+  const subject = computed(() => JSON.stringify([toValue(center), ...owner.value, scope?.()]))
 
   let lastQuery: BaseTableQuery | undefined
   let appliedPage = ''
@@ -74,7 +87,9 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   const prefetcher = pagePrefetch({ request: requestAhead, allowed: mayPrefetch })
 
   const selectedRows = useSeenRows(selectedIds, rows)
-  watch(queryKey, startAnew, { flush: 'sync' })
+  watch([subject, queryKey], ([now], [before]) => (fetchPage && now === before ? narrow() : startAnew()), {
+    flush: 'sync',
+  })
   guardPageCache()
   watchSurroundings()
 
@@ -94,7 +109,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     }
 
     const { revision } = pageCache
-    const copy = force || appliedPage ? undefined : pageCache.get(key)
+    const copy = force || appliedPage || fetchPage ? undefined : pageCache.get(key)
     if (copy) {
       show(copy)
       countedSearch = searchKey(query)
@@ -124,7 +139,10 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       if (!answer || invalidated !== invalidations) answer = await ask(query, { signal })
       if (!isCurrent()) return
       checkAnswer(answer)
-      pageCache.put(key, answer, revision)
+      const page = lastPage(answer)
+      // The only row of the last page was removed: the server answers a page that is no more.
+      if (!answer.results.length && page < query.page) return await loadPage({ ...query, page }, force)
+      if (!fetchPage) pageCache.put(key, answer, revision)
       show(answer, copy && JSON.stringify(copy.results) === JSON.stringify(answer.results))
       countedSearch = invalidated === invalidations ? searchKey(query) : ''
       // The server may have moved the page: what it answered is what the table adopts and asks for next.
@@ -136,11 +154,12 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       }
     } catch (cause) {
       if (signal.aborted || !isCurrent()) return
-      const error = (await readRefusal(cause, '목록을 불러오지 못했습니다. 다시 시도해 주세요.')).text
+      const error = (await readRefusal(cause, failure)).text
       if (!isCurrent()) return
       forgetApplied()
       pageCache.clear()
-      rows.value = []
+      // What the user may no longer see leaves the screen.
+      if (!fetchPage || [401, 403].includes(statusOf(cause))) rows.value = []
       serverPage.value = { ...serverPage.value, loading: false, restoring: false, error, countReady: false }
     }
   }
@@ -164,7 +183,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     scope,
     selectedIds: wanted,
     projection,
-    failure = '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.',
+    failure: exportFailure = '엑셀 자료를 불러오지 못했습니다. 다시 시도해 주세요.',
   }: Parameters<LoadExportRows>[0]): Promise<Row[]> {
     prefetcher.clear()
     const query = lastQuery ?? { search: '', ordering: '', page_size: 20, page: 1 }
@@ -182,7 +201,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     try {
       answer = await ask({ ...query, page: 1, page_size: ALL_ROWS, projection }, { signal })
     } catch (cause) {
-      const { text } = await readRefusal(cause, failure)
+      const { text } = await readRefusal(cause, exportFailure)
       checkUnchanged()
       throw new ClientError(text)
     }
@@ -198,7 +217,11 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     return selected
   }
 
-  function ask(query: BaseTableQuery & { projection?: string }, options: RequestOptions) {
+  function ask(
+    query: BaseTableQuery & { projection?: string },
+    options: RequestOptions & { signal: AbortSignal },
+  ) {
+    if (fetchPage) return fetchPage({ ...toValue(filters), ...query }, options.signal)
     const params = { paged: 1, ...query, ...toValue(filters) }
     const get = query.page_size === ALL_ROWS ? request.getLong : request.get
     return get<PagedListPage<Answered>>(toValue(center), toValue(url), { params, ...options })
@@ -252,6 +275,14 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     exportRequest?.abort()
   }
 
+  /** The same list, asked for in another way. */
+  function narrow() {
+    stopRequests()
+    forgetApplied()
+    selectedIds.value = []
+    serverPage.value = { ...serverPage.value, loading: true, error: '', countReady: false }
+  }
+
   /** Another source or another owner: nothing of the old one may stay. */
   function startAnew() {
     stopRequests()
@@ -281,6 +312,10 @@ function checkAnswer(answer: PagedListPage<unknown>) {
   if (!Array.isArray(answer?.results) || !Number.isInteger(answer.count))
     throw new ClientError('목록 응답 형식을 확인해 주세요.')
 }
+
+/** Of a list that pages at all. */
+const lastPage = ({ count, page_size: size }: PagedListPage<unknown>) =>
+  size > 0 ? Math.max(1, Math.ceil(count / size)) : 1
 
 function hasNextPage({ page, page_size: size, count }: PagedListPage<unknown>) {
   return size >= 1 && size <= 100 && page * size < count

@@ -16,8 +16,22 @@ export interface TableColumn<Row = any> {
   sortOnly?: boolean
   /** False hides the column until the user shows it. */
   defaultVisible?: boolean
-  /** What the cells hold, where the key doesn't say it; "plain" when it says something else. */
-  cellType?: 'plain' | 'name' | 'amount' | 'status' | 'photo' | 'phone' | 'address' | 'tags' | 'actions'
+  /**
+   * What the cells hold, where the key doesn't say it: a person's "name", a thing's "title", a "select" box; "plain" when it
+   * says something else. The title or name heads the cards, with the "status" beside it.
+   */
+  cellType?:
+    | 'plain'
+    | 'name'
+    | 'title'
+    | 'amount'
+    | 'status'
+    | 'photo'
+    | 'phone'
+    | 'address'
+    | 'tags'
+    | 'actions'
+    | 'select'
   /** Field of the photo drawn at the start of this column's cells. */
   identityPhotoKey?: string
   /** Phone cards show the field only with details on, or while the rows are sorted by it. */

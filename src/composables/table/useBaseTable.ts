@@ -18,7 +18,7 @@ import { useTableSettings } from './useTableSettings'
 import { useTableValues } from './useTableValues'
 import { useListViewState } from '../useListViewState'
 
-const FIRST_PAGE_SIZE = 20
+export const FIRST_PAGE_SIZE = 20
 
 export interface BaseTableOptions<Item = any> {
   columns?: TableColumn<Item>[]
@@ -40,6 +40,8 @@ export interface BaseTableOptions<Item = any> {
   hideColumnSetting?: boolean
   initialSortOption?: TableSortOption
   exportFilename?: string
+  /** What people read in place of the usual sentences. */
+  exportWords?: { empty: string; failed: string }
   filterActive?: boolean
   /** Values that the screen's own selection fixes: a column that only repeats one is left out. */
   contextColumnValues?: Record<string, unknown>
@@ -48,7 +50,6 @@ export interface BaseTableOptions<Item = any> {
 interface BaseTableEmit {
   (event: 'query-change', query: BaseTableQuery): void
   (event: 'result-count', count: number | null): void
-  (event: 'reset-filters'): void
 }
 
 type Row = Record<string, any>
@@ -60,6 +61,8 @@ export function useBaseTable(
   slots: Readonly<Slots>,
   selected: Ref<TableRowKey[]>,
   forceSelectable: MaybeRefOrGetter<boolean> = false,
+  /** The page, where the address remembers it. */
+  pageInAddress?: Ref<number>,
 ) {
   const settings = useTableSettings(options)
   const { columns, visibleColumns, sortOption } = settings
@@ -71,7 +74,7 @@ export function useBaseTable(
   const { typedSearch, appliedSearch, searchQuery, searchPending, applySearch, clearSearch } =
     useTableSearch(dropFollowingSelection)
   const localRowsPerPage = ref<number | null>(null)
-  const currentPage = ref(1)
+  const currentPage = pageInAddress ?? ref(1)
   const pageSize = computed(() => localRowsPerPage.value ?? FIRST_PAGE_SIZE)
 
   const items = computed(() => options.items ?? [])
@@ -130,13 +133,7 @@ export function useBaseTable(
   // All at once, so that a changed list asks for its first page only. A remembered view brings its page last, and keeps it.
   watch([() => appliedSearch.value.trim(), sortOption, localRowsPerPage], showFirstPage, { flush: 'sync' })
   watch(() => options.queryKey, startAnew, { flush: 'sync' })
-  if (options.rememberState)
-    useListViewState(`table:${options.visibleColumnsKey ?? ''}`, {
-      search: typedSearch,
-      size: localRowsPerPage,
-      sort: sortOption,
-      page: currentPage,
-    })
+  if (options.rememberState) remember()
 
   watch(() => options.items, followItems)
   watch([currentPage, totalPages, () => options.loading, () => options.loadError], keepPageInRange)
@@ -167,6 +164,7 @@ export function useBaseTable(
     emptyState,
     filterUI,
     root,
+    applySearch,
     clearSearch,
     selectSort,
     handleSort,
@@ -174,8 +172,18 @@ export function useBaseTable(
     toggleAll,
     onClickColumnSettingFromMore,
     onClickExcelFromMore,
-    onClickResetFilters: () => emit('reset-filters'),
     getRowKey,
+  }
+
+  function remember() {
+    const page = currentPage.value
+    useListViewState(`table:${options.visibleColumnsKey ?? ''}`, {
+      search: typedSearch,
+      size: localRowsPerPage,
+      sort: sortOption,
+      ...(!pageInAddress && { page: currentPage }),
+    })
+    if (pageInAddress) currentPage.value = page
   }
 
   function dropFollowingSelection() {

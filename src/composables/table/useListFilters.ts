@@ -19,7 +19,7 @@ export interface ListFilter {
   visible?: MaybeRefOrGetter<boolean>
   /** In place of the choices when there are none. */
   emptyText?: MaybeRefOrGetter<string>
-  /** Without them the screen draws the control itself: see the slots of `ListPage` and `ToolListFilters`. */
+  /** Without them the screen draws the control itself: see the slots of `ListPage` and `FilterFields`. */
   choices?: MaybeRefOrGetter<FilterChoice[]>
   /** On an extension's list: many choices, such as people, are found by typing. */
   searchable?: boolean

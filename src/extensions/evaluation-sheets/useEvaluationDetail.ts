@@ -39,13 +39,13 @@ export function useEvaluationDetail(
     },
   })
   const columns = computed<TableColumn<EvaluationEntryRow>[]>(() => [
-    { accessorKey: 'select', header: '선택', export: false },
+    { accessorKey: 'select', header: '선택', cellType: 'select', export: false },
     { accessorKey: 'member_name', header: memberName.value },
     { accessorKey: 'evaluator_name', header: '담당자' },
     {
       accessorKey: 'state',
       header: '상태',
-      cellType: 'plain',
+      cellType: 'status',
       exportValue: ({ state }) => EVALUATION_STATE_LABELS[state],
     },
     { accessorKey: 'score', header: '합계', exportValue: scoreOf },

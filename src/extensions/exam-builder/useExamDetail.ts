@@ -23,12 +23,12 @@ export function useExamDetail(code: string, id: string) {
     pending: { label: '미채점 답안만', tick: true },
   })
   const columns = computed<TableColumn<ExamParticipant>[]>(() => [
-    { accessorKey: 'selected', header: '선택', export: false },
+    { accessorKey: 'selected', header: '선택', cellType: 'select', export: false },
     { accessorKey: 'name', header: memberTitle.value, exportValue: ({ member_name }) => member_name },
     {
       accessorKey: 'state',
       header: '응시 상태',
-      cellType: 'plain',
+      cellType: 'status',
       exportValue: ({ state }) => PARTICIPANT_STATUS_LABELS[state],
     },
     { accessorKey: 'score', header: '점수', exportValue: scoreOf },

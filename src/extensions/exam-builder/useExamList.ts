@@ -23,7 +23,7 @@ const columns: TableColumn<ExamRow>[] = [
     exportValue: ({ counts: { submitted, total, pending } }) =>
       `제출 ${submitted} / ${total}명 · 채점 대기 ${pending}명`,
   },
-  { accessorKey: 'state', header: '상태', cellType: 'plain', exportValue: examStateText },
+  { accessorKey: 'state', header: '상태', cellType: 'status', exportValue: examStateText },
 ]
 
 /** The centre's exams, or those of one member. What the user may do is read along with every list. */

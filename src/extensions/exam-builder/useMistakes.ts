@@ -1,7 +1,7 @@
-import { ref, shallowRef, watch } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { useListFilters } from '@/composables/table/useListFilters'
-import { useToolRecords } from '@/composables/useToolRecords'
-import { useToolTable } from '@/composables/useToolTable'
+import { useListViewState } from '@/composables/useListViewState'
+import { useToolList } from '@/composables/useToolList'
 import type { TableColumn } from '@/core/tableTypes'
 import { daysLater } from '@/utils/dates'
 import { toLabelOptions } from '@/utils/labelIn'
@@ -33,16 +33,15 @@ export const reviewStart = (today: string) => daysLater(today, 1 - DAYS)
 /** What one member got wrong within a period, and the questions of it that are chosen for a new exam. */
 export function useMistakes(code: string, { today, permissions, subjects }: ExamSettings) {
   const columns: TableColumn<MistakeRow>[] = [
-    ...(permissions.write ? [{ accessorKey: 'selected', header: '선택' }] : []),
+    ...(permissions.write ? [{ accessorKey: 'selected', header: '선택', cellType: 'select' as const }] : []),
     { accessorKey: 'title', header: '문제' },
     { accessorKey: 'subject_name', header: '과목' },
     { accessorKey: 'unit', header: '단원' },
-    { accessorKey: 'status', header: '최근 결과', cellType: 'plain' },
+    { accessorKey: 'status', header: '최근 결과', cellType: 'status' },
     { accessorKey: 'date', header: '시험일' },
   ]
   const member = shallowRef<ReviewedMember>()
   const summary = shallowRef<MistakeSummary>()
-  const search = ref('')
   const filters = useListFilters('mistake-filters', {
     start: { label: '시작일', usual: reviewStart(today) },
     end: { label: '종료일', usual: today },
@@ -57,34 +56,27 @@ export function useMistakes(code: string, { today, permissions, subjects }: Exam
     status: { label: '결과', choices: STATUSES, usual: 'pending' },
   })
   const { values } = filters
-  const page = ref(1)
   const period = () => ({
     member: member.value?.id,
     start: values.start,
     end: values.end,
     subject: values.subject,
   })
-  const query = () => ({ ...values, ...period(), search: search.value.trim() })
-
-  const table = useToolTable(columns, {
-    page,
-    key: 'exam-review',
-    sortKeys: ['date', 'subject_name', 'unit', 'status'],
-    defaultSort: 'date|desc',
-    defaultSortLabel: '최근 시험일순',
-  })
-  table.remember({ member, search })
+  useListViewState('mistake-member', { member })
   watch(
     () => values.subject,
     () => (values.unit = ''),
     { flush: 'sync' },
   )
-
-  const records = useToolRecords<MistakeRow>(table, {
-    page,
-    query,
+  const list = useToolList<MistakeRow>({
+    columns,
+    key: 'exam-review',
+    filters,
+    query: period,
     scope: () => member.value?.id,
-    tellsReason: true,
+    sortKeys: ['date', 'subject_name', 'unit', 'status'],
+    defaultSort: 'date|desc',
+    defaultSortLabel: '최근 시험일순',
     async fetchPage(params, signal) {
       if (!member.value) return { results: [], count: 0 }
       const answer = await api.mistakes(code, params, signal)
@@ -96,7 +88,7 @@ export function useMistakes(code: string, { today, permissions, subjects }: Exam
   /** In the order of ticking, each as it was then: the server tells when one has changed since. */
   const chosen = shallowRef<MistakeRow[]>([])
   const clear = () => (chosen.value = [])
-  watch(() => JSON.stringify(query()), clear, { flush: 'sync' })
+  watch(() => JSON.stringify(list.query()), clear, { flush: 'sync' })
   watch(
     () => member.value?.id,
     () => (summary.value = undefined),
@@ -106,12 +98,9 @@ export function useMistakes(code: string, { today, permissions, subjects }: Exam
 
   return {
     member,
-    search,
     filters,
     period,
-    columns,
-    table,
-    records,
+    list,
     summary,
     chosen,
     isChosen,

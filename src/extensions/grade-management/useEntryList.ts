@@ -1,29 +1,33 @@
-import { computed, reactive, ref } from 'vue'
-import { useToolTable } from '@/composables/useToolTable'
+import { computed } from 'vue'
+import { listFilters, type ListFilters } from '@/composables/table/useListFilters'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
+import { toLabelOptions } from '@/utils/labelIn'
+import { useRecordMembers } from '../shared/useRecordMembers'
 import { gradeManagementApi as api } from './api'
 import { formatGradeScore } from './grades'
 import { GRADE_ENTRY_STATE_LABELS, type GradeEntry, type GradeSubject } from './records'
 
-export type GradeFilters = { search: string; state: string; missing: string; member: string }
-
-/** How the entries of one exam are listed: what narrows them, their page, and the columns of their results. */
-export function useEntryList(code: string, id: string, member: string, subjects: () => GradeSubject[]) {
+/** One exam and how its entries are listed. Whoever has typed scores is asked before others take their place. */
+export function useEntryList(
+  code: string,
+  id: string,
+  member: string,
+  { subjects, mayLeave }: { subjects: () => GradeSubject[]; mayLeave: () => Promise<boolean> },
+) {
   const memberText = useMemberTitleText()
-  const page = ref(1)
-  const filters = reactive<GradeFilters>({ search: '', state: '', missing: '', member })
-  const query = () => ({
-    search: filters.search.trim(),
-    state: filters.state,
-    missing: filters.missing || undefined,
-    member: filters.member,
+  const filters: ListFilters = listFilters({
+    state: {
+      label: '진행 상태',
+      choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(GRADE_ENTRY_STATE_LABELS)],
+    },
+    missing: { label: '미입력만 보기', tick: true },
+    member: { label: memberText('선택한 회원'), tick: true, visible: () => !!filters.values.member },
   })
-  const fetchPage = (params: Record<string, unknown>, signal: AbortSignal) =>
-    api.entries(code, id, params, signal)
+  filters.change({ member })
 
   const columns = computed<TableColumn<GradeEntry>[]>(() => [
-    { accessorKey: 'select', header: '선택', export: false },
+    { accessorKey: 'select', header: '선택', cellType: 'select', export: false },
     { accessorKey: 'member_name', header: memberText('회원') },
     {
       accessorKey: 'scores',
@@ -33,7 +37,12 @@ export function useEntryList(code: string, id: string, member: string, subjects:
           .map((subject) => `${subject.name} ${formatGradeScore(subject, answers[subject.id])}`)
           .join(' · '),
     },
-    { accessorKey: 'state', header: '진행', exportValue: ({ state }) => GRADE_ENTRY_STATE_LABELS[state] },
+    {
+      accessorKey: 'state',
+      header: '진행',
+      cellType: 'status',
+      exportValue: ({ state }) => GRADE_ENTRY_STATE_LABELS[state],
+    },
     {
       accessorKey: 'published',
       header: '공개 상태',
@@ -41,12 +50,25 @@ export function useEntryList(code: string, id: string, member: string, subjects:
         published_at ? (needs_publish ? '수정 후 미공개' : '공개') : '비공개',
     },
   ])
-  const table = useToolTable(columns, {
-    page,
-    sortKeys: ['member_name', 'state', 'published'],
-    defaultSortLabel: '번호순',
-    export: { fetchPage, query, filename: '성적 결과 목록.xlsx' },
+  return useRecordMembers({
+    settings: (signal) => api.settings(code, signal),
+    record: (signal) => api.exam(code, id, signal),
+    failure: '성적을 불러오지 못했습니다. 다시 시도해 주세요.',
+    members: {
+      columns,
+      fetchPage: (params, signal) => api.entries(code, id, params, signal),
+      filters,
+      forgets: true,
+      mayLeave,
+      sortKeys: ['member_name', 'state', 'published'],
+      defaultSortLabel: '번호순',
+      filename: '성적 결과 목록.xlsx',
+    },
+    choice: {
+      most: 1000,
+      tooMany: '검색 조건을 좁혀 1,000명 이하로 선택해 주세요.',
+      changed: '검색 조건이 바뀌었습니다. 다시 선택해 주세요.',
+    },
   })
-
-  return { page, filters, query, fetchPage, table }
 }
+export type EntryList = ReturnType<typeof useEntryList>

@@ -29,7 +29,7 @@ const COLUMNS: TableColumn<GradeExam>[] = [
   {
     accessorKey: 'state',
     header: '상태',
-    cellType: 'plain',
+    cellType: 'status',
     exportValue: ({ state }) => GRADE_EXAM_STATE_LABELS[state],
   },
 ]

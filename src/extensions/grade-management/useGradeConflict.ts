@@ -12,7 +12,7 @@ export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
   const latest = shallowRef<GradeSnapshot>()
   const { busy, error, run } = useWrite(FAILED, { uncertain: false })
   // Whatever is read anew ends it.
-  watch(entries.exam, clear, { flush: 'sync' })
+  watch(entries.originals, clear, { flush: 'sync' })
 
   const newer = computed(() => new Map(latest.value?.page.results.map((entry) => [entry.id, entry])))
   return {

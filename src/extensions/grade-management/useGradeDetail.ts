@@ -1,4 +1,4 @@
-import { computed, readonly, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { until } from '@vueuse/core'
 import { useRouter } from 'vue-router'
 import { useWrite } from '@/composables/useWrite'
@@ -13,7 +13,7 @@ import { gradeManagementApi as api } from './api'
 import type { GradeAction } from './components/gradeActions'
 import { diffGradeEntry } from './entryChanges'
 import type { GradeEntry, GradeEntryChanges, GradeExam } from './records'
-import { useEntryList, type GradeFilters } from './useEntryList'
+import { useEntryList } from './useEntryList'
 import { useGradeConflict } from './useGradeConflict'
 import { useGradeEntries } from './useGradeEntries'
 import { useGradeSelection } from './useGradeSelection'
@@ -36,19 +36,18 @@ export function useGradeDetail(code: string, id: string) {
   const status = ref('')
   const problem = ref('')
   const savedAt = ref('')
-  const { page, filters, query, fetchPage, table } = useEntryList(
-    code,
-    id,
-    memberInAddress.value,
-    () => entries.exam.value?.subjects ?? [],
-  )
-  const entries = useGradeEntries(code, id, () => ({ ...table.params, page: page.value, ...query() }))
+  const members = useEntryList(code, id, memberInAddress.value, {
+    subjects: () => entries.exam.value?.subjects ?? [],
+    mayLeave: () => unlessStaying(),
+  })
+  const { list } = members
+  const entries = useGradeEntries(code, id, members)
   const { exam, settings, isDirty } = entries
   const write = useWrite('성적을 저장하지 못했습니다. 다시 시도해 주세요.', {
     uncertain: UNCERTAIN_BUT_REPEATABLE,
   })
   const file = useToolFile()
-  const choice = useGradeSelection(entries, { fetchPage, query })
+  const choice = useGradeSelection(entries, members.choice)
   const isBusy = computed(
     () => write.busy.value || file.busy.value || choice.busy.value || conflict.busy.value,
   )
@@ -59,7 +58,6 @@ export function useGradeDetail(code: string, id: string) {
   const task = shallowRef<{ action: GradeAction; selected: GradeEntry[]; changes?: GradeEntryChanges[] }>()
   const isOpen = computed(() => exam.value?.state === 'open')
 
-  void reload()
   // Whoever comes to an exam that is done wants to read it.
   watch(exam, (now, before) => {
     const { confirmed = 0, total = 0 } = now?.counts ?? {}
@@ -67,14 +65,10 @@ export function useGradeDetail(code: string, id: string) {
   })
   // "Saved" is no longer true of what is typed next.
   watch(isDirty, (now) => now && (status.value = ''))
-  watch(
-    () => JSON.stringify(table.params),
-    () => isDirty.value || reload(),
-  )
   watch(memberInAddress, (member) => {
     // The address has asked already.
     entries.discard()
-    void narrow({ member })
+    list.filters!.change({ member })
   })
 
   return {
@@ -83,10 +77,7 @@ export function useGradeDetail(code: string, id: string) {
     tab,
     status,
     savedAt,
-    page,
-    /** Changed by `narrow`, which asks first. */
-    filters: readonly(filters),
-    table,
+    list,
     entries,
     choice,
     conflict,
@@ -108,11 +99,8 @@ export function useGradeDetail(code: string, id: string) {
     leaving,
     answer,
     task,
-    reload,
     retry,
     showTab,
-    narrow,
-    turn,
     save,
     saveMember: (entry: GradeEntry) => save([entry]),
     leaveOut,
@@ -127,15 +115,6 @@ export function useGradeDetail(code: string, id: string) {
     exportChosen,
   }
 
-  async function reload(keeps?: (entry: GradeEntry) => boolean) {
-    await entries.load(keeps)
-    // The list has become shorter than the page that is on screen.
-    const last = Math.max(1, Math.ceil(entries.count.value / table.params.page_size))
-    if (entries.rows.value.length || entries.error.value || page.value <= last) return
-    page.value = last
-    await entries.load()
-  }
-
   function forget() {
     problem.value = status.value = ''
     file.reset()
@@ -146,11 +125,11 @@ export function useGradeDetail(code: string, id: string) {
   /** What was typed stays, whatever has to be asked for again. */
   async function retry() {
     forget()
-    await reload(() => true)
+    await entries.load()
   }
 
   /** Waits for a save that is under way. Whoever has typed something is asked before it is left. */
-  async function unlessStaying(go: () => unknown) {
+  async function unlessStaying(go: () => unknown = () => {}) {
     await until(isBusy).toBe(false)
     if (!(await canLeave())) return false
     if (isDirty.value) entries.discard()
@@ -162,22 +141,6 @@ export function useGradeDetail(code: string, id: string) {
   async function showTab(next: GradeTab) {
     if (next !== tab.value) await unlessStaying(() => (tab.value = next))
   }
-  function turn(to: number) {
-    return unlessStaying(() => {
-      page.value = to
-      return reload()
-    })
-  }
-  /** Answers whether the list was narrowed: typed scores may keep it as it is. */
-  function narrow(by: Partial<GradeFilters>) {
-    return unlessStaying(() => {
-      Object.assign(filters, by)
-      page.value = 1
-      choice.clear()
-      return reload()
-    })
-  }
-
   /** All changed entries go in one request. Answers whether they are saved. */
   async function save(given = entries.changed.value) {
     if (isBusy.value || !exam.value) return false
@@ -211,10 +174,9 @@ export function useGradeDetail(code: string, id: string) {
     return diffGradeEntry(entries.originals.value[entry.id] ?? entry, entry)
   }
   async function refresh(message: string, done: GradeEntry[]) {
-    const ids = new Set(done.map((entry) => entry.id))
-    entries.settle(ids)
+    entries.settle(new Set(done.map((entry) => entry.id)))
     choice.clear()
-    await reload((entry) => !ids.has(entry.id))
+    await entries.load()
     status.value = message
   }
 
@@ -250,7 +212,7 @@ export function useGradeDetail(code: string, id: string) {
   async function outdated() {
     if (isDirty.value) return conflict.raise()
     choice.clear()
-    await reload()
+    await entries.load()
   }
   async function copied({ id: examId }: Pick<GradeExam, 'id'>) {
     notify.success(COPIED)

@@ -1,33 +1,38 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import { isCancelled } from '@/core/errors'
+import { computed, shallowRef, watch } from 'vue'
 import type { PagedListPage } from '@/core/tableTypes'
-import { createLatestReads } from '@/utils/latestReads'
-import { extensionErrorText } from '../shared/extensionClient'
 import { gradeManagementApi as api } from './api'
 import { contradicts, hasGradeEntryChanges, mergeGradeEntry } from './entryChanges'
-import type { GradeEntry, GradeExam, GradeSettings } from './records'
+import type { GradeEntry, GradeExam } from './records'
 import { hasGradeValues, isAway } from './scoreEntry'
+import type { EntryList } from './useEntryList'
 
 export type GradeEntries = ReturnType<typeof useGradeEntries>
 export interface GradeSnapshot {
   exam: GradeExam
-  page: PagedListPage<GradeEntry>
+  page: Pick<PagedListPage<GradeEntry>, 'results'>
 }
 
 /**
- * An exam and one page of its entries. An entry that is edited gives way to a new object; the server's stays beside it, and
- * what differs between the two is what hasn't been saved.
+ * The scores as they are typed, over one page of an exam's entries. An entry that is edited gives way to a new object; the
+ * server's stays beside it, and what differs between the two is what hasn't been saved.
  */
-export function useGradeEntries(code: string, id: string, params: () => Record<string, unknown>) {
-  const settings = shallowRef<GradeSettings>()
+export function useGradeEntries(code: string, id: string, { base, settings, record, list }: EntryList) {
+  const { records } = list
   const exam = shallowRef<GradeExam>()
   const rows = shallowRef<GradeEntry[]>([])
   const originals = shallowRef<Record<string, GradeEntry>>({})
-  const count = ref(0)
-  const loading = ref(false)
-  const error = ref('')
-  const reads = createLatestReads()
-  onScopeDispose(reads.dispose)
+  const loading = computed(() => base.loading.value || records.loading)
+  const error = computed(() => base.error.value || records.error)
+
+  // Both together: an answer of a new subject means nothing to the older exam.
+  watch(
+    loading,
+    (isLoading) => {
+      if (isLoading || error.value || !record.value) return
+      take({ exam: record.value, page: { results: records.rows } }, () => true)
+    },
+    { flush: 'sync' },
+  )
 
   const isChanged = (entry: GradeEntry) => {
     const original = originals.value[entry.id]
@@ -51,7 +56,7 @@ export function useGradeEntries(code: string, id: string, params: () => Record<s
     exam,
     rows,
     originals,
-    count,
+    count: computed(() => records.count),
     loading,
     error,
     changed,
@@ -66,28 +71,13 @@ export function useGradeEntries(code: string, id: string, params: () => Record<s
     leaveOut,
   }
 
-  /** Reads everything anew. Edits are given up, except for those that `keeps` names. */
-  async function load(keeps: (entry: GradeEntry) => boolean = () => false) {
-    const signal = reads.start()
-    loading.value = true
-    error.value = ''
-    try {
-      const [settingsNow, latest] = await Promise.all([api.settings(code, signal), readLatest(signal)])
-      if (signal.aborted) return
-      settings.value = settingsNow
-      take(latest, keeps)
-    } catch (cause) {
-      const text = isCancelled(cause) ? '' : await extensionErrorText(cause)
-      if (!signal.aborted) error.value = text
-    }
-    if (!signal.aborted) loading.value = false
+  /** Reads everything anew. What was typed stays. */
+  async function load() {
+    await Promise.all([base.reload(), records.reload()])
   }
 
-  async function readLatest(signal?: AbortSignal): Promise<GradeSnapshot> {
-    const [examNow, page] = await Promise.all([
-      api.exam(code, id, signal),
-      api.entries(code, id, params(), signal),
-    ])
+  async function readLatest(): Promise<GradeSnapshot> {
+    const [examNow, page] = await Promise.all([api.exam(code, id), api.entries(code, id, list.params())])
     return { exam: examNow, page }
   }
 
@@ -108,7 +98,6 @@ export function useGradeEntries(code: string, id: string, params: () => Record<s
     exam.value = latest.exam
     originals.value = Object.fromEntries(kept.map(({ original }) => [original.id, original]))
     rows.value = kept.map(({ row }) => withoutLeftOut(row))
-    count.value = latest.page.count
   }
 
   /** These were saved as they are. What the server made of them comes with the next reading. */

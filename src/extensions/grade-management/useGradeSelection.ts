@@ -1,24 +1,9 @@
 import { computed, reactive } from 'vue'
-import type { FetchPage } from '@/composables/table/fetchAllPages'
-import { useChosenRows } from '../shared/useChosenRows'
-import type { GradeEntry } from './records'
+import type { EntryList } from './useEntryList'
 import type { GradeEntries } from './useGradeEntries'
 
-const MOST = 1000
-
-/** Entries ticked across the pages of an exam. */
-export function useGradeSelection(
-  entries: GradeEntries,
-  options: { fetchPage: FetchPage; query: () => Record<string, unknown> },
-) {
-  const choice = useChosenRows<GradeEntry>({
-    fetchPage: options.fetchPage,
-    scope: options.query,
-    all: options.query,
-    most: MOST,
-    tooMany: '검색 조건을 좁혀 1,000명 이하로 선택해 주세요.',
-    changed: '검색 조건이 바뀌었습니다. 다시 선택해 주세요.',
-  })
+/** Entries ticked across the pages of an exam, together with what has been typed into them. */
+export function useGradeSelection(entries: GradeEntries, choice: EntryList['choice']) {
   const ids = computed(() => new Set(choice.rows.value.map(({ id }) => id)))
 
   return {

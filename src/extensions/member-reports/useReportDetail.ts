@@ -23,10 +23,10 @@ export function useReportDetail(code: string, id: string) {
     failure: '리포트를 불러오지 못했습니다. 다시 시도해 주세요.',
     members: {
       columns: [
-        { accessorKey: 'selected', header: '선택', export: false },
+        { accessorKey: 'selected', header: '선택', cellType: 'select', export: false },
         { accessorKey: 'member_name', header: memberText('회원명') },
         { accessorKey: 'member_number', header: memberText('회원번호') },
-        { accessorKey: 'state', header: '작성 상태', cellType: 'plain', exportValue: stateOf },
+        { accessorKey: 'state', header: '작성 상태', cellType: 'status', exportValue: stateOf },
         { accessorKey: 'published', header: '공개 상태', exportValue: publicationOf },
         { accessorKey: 'actions', header: '작업', export: false },
       ],
@@ -44,7 +44,7 @@ export function useReportDetail(code: string, id: string) {
       filename: '리포트 대상 목록.xlsx',
     },
   })
-  const { records, table } = page.list
+  const { records } = page.list
 
   const opened = shallowRef<{ id: string; place: number }>()
   const isEditing = ref(false)
@@ -84,7 +84,7 @@ export function useReportDetail(code: string, id: string) {
   }
 
   function hasMorePages() {
-    return records.page * table.params.page_size < records.count
+    return records.page * records.pageSize < records.count
   }
 
   async function turnPage() {

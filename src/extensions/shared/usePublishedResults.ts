@@ -3,8 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import type { FetchPage } from '@/composables/table/fetchAllPages'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
-import { useToolRecords } from '@/composables/useToolRecords'
-import { useToolTable } from '@/composables/useToolTable'
+import { useToolList } from '@/composables/useToolList'
 import { statusOf } from '@/core/errors'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { createLatestReads } from '@/utils/latestReads'
@@ -47,21 +46,14 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   const member = computed(() => queried('member'))
 
   const members = shallowRef<Person[]>([])
-  const page = ref(1)
-  const columns = computed(options.columns)
-  const table = useToolTable(columns, {
-    page,
-    sortKeys: options.sortKeys ?? options.columns().map(({ accessorKey }) => accessorKey),
-    defaultSort: options.defaultSort,
-    defaultSortLabel: options.defaultSortLabel,
-  })
-  table.remember({})
-  const records = useToolRecords<Row>(table, {
-    page,
+  const list = useToolList<Row>({
+    columns: options.columns,
     fetchPage: readList,
     query: () => ({ ...options.query?.(), ...(member.value && { member: member.value }) }),
     scope: () => [!!entryId.value, member.value],
-    tellsReason: true,
+    sortKeys: options.sortKeys ?? options.columns().map(({ accessorKey }) => accessorKey),
+    defaultSort: options.defaultSort,
+    defaultSortLabel: options.defaultSortLabel,
   })
 
   const one = useLoad({
@@ -81,8 +73,8 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
     entryId,
     member,
     members,
-    table,
-    records,
+    list,
+    records: list.records,
     copy: computed(() => (isRefused.value || one.error.value ? undefined : one.data.value)),
     loading: one.loading,
     error: computed(() => fileError.value || one.error.value),

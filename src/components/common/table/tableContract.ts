@@ -1,8 +1,15 @@
 import type { Slots } from 'vue'
-import type { BaseTableOptions } from '@/composables/table/useBaseTable'
+import type { BaseTableOptions, useBaseTable } from '@/composables/table/useBaseTable'
 import type { MessageTarget, RowAction, TableFilterChip, TableMenuAction } from '@/core/tableTypes'
+import type { TableToolbarProps } from './toolbarContract'
 
 export interface BaseTableProps<Item> extends BaseTableOptions<Item> {
+  /** Of a list that follows its search, sorting and page itself. */
+  state?: ReturnType<typeof useBaseTable>
+  /** Where the toolbar differs from the usual one. */
+  toolbar?: TableToolbarProps
+  /** Names the table for those who hear it. */
+  tableLabel?: string
   selectionUnit?: string
   /** Rows among which selected people are looked up; of a server-paged list those kept across pages. */
   selectionRows?: Item[] | null

@@ -61,7 +61,8 @@ export interface TableContentProps {
 /** Which look a column's cells take. */
 export function cellLook(column: TableColumn) {
   if (column.cellType === 'amount') return 'amount'
-  return column.accessorKey === 'title' ? 'name' : cellKind(column)
+  const kind = cellKind(column)
+  return kind === 'title' || column.accessorKey === 'title' ? 'name' : kind
 }
 
 export type SlotTable = Readonly<Record<string, Slot | undefined>>
@@ -70,10 +71,22 @@ export const SlotContent: FunctionalComponent<{ content: Slot; data: object }> =
   content(data)
 SlotContent.props = ['content', 'data']
 
-type CellKind = 'name' | 'photo' | 'status' | 'phone' | 'address' | 'tags' | 'actions' | 'plain'
+type CellKind =
+  | 'name'
+  | 'title'
+  | 'select'
+  | 'photo'
+  | 'status'
+  | 'phone'
+  | 'address'
+  | 'tags'
+  | 'actions'
+  | 'plain'
 
 export function cellKind({ accessorKey: key, cellType }: TableColumn): CellKind {
   if (cellType === 'plain') return 'plain'
+  if (cellType === 'select' || key === 'selected' || key === 'select') return 'select'
+  if (cellType === 'title' || (!cellType && key === 'title')) return 'title'
   if (cellType === 'actions' || key === 'actions') return 'actions'
   if (cellType === 'name' || key === 'name') return 'name'
   if (cellType === 'photo' || key === 'photo_url') return 'photo'
@@ -82,6 +95,14 @@ export function cellKind({ accessorKey: key, cellType }: TableColumn): CellKind 
   if (cellType === 'address' || key === 'address') return 'address'
   if (cellType === 'tags' || key === 'tags' || key === 'tags_detail') return 'tags'
   return 'plain'
+}
+
+const NO_HEADINGS = ['select', 'photo', 'status', 'tags', 'actions']
+/** The column that stands for its record: the thing's title, else the person's name, else the first. */
+export function headingColumn(columns: TableColumn[]) {
+  const candidates = columns.filter((column) => !NO_HEADINGS.includes(cellKind(column)))
+  const ofKind = (kind: CellKind) => candidates.find((column) => cellKind(column) === kind)
+  return ofKind('title') ?? ofKind('name') ?? candidates[0]
 }
 
 /** Keys whose values are people's names: cut ones can be read in full. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h } from 'vue'
 import { RouterView, useRoute, useRouter } from 'vue-router'
 import {
   listFilters,
@@ -8,20 +8,17 @@ import {
   type ListFilters,
 } from '@/composables/table/useListFilters'
 import { useListScrollRestoration } from '@/composables/useListViewState'
-import { useToolList } from '@/composables/useToolList'
-import { useToolTable } from '@/composables/useToolTable'
+import { useToolList, type ToolList as List } from '@/composables/useToolList'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, field, press, says } from '../../../../tests/page'
 import ToolList from './ToolList.vue'
-import ToolListToolbar from './ToolListToolbar.vue'
-import ToolRecordTable from './ToolRecordTable.vue'
 
 const server = useLocalServer()
 const asked: Record<string, any>[] = []
 let total = 120
 const opened = vi.fn()
-let table: ReturnType<typeof useToolTable>
+let table: List['table']
 let filters: ListFilters
 let answer: (params: Record<string, any>) => unknown
 const recordsOf = ({ page, page_size: size }: Record<string, any>) => {
@@ -73,11 +70,11 @@ const first = () => document.querySelector('tbody tr')?.textContent
 
 test('asks once for whatever changes together, and brings a list back as it was left', async () => {
   const router = await open()
-  table.controls.localRowsPerPage = 50
+  table.localRowsPerPage.value = 50
   await settled()
   await press('다음 페이지')
   await says('기록 51')
-  table.controls.selectSort('date|desc')
+  table.selectSort('date|desc')
   await settled()
   await press('마지막 페이지')
   await says('기록 101')
@@ -135,18 +132,18 @@ test('shows nothing as a dash, zero as zero, names a column without a header, an
 
 test('an export ends when the list changes under it, and goes on below a help article', async () => {
   const router = await open()
-  table.openExcel()
+  await table.openExcelModal()
   const run = async (change: () => unknown) => {
     answer = async (params) => {
       if (params.page === 2) await change()
       return recordsOf(params)
     }
-    await table.downloadExcel()
-    return [table.exportError, table.controls.showExcelModal]
+    await table.confirmDownloadExcel()
+    return [table.excelError.value, table.showExcelModal.value]
   }
   const stopped = ['조회 조건이 변경되어 다운로드를 중단했습니다. 다시 실행해 주세요.', true]
   expect(await run(() => router.push('?lesson_context=3'))).toEqual(stopped)
-  expect(await run(() => table.controls.selectSort('date|asc'))).toEqual(stopped)
+  expect(await run(() => table.selectSort('date|asc'))).toEqual(stopped)
   expect(
     await run(() => Promise.reject(Object.assign(new Error('timeout of 1ms'), { code: 'ECONNABORTED' }))),
   ).toEqual(['다운로드하지 못했습니다. 다시 시도해 주세요.', true])
@@ -166,10 +163,30 @@ test('stays within a lesson until one press leads to all of them', async () => {
   await says('전체 수업')
 })
 
-test('offers search and buttons without a list', async () => {
-  await mountApp(ToolListToolbar, { search: '가' }, '/center/A1/member')
-  expect(document.querySelector('input')!.value).toBe('가')
-  expect(document.body.textContent.trim()).toBe('')
+/** A list that holds these records, and what the screen draws of it. */
+const listOf =
+  (records: object[], options: object = {}, props: object = {}, slots: object = {}) =>
+  () =>
+    h(
+      defineComponent({
+        setup() {
+          const list = useToolList<Record<string, any>>({
+            columns: [{ accessorKey: 'name' }],
+            fetchPage: async () => ({ results: records, count: records.length }),
+            ...options,
+          })
+          return () => h(ToolList, { list, label: '기록', inner: true, ...props }, slots)
+        },
+      }),
+    )
+
+test('offers search and buttons over records that a screen draws in its own way', async () => {
+  const slots = { tools: () => h('button', '배치 편집'), rows: () => h('p', '좌석 넷') }
+  await mountApp(listOf([], {}, { searchLabel: '좌석 검색' }, slots), {}, '/center/A1/member')
+  await says('좌석 넷')
+  expect(field('좌석 검색').tagName).toBe('INPUT')
+  expect(button('배치 편집')).toBeTruthy()
+  expect(document.querySelector('table, article')).toBeNull()
 })
 
 test('draws each declared filter once, boxes below the rest, and a screen’s own control in its place', async () => {
@@ -187,18 +204,13 @@ test('draws each declared filter once, boxes below the rest, and a screen’s ow
     },
     owner: { label: '담당자', choices: [], visible: false },
   })
-  const Toolbar = () =>
-    h(
-      ToolListToolbar,
-      { filters },
-      {
-        'filter-day': (day: Record<string, any>) => [
-          h('button', { onClick: () => day['onUpdate:modelValue']('2026-03-09') }, `${day.label} 고르기`),
-          h('button', { onClick: () => day['onUpdate:modelValue'](null) }, `${day.label} 비우기`),
-        ],
-      },
-    )
-  await mountApp(Toolbar, {}, '/center/A1/member')
+  const slots = {
+    'filter-day': (day: Record<string, any>) => [
+      h('button', { onClick: () => day['onUpdate:modelValue']('2026-03-09') }, `${day.label} 고르기`),
+      h('button', { onClick: () => day['onUpdate:modelValue'](null) }, `${day.label} 비우기`),
+    ],
+  }
+  await mountApp(listOf([], { filters }, {}, slots), {}, '/center/A1/member')
   const panel = () => document.querySelector('[data-table-filter-body]')!
   const chips = () => [...panel().querySelectorAll('[aria-label$=" 해제"]')].map((chip) => chip.textContent)
   async function choose(state: string) {
@@ -226,30 +238,6 @@ test('draws each declared filter once, boxes below the rest, and a screen’s ow
   expect(filters.values).toMatchObject({ kept: '', day: '2026-03-01', state: 'open' })
 })
 
-test('shows the controls that a screen draws itself, with a chip for each that is in force', async () => {
-  const state = ref('done')
-  const cleared = vi.fn(() => (state.value = ''))
-  const options = [{ value: 'done', label: '완료' }]
-  const Toolbar = () =>
-    h(
-      ToolListToolbar,
-      {
-        filters: [
-          { id: 'state', label: '상태', value: state.value, options, clear: cleared },
-          { id: 'kept', label: '보관', value: false, clear: vi.fn() },
-        ],
-      },
-      () => h('p', '상태 고르기'),
-    )
-  await mountApp(Toolbar, {}, '/center/A1/member')
-  await press('필터1')
-  await says('상태 고르기')
-  expect(document.querySelectorAll('[data-table-filter-body] [aria-label$=" 해제"]')).toHaveLength(1)
-  await press('상태: 완료 해제')
-  expect(cleared).toHaveBeenCalledOnce()
-  await vi.waitFor(() => expect(document.querySelector('[aria-label$=" 해제"]')).toBeNull())
-})
-
 const KEPT = [{ value: '1', label: '예' }]
 test.each<[string, Partial<ListFilter>, string, string?]>([
   ['its default', { usual: 'all' }, 'all'],
@@ -274,8 +262,30 @@ test.each([
     Object.assign(new EventTarget(), { matches: true }) as MediaQueryList,
   )
   const columns = Object.keys(record).map((accessorKey) => ({ accessorKey, header: accessorKey }))
-  const rows = [{ id: 1, ...record }]
-  const { wrapper } = await mountApp(ToolRecordTable, { columns, rows, count: 1, onOpen: opened })
+  const { wrapper } = await mountApp(
+    listOf([{ id: 1, ...record }], { columns }, { onOpen: opened }),
+    {},
+    '/center/A1/member',
+  )
+  await says(heading)
   expect(wrapper.get('article header').text()).toBe(heading)
   expect(wrapper.get('article').text()).toContain(other)
+})
+
+test('puts the tick into the corner of a card, and the state beside the name', async () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue(
+    Object.assign(new EventTarget(), { matches: true }) as MediaQueryList,
+  )
+  const columns = [
+    { accessorKey: 'picked', header: '선택', cellType: 'select' },
+    { accessorKey: 'name', header: '회원' },
+    { accessorKey: 'state', header: '상태', cellType: 'status' },
+    { accessorKey: 'score', header: '점수' },
+  ]
+  const slots = { 'cell-picked': ({ row }: any) => h('b', `${row.name} 선택`) }
+  const row = { id: 1, name: '정하린', state: '완료', score: 9 }
+  const { wrapper } = await mountApp(listOf([row], { columns }, {}, slots), {}, '/center/A1/member')
+  await says('정하린')
+  expect(wrapper.get('article header').text()).toBe('정하린 선택정하린 완료')
+  expect(wrapper.get('article dl').text()).toBe('점수9')
 })

@@ -1,0 +1,42 @@
+import { computed } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { readLessonTools } from '@/api/lessons'
+import { useCenter } from '@/composables/useCenter'
+import { useLoad } from '@/composables/useLoad'
+
+/** The lesson in the address, to which an extension is narrowed: its chip, and what `LessonScopeSelect` shows. */
+export function useLessonScope(isOffered: () => boolean) {
+  const center = useCenter()
+  const route = useRoute()
+  const router = useRouter()
+  const lesson = computed(() => (isOffered() ? String(route.query.lesson_context ?? '') : ''))
+  const lessons = useLoad({
+    key: () => isOffered() && center,
+    read: async (code, signal) =>
+      (await readLessonTools(code, signal)).lessons.map(({ id, title }) => ({
+        value: String(id),
+        label: title,
+      })),
+    failure: '수업 목록을 불러오지 못했습니다.',
+  })
+  const chips = computed(() => {
+    if (!lesson.value) return []
+    const title = lessons.data.value?.find(({ value }) => value === lesson.value)?.label
+    return [{ id: 'lesson-context', label: `수업: ${title || '선택한 수업'}`, clear: () => show('') }]
+  })
+  const select = computed(() => ({
+    modelValue: lesson.value,
+    options: lessons.data.value,
+    loading: lessons.loading.value,
+    error: lessons.error.value,
+    'onUpdate:modelValue': show,
+    onRetry: lessons.reload,
+  }))
+  return { chips, select, reset: () => lesson.value && show('') }
+
+  /** The extension's frame builds the screen anew for another lesson. */
+  function show(id: string) {
+    const { path, hash, query } = route
+    void router.replace({ path, hash, query: { ...query, lesson_context: id } })
+  }
+}
