@@ -4,7 +4,7 @@ import { failureKind, isCancelled } from '@/core/errors'
 import { answersSoFar, isFirstReadAfter, isPartOfList } from '@/core/firstReadings'
 import { isSavedAs } from '@/utils/isSavedAs'
 
-interface CreationOptions<Sent, Found> {
+export interface CreationOptions<Sent, Found> {
   /** All records among which an earlier attempt may be, as the server has them now; undefined for who may not see them all. */
   find: (sent: Sent) => Promise<Found[] | undefined>
   /** What a record holds, in the form in which it is sent. What records don't tell is taken from the attempt. */

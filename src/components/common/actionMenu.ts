@@ -11,6 +11,10 @@ export interface MenuTask {
   to?: RouteLocationRaw
   action?: () => unknown
   disabled?: boolean
+  /** The heading below which it stands, together with its neighbours of the same group. */
+  group?: string
+  /** Acts in the press itself, not once the menu has gone: browsers let nothing else open a window. */
+  isImmediate?: boolean
 }
 
 export interface ActionMenuProps {

@@ -1,9 +1,23 @@
-import { proxyRefs, ref, watch } from 'vue'
+import { proxyRefs, ref, shallowRef, watch } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 
 const FAILED = '최신 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
 
-export type RecordConflict = ReturnType<typeof useRecordConflict<unknown>>
+/** What the form says of its record; the usual words serve any. */
+export interface ConflictWords {
+  /** Why it was not saved, and what to do about it. */
+  changed?: string
+  /** Of the button that reads the latest record. */
+  read?: string
+  /** Once the edits lie over it. */
+  merged?: string
+  /** Where it is shown first: of the buttons that give up the edits, or keep them; an empty one is left out. */
+  replace?: string
+  keep?: string
+  /** Below them. */
+  note?: string
+}
+export type RecordConflict<Latest = any> = ReturnType<typeof useRecordConflict<Latest>>
 
 /**
  * For a form whose save was refused because the record has changed elsewhere: reads it anew, and lets the form lay its edits
@@ -13,21 +27,47 @@ export function useRecordConflict<Latest>(
   { busy, problem, error, reset }: Pick<ReturnType<typeof useWrite>, 'busy' | 'problem' | 'error' | 'reset'>,
   options: {
     read: () => Promise<Latest>
-    /** Makes the latest record the form's own; the edits stay edits. */
-    take: (latest: Latest) => unknown
+    /** Makes the latest record the form's own; the edits stay edits, unless people gave them up. */
+    take: (latest: Latest, keepsEdits: boolean) => unknown
+    /** People see the latest record first, and choose whether their edits are laid over it. */
+    isShownFirst?: boolean
   },
 ) {
-  /** "merged": the latest record is in the form, and waits to be looked through. */
-  const state = ref<'none' | 'open' | 'merged'>('none')
-  watch(problem, (kind) => kind === 'conflict' && (state.value = 'open'), { flush: 'sync' })
+  /** "shown": the latest record waits for a choice. "merged": it is in the form, and waits to be looked through. */
+  const state = ref<'none' | 'open' | 'shown' | 'merged'>('none')
+  const latest = shallowRef<Latest>()
+  watch(problem, (kind) => kind === 'conflict' && open(), { flush: 'sync' })
   const reading = useWrite(FAILED, { busy, uncertain: FAILED, tell: (text) => (error.value = text) })
-  return proxyRefs({ state, busy, resolve })
+  return proxyRefs({ state, busy, latest, resolve, choose, forget })
+
+  function open() {
+    state.value = 'open'
+    latest.value = undefined
+  }
 
   async function resolve() {
-    await reading.run(options.read, async (latest) => {
-      await options.take(latest)
-      reset()
-      state.value = 'merged'
+    await reading.run(options.read, async (record) => {
+      latest.value = record
+      if (options.isShownFirst) state.value = 'shown'
+      else await take(record, true)
     })
+  }
+
+  async function choose(keepsEdits: boolean) {
+    if (busy.value || state.value !== 'shown') return
+    await take(latest.value!, keepsEdits)
+  }
+
+  async function take(record: Latest, keepsEdits: boolean) {
+    await options.take(record, keepsEdits)
+    reset()
+    latest.value = undefined
+    state.value = options.isShownFirst ? 'none' : 'merged'
+  }
+
+  /** Another record is in the form. */
+  function forget() {
+    state.value = 'none'
+    latest.value = undefined
   }
 }

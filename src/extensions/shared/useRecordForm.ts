@@ -1,12 +1,12 @@
 import { h, proxyRefs, ref, shallowRef } from 'vue'
 import type { RouteLocationNamedRaw } from 'vue-router'
 import type FormFrame from '@/components/common/FormFrame.vue'
+import { useCreation, type CreationOptions } from '@/composables/useCreation'
 import { useFormLeaveGuard, type FormLeaveGuardOptions } from '@/composables/useFormLeaveGuard'
 import { useFormReturn } from '@/composables/useFormReturn'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useRecordConflict } from './useRecordConflict'
-import { useRecordCreation } from './useRecordCreation'
 import { useSavedRecord } from './useSavedRecord'
 import { changesRecord } from './useToolLeaveGuard'
 
@@ -14,6 +14,19 @@ interface Listed {
   title: string
   counts: { total: number }
 }
+/** Of a new record: where an earlier attempt would stand, and what is known of it there. */
+type Creation<Saved extends object> =
+  | {
+      /** Whose rows tell title, day and number of members by their own names; `body` stands for all the rest. */
+      list: (params: { search: string }) => Promise<{ results: (Saved & Listed)[] }>
+      sent: () => { title: string; members: number; body: string } & Record<string, unknown>
+    }
+  | {
+      /** Any other list; see `useCreation`. */
+      find: (sent: any) => Promise<Saved[] | undefined>
+      valuesOf?: (record: Saved, sent: any) => object
+      sent: () => object
+    }
 export type RecordForm = ReturnType<typeof useRecordForm<any, any>>
 
 /**
@@ -30,14 +43,18 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     /** Whether all is there that the server needs; the fields say what isn't once `isChecked`. */
     isComplete?: () => boolean
     save: () => Promise<Saved>
-    /** Of a new record: the list in which an earlier attempt would stand, and what it tells of the record. */
-    creation?: {
-      list: (params: { search: string }) => Promise<{ results: (Saved & Listed)[] }>
-      sent: () => { title: string; members: number; body: string } & Record<string, unknown>
+    creation?: Creation<Saved>
+    /** See `useRecordConflict`. */
+    conflict?: {
+      read: () => Promise<Latest>
+      take: (latest: Latest, keepsEdits: boolean) => unknown
+      isShownFirst?: boolean
     }
-    conflict?: { read: () => Promise<Latest>; take: (latest: Latest) => unknown }
-    lessonIds: () => readonly (number | string)[]
+    /** Of a record that belongs to lessons: then nothing is saved before the lesson field says so by `isUnsettled`. */
+    lessonIds?: () => readonly (number | string)[]
     page: (saved: Saved) => RouteLocationNamedRaw
+    /** What of the address's query stays on the way on and back, such as "member". */
+    keeps?: readonly string[]
     /** Where the form leads without a save, unless it was opened from somewhere. */
     back: RouteLocationNamedRaw
   } & Pick<FormLeaveGuardOptions, 'source' | 'dirty' | 'ready'>,
@@ -46,31 +63,37 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
   const frame = shallowRef<InstanceType<typeof FormFrame> | null>()
   const isChecked = ref(false)
   /** The lesson field still looks for lessons and their members, or could not. */
-  const isUnsettled = ref(true)
+  const isUnsettled = ref(!!options.lessonIds)
   const write = useWrite(failure, { uncertain, labels })
   const conflict =
     options.conflict &&
     useRecordConflict(write, {
-      read: options.conflict.read,
-      take(latest) {
-        options.conflict!.take(latest)
+      ...options.conflict,
+      take(latest, keepsEdits) {
+        options.conflict!.take(latest, keepsEdits)
+        if (!keepsEdits) guard.reset()
         void frame.value?.showProblem()
       },
     })
   const guard = useFormLeaveGuard({ ...options, busy: write.busy, guardUpdate: changesRecord })
   const saved = useSavedRecord<Saved>({ ...options, markSaved: guard.markSaved })
-  const attempts = useRecordCreation<Saved & Listed>({
-    list: async (params) => (await creation?.list(params)) ?? { results: [] },
-    canLeave: guard.canLeave,
-    show: saved.show,
+  const attempts = useCreation<any, Saved>({
+    isKeyed: true,
+    ...lookFor(creation),
+    show: async (made, isComplete) => (isComplete || (await guard.canLeave())) && saved.show(made),
     repeat: submit,
   })
-  const goBack = useFormReturn(() => ({ ...options.back, query: saved.lessonQuery() }))
+  const goBack = useFormReturn(() => ({
+    ...options.back,
+    query: { ...saved.lessonQuery(), ...options.back.query },
+  }))
 
   return proxyRefs({
     busy: write.busy,
     error: write.error,
     fields: write.fields,
+    /** What kind of failure `error` tells. */
+    problem: write.problem,
     isChecked,
     isUnsettled,
     isSaved: saved.isSaved,
@@ -78,6 +101,9 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     submit,
     /** For a button among the fields that saves as well. */
     press: () => frame.value?.press(submit),
+    /** Anything else that must not run beside the save, such as taking over an earlier record; its failure stands above the fields. */
+    run: write.run,
+    showProblem: () => frame.value?.showProblem(),
     goBack,
     beginAnew,
     /** What is in the form by now is no edit. */
@@ -98,9 +124,22 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
 
   /** Another record is in the form. */
   function beginAnew() {
-    isUnsettled.value = true
+    isUnsettled.value = !!options.lessonIds
     isChecked.value = false
+    write.reset()
+    conflict?.forget()
     saved.forget()
     attempts.forget()
+  }
+}
+
+function lookFor<Saved extends object>(
+  creation?: Creation<Saved>,
+): Pick<CreationOptions<any, Saved>, 'find' | 'valuesOf'> {
+  if (!creation) return { find: async () => [] }
+  if ('find' in creation) return { find: creation.find, valuesOf: creation.valuesOf }
+  return {
+    find: async ({ title }) => (await creation.list({ search: title.trim() })).results,
+    valuesOf: (made, { body }) => ({ ...made, members: (made as Saved & Listed).counts.total, body }),
   }
 }

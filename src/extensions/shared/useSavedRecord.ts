@@ -10,13 +10,20 @@ import { carryLessonContext } from '@/utils/lessonTools'
 export function useSavedRecord<Saved>(options: {
   /** Of the form's leave guard. */
   markSaved: () => void
-  lessonIds: () => readonly (number | string)[]
+  /** Of a record that belongs to lessons. */
+  lessonIds?: () => readonly (number | string)[]
+  /** What it brings of a query of its own goes along. */
   page: (saved: Saved) => RouteLocationNamedRaw
+  /** What else of the form's own query goes along, such as "member". */
+  keeps?: readonly string[]
 }) {
   const route = useRoute()
   const router = useRouter()
   const record = shallowRef<Saved>()
-  const lessonQuery = () => carryLessonContext(route, options.lessonIds())
+  const lessonQuery = () => ({
+    ...keptQuery(),
+    ...(options.lessonIds && carryLessonContext(route, options.lessonIds())),
+  })
   return {
     isSaved: computed(() => record.value !== undefined),
     show,
@@ -29,6 +36,12 @@ export function useSavedRecord<Saved>(options: {
   async function show(saved = record.value!) {
     record.value = saved
     options.markSaved()
-    await router.push({ replace: true, ...options.page(saved), query: lessonQuery() })
+    const page = options.page(saved)
+    await router.push({ replace: true, ...page, query: { ...lessonQuery(), ...page.query } })
+  }
+
+  function keptQuery() {
+    const kept = (options.keeps ?? []).filter((name) => route.query[name])
+    return Object.fromEntries(kept.map((name) => [name, route.query[name]]))
   }
 }

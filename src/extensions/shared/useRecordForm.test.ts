@@ -1,0 +1,60 @@
+import { h, ref } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { mountApp } from '../../../tests/mountApp'
+import { button, press, says } from '../../../tests/page'
+import RecordForm from './RecordForm.vue'
+import { useRecordForm } from './useRecordForm'
+
+const CONFLICT = Object.assign(new Error(), { isAxiosError: true, response: { status: 409, data: {} } })
+
+/** The form of a record that belongs to no lesson, and that a colleague has saved first. */
+async function open(address: string) {
+  const form = ref({ title: '내 행사', revision: 1 })
+  const save = vi.fn(async () => {
+    if (form.value.revision < 2) throw CONFLICT
+    return { id: 7 }
+  })
+  const Page = {
+    setup() {
+      const record = useRecordForm({
+        failure: '저장하지 못했습니다.',
+        source: form,
+        save,
+        conflict: {
+          isShownFirst: true,
+          read: async () => ({ title: '동료의 행사', revision: 2 }),
+          take: (latest, keepsEdits) =>
+            (form.value = { ...latest, title: keepsEdits ? form.value.title : latest.title }),
+        },
+        keeps: ['member'],
+        page: ({ id }) => ({ name: 'GradeDetail', params: { code: 'A1', examId: id }, query: { add: '1' } }),
+        back: { name: 'GradeManagement', params: { code: 'A1' } },
+      })
+      return () =>
+        h(
+          RecordForm,
+          { record, saveLabel: '저장', conflictWords: { read: '최신 행사 확인' } },
+          { default: () => form.value.title, latest: ({ latest }: any) => `최신 행사: ${latest.title}` },
+        )
+    },
+  }
+  const { router } = await mountApp(Page, {}, address)
+  return { form, save, router }
+}
+
+it.each([
+  ['내 변경 내용 유지하기', '내 행사'],
+  ['최신 내용으로 바꾸기', '동료의 행사'],
+])('shows a colleague’s record before people choose: %s', async (choice, title) => {
+  const { form, save, router } = await open('/?member=3&tab=people')
+  await press('저장')
+  await press('최신 행사 확인')
+  await says('최신 행사: 동료의 행사')
+  expect(form.value.title).toBe('내 행사')
+  await press(choice)
+  expect(form.value).toEqual({ title, revision: 2 })
+  expect(() => button(choice)).toThrow()
+  await press('저장')
+  expect(save).toHaveBeenCalledTimes(2)
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toMatch(/7\?member=3&add=1$/))
+})

@@ -1,0 +1,85 @@
+import { effectScope, ref } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { useDialogAction } from './useDialogAction'
+import { useSettledWrite } from './useSettledWrite'
+
+const answered = (status: number, data: unknown = {}) =>
+  Object.assign(new Error(), { isAxiosError: true, response: { status, data } })
+const LOST = Object.assign(new Error('Network Error'), { isAxiosError: true })
+
+/** A dialog that hands out books; `answers` are those of the server in their order, else success. */
+function dialog(...answers: (Error | undefined)[]) {
+  const open = ref(true)
+  const sent: { count: number; request_id: string }[] = []
+  const told = vi.fn()
+  const tellOutdated = vi.fn()
+  const write = effectScope().run(() =>
+    useSettledWrite({
+      open,
+      async send(body: { count: number }) {
+        sent.push(body as (typeof sent)[0])
+        const answer = answers.shift()
+        if (answer) throw answer
+        return body.count
+      },
+      tellOutdated,
+    }),
+  )!
+  const save = (count: number) => write.save({ count }, told)
+  return { open, sent, told, tellOutdated, write, save }
+}
+
+it('sends the same request until it has its answer, and locks the input meanwhile', async () => {
+  const { open, sent, told, write, save } = dialog(LOST, answered(403, { detail: '권한이 없습니다.' }))
+  await save(1)
+  expect([write.isLocked.value, write.labelOf('지급')]).toEqual([true, '같은 요청 다시 시도'])
+  await save(2)
+  expect(write.isLocked.value).toBe(true)
+  expect(write.error.value).toMatch(/^권한이 없습니다\. 처리 결과를 확인하지 못했습니다/)
+  await save(2)
+  expect(sent).toEqual([sent[0], sent[0], sent[0]])
+  expect([open.value, told.mock.calls]).toEqual([false, []])
+  write.afterLeave()
+  expect(told).toHaveBeenCalledExactlyOnceWith(1)
+})
+
+it('frees the input once the server has refused the request, and hands on what the refusal tells', async () => {
+  const conflicts = [{ date: '2026-03-02', reason: '이미 예약됨' }]
+  const { sent, write, save } = dialog(LOST, answered(409, { detail: '겹칩니다.', conflicts }))
+  await save(1)
+  await save(1)
+  expect([write.isLocked.value, write.error.value, write.refusal.value.conflicts]).toEqual([
+    false,
+    '겹칩니다.',
+    conflicts,
+  ])
+  await save(2)
+  expect([sent[2]!.count, sent[2]!.request_id === sent[0]!.request_id]).toEqual([2, false])
+})
+
+it('gives up the request when the dialog is closed, lets the page read anew, and begins with a new key', async () => {
+  const { open, sent, tellOutdated, write, save } = dialog(LOST)
+  await save(1)
+  open.value = false
+  write.afterLeave()
+  expect(tellOutdated).toHaveBeenCalledOnce()
+  open.value = true
+  expect([write.isLocked.value, write.error.value]).toEqual([false, ''])
+  await save(1)
+  expect(sent[1]!.request_id).not.toBe(sent[0]!.request_id)
+})
+
+it.each([
+  [true, '다시 눌러도 한 번만 처리됩니다.'],
+  [false, '이미 처리되었는지 확인한 뒤 다시 시도해 주세요.'],
+])(
+  'promises that a second press does nothing twice only where the server knows it (%s)',
+  async (isKeyed, says) => {
+    const action = effectScope().run(() => useDialogAction(ref(true), () => {}, { isKeyed }))!
+    await action.act(
+      () => Promise.reject(LOST),
+      () => {},
+    )
+    expect(action.error.value).toContain(says)
+  },
+)

@@ -1,0 +1,98 @@
+import { computed, shallowRef, watch, type Ref } from 'vue'
+import { failureKind, statusOf } from '@/core/errors'
+import { answerFields } from '@/core/refusal'
+import { copyOf } from '@/utils/copyOf'
+import { createRequestIdKeeper } from '@/utils/requestIdentity'
+import { useOutcome } from './useOutcome'
+import { useToolAction } from './useToolAction'
+
+const UNSETTLED =
+  '처리 결과를 확인하지 못했습니다. 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요. 이미 처리됐다면 중복 저장하지 않습니다.'
+/** They refuse this attempt, and don't tell what became of an earlier one. */
+const TELLS_NOTHING = [401, 403, 404, 408, 429]
+
+/**
+ * The write of a dialog whose input waits for its answer: goods handed out, lockers, bookings. The server knows a request by its
+ * key, and a corrected one would be another, so that the same would be done twice. Where an answer was lost, the input stays
+ * locked until the same request has its answer, or the dialog is closed. After success the dialog closes by itself.
+ */
+export function useSettledWrite<Body extends object, Answer>(options: {
+  open: Ref<boolean>
+  /** Gets the body with its `request_id`. */
+  send: (body: Body) => Promise<Answer>
+  failure?: string
+  /** The dialog has gone without success, and what the page shows may no longer be what the server has. */
+  tellOutdated?: () => unknown
+}) {
+  const { open, send, failure, tellOutdated } = options
+  const { busy, error, fields, problem, ...action } = useToolAction({ failure, uncertain: UNSETTLED })
+  const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated?.())
+  let stamp = createRequestIdKeeper()
+  /** Sent without a clear answer. */
+  const unsettled = shallowRef<Body>()
+  /** What a refusal tells besides words, such as the bookings that stand in the way. */
+  const refusal = shallowRef<Record<string, unknown>>({})
+  watch(open, (isOpen) => isOpen && begin(), { flush: 'sync' })
+
+  const isUnsettled = computed(() => !!unsettled.value)
+  return {
+    busy,
+    fields,
+    problem,
+    refusal,
+    error: computed(() => {
+      const sentence = error.value === UNSETTLED ? '' : error.value
+      return [sentence, isUnsettled.value && UNSETTLED].filter(Boolean).join(' ')
+    }),
+    isUnsettled,
+    /** For every input. */
+    isLocked: computed(() => busy.value || isUnsettled.value || !open.value),
+    /** Of the button that saves. */
+    labelOf(label: string) {
+      if (!isUnsettled.value) return label
+      return busy.value ? '확인 중…' : '같은 요청 다시 시도'
+    },
+    save,
+    /** Clears what was refused, once the input has changed. */
+    reset,
+    afterLeave,
+  }
+
+  /** `body` counts only while no earlier one waits for its answer. `tell` comes once the dialog has gone. */
+  async function save(body: Body, tell: (answer: Answer) => unknown) {
+    // The second half of a double click meets a closing dialog.
+    if (!open.value || busy.value) return
+    refusal.value = {}
+    const sent = unsettled.value ?? copyOf(stamp(body))
+    await action.act(
+      () => attempt(sent),
+      (answer) => finish(() => tell(answer)),
+    )
+  }
+
+  async function attempt(sent: Body) {
+    try {
+      const answer = await send(sent)
+      unsettled.value = undefined
+      return answer
+    } catch (cause) {
+      refusal.value = answerFields(cause)
+      if (failureKind(cause) === 'uncertain') unsettled.value = sent
+      else if (statusOf(cause) && !TELLS_NOTHING.includes(statusOf(cause))) unsettled.value = undefined
+      throw cause
+    }
+  }
+
+  function reset() {
+    action.reset()
+    refusal.value = {}
+  }
+
+  /** The same done once more on purpose is another request. */
+  function begin() {
+    action.begin()
+    refusal.value = {}
+    unsettled.value = undefined
+    stamp = createRequestIdKeeper()
+  }
+}
