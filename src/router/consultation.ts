@@ -1,10 +1,9 @@
-import type { RouteRecordRaw } from 'vue-router'
 import { page } from './page'
-import { titled } from './record'
+import { forStaff, titled } from './record'
 
 const consultations = { label: '상담', link: '/center/:code/consultation' }
 
-export const consultationRoutes: RouteRecordRaw[] = [
+export const consultationRoutes = forStaff([
   {
     path: 'consultation',
     name: 'ConsultationList',
@@ -24,4 +23,4 @@ export const consultationRoutes: RouteRecordRaw[] = [
     component: page('pages/consultation/ConsultationForm'),
     meta: titled('상담 수정', consultations),
   },
-]
+])

@@ -54,6 +54,10 @@ it.each([
   ['member', '/', '/center/A1/mine'],
   ['member', '/center/A1/center/setting', '/center/A1/mine'],
   ['member', '/center/A1/staff-mine', '/center/A1/mine'],
+  ['member', '/center/A1/payment', '/center/A1/mine'],
+  ['member', '/center/A1/consultation/3/edit', '/center/A1/mine'],
+  ['member', '/center/A1/member/7', '/center/A1/mine'],
+  ['member', '/center/A1/lesson/2/attendance', '/center/A1/mine'],
 ])('%s, %s leads to %s', async (username, address, expected) => {
   await server.signIn(username)
   expect(await outcome(address)).toBe(expected)

@@ -47,7 +47,7 @@ export const lessonRoutes: RouteRecordRaw[] = [
     path: 'lesson/:id/attendance',
     name: 'LessonAttendanceList',
     component: page('pages/lesson/attendance/AttendanceList'),
-    meta: titled('출결 내역', lessons),
+    meta: { ...titled('출결 내역', lessons), requireRoles: LESSON_ROLES },
   },
   {
     path: 'lesson/:id/attendance/admin',

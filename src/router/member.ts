@@ -1,47 +1,49 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { memberText } from './memberText'
 import { page } from './page'
-import { titled } from './record'
+import { forStaff, titled } from './record'
 
 const members = { label: memberText('회원'), link: '/center/:code/member' }
 const mine = { label: '내 정보', link: '/center/:code/mine' }
 
 export const memberRoutes: RouteRecordRaw[] = [
-  {
-    path: 'member',
-    name: 'MemberList',
-    component: page('pages/member/MemberList'),
-    props: true,
-    meta: titled(memberText('회원')),
-  },
-  {
-    path: 'member/create',
-    name: 'MemberCreate',
-    component: page('pages/member/MemberForm'),
-    props: true,
-    meta: titled(memberText('회원 등록'), members),
-  },
-  {
-    path: 'member/:id/edit',
-    name: 'MemberEdit',
-    component: page('pages/member/MemberForm'),
-    props: true,
-    meta: titled(memberText('회원 수정'), members),
-  },
-  {
-    path: 'member/:id',
-    name: 'MemberDetail',
-    component: page('pages/member/MemberDetail'),
-    props: true,
-    meta: titled(memberText('회원 상세'), members),
-  },
-  {
-    path: 'prospect',
-    name: 'ProspectList',
-    component: page('pages/member/prospect/ProspectList'),
-    props: true,
-    meta: titled(memberText('예비 회원'), members),
-  },
+  ...forStaff([
+    {
+      path: 'member',
+      name: 'MemberList',
+      component: page('pages/member/MemberList'),
+      props: true,
+      meta: titled(memberText('회원')),
+    },
+    {
+      path: 'member/create',
+      name: 'MemberCreate',
+      component: page('pages/member/MemberForm'),
+      props: true,
+      meta: titled(memberText('회원 등록'), members),
+    },
+    {
+      path: 'member/:id/edit',
+      name: 'MemberEdit',
+      component: page('pages/member/MemberForm'),
+      props: true,
+      meta: titled(memberText('회원 수정'), members),
+    },
+    {
+      path: 'member/:id',
+      name: 'MemberDetail',
+      component: page('pages/member/MemberDetail'),
+      props: true,
+      meta: titled(memberText('회원 상세'), members),
+    },
+    {
+      path: 'prospect',
+      name: 'ProspectList',
+      component: page('pages/member/prospect/ProspectList'),
+      props: true,
+      meta: titled(memberText('예비 회원'), members),
+    },
+  ]),
   {
     path: 'mine',
     name: 'MemberDashboard',

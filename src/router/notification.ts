@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { platformNoticeInboxRoute, platformNoticeRoute } from '@/utils/platformNotice'
 import { page } from './page'
-import { titled } from './record'
+import { forStaff, titled } from './record'
 
 const notifications = { label: '알림', link: '/center/:code/notification/reservations' }
 const inbox = { label: '받은 알림', link: '/center/:code/notification/inbox' }
@@ -10,18 +10,20 @@ const notices = { label: '알림 관리', link: '/center/:code/notification/plat
 const everyone = { accountOnly: true, staffAccess: { public: true } }
 
 export const notificationRoutes: RouteRecordRaw[] = [
-  {
-    path: 'notification/reservations',
-    name: 'NotificationReservationList',
-    component: page('pages/notification/NotificationReservationList'),
-    meta: titled('알림'),
-  },
-  {
-    path: 'notification/send',
-    name: 'NotificationSend',
-    component: page('pages/notification/NotificationSend'),
-    meta: titled('문자 발송', notifications),
-  },
+  ...forStaff([
+    {
+      path: 'notification/reservations',
+      name: 'NotificationReservationList',
+      component: page('pages/notification/NotificationReservationList'),
+      meta: titled('알림'),
+    },
+    {
+      path: 'notification/send',
+      name: 'NotificationSend',
+      component: page('pages/notification/NotificationSend'),
+      meta: titled('문자 발송', notifications),
+    },
+  ]),
   {
     path: 'notification/inbox',
     name: 'NotificationInbox',

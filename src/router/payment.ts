@@ -1,11 +1,10 @@
-import type { RouteRecordRaw } from 'vue-router'
 import { page } from './page'
-import { titled } from './record'
+import { forStaff, titled } from './record'
 
 const payments = { label: '수납', link: '/center/:code/payment' }
 const invoices = { label: '청구 내역', link: '/center/:code/payment/invoices' }
 
-export const paymentRoutes: RouteRecordRaw[] = [
+export const paymentRoutes = forStaff([
   {
     path: 'payment',
     name: 'PaymentList',
@@ -57,4 +56,4 @@ export const paymentRoutes: RouteRecordRaw[] = [
     component: page('pages/payment/PayssamInvoiceDetail'),
     meta: titled('청구서 상세', payments, invoices),
   },
-]
+])

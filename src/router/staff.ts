@@ -1,10 +1,9 @@
-import type { RouteRecordRaw } from 'vue-router'
 import { page } from './page'
-import { titled } from './record'
+import { forStaff, titled } from './record'
 
 const staff = { label: '직원', link: '/center/:code/staff' }
 
-export const staffRoutes: RouteRecordRaw[] = [
+export const staffRoutes = forStaff([
   { path: 'staff', name: 'StaffList', component: page('pages/staff/StaffList'), meta: titled('직원') },
   {
     path: 'staff/create',
@@ -28,6 +27,6 @@ export const staffRoutes: RouteRecordRaw[] = [
     path: 'staff-mine',
     name: 'StaffDashboard',
     component: page('pages/staff/StaffDashboard'),
-    meta: { requireRoles: ['staff'] },
+    meta: { ...titled('직원 홈'), requireRoles: ['staff'] },
   },
-]
+])

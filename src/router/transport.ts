@@ -1,11 +1,11 @@
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 import { page } from './page'
-import { titled } from './record'
+import { forStaff, titled } from './record'
 
 const transport = { label: '차량', link: '/center/:code/transport/plans' }
 const centerCode = (route: RouteLocationNormalized) => String(route.params.code)
 
-export const transportRoutes: RouteRecordRaw[] = [
+export const transportRoutes = forStaff([
   {
     path: 'transport/plans',
     name: 'TransportList',
@@ -44,4 +44,4 @@ export const transportRoutes: RouteRecordRaw[] = [
     component: page('pages/transport/DriverDashboard'),
     meta: titled('운행 현황', { label: '현황', link: '/center/:code/dashboard' }),
   },
-]
+])
