@@ -19,7 +19,6 @@ import { toolUsage } from '../tables/tools'
 import { lessonCandidates } from './lessonEnrollment'
 
 const RULES = { title: { required: true, max: 100 } }
-const SCHEDULE = ['schedule_mode', 'lesson_days', 'dates', 'time_slots', 'slot_end_times'] as const
 
 /** The members whose records the account sees as a member or guardian. */
 const children = (call: Call) =>
@@ -58,11 +57,25 @@ function kept(body: Partial<LessonBody>, before?: LessonRow): Partial<LessonRow>
   }
 }
 
+/** Days may be a text or a list, and a time without an end may be left out or empty. */
+const scheduleOf = ({
+  schedule_mode,
+  lesson_days,
+  dates,
+  lesson_times,
+  slot_end_times,
+}: Partial<LessonRow>) =>
+  JSON.stringify([
+    schedule_mode,
+    String(lesson_days ?? '').match(/[월화수목금토일]/g),
+    dates ?? [],
+    lesson_times ?? [],
+    Object.entries(slot_end_times ?? {}).filter(([, end]) => end),
+  ])
+
 /** People have signed up for these days and times: the user has to agree to others. */
 function refuseSilentMove(row: LessonRow, body: Partial<LessonBody>) {
-  const scheduleOf = (values: object) => JSON.stringify(SCHEDULE.map((field) => values[field as never]))
-  const now = { ...row, time_slots: row.lesson_times }
-  const isMoved = 'schedule_mode' in body && scheduleOf(now) !== scheduleOf(body)
+  const isMoved = 'schedule_mode' in body && scheduleOf(row) !== scheduleOf(kept(body, row))
   if (isMoved && row.has_registrations && !body.confirm_schedule_change)
     fail(400, {
       confirm_schedule_change: [

@@ -107,6 +107,15 @@ it('asks before it moves people who have signed up, and keeps what a colleague c
   expect([String(saved.lesson_days).includes(letter), saved.memo]).toEqual([true, '동료가 쓴 메모'])
 })
 
+it.each([0, 1, 2])('asks nothing about the schedule when a lesson gets another name (%i)', async (index) => {
+  const row = table().rows.filter((one) => one.has_registrations)[index]!
+  await open(`${row.id}/edit`)
+  await fill('수업명', '새 이름')
+  button('저장').click()
+  await says('수업을 수정했습니다.')
+  expect(row.title).toBe('새 이름')
+})
+
 it('says once that a colleague has changed the same list, before it is written over', async () => {
   const row = table().rows.find((one) => !one.has_registrations && one.schedule_mode === 'weekly')!
   await open(`${row.id}/edit`)

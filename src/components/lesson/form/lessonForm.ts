@@ -1,4 +1,4 @@
-import { timesOfLesson, type Lesson, type LessonBody } from '@/api/lessons'
+import { timesOfLesson, type Lesson, type LessonBody, type LessonKey } from '@/api/lessons'
 import { seoulInstant, seoulMinute, weekdayOf, weekdayOrder } from '@/utils/dates'
 
 export const MOST_DATES = 90
@@ -75,6 +75,7 @@ export function lessonValues(lesson: Lesson): LessonForm {
     // In their stored order: another one would count as another schedule.
     days: String(lesson.lesson_days ?? '')
       .split(',')
+      .map((day) => day.trim())
       .filter(Boolean),
     dates: lesson.dates?.length ? [...lesson.dates] : blank.dates,
     start_day: lesson.start_day ?? '',
@@ -163,6 +164,9 @@ export function lessonProblem(form: LessonForm, hasReservations: boolean): Lesso
 const places = (capacity: string | number) =>
   capacity === '' || !isCapacity(capacity) ? null : Number(capacity)
 
+/** Keys come as numbers, and go back so; fields hold them as texts. */
+const keyOf = (text: string): LessonKey => (/^\d+$/.test(text) ? Number(text) : text)
+
 /** The lesson as it is sent. */
 export function lessonBody(
   form: LessonForm,
@@ -196,7 +200,7 @@ export function lessonBody(
       : {},
     allow_waitlist: form.allow_waitlist,
     audience: form.audience,
-    target_lesson_ids: form.audience === 'lessons' ? form.targets : [],
+    target_lesson_ids: form.audience === 'lessons' ? form.targets.map(keyOf) : [],
     opens_at: seoulInstant(form.opens_at),
     closes_at: seoulInstant(form.closes_at),
     cancel_until: seoulInstant(form.cancel_until),
