@@ -36,6 +36,8 @@ export interface TableColumn<Row = any> {
   identityPhotoKey?: string
   /** Phone cards show the field only with details on, or while the rows are sorted by it. */
   mobileSecondary?: boolean
+  /** In a narrow window the column stands behind the others, where a wide table is scrolled to. */
+  yieldsPlace?: boolean
   /** The field takes the whole width of a card. */
   fullSpan?: boolean
   /** Card lists: false keeps the field out of the search. */

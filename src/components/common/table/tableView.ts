@@ -1,4 +1,5 @@
 import { computed, onBeforeUpdate, shallowRef, type FunctionalComponent, type Slot } from 'vue'
+import { useMediaQuery } from '@vueuse/core'
 import type { RowAction, TableColumn, TableEmptyType, TableRowKey, TableSortOption } from '@/core/tableTypes'
 import { tableAddress, type TableTag } from '@/utils/tableRows'
 import { useTablePhotos } from './useTablePhotos'
@@ -110,9 +111,12 @@ export const PERSON_NAMES = ['name', 'member_name', 'staff_name']
 
 export type TableView = ReturnType<typeof useTableView>
 
+const placeOf = (column: TableColumn) => (cellKind(column) === 'actions' ? 2 : Number(!!column.yieldsPlace))
+
 /** What rows and cards need to know to draw a record: the owner's functions, its slots, and the photos. */
 export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotTable) {
   const photos = useTablePhotos(props)
+  const isTight = useMediaQuery('screen and (min-width: 48rem) and (max-width: 79.98rem)')
   const slots = shallowRef<SlotTable>({})
   const shownKeys = computed(() => new Set(props.visibleColumns))
   /** Keys of photo columns by the column that draws them. */
@@ -133,7 +137,8 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
   const drawnColumns = computed(() => {
     const left = new Set(identityPhotos.value.values())
     if (!offersActions.value) left.add('actions')
-    return shownColumns.value.filter(({ accessorKey }) => !left.has(accessorKey))
+    const drawn = shownColumns.value.filter(({ accessorKey }) => !left.has(accessorKey))
+    return isTight.value ? drawn.toSorted((a, b) => placeOf(a) - placeOf(b)) : drawn
   })
 
   onBeforeUpdate(takeSlots)

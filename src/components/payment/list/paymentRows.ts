@@ -52,6 +52,7 @@ const date = (accessorKey: string, header: string, mobileSecondary = false): Tab
   header,
   sortable: true,
   mobileSecondary,
+  yieldsPlace: mobileSecondary,
 })
 
 /** What the list tells of each type of payment. */
