@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { eventsOn, eventTexts, scheduleErrorMessage } from './schedulePresentation'
+import { eventsOn, eventTexts, inDayOrder, scheduleErrorMessage } from './schedulePresentation'
 
 const refused = (data: unknown, status = 400) => ({ response: { status, data } })
 
@@ -41,4 +41,13 @@ it('counts the last of several whole days', () => {
   const vacation = { id: 1, title: '방학', start: '2026-03-02', end: '2026-03-04', all_day: true }
   const days = ['2026-03-01', '2026-03-02', '2026-03-04', '2026-03-05']
   expect(days.map((day) => eventsOn(day, [vacation]).length)).toEqual([0, 1, 1, 0])
+})
+
+it('puts what lasts all day before the hours', () => {
+  const events = [
+    { id: 1, start: '2026-03-04T16:30:00+09:00' },
+    { id: 2, all_day: true, start: '2026-03-04T00:00:00+09:00' },
+    { id: 3, start: '2026-03-04T01:00:00Z' },
+  ]
+  expect(inDayOrder(events).map(({ id }) => id)).toEqual([2, 3, 1])
 })

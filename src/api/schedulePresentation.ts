@@ -96,6 +96,12 @@ export function eventTexts(event: Partial<ScheduleEvent>) {
   }
 }
 
+/** A day's events in the order of its hours; what lasts all day comes before them. */
+export const inDayOrder = <Event extends Partial<ScheduleEvent>>(events: readonly Event[]) => {
+  const place = (event: Event) => (isAllDay(event) ? '' : seoulMinute(event.start))
+  return events.toSorted((a, b) => place(a).localeCompare(place(b)))
+}
+
 /** The events that touch a day, by the clock in Korea. */
 export const eventsOn = (day: string, events: readonly ScheduleEvent[]) =>
   events.filter(({ start, end, all_day, allDay }) => {

@@ -51,11 +51,17 @@ export function assignmentTexts(assignment: MemberAssignment) {
   }
 }
 
+const deadline = ({ due_date }: MemberAssignment) => momentOf(due_date) || Number.MAX_VALUE
+
 export function lessonSummary({ assignments, instructor_names }: LessonAssignments) {
   const own = Array.isArray(assignments) ? assignments : []
+  const [missing, done] = [true, false].map((isMissing) =>
+    own.filter((one) => (assignmentSubmissionState(one) === 'missing') === isMissing),
+  ) as [MemberAssignment[], MemberAssignment[]]
   return {
-    assignments: own,
-    missing: own.filter((one) => assignmentSubmissionState(one) === 'missing').length,
+    /** What is missing comes first, the next deadline on top. */
+    assignments: [...missing.toSorted((a, b) => deadline(a) - deadline(b)), ...done],
+    missing: missing.length,
     instructors: (instructor_names ?? []).filter(Boolean).join(', '),
   }
 }
