@@ -40,9 +40,11 @@ export function formatSignupPhone(text: string) {
   return digits
 }
 
-/** Handles one input event of a phone field, as `applyFormattedDigits` does. */
-export const applyPhoneInput = (event: Event, shown: string, limit?: number) =>
-  applyFormattedDigits(event, shown, formatPhoneNumber, limit)
+/** Handles one input event of a phone field, as `applyFormattedDigits` does. Numbers from 050 may have one digit above the limit. */
+export function applyPhoneInput(event: Event, shown: string, limit?: number) {
+  const isLong = digitsOnly((event.target as HTMLInputElement).value).startsWith('050')
+  return applyFormattedDigits(event, shown, formatPhoneNumber, limit && limit + Number(isLong))
+}
 
 function group(digits: string, first: number, second?: number) {
   const rest = digits.slice(first)

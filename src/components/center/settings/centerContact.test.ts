@@ -14,6 +14,7 @@ test.each([
   ['010.2954.8813', '010-2954-8813'],
   ['1588-1234', '1588-1234'],
   ['0507-123-4567', '0507-123-4567'],
+  ['0507-1234-5678', '0507-1234-5678'],
 ])('a centre number %s is stored as %s', (given, stored) => expect(formatCenterContact(given)).toBe(stored))
 
 test.each([
