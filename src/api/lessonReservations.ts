@@ -112,8 +112,11 @@ export const lessonReservationsApi = {
     request.get<unknown>(center, path(lesson, 'settings/'), { signal }),
   saveSettings: (center: string, lesson: LessonKey, body: object) =>
     announced(center, request.patch<unknown>(center, path(lesson, 'settings/'), body)),
-  list: (center: string, lesson: LessonKey, date: string, signal?: AbortSignal) =>
-    request.get<ReservationDay>(center, path(lesson), { params: { date }, signal }),
+  /** The times in their order, in whichever they were added. */
+  async list(center: string, lesson: LessonKey, date: string, signal?: AbortSignal) {
+    const day = await request.get<ReservationDay>(center, path(lesson), { params: { date }, signal })
+    return { ...day, slots: day.slots.toSorted((a, b) => a.start_time.localeCompare(b.start_time)) }
+  },
   book: (center: string, lesson: LessonKey, body: NewBooking) =>
     announced(center, request.post<unknown>(center, path(lesson), body)),
   change: (center: string, lesson: LessonKey, booking: ReservationKey, body: BookingMove | Cancellation) =>

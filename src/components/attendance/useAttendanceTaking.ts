@@ -53,6 +53,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     extra: computed(() => ordered(others.value)),
     hasExtra: computed(() => others.value.length > 0),
     isAllPresent,
+    isEmpty: computed(() => !inSlot.value.length),
     changed,
     saving: writing.busy,
     error: writing.error,

@@ -181,3 +181,9 @@ export const PAGINATION_PRESET = Object.freeze({
     last: pageButton,
   },
 } as const)
+
+/** Of buttons that stand side by side as choices: what is chosen has the pale tint of the skin, as everywhere. */
+export const choiceLook = (isChosen: boolean) =>
+  isChosen
+    ? ({ color: 'primary', variant: 'soft' } as const)
+    : ({ color: 'neutral', variant: 'outline' } as const)

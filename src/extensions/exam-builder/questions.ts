@@ -15,6 +15,9 @@ export const MOST_QUESTIONS = 100
 export const createExamItemId = () => createRequestId()
 export const cloneExamData = copyOf
 
+/** When an exam can be taken. */
+export const examPeriod = ({ starts_at, ends_at }: { starts_at?: string | null; ends_at?: string | null }) =>
+  starts_at || ends_at ? `${formatExamDateTime(starts_at)} ~ ${formatExamDateTime(ends_at)}` : '제한 없음'
 export const formatExamDateTime = (time: string | null | undefined) => writtenTime(time) || '제한 없음'
 
 /** A time of Korea's clocks, "YYYY-MM-DDTHH:mm", as the server is told; null for none. */
