@@ -1,15 +1,15 @@
 import { onScopeDispose } from 'vue'
 import { isNativeApp } from '@/core/device/platform'
 import { openOutsideWindow, type OutsideWindow } from '@/core/outsideWindow'
-import { saveExtensionFile } from '../shared/extensionClient'
+import { saveExtensionFile } from './extensionClient'
 
-const ADDRESS_LIFETIME = 120_000
+const FIVE_MINUTES = 300_000
 
 /**
  * Shows a PDF in a window of its own, to be printed there. A browser opens one only at the click, so it waits empty for the
- * file, and goes when none comes. Where no window opens, the file is saved.
+ * file, and goes when none comes. Where no window opens, the file is saved. `lifetime` is how long the window can be reloaded.
  */
-export function usePdfWindow() {
+export function usePdfWindow({ lifetime = FIVE_MINUTES } = {}) {
   let waiting: OutsideWindow | undefined
   onScopeDispose(close)
   return { open, close, show }
@@ -35,7 +35,7 @@ export function usePdfWindow() {
     // Whatever the file says of itself, it is shown as a PDF: a page would run as one of ours.
     const address = URL.createObjectURL(new Blob([file], { type: 'application/pdf' }))
     const isShown = !!target?.show(address)
-    setTimeout(() => URL.revokeObjectURL(address), isShown ? ADDRESS_LIFETIME : 0)
+    setTimeout(() => URL.revokeObjectURL(address), isShown ? lifetime : 0)
     if (!isShown) await saveExtensionFile(file, name)
   }
 }
