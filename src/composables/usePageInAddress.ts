@@ -4,9 +4,10 @@ import { useListViewReset } from './useListViewState'
 
 /**
  * The page number of a list that keeps it in the address, as `?page=3`; what is no page number counts as the first, which the
- * address leaves out. Setting it takes effect at once, and the address follows.
+ * address leaves out. Setting it takes effect at once, and the address follows. `isOwn` tells whether the address is still that of
+ * the list, where its records have addresses of their own on the same screen.
  */
-export function usePageInAddress() {
+export function usePageInAddress(isOwn?: () => boolean) {
   const route = useRoute()
   const router = useRouter()
   const forgetList = useListViewReset()
@@ -15,7 +16,7 @@ export function usePageInAddress() {
 
   // Read only while the list is on screen: the next one has its own page.
   watch(
-    () => (route.path === ownPath ? numberInAddress() : undefined),
+    () => ((isOwn?.() ?? route.path === ownPath) ? numberInAddress() : undefined),
     (number) => number && (page.value = number),
   )
   watch(page, follow)

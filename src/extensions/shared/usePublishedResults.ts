@@ -3,6 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import type { FetchPage } from '@/composables/table/fetchAllPages'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
+import { usePageInAddress } from '@/composables/usePageInAddress'
 import { useToolList } from '@/composables/useToolList'
 import { statusOf } from '@/core/errors'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
@@ -17,13 +18,14 @@ interface Person {
 export interface PublishedResultsSource<Copy> {
   list: FetchPage
   read: (id: string, signal: AbortSignal) => Promise<Copy>
-  pdf: (id: string) => Promise<Blob>
-  fileName: (copy: Copy) => string
+  /** Without it there is no file. */
+  pdf?: (id: string) => Promise<Blob>
+  fileName?: (copy: Copy) => string
 }
 
 /**
  * What members and their families read of an extension: the list of published results, narrowed to one member by the address,
- * or the one that the address names. A result that they may no longer see leaves the screen.
+ * or the one that the address names. The address keeps the page, also while one result is read. A result that they may no longer see leaves the screen.
  */
 export function usePublishedResults<Row extends { id: number | string }, Copy>(
   source: PublishedResultsSource<Copy>,
@@ -50,7 +52,8 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
     columns: options.columns,
     fetchPage: readList,
     query: () => ({ ...options.query?.(), ...(member.value && { member: member.value }) }),
-    scope: () => [!!entryId.value, member.value],
+    scope: () => member.value,
+    page: usePageInAddress(() => route.name === routeName),
     sortKeys: options.sortKeys ?? options.columns().map(({ accessorKey }) => accessorKey),
     defaultSort: options.defaultSort,
     defaultSortLabel: options.defaultSortLabel,
@@ -68,6 +71,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   const isRefused = ref(false)
   onScopeDispose(files.dispose)
   watch([entryId, member], dropFile, { flush: 'sync' })
+  watch(entryId, (id) => id || list.records.reload())
 
   return {
     entryId,
@@ -95,12 +99,13 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   }
 
   function open(row: Row) {
-    const query = member.value ? { member: member.value } : {}
-    void router.push({ name: routeName, params: { code: center, entryId: String(row.id) }, query })
+    const { member: id, page } = route.query
+    const params = { code: center, entryId: String(row.id) }
+    void router.push({ name: routeName, params, query: { member: id, page } })
   }
 
   function chooseMember(id: string | undefined) {
-    void router.replace({ query: { ...route.query, member: id }, hash: route.hash })
+    void router.replace({ query: { ...route.query, member: id, page: undefined }, hash: route.hash })
   }
 
   function dropFile() {
@@ -117,13 +122,13 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   /** Hands over the file of the result on screen; nothing of another one arrives late. */
   async function withPdf(use: (file: Blob, name: string) => unknown) {
     const copy = one.data.value
-    if (!copy || preparing.value) return
+    if (!copy || !source.pdf || preparing.value) return
     const signal = files.start()
     preparing.value = true
     fileError.value = ''
     try {
       const file = await source.pdf(entryId.value)
-      if (!signal.aborted) await use(file, source.fileName(copy))
+      if (!signal.aborted) await use(file, source.fileName?.(copy) ?? '결과.pdf')
     } catch (cause) {
       const text = await extensionErrorText(cause)
       if (signal.aborted) return
