@@ -213,7 +213,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '공개하고 알리세요',
-        text: '‘공개 전환’을 누르면 누구나 볼 수 있습니다. 주소를 복사하거나 QR 코드로 저장해 전단지에 넣으세요. 잘못 공개했다면 ‘직전 공개본 복구’로 되돌릴 수 있습니다.',
+        text: '‘공개 전환’을 누르면 누구나 볼 수 있습니다. 주소를 복사하거나 QR 코드로 저장해 전단지에 넣으세요. 잘못 공개했다면 ‘홈페이지 설정’에서 ‘직전 공개본 복구’를 누르세요.',
       },
     ],
     relatedIds: ['extension-start', 'utility-link-qr'],

@@ -49,7 +49,6 @@ const WITHOUT_SCREENS: HelpId[] = [
   'core-popbill-signup',
   'extension-lesson-notes',
   'extension-portfolios',
-  'extension-homepage',
   'extension-space-booking',
   'extension-seat-lockers',
   'extension-inventory',

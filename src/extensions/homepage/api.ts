@@ -1,5 +1,5 @@
 import { request } from '@/api/request'
-import { isCancelled, statusOf } from '@/core/errors'
+import { isCancelled, logFailure, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { contentType } from '@/utils/errorMessage'
 import { createRequestId } from '@/utils/requestIdentity'
@@ -104,7 +104,7 @@ function textOf(value: unknown): string {
 
 /** The same failure with that sentence as its own; what the client says itself stays, and what was cancelled stays silent. */
 export function tellHomepageError(cause: unknown): never {
-  throw cause instanceof ClientError || isCancelled(cause)
-    ? cause
-    : new ClientError(describeHomepageError(cause))
+  if ((cause instanceof ClientError && cause.message) || isCancelled(cause)) throw cause
+  logFailure('홈페이지', cause)
+  throw new ClientError(describeHomepageError(cause))
 }

@@ -1,5 +1,5 @@
 import { COLOR_SKINS } from '@/core/center/colorSkins'
-import type { HomepageContent, HomepageCta, HomepageTemplate } from './records'
+import type { HomepageAsset, HomepageContent, HomepageCta, HomepageTemplate } from './records'
 
 type FieldType = 'text' | 'textarea' | 'image' | 'address' | 'url' | 'date' | 'checkbox' | 'select'
 
@@ -130,3 +130,16 @@ export const withDefaults = (content: HomepageContent) => ({
   booking_url: content.booking_url ?? '',
   booking_label: content.booking_label || BOOKING_LABELS[0]!,
 })
+
+/** A photo can be deleted while only an unsaved text names it: the server would refuse the whole save. */
+export function withoutLostPhotos<Values extends Record<string, unknown>>(
+  values: Values,
+  fields: HomepageFieldSpec[],
+  assets: HomepageAsset[] = [],
+): Values {
+  const lost = fields
+    .filter(({ type }) => type === 'image')
+    .map(({ key }) => key)
+    .filter((key) => (values[key] ?? null) !== null && !assets.some(({ id }) => id === values[key]))
+  return lost.length ? { ...values, ...Object.fromEntries(lost.map((key) => [key, null])) } : values
+}

@@ -1,0 +1,58 @@
+import { computed, ref, shallowRef } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { copyOf } from '@/utils/copyOf'
+import { tellHomepageError } from './api'
+import { homepageSectionFields, withDefaults, withoutLostPhotos } from './fields'
+import type { HomepageContent, HomepageDraft, HomepageSection } from './records'
+import { useHomepageStore } from './store'
+
+const FIELDS = Object.values(homepageSectionFields).flat()
+
+/** The texts and sections of a homepage as they are edited; they are saved together, at moments that the page chooses. */
+export function useHomepageEditor(center: string) {
+  const store = useHomepageStore()
+  const content = shallowRef<HomepageContent>()
+  const sections = shallowRef<HomepageSection[]>([])
+  /** As last loaded or sent. */
+  const saved = ref('')
+  const textOf = () => JSON.stringify({ content: content.value, sections: sections.value })
+  const { loading, error, reload } = useLoad({ key: center, read: load, failure: '' })
+
+  return {
+    content,
+    sections,
+    loading,
+    error,
+    reload,
+    /** For who gives up what they wrote for what a colleague has saved. */
+    loadLatest: () => load(center),
+    isDirty: computed(() => !!saved.value && textOf() !== saved.value),
+    isReady: computed(
+      () => !loading.value && !error.value && store.available && !!store.site && !!content.value,
+    ),
+    take,
+    save,
+  }
+
+  async function load(code: string, signal?: AbortSignal) {
+    const isCurrent = await store.load(code).catch(tellHomepageError)
+    if (isCurrent && !signal?.aborted && store.site) take(store.site)
+    return isCurrent
+  }
+
+  function take(site: HomepageDraft) {
+    content.value = withDefaults(copyOf(site.content))
+    sections.value = copyOf(site.sections)
+    saved.value = textOf()
+  }
+
+  async function save() {
+    if (!saved.value || textOf() === saved.value) return
+    content.value = withoutLostPhotos(content.value!, FIELDS, store.site?.assets)
+    const sent = textOf()
+    await store.save(content.value, sections.value)
+    // What was written meanwhile is still to be saved.
+    saved.value = sent
+  }
+}
+export type HomepageEditing = ReturnType<typeof useHomepageEditor>
