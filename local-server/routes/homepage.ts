@@ -10,7 +10,6 @@ import {
   type HomepageSite,
   type HomepageStatus,
 } from '../../src/extensions/homepage/records'
-import { daysLater } from '../../src/utils/dates'
 import { sameValue } from '../../src/utils/sameValue'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
