@@ -42,6 +42,8 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     labels?: Record<string, string>
     /** Whether all is there that the server needs; the fields say what isn't once `isChecked`. */
     isComplete?: () => boolean
+    /** What has to be stored before the record, such as a template that it uses. */
+    prepare?: () => Promise<unknown>
     save: () => Promise<Saved>
     creation?: Creation<Saved>
     /** See `useRecordConflict`. */
@@ -116,10 +118,12 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     if (saved.isSaved.value) return saved.show()
     isChecked.value = true
     if (options.isComplete?.() === false) return frame.value?.showProblem()
-    await write.run(
-      () => (creation ? attempts.create(creation.sent(), options.save) : options.save()),
-      saved.show,
-    )
+    await write.run(send, saved.show)
+  }
+
+  async function send() {
+    await options.prepare?.()
+    return creation ? attempts.create(creation.sent(), options.save) : options.save()
   }
 
   /** Another record is in the form. */
