@@ -1,5 +1,6 @@
 import { PDFDocument } from '@cantoo/pdf-lib'
 import { readFile } from 'node:fs/promises'
+import { pdf as samplePdf } from '../local-server/tables/extensions'
 import { expect, test } from './server.ts'
 
 test('the audience follows a match in a window of its own', async ({ page }) => {
@@ -82,6 +83,31 @@ test('two documents become one, without a network', async ({ page, context }) =>
   await page.getByRole('button', { name: 'PDF 다운로드' }).click()
   const merged = await PDFDocument.load(await readFile(await (await download).path()))
   expect(merged.getPages().map((one) => one.getWidth())).toEqual([203, 202])
+})
+
+test('a PDF whose files once did not come is neither blamed nor shown blank', async ({ page }) => {
+  const contract = {
+    name: '계약서.pdf',
+    mimeType: 'application/pdf',
+    buffer: Buffer.from(await samplePdf('근로계약서').arrayBuffer()),
+  }
+  const add = () => page.locator('input[type=file]').setInputFiles(contract)
+  const [worker, koreanLetters] = [/pdf\.worker[^?]*$/, /UniKS-UTF16-H[^?]*$/]
+  await page.goto('/utilities/pdf-organizer')
+  await page.route(worker, (route) => route.abort())
+  await add()
+  await expect(page.getByText('인터넷 연결을 확인하고 다시 시도해 주세요.')).toBeVisible()
+
+  await page.unroute(worker)
+  await page.route(koreanLetters, (route) => route.abort())
+  await add()
+  await expect(page.getByText('미리보기를 표시하지 못했습니다.')).toBeVisible()
+  await page.getByRole('button', { name: 'PDF 만들기' }).click()
+  await expect(page.getByText('PDF를 만들지 못했습니다. 다시 시도해 주세요.')).toBeVisible()
+
+  await page.unroute(koreanLetters)
+  await page.getByRole('button', { name: 'PDF 만들기' }).click()
+  await expect(page.getByRole('button', { name: 'PDF 다운로드' })).toBeVisible()
 })
 
 test('a file with a long name keeps the page as wide as the phone', async ({ page }) => {
