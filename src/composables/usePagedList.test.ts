@@ -49,6 +49,15 @@ it('adopts the page that the server gives instead of the one asked for, and asks
   expect(asked).toEqual([9])
 })
 
+it('shows the last page that has rows once the only one of the page behind it is gone', async () => {
+  const { list } = await openList()
+  const body = { results: [], count: 20, page: 2, page_size: 20 }
+  server.world.faults.push({ route: 'GET /member/', status: 200, body })
+  await list.loadPage({ ...query, page: 2 })
+  expect(state(list)).toMatchObject({ page: 1, loading: false, rows: 20 })
+  expect(asked).toEqual([2, 1])
+})
+
 it('shows a page seen a moment ago at once and replaces it by a fresh one', async () => {
   const first = await openList()
   await first.list.loadPage(query)

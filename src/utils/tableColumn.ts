@@ -42,6 +42,7 @@ export interface TableColumn<Row = any> {
   fullSpan?: boolean
   /** Card lists: false keeps the field out of the search. */
   searchable?: boolean
+  /** What heads the card says it already. */
   hideInCard?: boolean
   hideHeaderInCard?: boolean
   /** Classes and styles of head and cell, handed to the kit's table. */

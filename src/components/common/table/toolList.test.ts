@@ -257,6 +257,7 @@ test.each<[string, Partial<ListFilter>, string, string?]>([
 test.each([
   [{ member_name: '정하린', state: '완료' }, '정하린', '완료'],
   [{ title: '4월 평가', name: '정하린' }, '4월 평가', '정하린'],
+  [{ name: '정하린', lesson_title: '초등부' }, '정하린', '초등부'],
 ])('heads the card of %o with %s, and leaves nothing out', async (record, heading, other) => {
   vi.spyOn(window, 'matchMedia').mockReturnValue(
     Object.assign(new EventTarget(), { matches: true }) as MediaQueryList,

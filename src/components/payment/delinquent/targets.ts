@@ -68,7 +68,7 @@ export const TARGET_COLUMNS: TableColumn<PaymentTarget>[] = [
     identityPhotoKey: 'photo_url',
     sortable: true,
   },
-  { accessorKey: 'lesson_title', header: '수업', sortable: true },
+  { accessorKey: 'lesson_title', header: '수업', sortable: true, hideInCard: true },
   {
     accessorKey: 'payment_type',
     header: '유형',
