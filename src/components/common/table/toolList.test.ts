@@ -1,12 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { RouterView, useRoute, useRouter } from 'vue-router'
+import { request } from '@/api/request'
 import {
   listFilters,
   useListFilters,
   type ListFilter,
   type ListFilters,
 } from '@/composables/table/useListFilters'
+import { useQuickEditMode } from '@/composables/quick-edit/useQuickEditMode'
 import { useListScrollRestoration } from '@/composables/useListViewState'
 import { useToolList, type ToolList as List } from '@/composables/useToolList'
 import { settled, useLocalServer } from '../../../../tests/localServer'
@@ -289,4 +291,25 @@ test('puts the tick into the corner of a card, and the state beside the name', a
   await says('정하린')
   expect(wrapper.get('article header').text()).toBe('정하린 선택정하린 완료')
   expect(wrapper.get('article dl').text()).toBe('점수9')
+})
+
+test('edits its records in place', async () => {
+  const Editable = defineComponent({
+    setup() {
+      const list = useToolList<Record<string, any>>({
+        columns: [{ accessorKey: 'name', header: '회원' }],
+        fetchPage: (params, signal) =>
+          request.get('A1', '/member/', { params: { paged: 1, ...params }, signal }),
+      })
+      const quickEdit = useQuickEditMode(list.source, { centerCode: 'A1', canManage: true })
+      return () => h(ToolList, { list, label: '회원', quickEdit })
+    },
+  })
+  await server.signIn()
+  await mountApp(Editable, {}, '/center/A1/member')
+  await vi.waitFor(() => expect(document.querySelector('tbody .table-cell')).toBeTruthy())
+  await press('더보기')
+  await press('빠른 편집')
+  await says('수정할 항목을 눌러주세요.')
+  expect(document.querySelector('tbody td button, tbody td input')).toBeTruthy()
 })
