@@ -1,5 +1,5 @@
 import { sendEvent } from '@/core/events'
-import { readRefusal } from '@/core/refusal'
+import { answerFields, readRefusal, sentencesOf } from '@/core/refusal'
 import { listOf } from '@/utils/listOf'
 import type { Lesson, LessonKey, LessonState } from './lessons'
 import type { MemberKey } from './members'
@@ -70,11 +70,14 @@ export interface LessonApplicationLog {
   actor_name?: string
 }
 
-/** What the screens of lessons say of a failed request. */
-export const lessonErrorMessage = async (
+/** What the screens of lessons say of a failed request: the server's first sentence. */
+export async function lessonErrorMessage(
   error: unknown,
   fallback = '요청을 처리하지 못했습니다. 다시 시도해 주세요.',
-) => (await readRefusal(error, fallback)).text
+) {
+  const { text } = await readRefusal(error, '')
+  return text ? (sentencesOf(answerFields(error))[0] ?? text) : fallback
+}
 
 const path = (lesson: LessonKey) => `/lesson/${encodeURIComponent(lesson)}/applications/`
 

@@ -1,5 +1,5 @@
 import { failureKind, isCancelled } from '@/core/errors'
-import { answerFields, readRefusal } from '@/core/refusal'
+import { answerFields, readRefusal, sentencesOf } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
 import type { ScheduleEvent, ScheduleVisibility } from './schedule'
@@ -58,10 +58,9 @@ export const scheduleColors = [
 
 /** What schedule screens say of a failed request: the server's first words, else their own sentence. */
 export async function scheduleErrorMessage(error: unknown, fallback: string): Promise<string> {
-  const { text, fields } = await readRefusal(error, fallback)
+  const { text } = await readRefusal(error, '')
   const { detail, ...about } = answerFields(error)
-  const first = [Object.values(about)[0]].flat()[0]
-  return !detail && typeof first === 'string' && Object.keys(fields).length ? first : text
+  return text ? ([detail, about].flatMap(sentencesOf)[0] ?? text) : fallback
 }
 
 /** Lets the shared ways to load and write tell a refusal in these words. An unclear outcome stays one. */

@@ -22,16 +22,16 @@ export async function readRefusal(
 ): Promise<Refusal> {
   if (error instanceof ClientError && error.message) return { text: error.message, fields: {} }
   const words = await errorMessage(error, '')
-  if (!words)
-    return { text: (await bodySentence(error)) || (await errorMessage(undefined, fallback)), fields: {} }
+  const own = await errorMessage(undefined, fallback)
+  if (!words) return { text: withoutCodes(await bodySentence(error)) || own, fields: {} }
   const answered = answerFields(error)
-  const whole = WHOLE.map((name) => messagesOf(answered[name])[0]).find(Boolean)
+  const whole = WHOLE.map((name) => sentencesOf(answered[name]).join(' ')).find(Boolean)
   const about = Object.entries(answered)
     .map(([field, value]) => [field, messagesOf(value)] as const)
     .filter(([field, messages]) => messages.length && !WHOLE.includes(field))
   const labelled = labels && about.map(([field, texts]) => `${labels[field] ?? field}: ${texts.join(', ')}`)
   return {
-    text: whole || labelled?.join(' / ') || words,
+    text: whole || labelled?.join(' / ') || sentencesOf(answered).join(' ') || withoutCodes(words) || own,
     fields: Object.fromEntries(about.map(([field, texts]) => [field, texts.join(' ')])),
   }
 }
@@ -43,4 +43,14 @@ export function answerFields(error: unknown): Record<string, unknown> {
 }
 
 const messagesOf = (value: unknown) =>
-  [value].flat().filter((text): text is string => typeof text === 'string' && !!text.trim())
+  [value].flat().filter((text): text is string => typeof text === 'string' && !!withoutCodes(text.trim()))
+
+/** "plan_limit_reached" is for programs, and "Bad Request" is what a status is called: neither explains anything to people. */
+const CODE = /^([\w.:/-]+|[A-Z][a-z]+( [A-Z][a-z]+)+)$/
+const withoutCodes = (text: string) => (CODE.test(text) ? '' : text)
+
+/** All that an answer says to people, whatever its form, in its order. */
+export const sentencesOf = (value: unknown): string[] =>
+  typeof value === 'object' && value
+    ? Object.values(value).flatMap(sentencesOf)
+    : messagesOf(value).map((text) => text.trim())

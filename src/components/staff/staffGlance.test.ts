@@ -20,7 +20,8 @@ it.each([
 })
 
 it('keeps what is no date, and names only what the payroll knows', () => {
-  expect(['2026-03-04T09:00', '미정', null].map(formatStaffDate)).toEqual(['2026.03.04', '미정', ''])
+  const written = ['2026-03-04T09:00', '2015/3/2', '미정', null]
+  expect(written.map(formatStaffDate)).toEqual(['2026.03.04', '2015.03.02', '미정', ''])
   expect(payrollFacts({ salary: 0, bank: '', insurances: null })).toEqual([])
   expect(payrollFacts({ bank: '국민은행', bank_name: '박강사' })).toEqual([
     { label: '급여 계좌', text: '국민은행 · 예금주 박강사' },

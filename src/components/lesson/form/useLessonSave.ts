@@ -8,14 +8,16 @@ import {
   type LessonBody,
   type LessonKey,
 } from '@/api/lessons'
+import { lessonErrorMessage } from '@/api/lessonApplications'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
-import { failureKind, statusOf } from '@/core/errors'
+import { failureKind, isCancelled, statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { answerFields } from '@/core/refusal'
 import { lessonBody, lessonFieldErrors, lessonProblem, lessonValues, type LessonForm } from './lessonForm'
 import type { LessonEditor } from './useLessonForm'
+import { ClientError } from '@/utils/clientError'
 import { copyOf } from '@/utils/copyOf'
 
 export type SaveKind = 'save' | 'draft'
@@ -150,7 +152,8 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
       notifications.error(editor.operations.error)
       return undefined
     }
-    throw cause
+    if (isCancelled(cause) || failureKind(cause) === 'uncertain') throw cause
+    throw new ClientError(await lessonErrorMessage(cause, FAILED))
   }
 
   function bodyOf(form: LessonForm, kind: SaveKind) {
