@@ -57,7 +57,8 @@ it('empties an incomplete entry and sends nothing', async () => {
   await type('월', ['5'])
   await leave()
   await flushPromises()
-  expect([shown(), sent, wrapper.text().includes(KEPT)]).toEqual([empty, [], true])
+  expect([shown(), sent, wrapper.text().includes(KEPT)]).toEqual([empty, [], false])
+  expect(wrapper.text()).toContain('선택 범위를 확인해 주세요.')
 })
 
 it('takes digits from phone keyboards, which press no keys', async () => {

@@ -1,0 +1,40 @@
+import { useNotifications } from './notifications'
+
+/**
+ * Browsers hold a form back because of a field, and say why in words and a language of their own. Here the same is said in ours.
+ * Forms that tell at the field itself are `novalidate`.
+ */
+export function tellFieldObjections() {
+  window.addEventListener('invalid', tell, { capture: true })
+  return () => window.removeEventListener('invalid', tell, { capture: true })
+}
+
+type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
+const isWrong = (element: Element): element is Field =>
+  !element.matches('fieldset, output') &&
+  (element as Field).willValidate &&
+  !(element as Field).validity.valid
+
+/** Each wrong field raises the event; only the first one is spoken of. */
+function tell(event: Event) {
+  event.preventDefault()
+  const field = event.target as Field
+  if (field.form && field !== [...field.form.elements].find(isWrong)) return
+  const name = field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent.trim()
+  useNotifications().error([name, objectionTo(field)].filter(Boolean).join(': '))
+  field.focus({ preventScroll: true })
+  field.scrollIntoView({ block: 'center' })
+}
+
+function objectionTo(field: Field) {
+  const { valueMissing, typeMismatch, badInput, rangeUnderflow, rangeOverflow, tooShort } = field.validity
+  const limit = (name: string) => field.getAttribute(name)
+  if (valueMissing)
+    return field.matches('select, [type=checkbox], [type=radio]') ? '선택해 주세요.' : '입력해 주세요.'
+  if (typeMismatch && field.matches('[type=email]')) return '이메일 주소를 확인해 주세요.'
+  if (badInput) return '숫자로 입력해 주세요.'
+  if (rangeUnderflow) return `${limit('min')} 이상으로 입력해 주세요.`
+  if (rangeOverflow) return `${limit('max')} 이하로 입력해 주세요.`
+  if (tooShort) return `${limit('minlength')}자 이상 입력해 주세요.`
+  return '입력한 내용을 확인해 주세요.'
+}
