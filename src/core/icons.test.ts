@@ -14,3 +14,11 @@ test('icons come after a connection that failed at first', async () => {
   await vi.advanceTimersByTimeAsync(3000)
   expect(icon.html()).toContain('path')
 })
+
+test('only an icon with a name is told to screen readers', () => {
+  const iconOf = (attrs: Record<string, string>) =>
+    mount(AppIcon, { props: { name: 'i-lucide-star' }, attrs }).attributes()
+  expect(iconOf({ 'aria-label': '즐겨찾기' })).toMatchObject({ role: 'img', 'aria-label': '즐겨찾기' })
+  expect(iconOf({ 'aria-label': '즐겨찾기' })).not.toHaveProperty('aria-hidden')
+  expect(iconOf({})).toMatchObject({ 'aria-hidden': 'true' })
+})
