@@ -11,10 +11,10 @@ const stored = (area: TagArea = 'member') => server.world.rows(tags[area], 'A1')
 
 async function open(app: TagArea = 'member') {
   await server.signIn()
-  const onRefresh = vi.fn()
-  await mountApp(TagManager, { app, modelValue: true, onRefresh }, '/center/A1/member')
+  const onDone = vi.fn()
+  await mountApp(TagManager, { app, modelValue: true, onDone }, '/center/A1/member')
   await vi.waitFor(() => expect(document.querySelectorAll('li button').length).toBeGreaterThan(0))
-  return onRefresh
+  return onDone
 }
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')!
 const row = (name: string) =>
@@ -23,14 +23,14 @@ const typeKey = (input: HTMLElement, key: string, more = {}) =>
   input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }))
 
 it('adds a tag by its trimmed name, of at most eight characters', async () => {
-  const onRefresh = await open()
+  const onDone = await open()
   await fill(field('태그 이름'), '  주말 반👍👍👍👍')
   expect(field('태그 이름').value).toBe('  주말 반👍👍')
   typeKey(field('태그 이름'), 'Enter', { isComposing: true })
   typeKey(field('태그 이름'), 'Enter')
   await vi.waitFor(() => expect(row('주말 반👍👍')).toBeDefined())
   expect(stored()).toContain('주말 반👍👍')
-  expect(onRefresh).toHaveBeenCalledOnce()
+  expect(onDone).toHaveBeenCalledOnce()
   await vi.waitFor(() => expect(document.activeElement).toBe(field('태그 이름')))
   expect(field('태그 이름').value).toBe('')
 })

@@ -28,7 +28,7 @@ async function open(props: InstanceType<typeof PlanMultiFormModal>['$props'], pr
         ...props,
         modelValue: isOpen.value,
         'onUpdate:modelValue': (value: boolean) => (isOpen.value = value),
-        onRefresh: () => events.push('refresh'),
+        onDone: () => events.push('refresh'),
         'onAfter:leave': () => events.push('gone'),
       }),
   })

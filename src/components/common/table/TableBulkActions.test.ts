@@ -105,7 +105,7 @@ it('works on the rows that were selected when the dialog opened, and tells a fai
   const submit = vi
     .fn()
     .mockRejectedValueOnce({ response: { status: 400, data: { detail: '수강 중인 회원입니다.' } } })
-  const events = { 'onUpdate:modelValue': vi.fn(), onUpdated: vi.fn() }
+  const events = { 'onUpdate:modelValue': vi.fn(), onDone: vi.fn() }
   const props = reactive({
     title: '회원 삭제',
     subject: '회원',
@@ -123,7 +123,7 @@ it('works on the rows that were selected when the dialog opened, and tells a fai
   await vi.waitFor(() => expect(page.text()).toContain('수강 중인 회원입니다.'))
   submit.mockResolvedValueOnce({ deleted: 2 })
   await press('삭제')
-  await vi.waitFor(() => expect(events.onUpdated).toHaveBeenCalledWith({ deleted: 2 }))
+  await vi.waitFor(() => expect(events.onDone).toHaveBeenCalledWith({ deleted: 2 }))
   expect(submit.mock.calls).toEqual([[[3, 4]], [[3, 4]]])
   expect(events['onUpdate:modelValue']).toHaveBeenCalledWith(false)
 })

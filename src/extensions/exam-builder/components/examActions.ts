@@ -64,7 +64,7 @@ export interface ExamActionProps {
 }
 export interface ExamActionEvents {
   /** Done, and the dialog has gone: another page follows, or this one reads anew. */
-  saved: [target?: RouteLocationRaw]
+  done: [target?: RouteLocationRaw]
   /** What the page shows may no longer be what the server has. */
   outdated: []
 }

@@ -25,7 +25,7 @@ async function open(action: GradeAction, more: object = {}) {
     today: '2026-03-04',
     ...more,
     'onUpdate:modelValue': (isOpen: boolean) => (props.modelValue = isOpen),
-    onSaved: (message: string) => told.push(message),
+    onDone: (message: string) => told.push(message),
     onCopied: ({ title }: { title: string }) => told.push(['copied', title]),
     onDeleted: () => told.push('deleted'),
     onOutdated: () => told.push('outdated'),

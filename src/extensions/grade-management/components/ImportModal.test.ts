@@ -25,7 +25,7 @@ async function open(initialPaste = '') {
     exam: await gradeManagementApi.exam('A1', '1'),
     initialPaste,
     'onUpdate:modelValue': (isOpen: boolean) => (props.modelValue = isOpen),
-    onSaved: (message: string) => told.push(message),
+    onDone: (message: string) => told.push(message),
     onOutdated: () => told.push('outdated'),
   })
   await mountApp(ImportModal, props, '/center/A1/extensions/grade-management/1')

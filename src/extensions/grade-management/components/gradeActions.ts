@@ -27,7 +27,7 @@ export interface GradeActionProps {
 /** What the dialog tells the page, once it has gone. */
 export interface GradeActionEvents {
   /** Done: what the page says of it. */
-  saved: [message: string]
+  done: [message: string]
   copied: [exam: GradeExam]
   deleted: []
   /** What the page shows may no longer be what the server has. */

@@ -20,7 +20,7 @@ export interface ReportActionProps {
 }
 export interface ReportActionEvents {
   /** Done: what the page says of it. */
-  saved: [message: string]
+  done: [message: string]
   /** Gone, and what the page shows may no longer be what the server has. */
   outdated: []
 }
