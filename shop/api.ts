@@ -80,7 +80,7 @@ export const readDraft = () => shopRequest<Partial<ShopOrderDraft>>('draft')
 export const saveDraft = (draft: ShopOrderDraft) =>
   shopRequest<ShopOrderDraft>('draft', draft, { skipProgress: true })
 
-const isPurchase = (id: string) => id.startsWith('local-')
+export const isPurchase = (id: string) => id.startsWith('local-')
 /** Purchases are named without the prefix that tells them from earlier orders. */
 export const purchasePath = (id: string) => `purchases/${encodeURIComponent(id.replace(/^local-/, ''))}`
 const orderPath = (id: string) => (isPurchase(id) ? purchasePath(id) : `orders/${encodeURIComponent(id)}`)

@@ -1,8 +1,51 @@
-import { afterAll, beforeEach } from 'vitest'
-import { startShop, stopShop } from '../shop/store'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, getActivePinia } from 'pinia'
+import { afterAll, beforeEach, onTestFinished } from 'vitest'
+import { h } from 'vue'
+import { createMemoryHistory, createRouter, RouterView, type RouteRecordRaw } from 'vue-router'
+import ui from '@nuxt/ui/vue-plugin'
+import UApp from '@nuxt/ui/components/App.vue'
+import { ko } from '@nuxt/ui/locale'
+import { centerShopRoutes, shopRoutes } from '@/router/shop'
+import { forgetPublicData } from '../shop/publicData'
+import type { ShopCartLine } from '../shop/records'
+import { saveCartLines, startShop, stopShop } from '../shop/store'
 
-/** The shop keeps its cart and its buyer for as long as the window lives: every test begins anew. */
+/** The shop keeps its cart, its buyer and what it has read for as long as the window lives: every test begins anew. */
 export function useShop() {
-  beforeEach(startShop)
+  beforeEach(() => {
+    forgetPublicData()
+    startShop()
+  })
   afterAll(stopShop)
+}
+
+let leaveLast = () => {}
+/** The shop's own pages at their addresses, for everyone and inside a centre. It leaves the one that was open. */
+export async function openShop(address: string, { isPaused = false } = {}) {
+  leaveLast()
+  const elsewhere: RouteRecordRaw = { path: '/elsewhere', component: { template: '<p>다른 곳</p>' } }
+  const center = { path: '/center/:code', children: [centerShopRoutes(isPaused)] }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [shopRoutes(isPaused), center, elsewhere],
+  })
+  await router.push(address)
+  const App = () => h(UApp, { locale: ko }, { default: () => h(RouterView) })
+  const plugins = [router, ui, getActivePinia() ?? createPinia()]
+  const page = mount(App, { attachTo: document.body, global: { plugins } })
+  leaveLast = () => {
+    page.unmount()
+    leaveLast = () => {}
+  }
+  onTestFinished(() => leaveLast())
+  await flushPromises()
+  return router
+}
+
+/** A cart of the sample goods: belts, and uniforms of one size. */
+export function fillCart(...lines: Partial<ShopCartLine>[]) {
+  const belt = { product_id: 'p2', product_option_id: '', name: '흰 띠 1', option_name: '', image: '' }
+  const price = { price: 5_000, unit_price: 5_000, quantity: 1 }
+  saveCartLines((lines.length ? lines : [{}]).map((line) => ({ ...belt, ...price, ...line })))
 }

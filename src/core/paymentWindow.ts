@@ -1,4 +1,5 @@
 import { ClientError } from '@/utils/clientError'
+import { needsHashHistory } from './device/platform'
 
 /** What the window for card payments is asked for; the names are those of the payment service. */
 export interface PaymentOrder {
@@ -20,8 +21,8 @@ interface PaymentResult {
   data?: { receipt_id?: string }
 }
 interface PaymentWindow {
-  /** Settles when the window has closed; a failure may carry an `event` as well. */
-  requestPayment: (order: PaymentOrder) => Promise<PaymentResult>
+  /** Settles when the window has closed; a failure may carry an `event` as well. What the server has prepared goes on as it is. */
+  requestPayment: (order: PaymentOrder | object) => Promise<PaymentResult>
   /** Closes the open window, which then settles as cancelled. */
   dismiss: () => void
   /** Releases what the window leaves behind. */
@@ -48,3 +49,20 @@ export async function loadPaymentWindow(): Promise<PaymentWindow> {
 
 /** Nothing was opened: nothing to release. */
 export const releasePaymentWindow = () => opened?.destroy()
+
+/**
+ * Opens a checkout page of the payment service, whose window can't show it. The page goes there and comes back by address;
+ * the applications hand it to the system's browser, and nobody tells them how it ended. Fails with an `event` when the user
+ * comes back by the browser's own button.
+ */
+export async function openCheckoutPage(address: string): Promise<void> {
+  if (needsHashHistory()) {
+    window.open(address, '_blank', 'noopener,noreferrer')
+    return
+  }
+  const isBack = new Promise<never>((_leave, fail) =>
+    window.addEventListener('pageshow', () => fail({ event: 'close' }), { once: true }),
+  )
+  window.location.assign(address)
+  return isBack
+}

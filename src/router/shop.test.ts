@@ -1,31 +1,15 @@
-import { expect, it, onTestFinished } from 'vitest'
-import { flushPromises, mount } from '@vue/test-utils'
-import { createPinia } from 'pinia'
-import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
-import ui from '@nuxt/ui/vue-plugin'
+import { expect, it } from 'vitest'
 import { says } from '../../tests/page'
-import { useShop } from '../../tests/shop'
-import { centerShopRoutes, shopRoutes } from './shop'
+import { openShop, useShop } from '../../tests/shop'
 
 useShop()
-
-async function open(address: string, isPaused: boolean) {
-  const center = { path: '/center/:code', children: [centerShopRoutes(isPaused)] }
-  const router = createRouter({ history: createMemoryHistory(), routes: [shopRoutes(isPaused), center] })
-  await router.push(address)
-  const plugins = [router, ui, createPinia()]
-  const page = mount(RouterView, { attachTo: document.body, global: { plugins } })
-  onTestFinished(() => page.unmount())
-  await flushPromises()
-  return router
-}
 const linksIn = (name: string) =>
   [...document.querySelectorAll(`[aria-label="${name}"] a`)].map((link) => link.getAttribute('href'))
 
 it.each(['/shop/products/p1', '/shop/no/such/page', '/center/A1/shop/orders/77'])(
   'says at %s that the shop rests, and whom to ask about an order',
   async (address) => {
-    const router = await open(address, true)
+    const router = await openShop(address, { isPaused: true })
     await says('공동구매 운영을 잠시 중단했습니다')
     expect(router.currentRoute.value.meta.title).toBe('공동구매')
     expect(document.querySelector('section a')?.getAttribute('href')).toBe('tel:07000000000')
@@ -41,7 +25,7 @@ it.each(['/shop/products/p1', '/shop/no/such/page', '/center/A1/shop/orders/77']
 )
 
 it('knows its pages once it is open, and leads back from them', async () => {
-  await open('/shop/no/such/page', false)
+  await openShop('/shop/no/such/page')
   await says('페이지를 찾을 수 없습니다')
   await says('주소를 확인하거나 상단의 상품 메뉴에서 다시 찾아주세요.')
   expect(linksIn('스토어 메뉴')).toEqual(['/shop/cart', '/shop/orders'])

@@ -1,0 +1,77 @@
+import { reactive, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { useCenter } from '@/composables/useCenter'
+import { useShopPath } from '@/composables/useShopPath'
+import { answerFields } from '@/core/refusal'
+import { digitsOnly } from '@/utils/digits'
+import { createPurchase, shopErrorMessage } from './api'
+import { hasLeftCart, payForPurchase } from './payment'
+import type { ShopOrder, ShopPurchaseRequest, ShopQuote } from './records'
+import { cartQuoteItems, type useCartQuote } from './useCartQuote'
+import type { useOrderDraft } from './useOrderDraft'
+
+type Options = {
+  draft: ReturnType<typeof useOrderDraft>
+  calculate: ReturnType<typeof useCartQuote>['calculate']
+}
+
+/** Makes a purchase of the cart and has it paid. Once it exists, its own page says how it stands. */
+export function useOrderSubmit({ draft, calculate }: Options) {
+  const center = useCenter()
+  const router = useRouter()
+  const { shopPath } = useShopPath()
+  const submitting = ref(false)
+  const error = ref('')
+  /** The purchase exists: nothing here is worth staying for. */
+  const mayLeave = ref(false)
+  return reactive({ submitting, error, mayLeave, order })
+
+  async function order(quote: ShopQuote) {
+    const isCurrent = draft.follow()
+    let purchase: ShopOrder | undefined
+    submitting.value = true
+    draft.hold(true)
+    try {
+      const request = purchaseRequest(quote)
+      await draft.saveForOrder()
+      purchase = await createPurchase(request)
+      if (isPast(purchase)) purchase = await orderAnew(request)
+      const isAsRead = purchase.can_pay && purchase.amount === request.expected_amount
+      if (isCurrent() && isAsRead) await payForPurchase(purchase, center)
+    } catch (cause) {
+      if (!isCurrent()) return
+      error.value = shopErrorMessage(cause)
+      if (answerFields(cause).code === 'PRICE_CHANGED') void calculate()
+    }
+    if (!isCurrent()) return
+    if (purchase) {
+      mayLeave.value = true
+      await router.push(shopPath(`orders/${purchase.id}`))
+      if (!isCurrent()) return
+    }
+    submitting.value = false
+    draft.hold(false)
+  }
+
+  function purchaseRequest({ amount, requires_shipping }: ShopQuote): ShopPurchaseRequest {
+    const { buyer, shipping } = draft.form
+    return {
+      request_id: draft.requestId.value,
+      items: cartQuoteItems(),
+      expected_amount: amount,
+      buyer: { ...buyer, phone: digitsOnly(buyer.phone) },
+      shipping: requires_shipping ? { ...shipping, phone: digitsOnly(shipping.phone) } : {},
+      consent: true,
+    }
+  }
+
+  async function orderAnew(request: ShopPurchaseRequest) {
+    draft.takeNewRequestId()
+    await draft.saveForOrder()
+    return createPurchase({ ...request, request_id: draft.requestId.value })
+  }
+}
+
+/** The server knows the request as an order that is over: the same goods are wanted once more. */
+const isPast = ({ id, expired, status, paid }: ShopOrder) =>
+  expired || status === 'cancelled' || (paid && hasLeftCart(id))

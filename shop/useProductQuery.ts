@@ -1,0 +1,78 @@
+import { computed, ref, watch } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
+import { useRoute, useRouter, type LocationQueryRaw } from 'vue-router'
+import type { ShopProductQuery } from './records'
+
+const NEWEST = 'newest'
+export const SORTS = [
+  { value: NEWEST, label: '최신 상품순' },
+  { value: 'price_low', label: '낮은 가격순' },
+  { value: 'price_high', label: '높은 가격순' },
+]
+const TYPING_PAUSE_MS = 300
+
+/** What the list of products shows stands in the address; search field and order follow it, and write it. */
+export function useProductQuery() {
+  const route = useRoute()
+  const router = useRouter()
+  const ownPath = route.path
+  const query = computed<ShopProductQuery>((before) => {
+    // On the way out the address is another page's.
+    if (before && route.path !== ownPath) return before
+    const { q, sort, page, category } = route.query
+    return {
+      q: textOf(q).trim(),
+      sort: textOf(sort) || NEWEST,
+      page: textOf(page) || 1,
+      category: textOf(category),
+    }
+  })
+  const search = ref(query.value.q)
+  const sort = ref(query.value.sort)
+  const typing = useTimeoutFn(apply, TYPING_PAUSE_MS, { immediate: false })
+  /** What this page has just written itself: whoever has typed on meanwhile keeps that. */
+  let written: string | undefined
+
+  watch(search, () => typing.start())
+  watch(query, (now) => {
+    if (now.q !== written) {
+      search.value = now.q
+      typing.stop()
+    }
+    written = undefined
+    sort.value = now.sort
+  })
+  return { query, search, sort, apply, showCategory, showPage, showAll }
+
+  function apply() {
+    typing.stop()
+    const q = search.value.trim()
+    if (q === query.value.q && sort.value === query.value.sort) return
+    written = q
+    const { category } = query.value
+    void router.replace({
+      query: filled({ category, q, sort: sort.value === NEWEST ? '' : sort.value }),
+    })
+  }
+
+  function showCategory(category: string) {
+    typing.stop()
+    const { page: _page, ...rest } = route.query
+    void router.push({ query: filled({ ...rest, q: search.value.trim(), category }) })
+  }
+
+  function showPage(page: number) {
+    typing.stop()
+    void router.push({ query: { ...route.query, page: String(page) } })
+  }
+
+  function showAll() {
+    search.value = ''
+    sort.value = NEWEST
+    void router.replace({ query: {} })
+  }
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+const filled = (query: LocationQueryRaw) =>
+  Object.fromEntries(Object.entries(query).filter(([, value]) => value !== ''))
