@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest'
+import { eventPeriodText, feeSummaryText, newEventDraft, splitAwards, toEditableEvent } from './events'
+
+it.each([
+  [null, '2026-10-03', '일정 미정'],
+  ['2026-10-03', null, '2026-10-03'],
+  ['2026-10-03', '2026-10-03', '2026-10-03'],
+  ['2026-10-03', '2026-10-05', '2026-10-03 ~ 2026-10-05'],
+])('tells when an event is: %s, %s', (start_date, end_date, text) => {
+  expect(eventPeriodText({ start_date, end_date })).toBe(text)
+})
+
+it.each([
+  [{ due: 0 }, '참가비 없음'],
+  [{ due: 50_000 }, '미입금 50,000원'],
+  [{ due: 50_000, received: 20_000, remaining: 30_000 }, '일부 입금 · 남은 금액 30,000원'],
+  [{ due: 50_000, received: 50_000 }, '입금 확인 완료'],
+  [{ due: 50_000, received: 50_000, refund_remaining: 20_000 }, '환불 확인 20,000원'],
+])('tells what is to be done about the money: %o', (fee, text) => {
+  const nothing = { due: 0, refund_due: 0, received: 0, refunded: 0, remaining: 0, refund_remaining: 0 }
+  expect(feeSummaryText({ ...nothing, ...fee })).toBe(text)
+})
+
+it('takes every award once, by line or by bar', () => {
+  expect(splitAwards('금상\n금상| 인기상 \r\n\n')).toEqual(['금상', '인기상'])
+  expect(splitAwards(undefined)).toEqual([])
+})
+
+it('edits a copy, in which nothing is missing', () => {
+  const draft = newEventDraft({ membership_id: 3, today: '2026-10-03' })
+  const copy = toEditableEvent({ ...draft, revision: 4, deadline: undefined } as never)
+  expect(copy).toEqual({ ...draft, deadline: null })
+  copy.divisions[0]!.name = '개인전'
+  expect(draft.divisions[0]!.name).toBe('일반 참가')
+})

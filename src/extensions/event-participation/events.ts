@@ -1,0 +1,75 @@
+import { copyOf } from '@/utils/copyOf'
+import { createRequestId } from '@/utils/requestIdentity'
+import { formatWon } from '@/utils/won'
+import type { EventDivision, EventFee, EventRow, EventSettings, EventValues } from './records'
+
+export function eventPeriodText({ start_date, end_date }: Pick<EventRow, 'start_date' | 'end_date'>) {
+  if (!start_date) return '일정 미정'
+  return end_date && end_date !== start_date ? `${start_date} ~ ${end_date}` : start_date
+}
+
+/** What is still to be done about the money of an entry. */
+export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined) {
+  const { due, received, remaining, refund_remaining } = fee ?? {}
+  if (refund_remaining && refund_remaining > 0) return `환불 확인 ${formatWon(refund_remaining)}`
+  if (!due) return '참가비 없음'
+  if (received && received >= due) return '입금 확인 완료'
+  return received ? `일부 입금 · 남은 금액 ${formatWon(remaining)}` : `미입금 ${formatWon(due)}`
+}
+
+/** Award names, one a line or between bars, each once. */
+export const splitAwards = (text: string | null | undefined) => [
+  ...new Set(
+    (text ?? '')
+      .split(/[\r\n|]+/)
+      .map((name) => name.trim())
+      .filter(Boolean),
+  ),
+]
+
+export const newEventDivision = (): EventDivision => ({
+  id: createRequestId(),
+  name: '',
+  mode: 'individual',
+  fee: 0,
+  description: '',
+})
+
+export const newEventDraft = ({
+  membership_id,
+  today,
+}: Pick<EventSettings, 'membership_id' | 'today'>): EventValues => ({
+  title: '',
+  kind: 'event',
+  start_date: today,
+  end_date: null,
+  deadline: null,
+  owner_id: membership_id,
+  location: '',
+  organizer: '',
+  application_url: '',
+  description: '',
+  internal_note: '',
+  options: { fees: false, documents: false, attachments: false, results: true },
+  divisions: [{ ...newEventDivision(), name: '일반 참가' }],
+})
+
+const EDITABLE = [
+  'title',
+  'kind',
+  'start_date',
+  'end_date',
+  'deadline',
+  'owner_id',
+  'location',
+  'organizer',
+  'application_url',
+  'description',
+  'internal_note',
+  'options',
+  'divisions',
+] as const satisfies (keyof EventValues)[]
+
+/** A copy of what can be edited of an event. */
+export const toEditableEvent = (event: EventValues) =>
+  copyOf(Object.fromEntries(EDITABLE.map((field) => [field, event[field] ?? null]))) as unknown as EventValues
