@@ -41,7 +41,7 @@ export const PERMISSIONS: Definition[] = [
   core('staff', '직원'),
   core('utilities', '편의도구', { view: '조회' }),
   core('billing', '서비스 결제'),
-  extension('certificates', '상장·수료증'),
+  extension('certificates', '상장·수료증', { view: '조회', issue: '발급', templates: '양식 관리' }),
   extension('rank-exam', '승급심사'),
   extension('tournament-bracket', '대진표'),
   extension('document-forms', '신청서·동의서'),

@@ -1,0 +1,94 @@
+import { copyOf } from '@/utils/copyOf'
+import {
+  CERTIFICATE_VALUE_FIELDS,
+  type CertificateContent,
+  type CertificateLayout,
+  type CertificateValueField,
+} from './records'
+
+export const DEFAULT_CERTIFICATE_LAYOUT: CertificateLayout = {
+  orientation: 'portrait',
+  design: 'classic',
+  paper_mode: 'blank',
+  show_number: true,
+  show_logo: true,
+  show_stamp: true,
+  font: 'myeongjo',
+  font_size: 18,
+  line_height: 1.65,
+  align: 'center',
+  offset_x_mm: 0,
+  offset_y_mm: 0,
+}
+
+export const createCertificateContent = (issuer = ''): CertificateContent => ({
+  title: '상장',
+  body: '{{recipient_name}} 님은 성실한 자세와 꾸준한 노력으로\n모범이 되었으므로 이 상장을 수여합니다.',
+  issuer,
+  representative_title: '',
+  representative_name: '',
+  logo_id: null,
+  stamp_id: null,
+  layout: { ...DEFAULT_CERTIFICATE_LAYOUT },
+})
+
+/** A copy of stored content, which may be older than some of its fields. */
+export const completeContent = (
+  stored: Partial<CertificateContent> = {},
+  issuer = '',
+): CertificateContent => ({
+  ...createCertificateContent(issuer),
+  ...copyOf(stored),
+  layout: { ...DEFAULT_CERTIFICATE_LAYOUT, ...stored.layout },
+})
+
+/** An example changes the words only: design, logo and seal stay. */
+export const applyTemplateText = (
+  content: CertificateContent,
+  { title, body }: CertificateContent,
+): CertificateContent => ({ ...content, title, body })
+
+const PLACEHOLDER = /\{\{\s*([a-z_]+)\s*\}\}/g
+
+/** What has to be typed for this content. */
+export function findValueFields(content: CertificateContent): CertificateValueField[] {
+  const { title, body, issuer, representative_title, representative_name } = content
+  const text = [title, body, issuer, representative_title, representative_name].join('\n')
+  const used = new Set([...text.matchAll(PLACEHOLDER)].map(([, key]) => key))
+  return CERTIFICATE_VALUE_FIELDS.filter(({ key }) => used.has(key))
+}
+
+export interface SampleValues {
+  name?: string
+  centerName?: string
+  issuedOn?: string
+  values?: Record<string, string | null>
+}
+
+export const filledValues = (values: Record<string, string | null> = {}) =>
+  Object.fromEntries(Object.entries(values).filter(([, text]) => text?.trim())) as Record<string, string>
+
+export const sampleOf = ({ label }: CertificateValueField) => `${label} 예시`
+
+/** As it will read on paper. The server fills in the real one. */
+export function fillCertificatePlaceholders(text: string, sample: SampleValues = {}) {
+  const { name = '이름 예시', centerName, issuedOn, values } = sample
+  const known: Record<string, string> = {
+    recipient_name: name,
+    center_name: centerName || '센터명',
+    issued_on: issuedOn || '발급일',
+    number: '발급번호 예시',
+    ...Object.fromEntries(CERTIFICATE_VALUE_FIELDS.map((field) => [field.key, sampleOf(field)])),
+    ...filledValues(values),
+  }
+  return text.replace(
+    PLACEHOLDER,
+    (written, key: string) => (Object.hasOwn(known, key) && known[key]) || written,
+  )
+}
+
+export const orientationLabel = ({ layout }: CertificateContent) =>
+  layout.orientation === 'landscape' ? '가로' : '세로'
+/** "A4 세로 · 빈 용지" */
+export const paperLabel = (content: CertificateContent) =>
+  `A4 ${orientationLabel(content)} · ${content.layout.paper_mode === 'preprinted' ? '인쇄된 상장 용지' : '빈 용지'}`

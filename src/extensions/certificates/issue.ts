@@ -1,0 +1,443 @@
+import { failureKind, statusOf } from '@/core/errors'
+import { copyOf } from '@/utils/copyOf'
+import { isSavedAs } from '@/utils/isSavedAs'
+import { createRequestId } from '@/utils/requestIdentity'
+import { createSavesInOrder } from '../shared/savesInOrder'
+import { answerOf, certificatesErrorText, type DraftValues } from './api'
+import {
+  beginWithTemplate,
+  completeIssueData,
+  freshIssueData,
+  initialIssueStep,
+  issuePayload,
+  type IssueStep,
+} from './issueData'
+import {
+  isInTheMaking,
+  type CertificateBatch,
+  type CertificateDraft,
+  type CertificateIssueData,
+  type CertificateIssueRequest,
+  type CertificateOptions,
+  type CertificateProblem,
+  type CertificateTemplate,
+  type CertificateWarning,
+  type Id,
+} from './records'
+
+const PAUSE = 900
+const POLL = 3_000
+export const NOT_CONFIRMED =
+  '처리 결과를 확인하지 못했습니다. 다시 누르면 같은 발급 요청의 결과를 확인합니다.'
+const NOT_KEPT = '발급 요청을 안전하게 저장하지 못했습니다. 초안 저장을 다시 시도해 주세요.'
+/** Somebody else was quicker, or the right has gone: an issue that is refused so was not carried out. */
+const REFUSED = [403, 404, 409]
+
+export interface IssuePorts {
+  client: {
+    drafts: () => Promise<CertificateDraft[]>
+    draft: (id: Id) => Promise<CertificateDraft>
+    saveDraft: (draft: DraftValues) => Promise<CertificateDraft>
+    deleteDraft: (id: Id) => Promise<unknown>
+    issue: (request: CertificateIssueRequest) => Promise<CertificateBatch>
+    correct: (id: Id, request: CertificateIssueRequest & { reason?: string }) => Promise<CertificateBatch>
+    batch: (id: Id) => Promise<CertificateBatch>
+    retry: (id: Id) => Promise<CertificateBatch>
+  }
+  /** Answers how to stop it. */
+  clock: { after: (ms: number, run: () => void) => () => void }
+  options: Pick<CertificateOptions, 'center_name' | 'today'>
+  /** Certificates were issued, or are being made again. */
+  issued?: () => unknown
+}
+export type SaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'conflict'
+export interface IssueState {
+  data: CertificateIssueData
+  step: IssueStep
+  /** Drafts are kept from the first change on. */
+  isKept: boolean
+  status: SaveStatus
+  draft?: Pick<CertificateDraft, 'id' | 'revision'>
+  /** The account's own; unknown until they are read. */
+  drafts?: CertificateDraft[]
+  isSending: boolean
+  isRetrying: boolean
+  /** The question before the issue. */
+  isConfirming: boolean
+  errors: CertificateProblem[]
+  warnings: CertificateWarning[]
+  isAcknowledged: boolean
+  error: string
+  /** What was issued. */
+  batch?: CertificateBatch
+}
+export const newIssueState = (options: IssuePorts['options']): IssueState => ({
+  data: freshIssueData(options),
+  step: 1,
+  isKept: false,
+  status: 'idle',
+  isSending: false,
+  isRetrying: false,
+  isConfirming: false,
+  errors: [],
+  warnings: [],
+  isAcknowledged: false,
+  error: '',
+})
+
+/**
+ * One issue of certificates, from the first word to the last PDF. What is typed is kept as a draft on the server. The request to
+ * issue goes into that draft, with its key, before it is sent: whatever becomes of the answer or of this device, sending it again
+ * from anywhere tells what was issued, and issues nothing twice.
+ */
+export function createIssue({ client, clock, options, issued }: IssuePorts, state = newIssueState(options)) {
+  /** Raised by whatever makes the answers still under way worthless. */
+  let generation = 0
+  let isGone = false
+  /** What is looked at for changes, and what the server holds. */
+  let seen = payloadText()
+  let saved = ''
+  let saving: Promise<boolean> | undefined
+  let saves = createSaves()
+  let isComposing = false
+  /** Sent without a clear answer, perhaps from another device. */
+  let isPerhapsIssued = false
+  let openings = 0
+  let batchReads = 0
+  let pollError = ''
+  let stopPause = () => {}
+  let stopPoll = () => {}
+
+  return {
+    state,
+    load,
+    begin: (templates: CertificateTemplate[]) =>
+      load(beginWithTemplate(templates, options), { isFresh: true }),
+    changed,
+    keepSoon,
+    beginComposition() {
+      isComposing = true
+      stopPause()
+    },
+    endComposition() {
+      isComposing = false
+      if (state.status === 'waiting') keepSoon()
+    },
+    save,
+    saveAsNew,
+    readDrafts,
+    open,
+    stopOpening: () => void openings++,
+    removeDraft,
+    confirm,
+    retry,
+    dispose() {
+      isGone = true
+      generation++
+      stopPause()
+      stopPoll()
+    },
+  }
+
+  function stillCurrent() {
+    const mine = generation
+    return () => !isGone && mine === generation
+  }
+  function payloadText() {
+    return JSON.stringify(issuePayload(state.data))
+  }
+
+  function load(
+    data: Partial<CertificateIssueData>,
+    { draft, isFresh = false }: { draft?: CertificateDraft; isFresh?: boolean } = {},
+  ) {
+    generation++
+    stopPause()
+    stopPoll()
+    const complete = completeIssueData(data, options)
+    Object.assign(state, {
+      ...newIssueState(options),
+      drafts: state.drafts,
+      data: complete,
+      draft: draft && { id: draft.id, revision: draft.revision },
+      isKept: !isFresh && (!!draft || !!complete.content.title),
+      status: draft ? 'saved' : 'idle',
+      step: initialIssueStep(complete),
+      batch: undefined,
+    })
+    seen = payloadText()
+    saved = draft ? JSON.stringify(state.data) : ''
+    saving = undefined
+    saves = createSaves()
+    isPerhapsIssued = !!complete.pending_request
+    if (!draft) keepSoon()
+  }
+
+  /** Tells that something may have been typed or chosen. */
+  function changed() {
+    const now = payloadText()
+    if (now === seen) return
+    seen = now
+    if (state.data.pending_request || state.batch) return
+    state.isKept = true
+    state.errors = []
+    state.warnings = []
+    keepSoon()
+  }
+
+  function keepSoon() {
+    if (!state.isKept || state.batch || state.data.pending_request || state.status === 'conflict') return
+    stopPause()
+    state.status = 'waiting'
+    if (!isComposing) stopPause = clock.after(PAUSE, () => void save())
+  }
+
+  /** Answers whether the server holds all there is to keep. */
+  async function save(): Promise<boolean> {
+    stopPause()
+    if (!state.isKept) return true
+    while (saving) await saving
+    if (isGone || state.batch || state.status === 'conflict') return false
+    if (JSON.stringify(state.data) === saved) {
+      state.status = 'saved'
+      return true
+    }
+    const mine = (saving = send())
+    const isSaved = await mine
+    if (saving === mine) saving = undefined
+    if (state.status === 'waiting') keepSoon()
+    return isSaved
+  }
+
+  async function send(): Promise<boolean> {
+    const isCurrent = stillCurrent()
+    let text = ''
+    state.status = 'saving'
+    try {
+      const isFirst = !state.draft
+      const draft = await saves.save(() => {
+        text = JSON.stringify(state.data)
+        return draftValues()
+      })
+      if (!isCurrent()) return false
+      take(draft)
+      if (isFirst) state.drafts = [...(state.drafts ?? []), draft]
+      saved = text
+      state.status = JSON.stringify(state.data) === text ? 'saved' : 'waiting'
+      return true
+    } catch (cause) {
+      if (!isCurrent()) return false
+      if (statusOf(cause) === 404 && state.draft) {
+        // Issued or deleted elsewhere: what is on screen lives on by itself.
+        forgetDraft()
+        return send()
+      }
+      state.status = statusOf(cause) === 409 ? 'conflict' : 'failed'
+      return false
+    }
+  }
+
+  function draftValues(): DraftValues {
+    const { batch_name, content } = state.data
+    return { ...state.draft, name: batch_name || content.title || '상장 초안', data: copyOf(state.data) }
+  }
+  function take({ id, revision }: CertificateDraft) {
+    state.draft = { id, revision }
+  }
+  function forgetDraft() {
+    state.draft = undefined
+    saved = ''
+    saves = createSaves()
+  }
+
+  /** The server knows no repetition of a draft: after a lost answer it is asked what it holds. */
+  function createSaves() {
+    const isCurrent = stillCurrent()
+    let before: Id[] | undefined
+    return createSavesInOrder<DraftValues, CertificateDraft>({
+      send(draft) {
+        before ??= state.drafts?.map(({ id }) => id)
+        return client.saveDraft(draft)
+      },
+      follow: (draft) => void (isCurrent() && take(draft)),
+      async read({ id, name, data }) {
+        if (id !== undefined) return client.draft(id)
+        // An older one with the same words may be somebody's beginning for another day.
+        const drafts = before ? await client.drafts() : []
+        return drafts.find(
+          (draft) => !before?.includes(draft.id) && isSavedAs(draft, { name, data }, { inOrder: true }),
+        )
+      },
+    })
+  }
+
+  async function saveAsNew() {
+    forgetDraft()
+    state.status = 'waiting'
+    await save()
+    await readDrafts()
+  }
+
+  async function readDrafts() {
+    try {
+      const drafts = await client.drafts()
+      if (!isGone) state.drafts = drafts
+    } catch (cause) {
+      await tell(cause)
+    }
+  }
+
+  /** Answers whether it is on screen now. */
+  async function open(id: Id) {
+    const mine = ++openings
+    const isWanted = () => !isGone && mine === openings
+    state.error = ''
+    try {
+      const draft = await client.draft(id)
+      if (!isWanted()) return false
+      load(draft.data, { draft })
+      return true
+    } catch (cause) {
+      if (isWanted()) await tell(cause)
+      return false
+    }
+  }
+
+  async function removeDraft(id: Id) {
+    await client.deleteDraft(id)
+    if (isGone) return
+    state.drafts = state.drafts?.filter((draft) => draft.id !== id)
+    if (state.draft?.id !== id) return
+    forgetDraft()
+    state.status = 'idle'
+  }
+
+  /** Issues what was confirmed, or finds out what became of it. */
+  async function confirm() {
+    if (state.isSending || state.batch) return
+    const isCurrent = stillCurrent()
+    state.isSending = true
+    state.error = ''
+    stopPause()
+    const { data } = state
+    data.pending_request ??= {
+      ...issuePayload(data),
+      request_id: createRequestId(),
+      acknowledge_duplicates: state.isAcknowledged,
+    }
+    if (state.warnings.length) data.pending_request.acknowledge_duplicates = state.isAcknowledged
+    state.isKept = true
+    try {
+      if (!(await save())) state.error = NOT_KEPT
+      else await issue(copyOf(data.pending_request), isCurrent)
+    } finally {
+      if (isCurrent()) state.isSending = false
+    }
+  }
+
+  async function issue(request: CertificateIssueRequest, isCurrent: () => boolean) {
+    const { correction_of_id: original, correction_reason: reason } = request
+    try {
+      const batch = await (original
+        ? client.correct(original, { ...request, reason })
+        : client.issue(request))
+      if (!isCurrent()) return
+      takeBatch(batch)
+      state.isConfirming = false
+      issued?.()
+      void dropDraft()
+    } catch (cause) {
+      if (isCurrent()) await takeRefusal(cause, isCurrent)
+    }
+  }
+
+  /** It would only lead to the same certificates again. */
+  async function dropDraft() {
+    const { draft } = state
+    if (!draft) return
+    state.draft = undefined
+    try {
+      await client.deleteDraft(draft.id)
+      const drafts = await client.drafts()
+      if (!isGone) state.drafts = drafts
+    } catch {
+      // It stays in the list, and does no harm there.
+    }
+  }
+
+  async function takeRefusal(cause: unknown, isCurrent: () => boolean) {
+    const status = statusOf(cause)
+    const [answer, text] = await Promise.all([answerOf(cause), certificatesErrorText(cause, NOT_CONFIRMED)])
+    if (!isCurrent()) return
+    const { warnings, errors } = answer as { warnings?: CertificateWarning[]; errors?: CertificateProblem[] }
+    state.error = text
+    if (status === 409 && warnings?.length) {
+      state.warnings = warnings
+      state.isAcknowledged = false
+      state.data.pending_request!.acknowledge_duplicates = false
+    } else if (status === 400 || (REFUSED.includes(status) && !isPerhapsIssued)) {
+      state.data.pending_request = null
+      state.errors = errors ?? []
+      state.warnings = []
+      state.isConfirming = false
+      await save()
+    } else if (failureKind(cause) === 'uncertain') isPerhapsIssued = true
+  }
+
+  function takeBatch(batch: CertificateBatch) {
+    batchReads++
+    state.batch = batch
+    pollLater()
+  }
+
+  /** Also while the window is hidden: whoever comes back finds it done. */
+  function pollLater() {
+    stopPoll()
+    if (!isGone && state.batch?.issues.some(isInTheMaking))
+      stopPoll = clock.after(POLL, () => void readBatch())
+  }
+
+  async function readBatch() {
+    const isCurrent = stillCurrent()
+    const mine = ++batchReads
+    try {
+      const batch = await client.batch(state.batch!.id)
+      if (!isCurrent() || mine !== batchReads) return
+      if (state.error === pollError) state.error = ''
+      takeBatch(batch)
+    } catch (cause) {
+      const text = await certificatesErrorText(cause)
+      if (!isCurrent() || mine !== batchReads) return
+      state.error = pollError = text
+      pollLater()
+    }
+  }
+
+  /** Makes those again that failed. */
+  async function retry() {
+    const { batch } = state
+    if (!batch || state.isSending || state.isRetrying) return
+    const isCurrent = stillCurrent()
+    state.isRetrying = true
+    state.error = ''
+    try {
+      const answer = await client.retry(batch.id)
+      if (!isCurrent()) return
+      takeBatch(answer)
+      issued?.()
+    } catch (cause) {
+      if (!isCurrent()) return
+      await tell(cause)
+      // Perhaps they are being made by now.
+      if (failureKind(cause) === 'uncertain') void readBatch()
+    } finally {
+      if (isCurrent()) state.isRetrying = false
+    }
+  }
+
+  async function tell(cause: unknown) {
+    const isCurrent = stillCurrent()
+    const text = await certificatesErrorText(cause)
+    if (isCurrent()) state.error = text
+  }
+}

@@ -1,0 +1,82 @@
+import { copyOf } from '@/utils/copyOf'
+import { todayInSeoul } from '@/utils/dates'
+import { completeContent, createCertificateContent, findValueFields, sampleOf } from './content'
+import type {
+  CertificateIssueData,
+  CertificateOptions,
+  CertificateRecipient,
+  CertificateTemplate,
+} from './records'
+
+export type IssuePayload = Omit<CertificateIssueData, 'pending_request'>
+type Basis = Pick<CertificateOptions, 'center_name' | 'today'>
+
+export const freshIssueData = ({ center_name, today }: Basis): CertificateIssueData => ({
+  template_id: null,
+  content: createCertificateContent(center_name ?? ''),
+  recipients: [],
+  values: {},
+  issued_on: today || todayInSeoul(),
+  batch_name: '',
+  pending_request: null,
+})
+
+/** Of a draft, a copy or a template, which may hold only a part of it. */
+export function completeIssueData(given: Partial<CertificateIssueData>, basis: Basis): CertificateIssueData {
+  const fresh = freshIssueData(basis)
+  const data = copyOf(given)
+  return {
+    ...fresh,
+    ...data,
+    content: completeContent(data.content, fresh.content.issuer),
+    values: data.values ?? {},
+    recipients: (data.recipients ?? []).map((one) => ({ ...one, values: one.values ?? {} })),
+  }
+}
+
+/** With which an issue begins unless the centre prefers a template. */
+export function beginWithTemplate(templates: CertificateTemplate[], basis: Basis): CertificateIssueData {
+  const template = templates.find(({ is_builtin, is_default }) => !is_builtin && is_default)
+  const data = freshIssueData(basis)
+  return template ? { ...data, ...contentOfTemplate(template, basis) } : data
+}
+
+/** All that an issue takes from a centre's template. */
+export function contentOfTemplate({ id, content }: CertificateTemplate, { center_name }: Basis) {
+  const taken = completeContent(content)
+  return { template_id: id, content: { ...taken, issuer: taken.issuer || center_name || '' } }
+}
+
+export const isContentComplete = ({ content }: Pick<CertificateIssueData, 'content'>) =>
+  [content.title, content.body, content.issuer].every((text) => text?.trim())
+
+export type IssueStep = 1 | 2 | 3
+export const initialIssueStep = ({ pending_request, recipients }: CertificateIssueData): IssueStep =>
+  pending_request || recipients.length ? 3 : 1
+
+const isTyped = ([, text]: [string, string | null]) => text !== '' && text !== null
+const withOwnValues = (recipient: CertificateRecipient) => ({
+  ...recipient,
+  values: Object.fromEntries(Object.entries(recipient.values).filter(isTyped)),
+})
+
+/** As the server checks, shows and issues it: where somebody has no text of their own, the common one counts. */
+export function issuePayload({ pending_request, ...data }: CertificateIssueData): IssuePayload {
+  return copyOf({ ...data, recipients: data.recipients.map(withOwnValues) })
+}
+
+/** Before anybody is chosen the design is judged by an invented name. */
+export function previewSample(payload: IssuePayload): IssuePayload {
+  if (payload.recipients.length) return payload
+  const values = Object.fromEntries(
+    findValueFields(payload.content).map((field) => [
+      field.key,
+      payload.values[field.key]?.trim() ? payload.values[field.key]! : sampleOf(field),
+    ]),
+  )
+  return {
+    ...payload,
+    values: { ...payload.values, ...values },
+    recipients: [{ member_id: null, name: '이름 예시', values: {} }],
+  }
+}
