@@ -175,17 +175,5 @@ const routes: Subsystem = (on) => {
     enabled: call.rows(toolUsage).rows.find(({ tool }) => tool === 'employment-contracts')?.enabled ?? false,
     permissions: { view: isAdmin(call), manage: isAdmin(call) },
   }))
-  on('GET /documents/certificates/settings/', (call) => {
-    const granted = call
-      .rows(staffAccess)
-      .rows.find((row) => row.id === call.user)
-      ?.resources.find(({ key }) => key === 'document-certificates')?.permissions
-    const rights = ['staff_view', 'staff_issue', 'member_view', 'member_issue']
-    return {
-      enabled:
-        call.rows(toolUsage).rows.find(({ tool }) => tool === 'document-certificates')?.enabled ?? false,
-      permissions: Object.fromEntries(rights.map((right) => [right, isAdmin(call) || !!granted?.[right]])),
-    }
-  })
 }
 export default routes

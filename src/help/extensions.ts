@@ -386,7 +386,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '발급 기관 정보를 먼저 채우세요',
-        text: '처음 발급하기 전에 상호와 대표자, 직인 같은 발급 정보를 설정하세요.',
+        text: '처음 발급하기 전에 ‘증명서 발급 설정’에서 센터 이름과 대표자, 주소를 적으세요. 도장은 출력한 뒤 찍습니다.',
       },
       {
         title: '종류와 대상을 고르고 확인하세요',

@@ -8,10 +8,11 @@ type FileUse = (file: Blob, name: string) => unknown
 
 /** Files that the server makes for the user, one at a time. `owner` names what they belong to: another one gets none of them. */
 export function useToolFile(owner?: () => unknown) {
-  const { busy, error, run, reset } = useWrite(FAILED, { uncertain: false, owner })
+  const { busy, error, problem, run, reset } = useWrite(FAILED, { uncertain: false, owner })
   return {
     busy,
     error,
+    problem,
     reset,
     /** `use` is for a file that is shown rather than saved. */
     save: (make: () => Promise<Blob>, name: string, use: FileUse = saveExtensionFile) =>

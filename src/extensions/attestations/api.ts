@@ -1,0 +1,60 @@
+import { request } from '@/api/request'
+import type { PersonSearchPage } from '@/utils/personSearch'
+import { AS_FILE } from '../shared/extensionClient'
+import type { AttestationRequest, IssueKey } from './attestationRequest'
+import type {
+  AttestationIssuer,
+  AttestationPayments,
+  AttestationPreview,
+  AttestationRecord,
+  AttestationSettings,
+} from './records'
+
+const PREFIX = '/documents/certificates/'
+const recordPath = (id: string | number) => `${PREFIX}records/${encodeURIComponent(id)}/`
+
+interface OriginalPdf {
+  file: Blob
+  /** "voided" for one that was voided, also by somebody else just now. */
+  status: unknown
+}
+
+/** Only an issue is known again by the server, by the key that its caller keeps. */
+export const attestationsApi = {
+  settings: (code: string, signal?: AbortSignal) =>
+    request.get<AttestationSettings>(code, `${PREFIX}settings/`, { signal }),
+  saveSettings: (code: string, body: { revision: number; issuer: AttestationIssuer }) =>
+    request.patch<AttestationSettings>(code, `${PREFIX}settings/`, body),
+  people: (code: string, params: object, signal?: AbortSignal) =>
+    request.get<PersonSearchPage>(code, `${PREFIX}people/`, {
+      params,
+      signal,
+    }),
+  payments: (
+    code: string,
+    params: { person_id: string; period_start: string; period_end: string },
+    signal?: AbortSignal,
+  ) => request.get<AttestationPayments>(code, `${PREFIX}payments/`, { params, signal }),
+  preview: (code: string, body: AttestationRequest) =>
+    request.post<AttestationPreview>(code, `${PREFIX}preview/`, body),
+  previewPdf: (code: string, preview_token: string) =>
+    request.post<Blob>(code, `${PREFIX}preview/pdf/`, { preview_token }, AS_FILE),
+  issue: (code: string, body: IssueKey & { tuition_confirmed?: true }) =>
+    request.post<AttestationRecord>(code, `${PREFIX}records/`, body),
+  records: (code: string, params: object, signal?: AbortSignal) =>
+    request.get<{ results: AttestationRecord[]; count: number }>(code, `${PREFIX}records/`, {
+      params,
+      signal,
+    }),
+  detail: (code: string, id: string | number, signal?: AbortSignal) =>
+    request.get<AttestationRecord>(code, recordPath(id), { signal }),
+  void: (code: string, id: string | number, reason: string) =>
+    request.post<AttestationRecord>(code, `${recordPath(id)}void/`, { reason }),
+  pdf: (code: string, id: string | number) =>
+    request.get<OriginalPdf>(code, `${recordPath(id)}pdf/`, {
+      ...AS_FILE,
+      // A refusal stays as it came.
+      transformResponse: (file, headers, status) =>
+        status === 200 ? { file, status: headers.get('x-certificate-status') } : file,
+    }),
+}

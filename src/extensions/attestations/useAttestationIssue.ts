@@ -1,0 +1,278 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
+import { todayInSeoul } from '@/utils/dates'
+import { createLatestReads } from '@/utils/latestReads'
+import { listOf } from '@/utils/listOf'
+import type { PersonSearchResult } from '@/utils/personSearch'
+import { useToolFile } from '../shared/useToolFile'
+import { attestationsApi as api } from './api'
+import {
+  keepAttestationRequestId,
+  normalizeAttestationRequest,
+  validateAttestationRequest,
+  type AttestationForm,
+  type AttestationProblems,
+  type IssueKey,
+} from './attestationRequest'
+import {
+  ATTESTATION_KINDS,
+  attestationKindLabel,
+  canIssueAttestationKind,
+  sameAttestationScope,
+  type AttestationKind,
+  type AttestationPermissions,
+  type AttestationRecord,
+} from './records'
+import { useOriginalPdf } from './useOriginalPdf'
+
+const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
+const NOT_FOUND = '연결된 대상을 찾을 수 없습니다. 이름으로 다시 검색해 주세요.'
+const NOT_ALLOWED = '이 증명서를 발급할 권한이 없습니다. 다른 종류와 대상을 선택해 주세요.'
+
+export interface AttestationIssueContext {
+  code: string
+  permissions: AttestationPermissions
+  /** The latest day that can be chosen. */
+  serverToday: string
+  /** For what and whom somebody came here. */
+  launch: { kind: string; person: string }
+  /** Another one means another issuer: what was shown before is outdated. */
+  settingsRevision: number
+}
+
+/** From the choice of a person to the issued document. What the server has shown is what it issues, once. */
+export function useAttestationIssue(
+  context: AttestationIssueContext,
+  tellIssued: (record: AttestationRecord) => unknown,
+) {
+  const { code } = context
+  const form = reactive<AttestationForm>({
+    kind: '',
+    person_id: '',
+    purpose: '',
+    reference_date: context.serverToday,
+    period_start: `${context.serverToday.slice(0, 4)}-01-01`,
+    period_end: context.serverToday,
+    selected_detail_ids: [],
+  })
+  const kinds = computed(() =>
+    ATTESTATION_KINDS.filter(({ value }) => canIssueAttestationKind(context.permissions, value)),
+  )
+  const problems = ref<AttestationProblems>({})
+  const requestText = computed(() => JSON.stringify(normalizeAttestationRequest(form)))
+
+  const person = shallowRef<PersonSearchResult>()
+  const isLookingUp = ref(false)
+  const launchError = ref('')
+  const lookups = createLatestReads()
+  onScopeDispose(lookups.dispose)
+  const baseline = ref('')
+  const launches = ref(0)
+
+  /** What the payment lines on screen were asked for. */
+  const asked = shallowRef<{ person_id: string; period_start: string; period_end: string }>()
+  const lines = useLoad({
+    key: () => asked.value && Object.values(asked.value),
+    read: (_key, signal) => api.payments(code, asked.value!, signal),
+    failure: FAILED,
+    tellsReason: true,
+  })
+  watch(
+    () => [form.kind, form.person_id, form.period_start, form.period_end],
+    () => (asked.value = undefined),
+    { flush: 'sync' },
+  )
+  watch(
+    lines.data,
+    (answer) => (form.selected_detail_ids = (answer?.rows ?? []).map(({ id }) => String(id))),
+    { flush: 'sync' },
+  )
+
+  const isOpen = ref(false)
+  const isConfirmed = ref(false)
+  const isStale = ref(false)
+  let key: IssueKey | undefined
+  const issued = shallowRef<AttestationRecord>()
+  const warnings = ref<string[]>([])
+  const write = usePreviewedWrite({
+    payload: () => ({
+      request: normalizeAttestationRequest(form),
+      of: [context.settingsRevision, launches.value],
+    }),
+    async ask({ request }) {
+      const shown = await api.preview(code, request)
+      warnings.value = shown.warnings ?? []
+      return { ...shown, token: shown.preview_token }
+    },
+    confirm({ request }, token) {
+      key = keepAttestationRequestId(key, token)
+      return api.issue(code, {
+        ...key,
+        ...(request.kind === 'tuition' && { tuition_confirmed: true as const }),
+      })
+    },
+    failure: FAILED,
+    uncertain: UNCERTAIN_BUT_REPEATABLE,
+  })
+  const { preview } = write
+  /** Why what was shown can't be issued any more. */
+  const outdatedBecause = ref('')
+  const previewFile = useToolFile(() => preview.value?.token)
+  const original = useOriginalPdf(code, issued)
+  watch(() => [requestText.value, context.settingsRevision, launches.value], discard, { flush: 'sync' })
+
+  const isWorking = computed(() => write.busy.value || previewFile.busy.value || original.busy.value)
+  watch(() => [context.launch.kind, context.launch.person], launch)
+  watch(
+    () => context.permissions,
+    (permissions) => canIssueAttestationKind(permissions, form.kind) || void launch(),
+  )
+  void launch()
+
+  return {
+    form,
+    kinds,
+    person,
+    problems,
+    launchError,
+    isLookingUp,
+    lines,
+    preview,
+    warnings,
+    issued,
+    isOpen,
+    isConfirmed,
+    isStale,
+    isWorking,
+    isWriting: write.busy,
+    isSaving: computed(() => previewFile.busy.value || original.busy.value),
+    isDirty: computed(() => !issued.value && !!baseline.value && requestText.value !== baseline.value),
+    formError: computed(
+      () => outdatedBecause.value || lines.error.value || (isOpen.value ? '' : write.error.value),
+    ),
+    dialogError: computed(() => write.error.value || previewFile.error.value || original.error.value),
+    chooseKind,
+    choosePerson,
+    loadLines,
+    check,
+    checkAnew,
+    issue,
+    savePreview,
+    saveOriginal: original.save,
+  }
+
+  async function launch() {
+    const { kind, person: id } = context.launch
+    launches.value++
+    launchError.value = ''
+    const isAllowed = kinds.value.some(({ value }) => value === kind)
+    chooseKind((isAllowed ? kind : (kinds.value[0]?.value ?? '')) as AttestationKind | '')
+    choosePerson()
+    baseline.value = requestText.value
+    if (!id) return
+    if (kind && !isAllowed) return void (launchError.value = NOT_ALLOWED)
+    const signal = lookups.start()
+    isLookingUp.value = true
+    try {
+      const found = listOf<PersonSearchResult>(await api.people(code, { kind: form.kind, id }, signal))
+      if (signal.aborted) return
+      const row = found.find((one) => String(one.id) === id)
+      if (!row) return void (launchError.value = NOT_FOUND)
+      take(row)
+      baseline.value = requestText.value
+    } catch (cause) {
+      const { text } = await readRefusal(cause, NOT_FOUND)
+      if (!signal.aborted) launchError.value = text
+    } finally {
+      if (!signal.aborted) isLookingUp.value = false
+    }
+  }
+
+  /** Members stay chosen from one of their documents to the other. */
+  function chooseKind(kind: AttestationKind | '') {
+    if (sameAttestationScope(form.kind, kind)) endLookup()
+    else choosePerson()
+    form.kind = kind
+    problems.value = {}
+    outdatedBecause.value = ''
+  }
+
+  function choosePerson(row?: PersonSearchResult | null) {
+    endLookup()
+    take(row ?? undefined)
+  }
+
+  function take(row?: PersonSearchResult) {
+    person.value = row
+    form.person_id = row ? String(row.id) : ''
+  }
+
+  function endLookup() {
+    lookups.cancelAll()
+    isLookingUp.value = false
+  }
+
+  async function loadLines() {
+    if (form.kind !== 'tuition' || !canIssueAttestationKind(context.permissions, form.kind)) return
+    const { person_id, period } = validateAttestationRequest(form, false)
+    problems.value = { ...(person_id && { person_id }), ...(period && { period }) }
+    if (person_id || period) return
+    outdatedBecause.value = ''
+    const { period_start, period_end } = form
+    const before = asked.value
+    asked.value = { person_id: form.person_id, period_start, period_end }
+    if (before) await lines.reload()
+  }
+
+  /** Answers whether there is something to show. */
+  async function check() {
+    if (write.busy.value || isLookingUp.value || !canIssueAttestationKind(context.permissions, form.kind))
+      return
+    // A page may stay open past midnight.
+    if (form.kind !== 'tuition') form.reference_date = todayInSeoul()
+    if (issued.value || preview.value) return void (isOpen.value = true)
+    problems.value = validateAttestationRequest(form)
+    if (Object.keys(problems.value).length) return
+    outdatedBecause.value = ''
+    isOpen.value = await write.ask()
+  }
+
+  function checkAnew() {
+    if (isWorking.value) return
+    discard()
+    return check()
+  }
+
+  function discard() {
+    isOpen.value = isStale.value = isConfirmed.value = false
+    preview.value = issued.value = key = undefined
+    original.reset()
+    previewFile.reset()
+  }
+
+  async function issue() {
+    const isReady = isOpen.value && !isStale.value && !issued.value && !!preview.value
+    if (!isReady || (form.kind === 'tuition' && !isConfirmed.value)) return
+    const isDone = await write.confirm((record) => {
+      issued.value = record
+      tellIssued(record)
+    })
+    if (isDone || preview.value) return
+    const reason = write.error.value
+    discard()
+    outdatedBecause.value = `${reason} 내용을 다시 확인해 주세요.`
+  }
+
+  async function savePreview() {
+    if (!preview.value || isStale.value) return
+    const { token } = preview.value
+    await previewFile.save(
+      () => api.previewPdf(code, token),
+      `${attestationKindLabel(form.kind)}_미리보기.pdf`,
+    )
+    if (['conflict', 'expired'].includes(previewFile.problem.value ?? '')) isStale.value = true
+  }
+}
