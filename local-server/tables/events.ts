@@ -77,7 +77,7 @@ const COMPETITION = [
 const EVERYTHING = { results: true, fees: true, documents: true, attachments: true }
 
 /** Every state, one with a thousand entries, one without a date and one without anybody. */
-export const events = table<EventRecord>('events', (make) => {
+export const events = table<EventRecord>('participation events', (make) => {
   const plain = newEventDraft({ membership_id: 900, today: make.today })
   const event = (id: number, title: string, days: number, more: Partial<EventRecord> = {}): EventRecord => ({
     ...plain,

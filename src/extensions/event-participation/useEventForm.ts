@@ -1,0 +1,94 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { copyOf } from '@/utils/copyOf'
+import { mergeById, mergeRecord } from '../shared/mergeRecord'
+import { createSavesInOrder } from '../shared/savesInOrder'
+import { eventParticipationApi as api } from './api'
+import { newEventDraft, toEditableEvent } from './events'
+import type { EventValues, ParticipationEvent } from './records'
+
+const CLOSED = '진행 중인 행사만 수정할 수 있습니다. 행사 상세에서 다시 열어 주세요.'
+
+/** While the schedule is undecided the days stay at hand, and aren't sent. */
+export type EventFormValues = EventValues & { isUndecided: boolean }
+
+/** A new event, or the data of one that stands already. */
+export function useEventForm(code: string, eventId: string) {
+  const form = ref<EventFormValues>()
+  /** What the form began with. */
+  const begun = ref<EventFormValues>()
+  /** The event as the server told it last. */
+  const stored = shallowRef<ParticipationEvent>()
+  const changes = createSavesInOrder({
+    send: (body: EventValues & { revision: number }) => api.update(code, eventId, body),
+    follow(saved, { revision: _revision, ...values }) {
+      stored.value = saved
+      begun.value = { ...copyOf(values), isUndecided: !values.start_date }
+    },
+  })
+  const { data, loading, error, reload } = useLoad({
+    key: () => [code, eventId],
+    async read(_key, signal) {
+      const [settings, event] = await Promise.all([
+        api.settings(code, signal),
+        eventId ? api.event(code, eventId, signal) : undefined,
+      ])
+      return { settings, event }
+    },
+    failure: '행사 정보를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  watch(data, (answer) => {
+    stored.value = answer?.event
+    form.value = answer && valuesOf(answer.event ?? newEventDraft(answer.settings))
+    begun.value = copyOf(form.value ?? null) ?? undefined
+    changes.forget()
+  })
+
+  return {
+    settings: computed(() => data.value?.settings),
+    loading,
+    error,
+    reload,
+    form,
+    isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
+    /** Why nobody can change the event now. */
+    refusal: computed(() => {
+      if (!stored.value) return ''
+      if (stored.value.state !== 'active') return CLOSED
+      return stored.value.can_edit ? '' : '행사 담당자 또는 관리자만 수정할 수 있습니다.'
+    }),
+    payload,
+    save,
+    takeLatest,
+  }
+
+  function payload(): EventValues {
+    const { isUndecided, ...values } = form.value!
+    const divisions = values.divisions.map((division) => ({ ...division, fee: division.fee ?? 0 }))
+    return { ...values, divisions, ...(isUndecided && { start_date: null, end_date: null }) }
+  }
+
+  function save(): Promise<Pick<ParticipationEvent, 'id'>> {
+    if (!eventId) return api.create(code, payload())
+    return changes.save(() => ({ ...payload(), revision: stored.value!.revision }))
+  }
+
+  /** A colleague was quicker: their event, with what was edited here laid over it unless it was given up. */
+  function takeLatest(latest: ParticipationEvent, keepsEdits: boolean) {
+    const values = valuesOf(latest)
+    if (keepsEdits)
+      form.value = mergeRecord(values, form.value!, begun.value!, {
+        divisions: mergeById,
+        options: mergeRecord,
+      })
+    else form.value = copyOf(values)
+    begun.value = values
+    stored.value = latest
+  }
+}
+
+const valuesOf = (event: EventValues): EventFormValues => ({
+  ...toEditableEvent(event),
+  isUndecided: !event.start_date,
+})
