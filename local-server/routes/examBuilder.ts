@@ -1,4 +1,4 @@
-import { totalPoints } from '../../src/extensions/exam-builder/questions'
+import { isBlankQuestion, isPossibleScore, totalPoints } from '../../src/extensions/exam-builder/questions'
 import type {
   ExamAnswer,
   ExamParticipant,
@@ -18,6 +18,7 @@ import {
   examEvents,
   exams,
   isClosed,
+  keepPublished,
   newExam,
   newParticipant,
   participants,
@@ -114,6 +115,14 @@ function activeNow(call: Call) {
   }
 }
 
+/** What nobody could sit, or get points for. */
+function refuseUnready({ paper: { questions } }: ExamRowRecord, people: number) {
+  if (!questions.length) fail(400, '문제를 추가해 주세요.')
+  const at = questions.findIndex((one) => isBlankQuestion(one) || !(Number(one.points) > 0))
+  if (at >= 0) fail(400, `${at + 1}번 문제의 내용과 배점을 확인해 주세요.`)
+  if (!people) fail(400, '응시할 회원을 추가해 주세요.')
+}
+
 function act(call: Call) {
   const { action, revision, preview, active_token, copy_members } = call.body
   if (preview) return activeNow(call)
@@ -133,7 +142,10 @@ function act(call: Call) {
     addMembers(call, made, people)
     return { id: String(made.id) }
   }
-  if (action === 'open') exam.state = 'open'
+  if (action === 'open') {
+    refuseUnready(exam, rows.length)
+    exam.state = 'open'
+  }
   if (action === 'archive') exam.archived = !exam.archived
   if (action === 'close') {
     exam.state = 'closed'
@@ -149,8 +161,16 @@ function actOnParticipants(call: Call) {
   const { action, deadline, evaluator_id } = call.body
   const exam = action === 'grade' ? examOf(call) : currentExam(call, call.body.revision)
   const rows = chosen(call)
-  if (action === 'confirm' && rows.some((row) => scoreOf(exam, row) === null))
-    fail(400, '채점하지 않은 답안이 있습니다.')
+  const refuse = (isWrong: (row: ParticipantRow) => unknown, text: string) =>
+    refusePeople(call, rows.filter(isWrong), text)
+  const isAway = ({ state }: ParticipantRow) => state === 'absent' || state === 'exempt'
+  if (action === 'confirm')
+    refuse((row) => !isAway(row) && scoreOf(exam, row) === null, '채점하지 않은 회원이 있습니다')
+  if (action === 'absent' || action === 'exempt')
+    refuse(({ state }) => state === 'submitted', '이미 답안을 제출한 회원이 있습니다')
+  if (action === 'extend' && !(Date.parse(deadline) > call.world.now.getTime()))
+    fail(400, '종료 시각은 현재보다 이후여야 합니다.')
+  if (action === 'grade') refuseWrongPoints(call, exam)
   if (action === 'grade' && !call.body.reason?.trim() && rows.some(({ published_at }) => published_at))
     fail(400, '공개 후 정정 사유를 입력해 주세요.')
   for (const [at, row] of rows.entries()) {
@@ -160,9 +180,10 @@ function actOnParticipants(call: Call) {
     }
     if (action === 'grade') {
       const { comment, grades } = call.body.participants[at]
+      keepPublished(exam, row)
       Object.assign(row, { comment, grades: { ...row.grades, ...grades }, confirmed: false })
     }
-    if (action === 'confirm') row.confirmed = true
+    if (action === 'confirm') row.confirmed = !isAway(row)
     if (action === 'paper-submit') submit(exam, row)
     if (action === 'absent' || action === 'exempt') row.state = action
     if (action === 'extend') row.deadline = new Date(deadline).toISOString()
@@ -172,6 +193,17 @@ function actOnParticipants(call: Call) {
     row.revision++
   }
   record(call, action)
+}
+
+function refusePeople(call: Call, rows: ParticipantRow[], text: string) {
+  const names = rows.map((row) => call.rows(members).get(row.member_id).name)
+  if (names.length) fail(400, `${text}: ${names.join(', ')}`)
+}
+function refuseWrongPoints({ body }: Call, { paper }: ExamRowRecord) {
+  for (const { grades = {} } of body.participants as { grades?: Record<string, { score: string }> }[])
+    for (const [at, { id, points }] of paper.questions.entries())
+      if (!isPossibleScore(grades[id]?.score, points))
+        fail(400, `${at + 1}번 점수는 0점에서 ${points}점 사이로 입력해 주세요.`)
 }
 
 /** Each step is shown first; the same body with its token and `confirm` carries it out. */
@@ -184,6 +216,12 @@ const step =
 
 const publish = step((call, exam, rows, isConfirmed) => {
   const { review, unpublish } = call.body
+  if (!unpublish)
+    refusePeople(
+      call,
+      rows.filter(({ confirmed }) => !confirmed),
+      '채점을 확정하지 않은 회원이 있습니다',
+    )
   const show = shownParticipant(call)
   const results = rows.map((row) => {
     const { id, name, score, comment } = show(row)
@@ -225,6 +263,7 @@ const correct = step((call, exam, _, isConfirmed) => {
     return [{ id, name, before: number(before), after: number(after), kept_manual: keeps, row, score: after }]
   })
   if (!isConfirmed) return { changes: changes.map(({ row, score, ...shown }) => shown) }
+  for (const row of participantsOf(call, exam.id)) keepPublished(exam, row)
   exam.paper = { ...exam.paper, questions: exam.paper.questions.with(place, corrected) }
   for (const { row, score } of changes) {
     row.grades = { ...row.grades, [question_id]: { comment: row.grades[question_id]?.comment ?? '', score } }
@@ -484,7 +523,8 @@ export default ((on) => {
   on(`GET ${root}questions/`, (call) => {
     const isArchived = call.query.get('archived') === 'true'
     const rows = call.rows(savedQuestions).rows.filter(({ archived }) => archived === isArchived)
-    return new Table(rows).page(call.query, {
+    const latest = rows.toSorted((a, b) => (b.changed_at ?? 0) - (a.changed_at ?? 0))
+    return new Table(latest).page(call.query, {
       search: ['body', 'unit'],
       filters: { subject: (row: { subject_id: string }, value: string) => row.subject_id === value },
       view: (row) => ({ ...row, id: String(row.id), body: row.content.body, type: row.content.type }),
@@ -492,12 +532,15 @@ export default ((on) => {
   })
   on(`POST ${root}questions/`, (call) => {
     const { id, revision, ...values } = call.body
-    const made = { archived: false, ...values, ...subjectOf(call, call.body), can_edit: true }
+    if (isBlankQuestion(values.content)) fail(400, '문제 내용을 입력해 주세요.')
+    const changed_at = call.world.now.getTime()
+    const made = { archived: false, ...values, ...subjectOf(call, call.body), can_edit: true, changed_at }
     return call.rows(savedQuestions).add(made)
   })
   on(`PATCH ${root}questions/{id}/`, (call) => {
     const { id, ...values } = call.body
-    return call.rows(savedQuestions).change(call.id, { ...values, ...subjectOf(call, call.body) })
+    const changed_at = call.world.now.getTime()
+    return call.rows(savedQuestions).change(call.id, { ...values, ...subjectOf(call, call.body), changed_at })
   })
   on(`POST ${root}questions/check/`, ({ body: { content, answer } }) => ({
     score: pointsFor(content, answer),

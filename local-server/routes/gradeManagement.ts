@@ -8,6 +8,7 @@ import {
   type GradeScore,
   type GradeSubject,
 } from '../../src/extensions/grade-management/records'
+import { scoreProblem } from '../../src/extensions/grade-management/scoreEntry'
 import { toLabelOptions } from '../../src/utils/labelIn'
 import { writeWorkbook, type WrittenCell } from '../../src/utils/workbook/write'
 import { fail } from '../core/errors'
@@ -91,11 +92,18 @@ function saveEntries(call: Call) {
       continue
     }
     const { id, revision, answers = {}, ...own }: GradeEntryChanges = call.body.entries[at]
+    refuseWrongScores(call, member_name, answers)
     const before = { answers: row.answers, comment: row.comment, state: row.state }
     saveAnswers(row, answers)
     Object.assign(row, own, { revision: revision + 1, state: own.state ?? stateOf(row) })
     const after = { answers: row.answers, comment: row.comment, state: row.state }
     record(call, 'entry_saved', { member_name, data: { reason, before, after } })
+  }
+}
+function refuseWrongScores(call: Call, name: string, answers: Record<string, Partial<GradeScore>>) {
+  for (const subject of examOf(call).subjects) {
+    const text = scoreProblem(subject, answers[subject.id])
+    if (text) fail(400, `${name} ${subject.name}: ${text}`)
   }
 }
 function saveAnswers(row: GradeEntryRow, answers: Record<string, Partial<GradeScore>>) {
@@ -150,8 +158,8 @@ function previewImport(call: Call): Verdict[] {
     const refuse = (error: string) => ({ ...found, valid: false, error })
     if (!entry) return refuse('시험에 등록되지 않은 회원번호입니다.')
     if (!subject) return refuse('시험에 없는 과목입니다.')
-    if (score && !(Number(score) >= 0 && Number(score) <= Number(subject.max)))
-      return refuse(`0점에서 ${subject.max}점 사이로 입력해 주세요.`)
+    const problem = scoreProblem(subject, { score })
+    if (problem) return refuse(problem)
     const before = entry.answers[subject.id] ?? createGradeScore()
     const after = importedScore(given, before, subject)
     if (JSON.stringify(before) === JSON.stringify(after)) return refuse('변경할 내용이 없습니다.')
@@ -285,6 +293,9 @@ export default ((on) => {
     const { exam_revision, options, confirm, unpublish } = call.body
     currentExam(call, exam_revision)
     const rows = chosen(call)
+    const open = unpublish ? [] : rows.filter(({ state }) => state !== 'confirmed')
+    const names = open.map((row) => shownGradeEntry(call)(row).member_name).join(', ')
+    if (names) fail(400, `성적을 확정하지 않은 회원이 있습니다: ${names}`)
     if (!confirm)
       return { results: rows.map((row) => publicResult(shownGradeEntry(call)(row).result, options)) }
     for (const row of rows)

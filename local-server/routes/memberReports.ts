@@ -81,6 +81,9 @@ function save(call: Call) {
 function publish(call: Call) {
   const rows = chosen(call)
   const show = shownEntry(call)
+  const open = call.body.unpublish ? [] : rows.filter(({ state }) => state !== 'completed')
+  const names = open.map((row) => show(row).member_name).join(', ')
+  if (names) fail(400, `작성을 마치지 않은 리포트가 있습니다: ${names}`)
   if (!call.body.confirm) return { results: rows.map((row) => show(row).result) }
   const { unpublish } = call.body
   for (const row of rows) {

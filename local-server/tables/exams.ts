@@ -150,7 +150,8 @@ export interface ParticipantRow {
   grades: Record<string, ExamGrade>
   comment: string
   confirmed: boolean
-  published: { review: boolean } | null
+  /** `kept`: what families go on reading once something was corrected. */
+  published: { review: boolean; kept?: AttemptRecord['result'] } | null
   published_at: string | null
   needs_publish: boolean
   needs_transfer: boolean
@@ -271,7 +272,7 @@ export const examEvents = table<ExamHistoryEvent & { exam: number }>('exam event
 )
 
 export const savedQuestions = table<
-  Omit<SavedQuestion, 'id' | 'revision'> & { id: number; revision: number }
+  Omit<SavedQuestion, 'id' | 'revision'> & { id: number; revision: number; changed_at?: number }
 >('saved questions', (make) =>
   make.list(24, (id) => {
     const content = QUESTIONS[id % QUESTIONS.length]!
@@ -420,15 +421,25 @@ export function shownAttempt(call: Call, row: ParticipantRow): AttemptRecord {
     answers: row.answers,
     flags: row.flags,
     paper: hasBegun && mode === 'online' ? withoutSolutions : { questions: [], passages: [] },
-    result: row.published && {
-      id: uuidOf(row.id),
-      score: scoreOf(exam, row) ?? 0,
-      maximum: totalPoints(paper.questions),
-      comment: row.comment,
-      review: row.published.review,
-      paper: row.published.review ? paper : { questions: [], passages: [] },
-      grades: row.published.review ? row.grades : {},
-      answers: row.published.review ? row.answers : {},
-    },
+    result: publishedResult(exam, row),
   }
+}
+
+function publishedResult(exam: ExamRowRecord, row: ParticipantRow): AttemptRecord['result'] {
+  if (!row.published || row.published.kept) return row.published?.kept ?? null
+  const { review } = row.published
+  return {
+    id: uuidOf(row.id),
+    score: scoreOf(exam, row) ?? 0,
+    maximum: totalPoints(exam.paper.questions),
+    comment: row.comment,
+    review,
+    paper: review ? exam.paper : { questions: [], passages: [] },
+    grades: review ? row.grades : {},
+    answers: review ? row.answers : {},
+  }
+}
+/** Before a correction: it reaches families only once it is published, too. */
+export function keepPublished(exam: ExamRowRecord, row: ParticipantRow) {
+  if (row.published) row.published = { ...row.published, kept: publishedResult(exam, row) }
 }

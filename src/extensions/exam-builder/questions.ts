@@ -78,6 +78,14 @@ export function formatAnswerText(
   return given.map((one) => texts.get(one) || one).join(', ') || '답안 없음'
 }
 
+/** Nothing to read and nothing to see: there is no question yet. */
+export const isBlankQuestion = ({ body, images }: Pick<ExamQuestion, 'body' | 'images'>) =>
+  !body.replace(/<[^>]*>|&nbsp;|\s/g, '') && !images.length
+
+/** An empty one is still to come. */
+export const isPossibleScore = (score: string | number | null | undefined, most: string | number) =>
+  String(score ?? '').trim() === '' || (Number(score) >= 0 && Number(score) <= Number(most))
+
 /** Names a question of a paper: "3번 · 단답형". */
 export const questionTitle = ({ type }: Pick<ExamQuestion, 'type'>, at: number) =>
   `${at + 1}번 · ${QUESTION_TYPE_LABELS[type]}`

@@ -31,6 +31,13 @@ export function earnedGrade(bands: GradeBand[], score: GradeScore['score']) {
   return bands.find(({ min }) => Number(min) <= points)?.grade ?? ''
 }
 
+/** What is wrong with a typed score; empty for none. */
+export function scoreProblem({ max }: Pick<GradeSubject, 'max'>, given?: Partial<GradeScore>) {
+  const text = String(given?.score ?? '').trim()
+  const isPossible = !text || (Number(text) >= 0 && Number(text) <= Number(max))
+  return isPossible ? '' : `0점에서 ${max}점 사이로 입력해 주세요.`
+}
+
 /** The score after one of its fields was typed: grade and status follow. */
 export function typeGradeValue(
   subject: Pick<GradeSubject, 'bands'>,

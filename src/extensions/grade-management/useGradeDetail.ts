@@ -12,6 +12,7 @@ import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { gradeManagementApi as api } from './api'
 import type { GradeAction } from './components/gradeActions'
 import { diffGradeEntry } from './entryChanges'
+import { scoreProblem } from './scoreEntry'
 import type { GradeEntry, GradeEntryChanges, GradeExam } from './records'
 import { useEntryList } from './useEntryList'
 import { useGradeConflict } from './useGradeConflict'
@@ -152,6 +153,7 @@ export function useGradeDetail(code: string, id: string) {
       problem.value = LEAVE_OUT_FIRST
       return false
     }
+    if ((problem.value = wrongScore(changed))) return false
     if (changed.some(({ published_at }) => published_at)) {
       task.value = { action: 'save', selected: changed, changes: changed.map(changesOf) }
       return false
@@ -166,6 +168,15 @@ export function useGradeDetail(code: string, id: string) {
     )
     if (write.problem.value === 'conflict') conflict.raise()
     return isSaved
+  }
+  /** Names the first member with a score that the exam can't have. */
+  function wrongScore(given: GradeEntry[]) {
+    for (const { member_name, answers } of given)
+      for (const subject of exam.value?.subjects ?? []) {
+        const text = scoreProblem(subject, answers[subject.id])
+        if (text) return `${member_name} ${subject.name}: ${text}`
+      }
+    return ''
   }
   function noteTime() {
     savedAt.value = writtenTime(new Date()).slice(-'HH:mm'.length)
@@ -199,6 +210,7 @@ export function useGradeDetail(code: string, id: string) {
       if (isBusy.value) return
       forget()
       const selected = choice.edited()
+      if ((problem.value = wrongScore(selected))) return
       task.value = { action, selected, changes: selected.map(changesOf) }
     } else if (isSettled()) task.value = { action, selected: choice.rows.value }
   }

@@ -162,8 +162,18 @@ it('shows a cancelled set only to be read', async () => {
   expect(buttons('작성 완료')).toHaveLength(0)
 })
 
+it('publishes no report that is still being written', async () => {
+  await open()
+  await choose(1)
+  await press('일괄 처리')
+  await press('리포트 공개')
+  await says('작성을 마치지 않은 리포트가 있습니다:')
+  expect(button('공개').disabled).toBe(true)
+})
+
 it('publishes what was chosen, and asks to choose again once somebody has changed it', async () => {
   await open()
+  for (const row of rows()) row.state = 'completed'
   await choose(2)
   // Beside the tick: no wish to write.
   document.querySelector('[aria-label$="리포트 선택"]')!.closest('td')!.click()
@@ -192,6 +202,7 @@ it('publishes what was chosen, and asks to choose again once somebody has change
 
 it('publishes again what was hidden since an answer was lost', async () => {
   await open()
+  rows()[0]!.state = 'completed'
   const begin = async (action: string) => {
     await choose(1)
     await press('일괄 처리')

@@ -1,3 +1,4 @@
+import type { Editor } from '@tiptap/core'
 import { expect, it, vi } from 'vitest'
 import { savedQuestions } from '../../../../local-server/tables/exams'
 import { settled, useLocalServer } from '../../../../tests/localServer'
@@ -16,6 +17,17 @@ async function open(props: object = {}) {
 }
 /** The row of a question by its place in the list. */
 const openRow = (at: number) => press('보기', document.querySelectorAll('tbody tr')[at]!)
+
+async function beginQuestion() {
+  await press('문제 등록')
+  await press('저장')
+  await says('문제 내용을 입력해 주세요.')
+  const { editor } = await vi.waitFor(
+    () => document.querySelector('[role=dialog] .ProseMirror') as never as { editor: Editor },
+  )
+  editor.commands.setContent('<p>태권도의 띠는 몇 가지인가요?</p>', { emitUpdate: true })
+  await settled()
+}
 
 it('hands over the question that is picked, and offers no more', async () => {
   const onPick = vi.fn()
@@ -42,7 +54,7 @@ it('copies a question that belongs to somebody else', async () => {
 })
 
 it.each([
-  ['makes one question', () => press('문제 등록'), 'POST /exam-builder/questions/', 25],
+  ['makes one question', beginQuestion, 'POST /exam-builder/questions/', 25],
   ['changes a question', () => openRow(0), 'PATCH /exam-builder/questions/{id}/', 24],
 ])('%s, also with what was typed after a lost answer', async (_what, begin, route, count) => {
   await open()

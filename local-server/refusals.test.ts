@@ -1,0 +1,116 @@
+import { beforeEach, expect, it } from 'vitest'
+import { uuidOf } from './core/uuid'
+import { createLocalServer } from './index'
+import { exams, participants, type ParticipantRow } from './tables/exams'
+import { gradeEntries } from './tables/grades'
+import { client, refused } from './testClient'
+
+/** What no server would take, although a screen can send it. */
+const server = createLocalServer()
+const { world } = server
+let http: ReturnType<typeof client>['http']
+beforeEach(async () => {
+  world.reset()
+  const api = client(server)
+  http = api.http
+  await api.signIn('owner')
+})
+const examOf = (id: number) => world.rows(exams, 'A1').get(id)
+const peopleIn = (exam: number, state?: string) =>
+  world.rows(participants, 'A1').rows.filter((row) => row.exam === exam && (!state || row.state === state))
+const refs = (rows: { id: number; revision: number }[]) =>
+  rows.map(({ id, revision }) => ({ id: uuidOf(id), revision }))
+const act = (exam: number, action: string, rows: ParticipantRow[], more = {}) =>
+  http.patch(`/exam-builder/exams/${exam}/participants/`, {
+    ...{ action, revision: examOf(exam).revision, participants: refs(rows) },
+    ...more,
+  })
+const sentence = async (request: Promise<unknown>) => {
+  const [status, body] = await refused(request)
+  return [status, Object.values(body)[0]]
+}
+
+it.each<[string, () => Promise<unknown>, string]>([
+  [
+    'more time that ends in the past',
+    () => act(1, 'extend', peopleIn(1, 'active'), { deadline: '2020-01-01T00:00:00Z' }),
+    '종료 시각은 현재보다 이후여야 합니다.',
+  ],
+  [
+    'somebody missing who has handed in',
+    () => act(1, 'absent', peopleIn(1, 'submitted').slice(0, 1)),
+    '이미 답안을 제출한 회원이 있습니다: ',
+  ],
+  [
+    'ungraded answers as final',
+    () => act(1, 'confirm', peopleIn(1, 'active').slice(0, 1)),
+    '채점하지 않은 회원이 있습니다: ',
+  ],
+  [
+    '99 of 5 points',
+    () => {
+      const [row] = peopleIn(1, 'submitted')
+      const grades = { [examOf(1).paper.questions[0]!.id]: { score: '99', comment: '' } }
+      return act(1, 'grade', [], { participants: [{ ...refs([row!])[0], comment: '', grades }] })
+    },
+    '1번 점수는 0점에서 5점 사이로 입력해 주세요.',
+  ],
+  ['an exam without questions', () => open(7), '문제를 추가해 주세요.'],
+  [
+    'a question of −3 points',
+    () => ((examOf(2).paper.questions[1]!.points = '-3'), open(2)),
+    '2번 문제의 내용과 배점을 확인해 주세요.',
+  ],
+  [
+    'results of somebody who is still writing',
+    () =>
+      http.post('/exam-builder/exams/1/publish/', {
+        exam_revision: examOf(1).revision,
+        participants: refs(peopleIn(1, 'active').slice(0, 1)),
+      }),
+    '채점을 확정하지 않은 회원이 있습니다: ',
+  ],
+  ...['850', '-5', 'abc'].map((score): [string, () => Promise<unknown>, string] => [
+    `${score} of 100 points`,
+    () => {
+      const [row] = world.rows(gradeEntries, 'A1').rows
+      const entries = [{ ...refs([row!])[0], answers: { 1: { status: 'scored', score } } }]
+      return http.patch('/grade-management/exams/1/entries/', { exam_revision: 1, entries })
+    },
+    '영어: 0점에서 100점 사이로 입력해 주세요.',
+  ]),
+])('refuses %s with a sentence', async (_what, send, text) => {
+  expect(await sentence(send())).toEqual([400, expect.stringContaining(text)])
+})
+const open = (exam: number) =>
+  http.post(`/exam-builder/exams/${exam}/action/`, { action: 'open', revision: examOf(exam).revision })
+
+it('makes a whole class final, though somebody was absent', async () => {
+  const rows = peopleIn(3)
+  expect(rows.some(({ state }) => state === 'absent')).toBe(true)
+  await act(3, 'confirm', rows)
+  expect(
+    peopleIn(3)
+      .filter(({ confirmed }) => !confirmed)
+      .map(({ state }) => state),
+  ).toEqual(['absent'])
+})
+
+it('keeps what a family reads until a correction is published, too', async () => {
+  const row = peopleIn(9).find(({ member_id, published }) => member_id === 12 && published)!
+  const family = client(server)
+  await family.signIn('member')
+  const read = async () =>
+    (await family.http.get(`/exam-builder/attempts/${uuidOf(row.id)}/`)).data.result.score
+  const before = await read()
+  const question = examOf(9).paper.questions.find(({ id }) => Number(row.grades[id]!.score) > 0)!.id
+  const grades = { [question]: { score: '0', comment: '' } }
+  const correction = [{ ...refs([row])[0], comment: '', grades }]
+  await act(9, 'grade', [], { participants: correction, reason: '다시 확인' })
+  expect(await read()).toBe(before)
+
+  await act(9, 'confirm', [row])
+  const body = { exam_revision: examOf(9).revision, participants: refs([row]), review: false, confirm: true }
+  await http.post('/exam-builder/exams/9/publish/', body)
+  expect(await read()).toBeLessThan(before)
+})
