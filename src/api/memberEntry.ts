@@ -8,9 +8,11 @@ type Flag = (typeof FLAGS)[number]
 export type MemberEntryAccess = Record<Flag | 'enabled', boolean> & Record<string, unknown>
 
 interface FormSettings {
-  enabled?: unknown
-  permissions?: Record<string, unknown>
+  enabled?: boolean
+  permissions?: Partial<Record<Flag, boolean>>
 }
+export const readFormSettings = (center: string, signal?: AbortSignal) =>
+  request.get<FormSettings>(center, '/documents/forms/settings/', { signal })
 
 /** Never fails: what could not be read is not allowed. */
 export async function loadMemberEntryAccess(
@@ -19,7 +21,7 @@ export async function loadMemberEntryAccess(
 ): Promise<MemberEntryAccess> {
   if (!center || !EXTENSION_ROLES.includes(role ?? '')) return access({})
   try {
-    return access((await request.get<FormSettings>(center, '/documents/forms/settings/')) ?? {})
+    return access((await readFormSettings(center)) ?? {})
   } catch {
     return access({})
   }
