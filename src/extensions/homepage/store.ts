@@ -88,6 +88,7 @@ export const useHomepageStore = defineStore('homepage', () => {
       centerCode.value = code
     }
     const mine = ++requestId.value
+    loading.value = false
     return () => centerCode.value === code && requestId.value === mine
   }
 
