@@ -58,6 +58,7 @@ it('puts the homepage back into use through its own question, and opens it', asy
   switchOf('homepage').enabled = false
   const at = await open()
   await press('홈페이지 사용 시작')
+  await says('기존 내용과 주소로 홈페이지가 다시 공개됩니다.')
   await press('사용 시작')
   await vi.waitFor(() => expect(at()).toBe('/homepage'))
 })
