@@ -10,6 +10,7 @@ import {
   freshIssueData,
   initialIssueStep,
   issuePayload,
+  nameOfIssue,
   type IssueStep,
 } from './issueData'
 import {
@@ -238,8 +239,11 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   }
 
   function draftValues(): DraftValues {
-    const { batch_name, content } = state.data
-    return { ...state.draft, name: batch_name || content.title || '상장 초안', data: copyOf(state.data) }
+    return {
+      ...state.draft,
+      name: nameOfIssue(state.data, options) || '상장 초안',
+      data: copyOf(state.data),
+    }
   }
   function take({ id, revision }: CertificateDraft) {
     state.draft = { id, revision }

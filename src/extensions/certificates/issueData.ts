@@ -1,6 +1,13 @@
 import { copyOf } from '@/utils/copyOf'
 import { todayInSeoul } from '@/utils/dates'
-import { completeContent, createCertificateContent, findValueFields, sampleOf } from './content'
+import {
+  completeContent,
+  createCertificateContent,
+  fillCertificatePlaceholders,
+  filledValues,
+  findValueFields,
+  sampleOf,
+} from './content'
 import type {
   CertificateIssueData,
   CertificateOptions,
@@ -46,6 +53,24 @@ export function contentOfTemplate({ id, content }: CertificateTemplate, { center
   const taken = completeContent(content)
   return { template_id: id, content: { ...taken, issuer: taken.issuer || center_name || '' } }
 }
+
+/** Fills a text as it stands on the first certificate. */
+export function asFirstWritten(
+  text: string,
+  { recipients, values, issued_on }: IssuePayload,
+  { center_name }: Pick<Basis, 'center_name'>,
+) {
+  const [first] = recipients
+  return fillCertificatePlaceholders(text, {
+    name: first?.name,
+    centerName: center_name,
+    issuedOn: issued_on,
+    values: { ...values, ...filledValues(first?.values) },
+  })
+}
+/** What people call an issue. */
+export const nameOfIssue = (data: IssuePayload, basis: Pick<Basis, 'center_name'>) =>
+  data.batch_name || asFirstWritten(data.content.title, data, basis)
 
 export const isContentComplete = ({ content }: Pick<CertificateIssueData, 'content'>) =>
   [content.title, content.body, content.issuer].every((text) => text?.trim())

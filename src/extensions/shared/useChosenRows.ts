@@ -4,7 +4,6 @@ import { isCancelled } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 import { extensionErrorText } from './extensionClient'
-import type { RevisionRef } from './revisions'
 
 const PAGE_SIZE = 100
 const CHANGED = '검색 조건이 변경되었습니다. 다시 선택해 주세요.'
@@ -27,7 +26,7 @@ export interface ChosenRowsOptions<Row> {
  * Records ticked across the pages of a list. Each is kept as it was when it was ticked, with that revision: what somebody has
  * changed since must be looked at again before anything is done with it.
  */
-export function useChosenRows<Row extends RevisionRef>(options: ChosenRowsOptions<Row>) {
+export function useChosenRows<Row extends { id: number | string }>(options: ChosenRowsOptions<Row>) {
   const {
     most = 500,
     tooMany = `한 번에 ${most}명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.`,

@@ -1,0 +1,237 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { useDiscardConfirmation, useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { usePdfWindow } from '../shared/usePdfWindow'
+import { useToolFile } from '../shared/useToolFile'
+import { certificatesApi as api, certificatesErrorText, problemText } from './api'
+import { applyTemplateText, findValueFields } from './content'
+import { createIssue, newIssueState } from './issue'
+import { contentOfTemplate, isContentComplete, issuePayload, nameOfIssue, type IssueStep } from './issueData'
+import type {
+  CertificateContent,
+  CertificateDraft,
+  CertificateIssueData,
+  CertificateOptions,
+  CertificateTemplate,
+} from './records'
+
+export interface IssueContext {
+  code: string
+  options: CertificateOptions
+  templates: CertificateTemplate[]
+  launch?: { data: CertificateIssueData }
+}
+export type CertificateIssueScreen = ReturnType<typeof useCertificateIssue>
+
+const NOT_SAVED = '초안을 저장하지 못했습니다. 저장 상태를 확인한 뒤 다시 발급해 주세요.'
+const NOT_VALID = '발급할 수 없는 내용이 있습니다. 내용을 확인해 주세요.'
+
+/** The issue on screen: its steps, its checks, and what has to be asked before anything is replaced or left. */
+export function useCertificateIssue(context: IssueContext, tellIssued: () => unknown) {
+  const { code, options } = context
+  const state = reactive(newIssueState(options))
+  const issue = createIssue(
+    {
+      client: {
+        drafts: () => api.drafts(code),
+        draft: (id) => api.draft(code, id),
+        saveDraft: (draft) => api.saveDraft(code, draft),
+        deleteDraft: (id) => api.deleteDraft(code, id),
+        issue: (request) => api.issue(code, request),
+        correct: (id, request) => api.correct(code, id, request),
+        batch: (id) => api.batch(code, id),
+        retry: (id) => api.retry(code, id),
+      },
+      clock: {
+        after(ms, run) {
+          const timer = setTimeout(run, ms)
+          return () => clearTimeout(timer)
+        },
+      },
+      options,
+      issued: tellIssued,
+    },
+    state,
+  )
+  onScopeDispose(issue.dispose)
+
+  /** The content as it was last loaded: what differs from it is somebody's work. */
+  let untouched = ''
+  watch(() => state.data, keepContent, { flush: 'sync' })
+  watch(
+    () => context.launch,
+    (launch, before) => {
+      if (launch) issue.load(launch.data)
+      else if (!before) issue.begin(context.templates)
+    },
+    { immediate: true },
+  )
+  keepContent()
+  watch(() => state.data, issue.changed, { deep: true })
+  void issue.readDrafts()
+
+  const isChecking = ref(false)
+  const isDeleting = ref(false)
+  const isPreparingDrafts = ref(false)
+  const isDraftsOpen = ref(false)
+  const file = useToolFile(() => state.batch?.id)
+  const pdfWindow = usePdfWindow()
+  const { request: askToDiscard, LeaveDialog } = useDiscardConfirmation()
+
+  const isBusy = computed(() => isChecking.value || isDeleting.value || state.isSending)
+  const isWorking = computed(() => isBusy.value || state.isRetrying || file.busy.value)
+  const isPending = computed(() => !!state.data.pending_request)
+  const isComplete = computed(() => isContentComplete(state.data))
+  const isCorrection = computed(() => !!state.data.correction_of_id)
+  const fields = computed(() => findValueFields(state.data.content))
+  useFormLeaveGuard({
+    dirty: () => !state.batch && ['waiting', 'saving', 'failed', 'conflict'].includes(state.status),
+    busy: isWorking,
+    routes: false,
+  })
+
+  const wanted = shallowRef<CertificateTemplate>()
+  const isReplacing = ref(false)
+
+  return {
+    ...issue,
+    code,
+    options,
+    fields,
+    isBusy,
+    isWorking,
+    isPending,
+    isComplete,
+    isCorrection,
+    isChecking,
+    isDeleting,
+    isLocked: computed(() => isBusy.value || isPending.value),
+    canReach,
+    go,
+    next,
+    validate,
+    wanted,
+    isReplacing,
+    choose,
+    apply,
+    isPreparingDrafts,
+    isDraftsOpen,
+    openDrafts,
+    openDraft,
+    removeDraft,
+    saveBeforeLeave,
+    LeaveDialog,
+    file,
+    savePdf,
+    printPdf,
+  }
+
+  function keepContent() {
+    untouched = JSON.stringify(state.data.content)
+  }
+
+  function canReach(step: IssueStep) {
+    if (state.isSending || isPending.value) return false
+    return step === 1 || (isComplete.value && (step === 2 || state.data.recipients.length > 0))
+  }
+  function go(step: IssueStep) {
+    state.step = step
+    state.error = ''
+  }
+  function next() {
+    state.isKept = true
+    go((state.step + 1) as IssueStep)
+    issue.keepSoon()
+  }
+
+  /** An example replaces the words only, a template everything. */
+  function choose(template: CertificateTemplate) {
+    const { content } = state.data
+    const before = JSON.parse(untouched) as CertificateContent
+    const isTouched = template.is_builtin
+      ? content.title !== before.title || content.body !== before.body
+      : JSON.stringify(content) !== untouched
+    wanted.value = template
+    if (isTouched) isReplacing.value = true
+    else apply()
+  }
+
+  function apply() {
+    const template = wanted.value
+    if (!template) return
+    const { data } = state
+    if (template.is_builtin) {
+      data.template_id = null
+      data.content = applyTemplateText(data.content, template.content)
+    } else Object.assign(data, contentOfTemplate(template, options))
+    data.content.issuer ||= options.center_name ?? ''
+    state.isKept = true
+    keepContent()
+    issue.keepSoon()
+  }
+
+  async function validate() {
+    if (isBusy.value) return
+    if (isPending.value) return void (state.isConfirming = true)
+    const { data } = state
+    state.error = ''
+    if (!data.issued_on) return void (state.error = '발급일을 입력해 주세요.')
+    if (isCorrection.value && !data.correction_reason?.trim())
+      return void (state.error = '정정 이유를 입력해 주세요.')
+    isChecking.value = true
+    try {
+      if (!(await issue.save())) return void (state.error = NOT_SAVED)
+      const { valid, errors = [], warnings = [] } = await api.validate(code, issuePayload(data))
+      Object.assign(state, { errors, warnings, isAcknowledged: false })
+      if (!errors.length && valid !== false) state.isConfirming = true
+      else if (!errors.length) state.error = [NOT_VALID, ...warnings.map(problemText)].join('\n')
+    } catch (cause) {
+      state.error = await certificatesErrorText(cause)
+    } finally {
+      isChecking.value = false
+    }
+  }
+
+  async function openDrafts() {
+    if (isPreparingDrafts.value) return
+    isPreparingDrafts.value = true
+    state.error = ''
+    await issue.save()
+    await issue.readDrafts()
+    isPreparingDrafts.value = false
+    isDraftsOpen.value = true
+  }
+
+  /** What could not be saved would be gone. */
+  async function openDraft({ id }: CertificateDraft) {
+    if (!(await issue.save()) && !state.batch && !(await askToDiscard())) return
+    if (await issue.open(id)) isDraftsOpen.value = false
+  }
+
+  async function removeDraft({ id }: CertificateDraft) {
+    isDeleting.value = true
+    try {
+      await issue.removeDraft(id)
+    } finally {
+      isDeleting.value = false
+    }
+  }
+
+  /** A conflict has two ways on of its own; whatever else keeps a draft from being saved must not keep anybody here. */
+  async function saveBeforeLeave() {
+    if (isWorking.value) return false
+    if (state.batch || (await issue.save())) return true
+    return state.status !== 'conflict' && askToDiscard()
+  }
+
+  async function savePdf() {
+    await makePdf('download')
+  }
+  async function printPdf() {
+    pdfWindow.open()
+    if (!(await makePdf('print', pdfWindow.show))) pdfWindow.close()
+  }
+  async function makePdf(action: 'download' | 'print', use?: typeof pdfWindow.show) {
+    const ids = state.batch!.issues.filter(({ status }) => status === 'issued').map(({ id }) => id)
+    return file.save(() => api.mergedPdf(code, ids, action), `${nameOfIssue(state.data, options)}.pdf`, use)
+  }
+}

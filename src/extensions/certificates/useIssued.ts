@@ -1,0 +1,178 @@
+import { computed, ref, watch, type Ref } from 'vue'
+import { useModalLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { useOutcome } from '../shared/useOutcome'
+import { usePdfWindow } from '../shared/usePdfWindow'
+import { useToolAction } from '../shared/useToolAction'
+import { useToolFile } from '../shared/useToolFile'
+import { changesRecord } from '../shared/useToolLeaveGuard'
+import { certificatesApi as api, FAILED } from './api'
+import type { CertificateIssueData, Id } from './records'
+
+const BUSY = '처리 중입니다. 결과를 확인한 뒤 이동해 주세요.'
+
+/** One issued certificate in its dialog. The server says how it stands: after every write it is read anew. */
+export function useIssued(options: {
+  code: string
+  open: Ref<boolean>
+  id: Ref<Id | undefined>
+  changed: () => unknown
+  start: (data: CertificateIssueData, from: { id: Id; correct: boolean }) => unknown
+}) {
+  const { code, open, id, changed } = options
+  const {
+    data: record,
+    loading,
+    error: readError,
+    reload,
+    refresh,
+  } = useLoad({
+    key: id,
+    open,
+    read: (wanted, signal) => api.detail(code, wanted, signal),
+    failure: FAILED,
+    tellsReason: true,
+  })
+  const hasPdf = computed(
+    () =>
+      !!record.value &&
+      record.value.has_pdf !== false &&
+      ['issued', 'cancelled', 'corrected'].includes(record.value.status),
+  )
+  const pdf = useLoad({
+    key: () => hasPdf.value && record.value!.id,
+    open,
+    read: (wanted, signal) => api.issuePdf(code, wanted, 'preview', signal),
+    failure: FAILED,
+    tellsReason: true,
+  })
+
+  const note = ref('')
+  let savedNote: string | undefined
+  const isNoteChanged = computed(() => !!record.value && note.value !== (record.value.note ?? ''))
+  watch(
+    record,
+    (now, before) => {
+      // Somebody may be writing while the record is read anew.
+      const isOwn = now && now.id === before?.id && ![before.note ?? '', savedNote].includes(note.value)
+      if (now && !isOwn) note.value = now.note ?? ''
+      savedNote = undefined
+    },
+    { flush: 'sync' },
+  )
+
+  const writing = useToolAction({ failure: FAILED, isKeyed: false })
+  const copying = useWrite(FAILED, { busy: writing.busy, uncertain: false })
+  const file = useToolFile(() => id.value)
+  const window = usePdfWindow()
+  const busy = computed(() => writing.busy.value || file.busy.value)
+  const refusal = ref('')
+  const { finish, afterLeave } = useOutcome(open, () => {})
+  const { model, canLeave, LeaveDialog } = useModalLeaveGuard({
+    modelValue: open,
+    onUpdate: (isOpen) => (open.value = isOpen),
+    dirty: isNoteChanged,
+    busy,
+    guardUpdate: changesRecord,
+    onBlocked: () => (refusal.value = BUSY),
+  })
+  watch([open, id, busy], forget)
+  const fileName = computed(() => `${record.value?.recipient_name}_${record.value?.title}.pdf`)
+
+  return {
+    record,
+    loading,
+    readError,
+    reload,
+    hasPdf,
+    pdf: pdf.data,
+    isPdfLoading: pdf.loading,
+    pdfError: pdf.error,
+    reloadPdf: pdf.reload,
+    note,
+    isNoteChanged,
+    model,
+    LeaveDialog,
+    afterLeave,
+    busy,
+    isWriting: writing.busy,
+    error: computed(() => writing.error.value || copying.error.value || file.error.value || refusal.value),
+    fileName,
+    show,
+    download: () => save('download'),
+    print,
+    saveNote,
+    retry,
+    copy,
+    readAnew,
+  }
+
+  function forget() {
+    refusal.value = ''
+  }
+
+  async function show(other: Id) {
+    if (!(await canLeave())) return
+    writing.reset()
+    file.reset()
+    id.value = other
+  }
+
+  async function save(action: 'download' | 'print', use?: typeof window.show) {
+    const shown = record.value
+    if (!shown || busy.value) return false
+    writing.reset()
+    const isMade = await file.save(() => api.issuePdf(code, shown.id, action), fileName.value, use)
+    // Only its log has grown.
+    if (isMade) void refresh()
+    return isMade
+  }
+
+  async function print() {
+    if (busy.value) return
+    window.open()
+    if (!(await save('print', window.show))) window.close()
+  }
+
+  async function write(send: () => Promise<unknown>) {
+    file.reset()
+    const isDone = await writing.act(send, () => {})
+    // Without a clear answer only the server knows.
+    if (isDone || writing.isOutdated()) await readAnew()
+  }
+  async function readAnew() {
+    changed()
+    await reload()
+  }
+
+  async function saveNote() {
+    const text = note.value
+    savedNote = text
+    await write(() => api.note(code, record.value!.id, text))
+  }
+  function retry() {
+    return write(() => api.retry(code, record.value!.batch_id))
+  }
+
+  /** The beginning of another issue, or of the one that takes its place. */
+  async function copy(correct: boolean) {
+    const shown = record.value
+    if (!shown || busy.value || !(await canLeave())) return
+    file.reset()
+    writing.reset()
+    await copying.run(
+      () => api.copy(code, shown.id),
+      (data) => finish(() => options.start(asBeginning(data, shown.id, correct), { id: shown.id, correct })),
+    )
+  }
+}
+
+/** A copy of a correction corrects nothing by itself. */
+export function asBeginning(
+  { correction_of_id, correction_reason, ...data }: CertificateIssueData,
+  source: Id,
+  correct: boolean,
+): CertificateIssueData {
+  return correct ? { ...data, correction_of_id: source, correction_reason: '' } : data
+}
