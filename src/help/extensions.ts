@@ -518,7 +518,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       {
         title: '참가자를 입력하세요',
         text: '한 줄에 한 명이나 한 팀씩 적거나 {member} 목록에서 고르세요. 2명부터 128명까지 할 수 있습니다.',
-        notes: ['소속을 함께 적으면 이름 아래에 나옵니다.'],
+        notes: ['소속을 함께 적으면 이름 옆 괄호에 나옵니다. 스프레드시트의 두 칸을 붙여넣어도 됩니다.'],
       },
       {
         title: '대진을 확인하고 시작하세요',
@@ -536,7 +536,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     ],
     relatedIds: ['utility-match-scoreboard', 'extension-events', 'utility-group-maker'],
     verifiedAt: '2026-12-30',
-    sourceFiles: ['src/extensions/tournament-bracket/'],
+    sourceFiles: ['src/extensions/tournament-brackets/'],
   },
   'extension-evaluations': {
     title: '평가표 작성과 공개',

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { toolUsage } from '../../../local-server/tables/tools'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -8,6 +8,7 @@ import ExtensionsList from './ExtensionsList.vue'
 const server = useLocalServer()
 const text = () => document.body.textContent
 const switchOf = (tool: string) => server.world.rows(toolUsage, 'A1').rows.find((row) => row.tool === tool)!
+beforeEach(() => void (switchOf('tournament-bracket').enabled = false))
 const fault = (how: object) => server.world.faults.push({ route: 'PATCH /tools/usage/{id}/', ...how })
 const comeBack = async () => {
   window.dispatchEvent(new Event('focus'))

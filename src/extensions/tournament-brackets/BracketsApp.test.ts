@@ -1,0 +1,88 @@
+import { expect, it, vi } from 'vitest'
+import { brackets, shownBracket } from '../../../local-server/tables/brackets'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import BracketsApp from './BracketsApp.vue'
+
+const server = useLocalServer()
+const stored = (title: string) => server.world.rows(brackets, 'A1').rows.find((row) => row.title === title)!
+const open = async (title = '', account?: string) => {
+  await server.signIn(account)
+  const id = title && `/${stored(title).key}`
+  const opened = await mountApp(BracketsApp, {}, `/center/A1/extensions/tournament-brackets${id}`)
+  await settled()
+  return opened
+}
+
+it('registers a bracket once, whose page then opens', async () => {
+  const { router } = await open()
+  await says('총 5개')
+  await press('대진표 등록')
+  await fill('대진표 이름', '여름 대회')
+  server.world.faults.push({ route: 'POST /tournament-brackets/brackets/', lost: true })
+  await press('참가자 입력하기')
+  await says('처리 결과를 확인하지 못했습니다.')
+  await press('참가자 입력하기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('TournamentBracketDetail'))
+  const made = server.world.rows(brackets, 'A1').rows.filter(({ title }) => title === '여름 대회')
+  expect(made.map(({ key }) => key)).toEqual([router.currentRoute.value.params.bracketId])
+})
+
+it('saves names by itself, also those typed while the line was down, and draws them', async () => {
+  await open('봄 대회 준비')
+  await fill('참가자 이름 입력', '김하나\t가온초\n이두리\n박세찬')
+  await says('입력한 이름을 ‘목록에 추가’한 뒤 대진표를 만들어 주세요.')
+  // Stored, though nobody hears of it: the next save must not meet its own words as a colleague's.
+  server.world.faults.push({ route: 'PATCH /tournament-brackets/brackets/{id}/', lost: true })
+  await press('목록에 추가')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await fill(field('참가자 2 이름'), '이둘')
+  await vi.waitFor(() => expect(stored('봄 대회 준비').participants[1]?.name).toBe('이둘'))
+  await says('저장됨')
+  await press('대진표 만들기')
+  await says('참가자 3명')
+  await says('1명(팀)은 상대가 없어 다음 경기로 바로 올라가요(부전승).')
+  await press('이 대진으로 시작')
+  await press('경기 시작')
+  await says('경기를 눌러 승자·점수를 입력하세요.')
+})
+
+it('keeps what a colleague has saved until somebody decides', async () => {
+  await open('봄 대회 준비')
+  server.world.rows(brackets, 'A1').change(stored('봄 대회 준비').id, { date: '2027-03-02' })
+  await fill('대진표 이름', '봄 대회')
+  await says('다른 곳에서 대진표가 변경되었습니다.')
+  expect(field('대진표 이름').closest('fieldset')!.disabled).toBe(true)
+  await press('최신 내용 불러오기')
+  await press('최신 내용 불러오기')
+  await says('2027-03-02')
+  await vi.waitFor(() => expect(field('대진표 이름').value).toBe('봄 대회 준비'))
+})
+
+it('says which results go before another winner takes them away', async () => {
+  const title = '가을 탁구 대회'
+  await open(title)
+  await says('우승 ·')
+  const [first] = shownBracket(stored(title)).rounds[0]!.matches
+  await press('8강 1경기 결과 수정')
+  const other = stored(title).participants.find(({ id }) => id === first!.participants[1])!
+  const choice = [...document.querySelectorAll('[role=dialog] label')].find((one) =>
+    one.textContent.startsWith(other.name),
+  )!
+  ;(choice as HTMLElement).click()
+  await press('저장')
+  await says('승자가 바뀌면 준결승 1경기, 결승 1경기의 결과가 지워집니다.')
+  expect(stored(title).outcomes['0-0']!.winner).toBe(first!.winner)
+  await press('다음 결과 초기화하고 수정')
+  await vi.waitFor(() => expect(stored(title).outcomes['0-0']!.winner).toBe(other.id))
+  expect(Object.keys(stored(title).outcomes)).not.toContain('2-0')
+})
+
+it('shows those who may only look nothing to change', async () => {
+  await open('겨울 겨루기 한마당', 'teacher')
+  await says('진행 상태와 경기 결과를 확인합니다.')
+  expect(buttons(/결과 (입력|수정)/)).toHaveLength(0)
+  expect(buttons('다시 준비')).toHaveLength(0)
+  expect(button('PDF 저장').disabled).toBe(false)
+})

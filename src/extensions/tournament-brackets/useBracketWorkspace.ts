@@ -1,0 +1,144 @@
+import { computed, nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { createSavesInOrder } from '../shared/savesInOrder'
+import { useToolAction } from '../shared/useToolAction'
+import { bracketsApi as api } from './api'
+import { validateBracketDraft } from './participants'
+import { toBracketDraft, type BracketDraft, type TournamentBracket } from './records'
+
+const PAUSE = 900
+
+/**
+ * One bracket, from its entrants to the champion. While it is prepared, what is typed saves itself; each other step is the
+ * server's, whose answer is what the page then shows.
+ */
+export function useBracketWorkspace(code: string, id: string, canManage: () => boolean) {
+  const source = useLoad({
+    key: id,
+    read: (key, signal) => api.get(code, key, signal),
+    failure: '대진표를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  const bracket = shallowRef<TournamentBracket>()
+  const draft = ref<BracketDraft>()
+  const savedText = ref('')
+  const isEntering = ref(false)
+  /** Names stand in the box that aren't in the list yet. */
+  const isPending = ref(false)
+  const isUnsaved = computed(() => !!draft.value && JSON.stringify(draft.value) !== savedText.value)
+  const problem = computed(() => (draft.value ? validateBracketDraft(draft.value) : ''))
+
+  const saving = useWrite('저장하지 못했습니다. 다시 시도해 주세요.', { uncertain: UNCERTAIN_BUT_REPEATABLE })
+  const acting = useToolAction({ isKeyed: false })
+  const isMaking = ref(false)
+  const isConflict = computed(() => [saving, acting].some((write) => write.problem.value === 'conflict'))
+  const error = computed(() => saving.error.value || acting.error.value || source.error.value)
+  const saves = createSavesInOrder({
+    // It runs by itself, behind what people do.
+    send: (body: BracketDraft & { revision: number }) =>
+      api.save(code, id, { ...body, date: body.date || null }, { skipProgress: true }),
+    read: () => api.get(code, id),
+    follow: ({ revision }) => void (bracket.value = { ...bracket.value!, revision }),
+  })
+
+  watch(source.data, (latest) => {
+    if (!latest) return
+    apply(latest)
+    isEntering.value = !latest.slots.length
+    isPending.value = false
+  })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  watch(draft, saveSoon, { deep: true })
+  onScopeDispose(() => clearTimeout(timer))
+
+  const guard = useFormLeaveGuard({
+    dirty: () => isUnsaved.value || isPending.value || saving.busy.value,
+    busy: acting.busy,
+  })
+
+  return {
+    source,
+    bracket,
+    draft,
+    isEntering,
+    isPending,
+    problem,
+    isMaking,
+    isConflict,
+    error,
+    isSaving: saving.busy,
+    isActing: acting.busy,
+    /** Edits wait for a save, or may be lost. */
+    hasEdits: computed(() => isUnsaved.value || isPending.value),
+    LeaveDialog: guard.LeaveDialog,
+    apply,
+    make,
+    retry: () => (isUnsaved.value ? save() : reload()),
+    reload,
+  }
+
+  /** The server's bracket as it is by now, in place of all that stands here. */
+  function apply(latest: TournamentBracket) {
+    bracket.value = latest
+    draft.value = toBracketDraft(latest)
+    savedText.value = JSON.stringify(draft.value)
+    saves.forget()
+    saving.reset()
+    acting.reset()
+  }
+
+  async function reload() {
+    clearTimeout(timer)
+    saving.reset()
+    acting.reset()
+    await source.reload()
+  }
+
+  function saveSoon() {
+    clearTimeout(timer)
+    const isReady = canManage() && bracket.value?.state === 'draft' && isUnsaved.value
+    if (isReady && !problem.value && !isConflict.value) timer = setTimeout(save, PAUSE)
+  }
+
+  async function save(): Promise<boolean> {
+    clearTimeout(timer)
+    if (!canManage()) return false
+    if (!isUnsaved.value) return true
+    if (saving.busy.value || acting.busy.value || isConflict.value || problem.value) return false
+    let sent = ''
+    const isDone = await saving.run(
+      () =>
+        saves.save(() => {
+          sent = JSON.stringify(draft.value)
+          return { ...draft.value!, revision: bracket.value!.revision }
+        }),
+      (answer) => {
+        bracket.value = answer
+        savedText.value = sent
+      },
+    )
+    // What was typed meanwhile comes next. After a failure the next letter tries again, or the user.
+    if (isDone) saveSoon()
+    return isDone
+  }
+
+  /** Everything typed is saved first: the server draws from what it has. */
+  async function make() {
+    if (isMaking.value) return
+    isMaking.value = true
+    try {
+      if (!(await save())) return
+      const isDrawn = await acting.act(
+        () => api.action(code, id, 'draw', { revision: bracket.value!.revision }),
+        apply,
+      )
+      await nextTick()
+      if (isDrawn) isEntering.value = false
+    } finally {
+      isMaking.value = false
+    }
+  }
+}
