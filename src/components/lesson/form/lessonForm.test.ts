@@ -126,7 +126,7 @@ describe('the body', () => {
       time_slots: stored.time_slots,
       slot_end_times: { '15:00': '15:50', '16:00': '17:00' },
       opens_at: '2026-03-01T00:00:00.000Z',
-      target_lesson_ids: ['1', '2'],
+      target_lesson_ids: [1, 2],
     })
   })
 })
