@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
+import { buildPublicLink } from './buildPublicLink'
 import {
-  buildPublicLink,
   defaultConsentItem,
   formRequestFields,
   hasConsentPlaceholder,

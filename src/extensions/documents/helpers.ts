@@ -1,4 +1,3 @@
-import { publicLink } from '@/core/publicLink'
 import { todayInSeoul, writtenTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { createRequestId } from '@/utils/requestIdentity'
@@ -133,10 +132,6 @@ export function defaultConsentItem(fields: readonly string[]): ConsentItem {
 }
 export const hasConsentPlaceholder = (consents: readonly ConsentItem[] = []) =>
   consents.some(({ label, body }) => /\[작성\s*:/.test(`${label}\n${body}`))
-
-/** The address that the recipient of a form opens; empty where this device knows none. */
-export const buildPublicLink = (path: string | undefined, webHref: string) =>
-  publicLink(path, { pattern: /^\/forms\/[^/?#]+$/, webHref })
 
 /** A phone number as it stands beside a person, whatever the server calls it. */
 export const memberDetail = ({
