@@ -23,8 +23,6 @@ interface PaymentResult {
 interface PaymentWindow {
   /** Settles when the window has closed; a failure may carry an `event` as well. What the server has prepared goes on as it is. */
   requestPayment: (order: PaymentOrder | object) => Promise<PaymentResult>
-  /** Closes the open window, which then settles as cancelled. */
-  dismiss: () => void
   /** Releases what the window leaves behind. */
   destroy: () => void
 }
@@ -36,9 +34,12 @@ export async function loadPaymentWindow(): Promise<PaymentWindow> {
   try {
     const { Bootpay } = await import('@bootpay/client-js')
     opened = {
-      requestPayment: (order) =>
-        Bootpay.requestPayment(order as Parameters<typeof Bootpay.requestPayment>[0]),
-      dismiss: () => Bootpay.dismiss(true),
+      requestPayment(order) {
+        showCancelButton(() => Bootpay.dismiss(true))
+        return Bootpay.requestPayment(order as Parameters<typeof Bootpay.requestPayment>[0]).finally(
+          hideCancelButton,
+        )
+      },
       destroy: () => Bootpay.destroy(),
     }
     return opened
@@ -47,8 +48,30 @@ export async function loadPaymentWindow(): Promise<PaymentWindow> {
   }
 }
 
-/** Nothing was opened: nothing to release. */
-export const releasePaymentWindow = () => opened?.destroy()
+export function releasePaymentWindow() {
+  hideCancelButton()
+  // Nothing was opened: nothing to release.
+  opened?.destroy()
+}
+
+const CANCEL_ID = 'payment-cancel'
+/** In a corner of its own above the other window, whatever the page below looks like. */
+const CANCEL_STYLE = `position:fixed;z-index:2147483647;top:max(8px,var(--safe-top));
+  right:max(12px,env(safe-area-inset-right,0px));min-height:44px;padding:8px 16px;border-radius:8px;
+  background:#fff;color:#111;font-weight:600;box-shadow:0 1px 4px rgb(0 0 0 / 40%);cursor:pointer`
+const hideCancelButton = () => document.getElementById(CANCEL_ID)?.remove()
+
+/** The payment service's window lies over everything of ours: the way out lies over it. */
+function showCancelButton(cancel: () => void) {
+  hideCancelButton()
+  const button = document.createElement('button')
+  button.id = CANCEL_ID
+  button.type = 'button'
+  button.style.cssText = CANCEL_STYLE
+  button.textContent = '결제 취소'
+  button.onclick = cancel
+  document.body.append(button)
+}
 
 /**
  * Opens a checkout page of the payment service, whose window can't show it. The page goes there and comes back by address;

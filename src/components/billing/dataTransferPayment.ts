@@ -4,7 +4,7 @@ import {
   type BillingConfig,
   type PreparedOrder,
 } from '@/api/billing'
-import { loadPaymentWindow, releasePaymentWindow, type PaymentOrder } from '@/core/paymentWindow'
+import { loadPaymentWindow, type PaymentOrder } from '@/core/paymentWindow'
 import { settings } from '@/core/settings'
 import { ClientError } from '@/utils/clientError'
 import { digitsOnly } from '@/utils/digits'
@@ -29,10 +29,7 @@ export async function openDataTransferPayment(
   const paymentWindow = await loadPaymentWindow()
   if (!isWanted()) return undefined
   writePendingPurchase('data-transfer', center, { payment_id: order.payment_id })
-  showCancelButton(paymentWindow.dismiss)
-  const result = await paymentWindow
-    .requestPayment(paymentOrder(center, order, config))
-    .finally(hideCancelButton)
+  const result = await paymentWindow.requestPayment(paymentOrder(center, order, config))
   if (!isWanted()) return undefined
   if (result.event === 'cancel') throw result
   const receipt = result.receipt_id || result.data?.receipt_id
@@ -43,11 +40,6 @@ export async function openDataTransferPayment(
 
 export const isPaymentCancelled = (cause: unknown) =>
   (cause as { event?: unknown } | null | undefined)?.event === 'cancel'
-
-export function closePaymentWindow() {
-  hideCancelButton()
-  releasePaymentWindow()
-}
 
 function paymentOrder(center: string, order: PreparedOrder, config: BillingConfig): PaymentOrder {
   const { payment_id: order_id, amount: price, order_name, buyer_name: username, buyer_email: email } = order
@@ -65,23 +57,4 @@ function paymentOrder(center: string, order: PreparedOrder, config: BillingConfi
     user: { id: center, username, ...(email && { email }), ...(phone && { phone }) },
     extra: { open_type: 'iframe', show_close_button: false, separately_confirmed: true },
   }
-}
-
-const CANCEL_ID = 'payment-cancel'
-/** In a corner of its own above the other window, whatever the page below looks like. */
-const CANCEL_STYLE = `position:fixed;z-index:10002;top:max(8px,var(--safe-top));
-  right:max(12px,env(safe-area-inset-right,0px));min-height:44px;padding:8px 16px;border-radius:8px;
-  background:#fff;color:#111;font-weight:600;box-shadow:0 1px 4px rgb(0 0 0 / 40%);cursor:pointer`
-const hideCancelButton = () => document.getElementById(CANCEL_ID)?.remove()
-
-/** The payment service's window lies over everything of ours: the way out lies over it. */
-function showCancelButton(cancel: () => void) {
-  hideCancelButton()
-  const button = document.createElement('button')
-  button.id = CANCEL_ID
-  button.type = 'button'
-  button.style.cssText = CANCEL_STYLE
-  button.textContent = '결제 취소'
-  button.onclick = cancel
-  document.body.append(button)
 }
