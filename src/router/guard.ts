@@ -22,6 +22,8 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   if (isHeldOnPage()) return false
   // The first address of a page has nothing behind it that an article could lie over.
   if (from.matched.length && isHelpOnlyChange(to, from)) return true
+  // Whoever fills in a form doesn't wait for the session of somebody else on the same phone.
+  if (to.name === 'PublicDocumentForm') return true
   await restoreSession()
   resolveRouteMeta(to)
 

@@ -9,6 +9,7 @@ export const pageFiles = {
     '!/src/pages/user/*.vue',
     '/src/extensions/*/*.vue',
     '!/src/extensions/shared/*.vue',
+    '!/src/extensions/documents/PublicForm.vue',
     '/src/utilities/Utilit{iesApp,iesList,yNotFound}.vue',
     '/src/utilities/*/*App.vue',
     '/shop/pages/*.vue',

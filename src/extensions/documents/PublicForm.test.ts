@@ -1,0 +1,151 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { formRequests } from '../../../local-server/tables/documentForms'
+import { browserFetch } from '../../../local-server/testClient'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, field, fill, press, says } from '../../../tests/page'
+import PublicForm from './PublicForm.vue'
+
+const server = useLocalServer()
+const SUBMIT = 'POST /documents/forms/public/{token}/'
+const READ = 'GET /documents/forms/public/{token}/'
+beforeEach(() => vi.stubGlobal('fetch', browserFetch(server)))
+
+const stored = (id = 1) => server.world.rows(formRequests, 'A1').get(id)
+async function open(id = 1) {
+  const opened = await mountApp(PublicForm, {}, stored(id).public_path)
+  await settled()
+  return opened
+}
+const key = (name: string, of: Element) =>
+  of.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
+function sign() {
+  const pad = document.querySelector('[role=application]')!
+  for (const name of ['Enter', 'ArrowRight', 'ArrowDown', 'Enter']) key(name, pad)
+}
+const hasSignature = () => !document.body.textContent.includes('이곳에 서명해 주세요')
+async function agreeToAll() {
+  for (const box of document.querySelectorAll<HTMLElement>('[role=checkbox]')) box.click()
+  await settled()
+}
+/** Up to the button that hands it in. */
+async function fillAll() {
+  await press('작성 시작')
+  await fill('회원 이름', '한새봄')
+  await fill('주 연락처', '010-2222-3333')
+  await press('다음')
+  await agreeToAll()
+  await press('다음')
+  await fill('작성자 이름', '한겨울')
+  await fill('회원과의 관계', '아버지')
+  sign()
+  await settled()
+}
+
+it('takes a form from the notice to the receipt, and names and finds what is wrong', async () => {
+  await open()
+  await says('한빛 태권도')
+  await says('가입 전에 수업 시간표와 환불 규정을 확인해 주세요.')
+  await press('작성 시작')
+  await fill('주 연락처', '123')
+  await press('다음')
+  await says('회원 이름을(를) 입력해 주세요.')
+  await says('연락처를 확인해 주세요.')
+  expect(document.activeElement).toBe(field('회원 이름'))
+  await fill('회원 이름', '한새봄')
+  await fill('주 연락처', '010-2222-3333')
+  await press('다음')
+  await press('다음')
+  await says('필수 동의 항목을 확인해 주세요.')
+  await agreeToAll()
+  await press('다음')
+  await press('서명하고 제출')
+  await says('작성자 이름을 입력해 주세요.')
+  await says('서명 영역에 서명해 주세요.')
+  await fill('작성자 이름', ' 한겨울 ')
+  await fill('회원과의 관계', '아버지')
+  sign()
+  await settled()
+  await press('서명하고 제출')
+  await says('신청서가 제출되었습니다.')
+  await says('접수번호')
+  expect(stored()).toMatchObject({
+    status: 'submitted',
+    submission: { signer_name: '한겨울', answers: { name: '한새봄', email: '' } },
+  })
+})
+
+it('asks for a new signature once anything signed has changed', async () => {
+  await open()
+  await fillAll()
+  expect(hasSignature()).toBe(true)
+  await fill('작성자 이름', '한가을')
+  await says('내용이 변경되었습니다. 확인 후 다시 서명해 주세요.')
+  expect(hasSignature()).toBe(false)
+  sign()
+  await settled()
+  expect(document.body.textContent).not.toContain('내용이 변경되었습니다.')
+})
+
+it('hands in once, whatever becomes of the answer', async () => {
+  await open()
+  await fillAll()
+  server.world.faults.push({ route: SUBMIT, lost: true })
+  await press('서명하고 제출')
+  await says('제출 결과를 확인하지 못했습니다. 작성 내용은 유지됩니다.')
+  await press('서명하고 제출')
+  await says('신청서가 제출되었습니다.')
+  expect(stored().submissions).toHaveLength(1)
+})
+
+it('tells whoever corrects a form that has arrived that it has', async () => {
+  await open()
+  await fillAll()
+  server.world.faults.push({ route: SUBMIT, lost: true })
+  await press('서명하고 제출')
+  await says('제출 결과를 확인하지 못했습니다.')
+  await fill('회원과의 관계', '할아버지')
+  sign()
+  await settled()
+  await press('서명하고 제출')
+  await says('신청서가 제출되었습니다.')
+  expect(stored().submission!.signer_relation).toBe('아버지')
+})
+
+it('leads to the step of what the server objects to, with everything that was typed', async () => {
+  await open()
+  await fillAll()
+  server.world.faults.push({ route: SUBMIT, status: 400, body: { answers: { tel: ['없는 번호입니다.'] } } })
+  await press('서명하고 제출')
+  await says('1 / 3단계')
+  await settled()
+  expect(document.activeElement).toBe(field('주 연락처'))
+  expect(field('회원 이름').value).toBe('한새봄')
+  await press('다음')
+  await press('다음')
+  expect(hasSignature()).toBe(true)
+})
+
+it.each([
+  [{ status: 410, body: {} }, '작성 기한이 지났거나 사용할 수 없는 링크입니다.'],
+  [{ status: 410, body: { detail: '어제까지였습니다.' } }, '어제까지였습니다.'],
+  [{ status: 200, body: { status: 'expired' } }, '작성 기한이 지났거나 사용할 수 없는 링크입니다.'],
+  [{ status: 200, body: { status: 'cancelled' } }, '취소된 작성 요청입니다. 센터에 문의해 주세요.'],
+  [{ lost: true }, '신청서를 불러오지 못했습니다. 연결 상태를 확인한 뒤 다시 확인해 주세요.'],
+])('%o: says why there is no form, and looks again', async (fault, sentence) => {
+  server.world.faults.push({ route: READ, ...fault })
+  await open()
+  await says('작성 링크를 확인해 주세요')
+  await says(sentence)
+  await press('다시 확인')
+  await says('작성 시작')
+})
+
+it('shows what was handed in already, and what has to be corrected', async () => {
+  const { wrapper } = await open(7)
+  await says('신청서가 제출되었습니다.')
+  wrapper.unmount()
+  await open(5)
+  await says('생년월일과 비상 연락처를 다시 확인해 주세요.')
+  expect(button('작성 시작')).toBeTruthy()
+})

@@ -1,0 +1,200 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { failureKind, statusOf } from '@/core/errors'
+import { answerFields } from '@/core/refusal'
+import { ClientError } from '@/utils/clientError'
+import { applyMemberTitle } from '@/utils/memberTerminology'
+import { createRequestIdKeeper } from '@/utils/requestIdentity'
+import type { SignatureRecord } from '../shared/signature'
+import {
+  CONSENTS_MISSING,
+  formRequestFields,
+  isFormSignatureValid,
+  mapSubmissionErrors,
+  submissionFingerprint,
+  validateFormAnswers,
+} from './helpers'
+import { publicFormClient as client } from './publicFormClient'
+import type { FormReceipt, FormSubmission, PublicFormView } from './records'
+
+const CANCELLED = '취소된 작성 요청입니다. 센터에 문의해 주세요.'
+const UNUSABLE = '작성 기한이 지났거나 사용할 수 없는 링크입니다. 센터에 문의해 주세요.'
+const UNREACHED = '신청서를 불러오지 못했습니다. 연결 상태를 확인한 뒤 다시 확인해 주세요.'
+const UNCERTAIN =
+  '제출 결과를 확인하지 못했습니다. 작성 내용은 유지됩니다. 연결 상태를 확인한 뒤 다시 제출해 주세요.'
+const isHandedIn = ({ status }: PublicFormView) => status === 'submitted' || status === 'completed'
+
+export type PublicForm = ReturnType<typeof usePublicForm>
+
+/** What somebody without an account reads, fills in and signs. Steps: 0 notice, 1 fields, 2 consents, 3 signature. */
+export function usePublicForm(token: () => string) {
+  const failure = ref(UNREACHED)
+  const { data, loading, error, reload } = useLoad({ key: token, read, failure, tellsReason: true })
+  const step = ref(0)
+  const entry = reactive({
+    answers: {} as Record<string, string>,
+    consents: [] as string[],
+    signer_name: '',
+    signer_relation: '',
+  })
+  const signature = shallowRef<SignatureRecord | null>(null)
+  /** What was signed has changed since. */
+  const isSignatureDropped = ref(false)
+  const errors = ref<Record<string, string>>({})
+  const result = shallowRef<FormReceipt>()
+  const submission = useWrite(UNCERTAIN, { uncertain: UNCERTAIN, owner: token })
+  const { busy } = submission
+
+  const speak = (text: string) => applyMemberTitle(text, data.value?.member_title)
+  const fields = computed(() => formRequestFields(data.value, speak))
+  const fingerprint = computed(() => submissionFingerprint(entry))
+  const begun = ref('')
+  /** Signing changes nothing of it. */
+  const isEdited = computed(() => fingerprint.value !== begun.value || !!signature.value)
+
+  /** The server knows a repetition by its key, which belongs to exactly this content. */
+  let stamp = createRequestIdKeeper()
+  let isUnclear = false
+
+  watch([token, loading], () => loading.value && clear(), { flush: 'sync', immediate: true })
+  watch(data, (form) => form && begin(form), { flush: 'sync' })
+  watch(fingerprint, () => {
+    if (!signature.value) return
+    signature.value = null
+    isSignatureDropped.value = true
+  })
+  watch(signature, (drawn) => {
+    if (!isFormSignatureValid(drawn)) return
+    isSignatureDropped.value = false
+    delete errors.value.signature
+  })
+
+  return {
+    form: data,
+    loading,
+    loadError: error,
+    reload,
+    step,
+    entry,
+    fields,
+    signature,
+    isSignatureDropped,
+    errors,
+    result,
+    busy,
+    submitError: submission.error,
+    isEdited,
+    speak,
+    goTo,
+    proceed,
+  }
+
+  async function read(key: string) {
+    failure.value = UNREACHED
+    const form = await client.get(key).catch((cause: unknown) => {
+      if ([400, 403, 404, 410].includes(statusOf(cause))) failure.value = UNUSABLE
+      throw cause
+    })
+    if (form.status === 'cancelled') throw new ClientError(CANCELLED)
+    if (form.status === 'expired') throw new ClientError(UNUSABLE)
+    return form
+  }
+
+  function clear() {
+    Object.assign(entry, { answers: {}, consents: [], signer_name: '', signer_relation: '' })
+    signature.value = null
+    isSignatureDropped.value = false
+    result.value = undefined
+    stamp = createRequestIdKeeper()
+    isUnclear = false
+    step.value = 0
+    forgetErrors()
+  }
+
+  function begin(form: PublicFormView) {
+    entry.answers = Object.fromEntries(fields.value.map(({ key }) => [key, '']))
+    begun.value = fingerprint.value
+    if (isHandedIn(form)) result.value = form
+  }
+
+  function forgetErrors() {
+    errors.value = {}
+    submission.reset()
+  }
+
+  function goTo(next: number) {
+    if (busy.value) return
+    step.value = next
+    forgetErrors()
+  }
+
+  /** Answers whether the step was in order, and then leads on. */
+  async function proceed() {
+    if (busy.value || !data.value || result.value) return true
+    forgetErrors()
+    errors.value = problems()
+    if (Object.keys(errors.value).length) return false
+    if (step.value < 3) goTo(step.value + 1)
+    else return submit(data.value)
+    return true
+  }
+
+  function problems(): Record<string, string> {
+    if (step.value === 1) return validateFormAnswers(fields.value, entry.answers)
+    if (step.value === 2)
+      return Object.fromEntries(
+        (data.value!.consents ?? [])
+          .filter(({ id, required }) => required && !entry.consents.includes(id))
+          .map(({ id }) => [`consent-${id}`, CONSENTS_MISSING]),
+      )
+    return {
+      ...(!entry.signer_name.trim() && { signer_name: '작성자 이름을 입력해 주세요.' }),
+      ...(!entry.signer_relation.trim() && { signer_relation: speak('회원과의 관계를 입력해 주세요.') }),
+      ...(!isFormSignatureValid(signature.value) && { signature: '서명 영역에 서명해 주세요.' }),
+    }
+  }
+
+  async function submit({ version }: PublicFormView) {
+    const key = stamp({ content: fingerprint.value, signature: signature.value }).request_id
+    const body: FormSubmission = {
+      submission_id: key,
+      version,
+      answers: { ...entry.answers },
+      consents: [...entry.consents],
+      signer_name: entry.signer_name.trim(),
+      signer_relation: entry.signer_relation.trim(),
+      signature: signature.value,
+    }
+    let refused: Record<string, string> = {}
+    const send = async () => {
+      try {
+        return await client.submit(token(), body)
+      } catch (cause) {
+        const arrived = await findEarlier(cause)
+        if (arrived) return arrived
+        refused = mapSubmissionErrors(answerFields(cause))
+        throw cause
+      }
+    }
+    const isDone = await submission.run<FormReceipt>(send, (receipt) => (result.value = receipt))
+    if (!isDone) place(refused)
+    return isDone
+  }
+
+  /** An attempt without an answer may have arrived: then the server refuses whatever was corrected since, for ever. */
+  async function findEarlier(cause: unknown) {
+    const wasUnclear = isUnclear
+    isUnclear ||= failureKind(cause) === 'uncertain'
+    if (!wasUnclear || failureKind(cause) === 'uncertain') return undefined
+    const form = await client.get(token()).catch(() => undefined)
+    return form && isHandedIn(form) ? form : undefined
+  }
+
+  /** Leads to the first step with an objection; the errors stay. */
+  function place(refused: Record<string, string>) {
+    errors.value = refused
+    if (fields.value.some(({ key }) => key in refused)) step.value = 1
+    else if ('consents' in refused) step.value = 2
+  }
+}
