@@ -68,6 +68,10 @@ test('sends to everybody once; who was refused stays, with the text', async () =
   await submit()
   await says('발송 접수 2건, 실패 1건입니다. 실패한 대상과 발송 내역을 확인해 주세요.')
   expect(chips()).toEqual(['010-0000-0009 삭제'])
+  // The second click of a double one, which the answer has overtaken.
+  const second = new MouseEvent('click', { detail: 2, bubbles: true, cancelable: true })
+  button('발송', document.querySelector('.save-bar')!).dispatchEvent(second)
+  await settled()
   expect([field('메시지').value, messages().length]).toEqual(['휴강 안내', 3])
 
   await press('010-0000-0009 삭제')
