@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import { installBrowser, installDesktopPackages, installPackages } from './setup.mjs'
+import { installBrowser, installDesktopPackages, installOtherBrowsers, installPackages } from './setup.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const results = 'node_modules/.cache/checks'
@@ -23,9 +23,17 @@ const counted = {
     const { expected, flaky, unexpected } = report('journeys.json').stats
     return [expected + flaky, unexpected]
   },
+  browsers: () => {
+    const { passed: opened, failed: broken } = report('browsers.json')
+    return [opened, broken]
+  },
 }
 const checks = {
   build: { command: `vite build --outDir ${bundle} --emptyOutDir`, env: api },
+  server: {
+    command: `vite build --ssr local-server/index.ts --outDir ${results}/local-server`,
+    after: 'build',
+  },
   types: { command: 'vue-tsc --noEmit', after: 'build' },
   desktop: { command: 'tsc --noEmit --project desktop' },
   lint: { command: 'oxlint && eslint .' },
@@ -36,10 +44,11 @@ const checks = {
   },
   size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 135`, after: 'build' },
   journeys: {
-    command: `vite build --ssr local-server/index.ts --outDir ${results}/local-server && node desktop/build.mjs ${results}/desktop --chromium && playwright test`,
+    command: `node desktop/build.mjs ${results}/desktop --chromium && playwright test`,
     env: { PLAYWRIGHT_JSON_OUTPUT_NAME: `${results}/journeys.json` },
-    after: 'build',
+    after: 'server',
   },
+  browsers: { command: `node scripts/browsers.mjs ${results}`, after: 'server' },
 }
 
 const asked = process.argv.slice(2)
@@ -48,12 +57,13 @@ if (unknown.length) {
   console.error(`No such check: ${unknown.join(', ')}. There are: ${Object.keys(checks).join(', ')}`)
   process.exit(1)
 }
-const isAsked = (name) =>
-  !asked.length || asked.includes(name) || asked.some((one) => checks[one].after === name)
+const needs = (one, name) => !!one && (one === name || needs(checks[one].after, name))
+const isAsked = (name) => !asked.length || asked.some((one) => needs(one, name))
 
 installPackages()
 if (isAsked('desktop')) installDesktopPackages()
 if (isAsked('journeys')) installBrowser()
+const notice = isAsked('browsers') ? installOtherBrowsers() : ''
 rmSync(`${root}/${results}`, { recursive: true, force: true })
 mkdirSync(`${root}/${results}`, { recursive: true })
 
@@ -61,6 +71,7 @@ let [passed, failed] = [0, 0]
 const running = {}
 const start = (name) => (running[name] ??= run(name))
 await Promise.all(Object.keys(checks).filter(isAsked).map(start))
+if (notice) console.log(`\n!!! ${notice}\n`)
 console.log(`${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)
 

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { defineComponent, h, ref } from 'vue'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import USelect from '@nuxt/ui/components/Select.vue'
 import { mountApp } from '../../../tests/mountApp'
 import BaseBirthDateSelect from './BaseBirthDateSelect.vue'
@@ -50,9 +50,12 @@ it('tells that a date lacks a part once it is left, and until it is whole', asyn
   const { choose, wrapper } = await open(null, { onIncomplete: (is: boolean) => incomplete.push(is) })
   const message = '연도, 월, 일을 모두 선택해 주세요.'
   await choose(0, 2015)
-  expect(wrapper.text()).not.toContain(message)
+  // By a press on a button below, which the message must not move away before its end.
+  window.dispatchEvent(new Event('pointerdown'))
   await wrapper.get('[role="combobox"]').trigger('focusout')
-  expect(wrapper.text()).toContain(message)
+  expect(wrapper.text()).not.toContain(message)
+  window.dispatchEvent(new Event('pointerup'))
+  await vi.waitFor(() => expect(wrapper.text()).toContain(message))
   await choose(1, 8)
   await choose(2, 9)
   expect(wrapper.text()).not.toContain(message)

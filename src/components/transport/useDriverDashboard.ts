@@ -60,8 +60,8 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
     runs,
     next,
     canRecord: computed(() => access.can('transport', 'manage')),
-    /** Whoever may read no ride waits for none. */
-    hasRides: computed(() => !access.ready.value || access.can('transport')),
+    /** Members may read no rides, and wait for none. */
+    hasRides: computed(() => (access.employee.value && !access.ready.value) || access.can('transport')),
     hasSchedule: computed(() => hasEvents && access.can('schedule')),
     refresh,
   })

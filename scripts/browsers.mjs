@@ -1,0 +1,68 @@
+// Opens every screen in WebKit, which all browsers of an iPhone are, and in Firefox, as each role:
+// node scripts/browsers.mjs RESULTS [--only Firefox] [--as owner] [--path /center/A1/member] [--pictures DIR]
+// RESULTS holds the tested bundle and the built local server (see check.mjs). A new screen is found by itself, in the router.
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { parseArgs } from 'node:util'
+import { screensInPage } from './screensInPage.mjs'
+import { installedBrowsers } from './setup.mjs'
+import { browsers } from './webDriver.mjs'
+
+const { values: options, positionals } = parseArgs({
+  allowPositionals: true,
+  options: Object.fromEntries(['only', 'as', 'path', 'pictures'].map((name) => [name, { type: 'string' }])),
+})
+const results = resolve(positionals[0])
+const { createLocalServer, serveBundle } = await import(
+  pathToFileURL(join(results, 'local-server/index.js')).href
+)
+const ROLES = ['nobody', 'owner', 'teacher', 'member'].filter((role) => !options.as || options.as === role)
+if (options.pictures) mkdirSync(options.pictures, { recursive: true })
+
+const counted = { passed: 0, failed: 0 }
+await Promise.all(
+  installedBrowsers()
+    .filter((name) => !options.only || name === options.only)
+    .map(async (name) => {
+      for (const role of ROLES) await visitAs(role, name)
+    }),
+)
+writeFileSync(join(results, 'browsers.json'), JSON.stringify(counted))
+console.log(`${counted.passed} screens opened, ${counted.failed} failed`)
+process.exit(counted.failed ? 1 : 0)
+
+async function visitAs(role, name) {
+  const server = createLocalServer()
+  const api = await server.listen()
+  const pages = await serveBundle(join(results, 'dist'), api.url, true)
+  const tell = (path, faults) => {
+    counted[faults.length ? 'failed' : 'passed']++
+    if (faults.length) console.log(`✗ ${name}, ${role}: ${path}: ${faults.join(' | ')}`)
+  }
+  let browser
+  try {
+    browser = await browsers[name]()
+    await browser.setSize(1280, 900)
+    await browser.open(`${pages.url}/login`)
+    const run = (task, ...given) =>
+      browser.run(`return (${screensInPage})()[arguments[0]](...arguments[1])`, task, given)
+    if (role !== 'nobody') await run('signIn', role)
+    const patterns = options.path ? [options.path] : await run('patterns')
+    // Many at once: each command costs more time than a screen.
+    const step = options.pictures ? 1 : 20
+    for (let from = 0; from < patterns.length; from += step) {
+      const seen = await run('visitAll', patterns.slice(from, from + step))
+      for (const { path, faults } of seen) tell(path, faults)
+      if (!options.pictures || !seen.length) continue
+      const file = `${name}-${role}${seen[0].path.replace(/\W+/g, '-')}.png`
+      writeFileSync(join(options.pictures, file), await browser.picture())
+    }
+  } catch (error) {
+    tell('broken off', [String(error)])
+  } finally {
+    await browser?.close()
+    pages.stop()
+    await api.stop()
+  }
+}

@@ -1,0 +1,146 @@
+/**
+ * Runs inside the opened client, where its own router knows every address. Sent along with each call, because a page may have
+ * been loaded anew; made once for each page.
+ */
+export function screensInPage() {
+  if (window.screens) return window.screens
+  const LONGEST_WAIT = 60_000
+  const { $router: router } = document.querySelector('#app').__vue_app__.config.globalProperties
+  const faults = []
+  let requests = 0
+  listen()
+  /** What stands in place of each parameter: the first record of which a list has shown the address. */
+  const samples = { '/center/:code': 'A1' }
+  return (window.screens = { signIn, patterns, visitAll })
+
+  async function signIn(account) {
+    const inputs = await until('the sign-in form', () => {
+      const found = document.querySelectorAll('form input:not([type=checkbox])')
+      return found.length > 1 && found
+    })
+    type(inputs[0], account)
+    type(inputs[1], 'orvena')
+    await quiet()
+    document.querySelector('form [type=submit]').click()
+    await until('a centre', () => {
+      const choice = [...document.querySelectorAll('article button')].find(
+        ({ textContent }) => textContent.trim() === '선택',
+      )
+      choice?.click()
+      return router.currentRoute.value.path.startsWith('/center/')
+    })
+    await quiet()
+  }
+
+  /** Lists before their records; what keeps the person on one screen, or shows the centre as somebody else, last. */
+  function patterns() {
+    const isSignedIn = router.currentRoute.value.path.startsWith('/center')
+    const order = (path) => (/\/lock|switch-/.test(path) ? 99 : path.split(':').length)
+    return router
+      .getRoutes()
+      .filter(({ name, redirect, path }) => name && !redirect && (isSignedIn || !path.startsWith('/center')))
+      .map(({ path }) => path)
+      .sort((one, other) => order(one) - order(other))
+  }
+
+  async function visitAll(some) {
+    const seen = []
+    for (const pattern of some) seen.push(await visit(pattern))
+    return seen.filter(Boolean)
+  }
+
+  /** Nothing where the address leads elsewhere: that screen has an address of its own. */
+  async function visit(pattern) {
+    const path = addressOf(pattern)
+    faults.length = 0
+    await Promise.race([router.push(path), late(`${path} to open`)])
+    if (router.currentRoute.value.path !== path) return
+    await quiet().catch(({ message }) => faults.push(message))
+    const area = document.querySelector('[data-page-area]') ?? document.body
+    const broken = /.*(?:NaN|Invalid Date|undefined|\[object ).*/.exec(area.innerText)
+    if (broken) faults.push(`broken text: ${broken[0].slice(0, 80)}`)
+    for (const head of area.querySelectorAll('thead')) {
+      const { top, height } = head.getBoundingClientRect()
+      const below = top - head.closest('table').getBoundingClientRect().top
+      if (below > height) faults.push(`column heads ${Math.round(below)} px below the top of their table`)
+    }
+    area.querySelectorAll('a[href]').forEach(learnFrom)
+    return { path, faults: [...new Set(faults)] }
+  }
+
+  function addressOf(pattern) {
+    const parts = pattern.split('/').map((part, index, all) => {
+      if (!part.startsWith(':')) return part
+      if (part.startsWith(':pathMatch')) return 'nothing'
+      return samples[placeOf(all, index)] ?? (part.endsWith('?') ? '' : '1')
+    })
+    return parts.join('/').replace(/\/$/, '') || '/'
+  }
+
+  function learnFrom({ origin, pathname }) {
+    if (origin !== location.origin) return
+    const pattern = router.resolve(pathname).matched.at(-1)?.path ?? ''
+    const values = pathname.split('/')
+    pattern.split('/').forEach((part, index, all) => {
+      if (part.startsWith(':') && values[index]) samples[placeOf(all, index)] ??= values[index]
+    })
+  }
+
+  /** A record's page and the one that changes it have the same parameter. */
+  function placeOf(parts, index) {
+    const place = parts.slice(0, index + 1).join('/')
+    return place.replace('?', '')
+  }
+
+  /** All answers are there, and the page has drawn them. */
+  async function quiet() {
+    const isQuiet = () =>
+      !requests &&
+      !document.querySelector('[aria-busy=true], .skeleton') &&
+      document.body.innerText.replace(/\s/g, '').length > 15
+    await until('the page to be ready', async () => isQuiet() && (await drawn(), isQuiet()))
+  }
+
+  function drawn() {
+    return new Promise((done) => setTimeout(done, 30))
+  }
+
+  async function until(what, check) {
+    for (const end = Date.now() + LONGEST_WAIT; Date.now() < end; await drawn()) {
+      const found = await check()
+      if (found) return found
+    }
+    throw new Error(`waited in vain for ${what}`)
+  }
+
+  function late(what) {
+    return new Promise((_, fail) =>
+      setTimeout(() => fail(new Error(`waited in vain for ${what}`)), LONGEST_WAIT),
+    )
+  }
+
+  function type(input, text) {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value').set.call(input, text)
+    input.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+
+  function listen() {
+    // Sizes that settle one frame later are no fault.
+    addEventListener('error', ({ message }) => {
+      if (message && !message.startsWith('ResizeObserver loop')) faults.push(message)
+    })
+    addEventListener('unhandledrejection', ({ reason }) => faults.push(String(reason)))
+    const { error } = console
+    console.error = (...words) => {
+      // So the framework tells of an error in a component.
+      if (words[0] instanceof Error) faults.push(String(words[0]))
+      error.apply(console, words)
+    }
+    const { send } = XMLHttpRequest.prototype
+    XMLHttpRequest.prototype.send = function (body) {
+      requests++
+      this.addEventListener('loadend', () => requests--)
+      return send.call(this, body)
+    }
+  }
+}
