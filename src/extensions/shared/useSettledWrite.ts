@@ -1,15 +1,13 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
-import { failureKind, statusOf } from '@/core/errors'
 import { answerFields } from '@/core/refusal'
 import { copyOf } from '@/utils/copyOf'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
+import { createUnsettledWrite } from './unsettledWrite'
 import { useOutcome } from './useOutcome'
 import { useToolAction } from './useToolAction'
 
 const UNSETTLED =
   '처리 결과를 확인하지 못했습니다. 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요. 이미 처리됐다면 중복 저장하지 않습니다.'
-/** They refuse this attempt, and don't tell what became of an earlier one. */
-const TELLS_NOTHING = [401, 403, 404, 408, 429]
 
 /**
  * The write of a dialog whose input waits for its answer: goods handed out, lockers, bookings. The server knows a request by its
@@ -28,13 +26,11 @@ export function useSettledWrite<Body extends object, Answer>(options: {
   const { busy, error, fields, problem, ...action } = useToolAction({ failure, uncertain: UNSETTLED })
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated?.())
   let stamp = createRequestIdKeeper()
-  /** Sent without a clear answer. */
-  const unsettled = shallowRef<Body>()
+  const { isUnsettled, attempt, forget } = createUnsettledWrite(send)
   /** What a refusal tells besides words, such as the bookings that stand in the way. */
   const refusal = shallowRef<Record<string, unknown>>({})
   watch(open, (isOpen) => isOpen && begin(), { flush: 'sync' })
 
-  const isUnsettled = computed(() => !!unsettled.value)
   return {
     busy,
     fields,
@@ -63,24 +59,15 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     // The second half of a double click meets a closing dialog.
     if (!open.value || busy.value) return
     refusal.value = {}
-    const sent = unsettled.value ?? copyOf(stamp(body))
     await action.act(
-      () => attempt(sent),
+      () => attempt(() => copyOf(stamp(body))).catch(takeRefusal),
       (answer) => finish(() => tell(answer)),
     )
   }
 
-  async function attempt(sent: Body) {
-    try {
-      const answer = await send(sent)
-      unsettled.value = undefined
-      return answer
-    } catch (cause) {
-      refusal.value = answerFields(cause)
-      if (failureKind(cause) === 'uncertain') unsettled.value = sent
-      else if (statusOf(cause) && !TELLS_NOTHING.includes(statusOf(cause))) unsettled.value = undefined
-      throw cause
-    }
+  function takeRefusal(cause: unknown): never {
+    refusal.value = answerFields(cause)
+    throw cause
   }
 
   function reset() {
@@ -92,7 +79,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
   function begin() {
     action.begin()
     refusal.value = {}
-    unsettled.value = undefined
+    forget()
     stamp = createRequestIdKeeper()
   }
 }

@@ -1,0 +1,146 @@
+import { defineComponent, h, ref } from 'vue'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { eventEntries, events } from '../../../../local-server/tables/events'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../../tests/page'
+import { eventParticipationApi as api } from '../api'
+import EntryModal from './EntryModal.vue'
+
+const FEE = 'POST /event-participation/events/{id}/entries/{entry}/fees/'
+const server = useLocalServer()
+beforeAll(fetchPanels)
+const row = (id = 1) => server.world.rows(eventEntries, 'A1').get(id)
+const changedByColleague = (values: object) => Object.assign(row(), values, { revision: row().revision + 1 })
+
+async function open(resultMode = false) {
+  await server.signIn()
+  const [event, settings] = await Promise.all([api.event('A1', 1), api.settings('A1')])
+  const isOpen = ref(true)
+  const goOn = vi.fn(async () => {})
+  const Page = defineComponent(
+    () => () =>
+      h(EntryModal, {
+        modelValue: isOpen.value,
+        'onUpdate:modelValue': (now: boolean) => (isOpen.value = now),
+        ...{ code: 'A1', event, settings, entryId: 1, resultMode, goOn },
+      }),
+  )
+  await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
+  await vi.waitFor(() => expect(field('실제 참가')).toBeTruthy())
+  return { isOpen, goOn }
+}
+
+it('records a payment once, though its answer is lost and the entry is saved in between', async () => {
+  await open()
+  const paid = () => row().lines.filter(({ amount }) => amount === 7000)
+  await press(/^참가비 확인/)
+  await fill('처리 금액', '7000')
+  server.world.faults.push({ route: FEE, lost: true })
+  await press('처리 기록')
+  await says('다시 저장해 주세요.')
+  expect(field('처리 금액').disabled).toBe(true)
+  // Read anew, the entry has another revision: the payment still is the one that was sent.
+  await fill('접수번호', 'B-7')
+  await press('저장')
+  await press('최신 기록 확인')
+  await press('내 변경 내용 유지하기')
+  await press('저장')
+  await says('저장했습니다.')
+  await press('같은 요청 다시 시도')
+  await vi.waitFor(() => expect(field('처리 금액').value).toBe(''))
+  await settled()
+  expect(paid()).toHaveLength(1)
+  expect(row().registration_number).toBe('B-7')
+})
+
+it('goes on after a colleague’s change, with everything that was typed', async () => {
+  await open()
+  await press(/^참가비 확인/)
+  await fill('처리 금액', '3000')
+  changedByColleague({ content: '동료의 내용' })
+  await press('처리 기록')
+  await says('다른 곳에서 내용이 변경되었습니다.')
+  await vi.waitFor(() => expect(field('참가 내용').value).toBe('동료의 내용'))
+  expect(field('처리 금액').value).toBe('3,000')
+  await press('처리 기록')
+  await vi.waitFor(() => expect(row().lines.at(-1)!.amount).toBe(3000))
+})
+
+it('takes a payment back only with a reason', async () => {
+  await open()
+  await press(/^참가비 확인/)
+  await fill('처리 금액', '10')
+  await press('처리 기록')
+  await press('기록 취소')
+  await vi.waitFor(() => expect(field('취소 사유')).toBeTruthy())
+  await fill('취소 사유', ' ')
+  expect(button('기록 취소').disabled).toBe(true)
+  await fill('취소 사유', '오기')
+  await press('기록 취소')
+  await vi.waitFor(() => expect(row().lines).toMatchObject([{ amount: 10, voided: true }]))
+})
+
+it('shows what a colleague saved of the same entry, and loses neither’s words', async () => {
+  await open()
+  await fill('접수번호', 'A-1')
+  changedByColleague({ content: '동료의 내용', registration: 'cancelled', internal_note: '확인함' })
+  await press('저장')
+  await says('현재 입력은 유지되어 있습니다.')
+  await press('최신 기록 확인')
+  await says('최신 접수: 참가 취소 · 참가: 미확인')
+  await says('최신 내부 메모: 확인함')
+  await press('내 변경 내용 유지하기')
+  await press('저장')
+  await says('저장했습니다.')
+  expect(row()).toMatchObject({
+    registration_number: 'A-1',
+    content: '동료의 내용',
+    registration: 'cancelled',
+  })
+})
+
+it('saves what was put back after a lost answer', async () => {
+  await open()
+  const { registration_number } = row()
+  await fill('접수번호', 'X')
+  server.world.faults.push({ route: 'PATCH /event-participation/events/{id}/entries/{entry}/', lost: true })
+  await press('저장')
+  await says('다시 저장해 주세요.')
+  expect(row().registration_number).toBe('X')
+  await fill('접수번호', registration_number)
+  await press('저장')
+  await vi.waitFor(() => expect(row().registration_number).toBe(registration_number))
+})
+
+it('saves one person’s documents and keeps what is typed for the next', async () => {
+  await open()
+  await press('동의서·서류 확인')
+  await fill('서류 메모', '원본 확인')
+  await press('서류 확인 저장')
+  await vi.waitFor(() => expect(row().documents).toMatchObject([{ note: '원본 확인' }]))
+  await says('현재 상태: ')
+})
+
+it('only shows an entry of an event that was finished meanwhile', async () => {
+  const { isOpen } = await open(true)
+  server.world.rows(events, 'A1').get(1).state = 'completed'
+  await fill('결과 의견', '늦은 의견')
+  await press('저장하고 다음')
+  await says('마무리하거나 취소한 행사입니다.')
+  await press('최신 기록 확인')
+  await press('최신 내용으로 바꾸기')
+  await vi.waitFor(() => expect(buttons('저장')).toEqual([]))
+  expect(field('결과 의견').value).toBe('')
+  await press('닫기')
+  await vi.waitFor(() => expect(isOpen.value).toBe(false))
+  expect(row().comment).toBe('')
+})
+
+it('leads on after a save, also where there was nothing to save', async () => {
+  const { goOn } = await open(true)
+  await press('저장하고 다음')
+  await vi.waitFor(() => expect(goOn).toHaveBeenCalledTimes(1))
+  expect(row().revision).toBe(1)
+})

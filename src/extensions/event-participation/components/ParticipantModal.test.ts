@@ -1,0 +1,88 @@
+import { defineComponent, h, ref, shallowRef } from 'vue'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { eventEntries, eventPeople, eventTeams } from '../../../../local-server/tables/events'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, field, fill, press, says } from '../../../../tests/page'
+import { eventParticipationApi as api } from '../api'
+import ParticipantModal from './ParticipantModal.vue'
+
+const PATH = 'POST /event-participation/events/{id}'
+const server = useLocalServer()
+beforeAll(fetchPanels)
+
+async function open(member = '') {
+  await server.signIn()
+  const event = shallowRef(await api.event('A1', 1))
+  const settings = await api.settings('A1')
+  const isOpen = ref(true)
+  const saved = vi.fn()
+  const before = [eventPeople, eventTeams, eventEntries].map(
+    (table) => server.world.rows(table as never, 'A1').rows.length,
+  )
+  const Page = defineComponent(
+    () => () =>
+      h(ParticipantModal, {
+        modelValue: isOpen.value,
+        'onUpdate:modelValue': (now: boolean) => (isOpen.value = now),
+        onRefresh: (now) => (event.value = now),
+        onSaved: saved,
+        ...{ code: 'A1', event: event.value, settings, member },
+      }),
+  )
+  await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
+  const made = () =>
+    [eventPeople, eventTeams, eventEntries].map((table, at) =>
+      server.world.rows(table as never, 'A1').rows.slice(before[at]),
+    )
+  return { saved, made }
+}
+async function chooseTeam() {
+  document
+    .getElementById(field('참가 부문').id)!
+    .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  const choice = await vi.waitFor(() => button('단체전 · 단체'))
+  choice.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+}
+
+it('makes a person from outside and the team once, whatever fails and is corrected on the way', async () => {
+  const { saved, made } = await open()
+  await vi.waitFor(() => document.querySelector<HTMLElement>('[role=radio][value=external]')!.click())
+  await fill('참가자 이름', '김외부')
+  await chooseTeam()
+  await vi.waitFor(() => expect(field('팀명')).toBeTruthy())
+  await press('참가자 추가')
+  await says('팀명을 입력해 주세요.')
+  await fill('팀명', '한빛')
+  server.world.faults.push({ route: `${PATH}/people/`, lost: true })
+  await press('참가자 추가')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  expect(field('참가자 이름').disabled).toBe(true)
+  server.world.faults.push({
+    route: `${PATH}/entries/`,
+    status: 400,
+    body: { detail: '접수가 잠시 중단되었습니다.' },
+  })
+  await press('참가자 추가')
+  await says('접수가 잠시 중단되었습니다.')
+  await fill('팀명', '한빛 시범단')
+  await fill('참가자 이름', '김외부인')
+  await press('참가자 추가')
+  await vi.waitFor(() => expect(saved).toHaveBeenCalledWith({ added_count: 1, skipped_count: 0 }))
+  expect(made()).toMatchObject([
+    [{ name: '김외부인', member_id: null }],
+    [{ name: '한빛 시범단' }],
+    [{ division_id: 'team' }],
+  ])
+})
+
+it('begins with the member for whom it was opened, and passes over whoever takes part already', async () => {
+  const { saved, made } = await open('30')
+  await vi.waitFor(() => expect(button('참가자 추가').disabled).toBe(false))
+  await press('참가자 추가')
+  await vi.waitFor(() => expect(saved).toHaveBeenCalledTimes(1))
+  const [people, , entries] = made()
+  expect(people).toEqual([])
+  expect(entries!.length + saved.mock.calls[0]![0].skipped_count).toBe(1)
+})

@@ -1,0 +1,238 @@
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { copyOf } from '@/utils/copyOf'
+import { mergeRecord } from '../../shared/mergeRecord'
+import { createSavesInOrder } from '../../shared/savesInOrder'
+import { createUnsettledWrite } from '../../shared/unsettledWrite'
+import { useRecordConflict } from '../../shared/useRecordConflict'
+import { eventParticipationApi as api } from '../api'
+import { asTyped, entryChanges, entryFormOf, type EntryForm } from '../entryForm'
+import type { EntryValues, EventEntry, EventFeeLine } from '../records'
+
+export type EntryEditorState = ReturnType<typeof useEntryEditor>
+
+/** Whether a person's documents are there, while it is edited. */
+export interface DocumentCheck {
+  form_request_id: number | ''
+  checked: boolean
+  note: string
+}
+export type FeeLineForm = Pick<EventFeeLine, 'kind' | 'date' | 'note'> & { amount: number | null }
+type Checks = Record<number, DocumentCheck>
+type Saved = Partial<EntryValues> & { revision: number; correction_reason: string }
+
+const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/**
+ * One entry while it is edited: what is saved with it, and what is recorded beside it by itself, the payments and the documents
+ * of its people. Whatever the server answers to one of them, the words typed into the others stay.
+ */
+export function useEntryEditor(options: {
+  open: Ref<boolean>
+  code: string
+  event: () => number
+  entry: () => number
+  today: () => string
+  /** Something was stored. */
+  saved: () => unknown
+}) {
+  const { open, code } = options
+  const entry = shallowRef<EventEntry>()
+  const form = ref<EntryForm>()
+  const begun = shallowRef<EntryForm>()
+  const correction = ref('')
+  const checks = ref<Checks>({})
+  const begunChecks = shallowRef<Checks>({})
+  const line = ref<FeeLineForm>(newLine())
+  const begunLine = shallowRef(newLine())
+
+  const place = () => `${code} ${options.event()} ${options.entry()}`
+  const read = (signal?: AbortSignal) => api.entry(code, options.event(), options.entry(), signal)
+  const {
+    data,
+    loading,
+    error: loadError,
+    reload,
+  } = useLoad({
+    open,
+    key: () => [code, options.event(), options.entry()],
+    read: (_key, signal) => read(signal),
+    failure: '참가 내용을 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+
+  const busy = ref(false)
+  const saving = useWrite(FAILED, { busy, owner: place, uncertain: UNCERTAIN_BUT_REPEATABLE })
+  const recording = useWrite(FAILED, { busy, owner: place, uncertain: UNCERTAIN_BUT_REPEATABLE })
+  const conflict = useRecordConflict<EventEntry>(saving, {
+    isShownFirst: true,
+    read,
+    take: (latest, keepsEdits) => take(latest, { keepsEdits }),
+  })
+  const saves = createSavesInOrder({
+    send: (body: Saved) => api.saveEntry(code, options.event(), options.entry(), body),
+    follow(stored, { revision: _revision, correction_reason: _reason, ...values }) {
+      begun.value = { ...begun.value!, ...asTyped(values) }
+      take(stored, { keepsEdits: true })
+    },
+  })
+  const payments = createUnsettledWrite((body: FeeLineForm & { revision: number }) =>
+    api.recordFee(code, options.event(), options.entry(), body),
+  )
+  watch(data, begin)
+
+  const changes = computed(() =>
+    form.value && begun.value ? entryChanges(form.value, begun.value, !!entry.value?.fee) : {},
+  )
+  const isEdited = computed(() => Object.keys(changes.value).length > 0)
+  /** Payments and documents are saved by buttons of their own. */
+  const hasRecords = computed(
+    () => !isSame(line.value, begunLine.value) || !isSame(checks.value, begunChecks.value),
+  )
+  return {
+    entry,
+    form,
+    correction,
+    checks,
+    line,
+    loading,
+    loadError,
+    reload,
+    busy,
+    error: computed(() => saving.error.value || recording.error.value),
+    fields: saving.fields,
+    conflict,
+    isEdited,
+    hasRecords,
+    isDirty: computed(() => isEdited.value || hasRecords.value || !!correction.value.trim()),
+    isPaymentUnsettled: payments.isUnsettled,
+    save,
+    recordPayment,
+    voidPayment,
+    saveCheck,
+    /** What the server answered to something else, such as an attachment. */
+    takeBeside: (answer: EventEntry) => take(answer, { keepsEdits: true }),
+    readAgain,
+  }
+
+  /** Another entry, or the same read anew. */
+  function begin() {
+    const answer = data.value
+    saving.reset()
+    recording.reset()
+    conflict.forget()
+    saves.forget()
+    payments.forget()
+    line.value = newLine()
+    begunLine.value = newLine()
+    checks.value = begunChecks.value = {}
+    if (answer) return take(answer)
+    entry.value = form.value = begun.value = undefined
+    correction.value = ''
+  }
+
+  function newLine(): FeeLineForm {
+    return { kind: 'income', amount: null, date: options.today(), note: '' }
+  }
+
+  /** The record as the server has it. The checks of other people stay as they are typed, whatever was saved. */
+  function take(answer: EventEntry, { keepsEdits = false, person = 0 } = {}) {
+    const latest = entryFormOf(answer)
+    const stored = checksOf(answer)
+    const mine = { ...checks.value }
+    delete mine[person]
+    const edited = Object.entries(mine).filter(
+      ([id, check]) => id in stored && !isSame(check, begunChecks.value[Number(id)]),
+    )
+    form.value =
+      keepsEdits && form.value && begun.value ? mergeRecord(latest, form.value, begun.value) : copyOf(latest)
+    begun.value = latest
+    checks.value = { ...copyOf(stored), ...copyOf(Object.fromEntries(edited)) }
+    begunChecks.value = stored
+    entry.value = answer
+    if (!keepsEdits) correction.value = ''
+  }
+
+  /** Without anything to save nothing is sent. `done` comes with the entry as it is stored. */
+  async function save(done: (saved: EventEntry) => unknown) {
+    if (busy.value || !entry.value) return
+    recording.reset()
+    const finish = (saved: EventEntry) => {
+      take(saved)
+      conflict.forget()
+      options.saved()
+      return done(saved)
+    }
+    if (!isEdited.value && !saves.isUnanswered.value) return finish(entry.value)
+    await saving.run(
+      () =>
+        saves.save(() => ({
+          revision: entry.value!.revision,
+          ...changes.value,
+          correction_reason: correction.value,
+        })),
+      finish,
+    )
+  }
+
+  /** A refusal because of a colleague would come for ever, were the record not read at once. Its sentence stays. */
+  async function record(send: () => Promise<EventEntry>, person?: number) {
+    saving.reset()
+    const isDone = await recording.run(send, (answer) => {
+      take(answer, { keepsEdits: true, person })
+      options.saved()
+    })
+    if (!isDone && recording.problem.value === 'conflict') await readAgain()
+    return isDone
+  }
+
+  async function readAgain() {
+    const asked = place()
+    busy.value = true
+    try {
+      const latest = await read()
+      if (place() === asked) take(latest, { keepsEdits: true })
+    } catch {
+      // What was refused is told already; the next press reads once more.
+    } finally {
+      busy.value = false
+    }
+  }
+
+  async function recordPayment() {
+    const isRepetition = payments.isUnsettled.value
+    const isDone = await record(async () => {
+      const answer = await payments.attempt(() => ({
+        revision: entry.value!.revision,
+        ...copyOf(line.value),
+      }))
+      // A repetition is answered with what was true at the first time.
+      return isRepetition ? read().catch(() => answer) : answer
+    })
+    if (!isDone) return
+    line.value = { ...line.value, amount: null, note: '' }
+    begunLine.value = copyOf(line.value)
+  }
+
+  /** For the question that does it. */
+  async function voidPayment({ id }: EventFeeLine, reason: string) {
+    const body = { revision: entry.value!.revision, void_id: id, reason }
+    return api.voidFee(code, options.event(), options.entry(), body)
+  }
+
+  function saveCheck(person_id: number) {
+    const body = { revision: entry.value!.revision, person_id, ...checks.value[person_id]! }
+    return record(() => api.saveDocument(code, options.event(), options.entry(), body), person_id)
+  }
+}
+
+const checksOf = ({ people, documents }: EventEntry): Checks =>
+  Object.fromEntries(
+    people.map(({ id }) => {
+      const { request_id, checked, note } = documents?.find(({ person_id }) => person_id === id) ?? {}
+      return [id, { form_request_id: request_id || '', checked: !!checked, note: note ?? '' }]
+    }),
+  )
