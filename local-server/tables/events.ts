@@ -389,7 +389,11 @@ const ownOf = <Row extends { event: number }>(rows: Row[], event: unknown) =>
   rows.filter((row) => String(row.event) === String(event))
 const grouped = <Row extends { event: number }>(rows: Row[]) => {
   const groups = new Map<number, Row[]>()
-  for (const row of rows) groups.get(row.event)?.push(row) ?? groups.set(row.event, [row])
+  for (const row of rows) {
+    const known = groups.get(row.event)
+    if (known) known.push(row)
+    else groups.set(row.event, [row])
+  }
   return (event: number) => groups.get(event) ?? []
 }
 
