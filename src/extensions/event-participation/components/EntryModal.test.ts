@@ -24,7 +24,12 @@ async function open(resultMode = false) {
       h(EntryModal, {
         modelValue: isOpen.value,
         'onUpdate:modelValue': (now: boolean) => (isOpen.value = now),
-        ...{ code: 'A1', event, settings, entryId: 1, resultMode, goOn },
+        code: 'A1',
+        event,
+        settings,
+        entryId: 1,
+        resultMode,
+        goOn,
       }),
   )
   await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')

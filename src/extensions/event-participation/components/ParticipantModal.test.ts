@@ -28,7 +28,10 @@ async function open(member = '') {
         'onUpdate:modelValue': (now: boolean) => (isOpen.value = now),
         onRefresh: (now) => (event.value = now),
         onSaved: saved,
-        ...{ code: 'A1', event: event.value, settings, member },
+        code: 'A1',
+        event: event.value,
+        settings,
+        member,
       }),
   )
   await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
