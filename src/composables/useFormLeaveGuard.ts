@@ -185,7 +185,11 @@ function createSnapshots() {
     }) ?? ''
 }
 
-function guardRoutes(guard: (to: RouteLocationNormalized) => Promise<boolean>, guardUpdate = changesPath) {
+/** Asks before every route change away from this screen, and before those on it that `guardUpdate` names. */
+export function guardRoutes(
+  guard: (to: RouteLocationNormalized) => Promise<boolean>,
+  guardUpdate = changesPath,
+) {
   const update: NavigationGuard = (to, from) => !guardUpdate(to, from) || guard(to)
   if (inject(matchedRouteKey, undefined)?.value) {
     onBeforeRouteLeave((to) => guard(to))

@@ -89,6 +89,9 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     routes: false,
   })
 
+  /** Somebody has agreed to lose it: a way that leads over another address asks only once. */
+  let givenUp = ''
+
   const wanted = shallowRef<CertificateTemplate>()
   const isReplacing = ref(false)
 
@@ -219,8 +222,11 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   /** A conflict has two ways on of its own; whatever else keeps a draft from being saved must not keep anybody here. */
   async function saveBeforeLeave() {
     if (isWorking.value) return false
-    if (state.batch || (await issue.save())) return true
-    return state.status !== 'conflict' && askToDiscard()
+    const text = JSON.stringify(state.data)
+    if (state.batch || text === givenUp || (await issue.save())) return true
+    if (state.status === 'conflict' || !(await askToDiscard())) return false
+    givenUp = text
+    return true
   }
 
   async function savePdf() {

@@ -1,0 +1,182 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import {
+  certificateDrafts,
+  certificateIssues,
+  certificateTemplates,
+} from '../../../local-server/tables/certificates'
+import { staffAccess } from '../../../local-server/tables/centers'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import * as download from '@/utils/download'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import CertificatesApp from './CertificatesApp.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+const rows = () => server.world.rows(certificateIssues, 'A1').rows
+const drafts = () => server.world.rows(certificateDrafts, 'A1').rows
+const templates = () => server.world.rows(certificateTemplates, 'A1').rows
+async function open(address = '', user = 'owner') {
+  await server.signIn(user)
+  const opened = await mountApp(CertificatesApp, {}, `/center/A1/extensions/certificates${address}`)
+  await settled()
+  return opened
+}
+/** Ready to be issued to guests. */
+async function compose(names: string) {
+  const opened = await open('/issue?template=4')
+  await press('대상자 선택')
+  await press('이름 직접 입력 · 외부 대상자 추가')
+  await fill('외부 대상자 이름', names)
+  await press('이름 추가')
+  await press('발급 내용 확인')
+  return opened
+}
+
+it('issues once, also after a lost answer, and hands over one PDF', async () => {
+  const saved = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
+  const { router } = await compose('박보호\n\n 이보호 \n')
+  await press('발급')
+  await says('상장 발급 확인')
+  server.world.faults.push({ route: 'POST /certificates/batches/', lost: true })
+  await press('2명 발급 확정')
+  await says('다시 누르면 같은 발급 요청의 결과를 확인합니다.')
+  await press('2명 발급 확정')
+  await says('상장을 만들고 있습니다')
+  expect(rows().filter(({ title }) => title === '임명장')).toHaveLength(2)
+  await settled()
+  expect(drafts()).toEqual([])
+  for (const row of rows()) if (row.due) row.due = 1
+  await press('발급 내역 보기')
+  await says('총 26건')
+  expect(router.currentRoute.value.fullPath).toBe('/center/A1/extensions/certificates?tab=history')
+  await press('현재 페이지 발급 완료 선택')
+  await press('선택 PDF 내려받기')
+  await vi.waitFor(() => expect(saved.mock.calls[0]?.[1]).toBe('상장_발급본.pdf'))
+})
+
+it('leads to the person whose certificate cannot be issued yet', async () => {
+  await compose('박보호\n이보호')
+  await press('개별 내용 수정 (2명)')
+  await fill('2. 표시 이름 · 외부 대상자', '')
+  await press('발급')
+  await press('2번째 대상자: 이름을 입력해 주세요.')
+  await vi.waitFor(() => expect(document.activeElement).toBe(field('2. 표시 이름 · 외부 대상자')))
+  await fill('2. 표시 이름 · 외부 대상자', '이보호')
+  await settled()
+  expect(buttons(/이름을 입력해 주세요/)).toEqual([])
+})
+
+it('asks before words are lost that cannot be saved, and keeps nobody in', async () => {
+  const { router } = await open('/issue')
+  await fill('상장 제목', '감사장')
+  server.world.faults.push({ route: 'POST /certificates/drafts/', status: 403, times: 9 })
+  void router.push('/center/A1/extensions')
+  await press('계속 작성')
+  await settled()
+  expect(router.currentRoute.value.name).toBe('CertificateIssue')
+  await says('자동 저장 실패')
+  void router.push('/center/A1/extensions')
+  await press('나가기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExtensionsList'))
+})
+
+it('replaces own words only after asking, and design only by a template', async () => {
+  await open('/issue')
+  await fill('상장 제목', '감사장')
+  await press('문구 예시 (3)')
+  await press(/^개근상/)
+  await says('지금 수정한 제목과 본문을 선택한 예시로 바꿀까요?')
+  await press('계속 작성')
+  expect(field('상장 제목').value).toBe('감사장')
+  await press('문구 예시 (3)')
+  await press(/^개근상/)
+  await press('불러오기')
+  await vi.waitFor(() => expect(field('상장 제목').value).toBe('개근상'))
+  expect(field('대표자 이름').value).toBe('김대표')
+})
+
+it('corrects a name, and shows the old one with the new one', async () => {
+  const { router } = await open()
+  const [row] = rows().filter(({ id }) => id === 12)
+  await press(row!.recipient_name)
+  await press('정정 발급')
+  await says('정정 발급입니다.')
+  expect(router.currentRoute.value.query).toEqual({ source: '12', correct: '1' })
+  await press('발급')
+  await says('정정 이유를 입력해 주세요.')
+  await fill('정정 이유', '이름이 틀림')
+  await press('개별 내용 수정 (1명)')
+  await fill('1. 표시 이름', '김새이름')
+  await press('발급')
+  await press('1명 발급 확정')
+  await says('상장을 만들고 있습니다')
+  const made = rows().at(-1)!
+  made.due = 1
+  await press('발급 내역 보기')
+  await says('김새이름')
+  expect(row).toMatchObject({ status: 'corrected', corrected_by_id: made.id })
+})
+
+it('cancels with a reason, and never tells that a cancelled certificate is none', async () => {
+  await open()
+  const row = rows().find(({ id }) => id === 12)!
+  await press(row.recipient_name)
+  await press('발급 취소')
+  await fill('취소 이유', '두 번 발급함')
+  server.world.faults.push({ route: 'GET /certificates/issues/{id}/', status: 502 })
+  await press('발급 취소')
+  await press('다시 시도')
+  await says('취소된 발급본입니다.')
+  expect([row.status, row.cancel_reason]).toEqual(['cancelled', '두 번 발급함'])
+  expect(buttons('정정 발급')).toEqual([])
+})
+
+it('keeps a note that is being written while the record is read anew', async () => {
+  vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
+  await open()
+  const row = rows().find(({ id }) => id === 12)!
+  await press(row.recipient_name)
+  await fill('내부 메모', '원본은 월요일에')
+  await press('PDF 내려받기')
+  await settled()
+  await says('작업 이력 (3)')
+  expect(field('내부 메모').value).toBe('원본은 월요일에')
+  await press('저장', document.querySelector('[role=dialog]')!)
+  await vi.waitFor(() => expect(row.note).toBe('원본은 월요일에'))
+})
+
+it('saves templates, copies and deletes them', async () => {
+  await open('?tab=templates')
+  await press('복사')
+  await says('센터 양식 등록')
+  const name = field('관리용 양식 이름').value
+  expect(name).toMatch(/ 복사$/)
+  server.world.faults.push({ route: 'POST /certificates/templates/', lost: true })
+  await press('저장')
+  await says('처리 결과를 확인하지 못했습니다.')
+  await press('저장')
+  await press('등록된 내용 보기')
+  await says('총 5개')
+  expect(templates().filter((one) => one.name === name)).toHaveLength(1)
+  await press('삭제')
+  await press('삭제')
+  await says('총 4개')
+})
+
+it.each([
+  [['view'], ['발급 내역', '양식 관리'], ['상장·수료증 발급']],
+  [['view', 'issue'], ['상장·수료증 발급'], []],
+  [[], [], ['발급 내역']],
+])('shows an employee with %j what is theirs', async (granted, shown, hidden) => {
+  const { permissions } = server.world
+    .rows(staffAccess, 'A1')
+    .get(2)
+    .resources.find(({ key }) => key === 'certificates')!
+  for (const action of Object.keys(permissions)) permissions[action] = granted.includes(action)
+  await open('', 'staff')
+  for (const name of shown) button(name)
+  for (const name of hidden) expect(buttons(name)).toEqual([])
+  if (!granted.length) await says('상장·수료증 사용 권한이 없습니다.')
+})
