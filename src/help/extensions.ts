@@ -595,11 +595,11 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '행사를 등록하세요',
-        text: '‘행사 등록’에서 날짜와 장소, 종목을 정하세요. 참가비나 서류가 필요한 행사는 해당 기능을 켜세요.',
+        text: '‘행사 등록’에서 날짜와 장소, 참가 부문을 정하세요. 참가비나 서류가 필요한 행사는 ‘사용할 기능’에서 켜세요.',
       },
       {
         title: '참가자를 더하고 준비를 확인하세요',
-        text: '{member}나 외부 참가자를 더하고 팀을 만드세요. 이름을 누르면 참가비와 동의서를 받았는지 확인할 수 있습니다.',
+        text: '‘참가자 추가’에서 {member}나 외부 참가자를 더하고 팀을 만드세요. 이름을 누르면 참가비와 동의서를 받았는지 확인할 수 있습니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -611,7 +611,8 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '결과를 기록하고 공개하세요',
-        text: '점수와 순위, 수상 내용을 적고 공개하면 보호자가 볼 수 있습니다. 엑셀 파일로 한꺼번에 넣을 수도 있습니다.',
+        text: '‘결과’ 탭에서 이름을 누르고 점수와 순위, 수상 내용을 적으세요. ‘저장하고 다음’을 누르면 아직 입력하지 않은 참가자로 넘어갑니다. 엑셀 파일은 ‘가져오기’로 한꺼번에 넣을 수 있습니다. 공개하려면 항목을 선택하고 ‘일괄 처리’의 ‘결과 공개’를 누르세요.',
+        notes: ['공개한 뒤 고친 내용은 다시 공개할 때까지 보호자에게 보이지 않습니다.'],
       },
     ],
     relatedIds: ['extension-certificates', 'extension-tournament', 'member-extension-results'],
