@@ -89,7 +89,6 @@ export const staffAccess = table('staff access', () => [
           'member-reports',
           'lesson-notes',
           'assignments',
-          'rank-exam',
         ]),
         members: ['view'],
         lessons: ['view'],

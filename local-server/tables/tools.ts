@@ -1,7 +1,7 @@
 import { table } from '../core/store'
 import { EXTENSIONS } from './centers'
 
-const SWITCHED_OFF = ['portfolios', 'seat-lockers']
+const SWITCHED_OFF = ['seat-lockers']
 
 /** Which extensions a centre has switched on. Only the first one has a homepage already. */
 export const toolUsage = table('tool usage', ({ center }) =>

@@ -47,14 +47,13 @@ it.each(helpArticles.map((article) => [article.id, article] as const))('%s can b
 /** Their screens are another service's, or still to come. */
 const WITHOUT_SCREENS: HelpId[] = [
   'core-popbill-signup',
-  'extension-lesson-notes',
-  'extension-portfolios',
   'extension-space-booking',
   'extension-seat-lockers',
   'extension-inventory',
   'extension-document-forms',
   'extension-employment-contracts',
   'extension-rank-exams',
+  'extension-events',
 ]
 
 it('names buttons, menus and tabs as they read on screen', () => {

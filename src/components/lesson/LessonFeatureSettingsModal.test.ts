@@ -30,13 +30,14 @@ async function save() {
 }
 
 test('a tool that the centre did not use begins there, and its button on the card', async () => {
+  const usage = server.world.rows(toolUsage, 'A1').rows.find((row) => row.tool === 'portfolios')!
+  usage.enabled = false
   await open()
   tool('작품').click()
   await says('선택한 미사용 기능은 기관에서도 사용을 시작합니다.')
   await save()
   expect(buttons('작품', card())).toHaveLength(1)
-  const { enabled } = server.world.rows(toolUsage, 'A1').rows.find(({ tool }) => tool === 'portfolios')!
-  expect(enabled).toBe(true)
+  expect(usage.enabled).toBe(true)
   expect(lesson().operations.reservation.revision).toBe(1)
 })
 

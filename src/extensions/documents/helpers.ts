@@ -1,6 +1,5 @@
 import { todayInSeoul, writtenTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
-import { formatPhoneNumber } from '@/utils/phone'
 import { createRequestId } from '@/utils/requestIdentity'
 import type { SignatureRecord } from '../shared/signature'
 import type { ConsentItem, FormAnswers, FormFieldDefinition, FormKind } from './records'
@@ -134,7 +133,7 @@ export function defaultConsentItem(fields: readonly string[]): ConsentItem {
 export const hasConsentPlaceholder = (consents: readonly ConsentItem[] = []) =>
   consents.some(({ label, body }) => /\[작성\s*:/.test(`${label}\n${body}`))
 
-/** Tells people of one name apart. */
+/** A phone number as it stands beside a person, whatever the server calls it. */
 export const memberDetail = ({
   birth,
   tel,
@@ -143,4 +142,4 @@ export const memberDetail = ({
   birth?: string | null
   tel?: string
   phone?: string
-}) => [birth, formatPhoneNumber(tel || phone)].filter(Boolean).join(' · ')
+}) => [birth, tel || phone].filter(Boolean).join(' · ')

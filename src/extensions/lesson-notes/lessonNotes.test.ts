@@ -1,0 +1,99 @@
+import { expect, it, vi } from 'vitest'
+import { lessonNotes } from '../../../local-server/tables/lessonNotes'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { toDateText } from '../shared/dateText'
+import LessonNoteDetail from './LessonNoteDetail.vue'
+import LessonNoteForm from './LessonNoteForm.vue'
+import LessonNoteList from './LessonNoteList.vue'
+import { formatPracticeMinutes, parsePracticeMinutes } from './records'
+
+const server = useLocalServer()
+const PATH = '/center/A1/extensions/lesson-notes'
+const notes = () => server.world.rows(lessonNotes, 'A1').rows
+const first = () => notes()[0]!
+
+it.each([
+  ['', null],
+  ['0', 0],
+  ['1440', 1440],
+  ['1441', undefined],
+  ['-1', undefined],
+  ['1.5', undefined],
+  ['1e3', undefined],
+])('reads "%s" as %s minutes', (text, minutes) => expect(parsePracticeMinutes(text)).toBe(minutes))
+
+it('writes minutes and days', () => {
+  expect([formatPracticeMinutes(0), formatPracticeMinutes(1200), formatPracticeMinutes(null)]).toEqual([
+    '0분',
+    '1,200분',
+    '미입력',
+  ])
+  expect([toDateText('2024-02-30'), toDateText('2024-2-3'), toDateText(new Date(2024, 0, 5))]).toEqual([
+    '2024-02-30',
+    '',
+    '2024-01-05',
+  ])
+})
+
+it('goes on from an earlier note, and saves the next one once although the answer is lost', async () => {
+  await server.signIn()
+  const { router } = await mountApp(LessonNoteForm, {}, `${PATH}/new?member=12&from=${first().key}`)
+  await says(`${first().date} 기록을 불러왔습니다.`)
+  expect(field('오늘 배운 내용').value).toBe(first().content)
+  const before = notes().length
+  server.world.faults.push({ route: 'POST /lesson-notes/notes/', lost: true })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await fill('다음 목표', '왼발 더 높이')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonNoteDetail'))
+  expect(notes()).toHaveLength(before + 1)
+  expect(notes().at(-1)).toMatchObject({ member: 12, next_goal: '왼발 더 높이' })
+})
+
+it('says at the fields what is missing, and sends nothing', async () => {
+  await server.signIn()
+  await mountApp(LessonNoteForm, {}, `${PATH}/new`)
+  await settled()
+  const before = notes().length
+  await press('저장')
+  await says('회원을 선택해 주세요.')
+  await says('오늘 배운 내용을 입력해 주세요.')
+  expect(notes()).toHaveLength(before)
+})
+
+it('lets nobody write over a colleague, and goes on with the latest note', async () => {
+  await server.signIn()
+  await mountApp(LessonNoteForm, {}, `${PATH}/${first().key}/edit`)
+  await settled()
+  server.world.rows(lessonNotes, 'A1').change(first().id, { feedback: '다음 주에 심사' })
+  await fill('수업 주제', '새 주제')
+  await press('저장')
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(true))
+  expect(first().topic).not.toBe('새 주제')
+  await press('최신 내용으로 다시 작성')
+  await press('최신 내용 불러오기')
+  await vi.waitFor(() => expect(field('선생님 의견').value).toBe('다음 주에 심사'))
+  await fill('수업 주제', '새 주제')
+  await press('저장')
+  await vi.waitFor(() => expect(first()).toMatchObject({ topic: '새 주제', feedback: '다음 주에 심사' }))
+  expect(first().work_ids).toHaveLength(2)
+})
+
+it('finds the notes of a member with what was practised, and deletes one after asking', async () => {
+  await server.signIn()
+  await mountApp(LessonNoteList, {}, `${PATH}?member=12`)
+  await says('정하린의 기록')
+  await says('조회된 연습')
+  const { router } = await mountApp(LessonNoteDetail, {}, `${PATH}/${first().key}`)
+  await says('지금 확인할 수 없는 작품 1개의 연결은 유지됩니다.')
+  const before = notes().length
+  await press('수업 기록 더보기')
+  await press('삭제')
+  await press('삭제')
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(`${PATH}?member=12`))
+  expect(notes()).toHaveLength(before - 1)
+  expect(buttons('다음 기록 등록')).toHaveLength(0)
+})

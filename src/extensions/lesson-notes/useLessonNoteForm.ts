@@ -1,0 +1,207 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { useCenter } from '@/composables/useCenter'
+import { useLoad } from '@/composables/useLoad'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { ClientError } from '@/utils/clientError'
+import { listOf } from '@/utils/listOf'
+import { createRequestId } from '@/utils/requestIdentity'
+import { toDateText } from '../shared/dateText'
+import { createSavesInOrder } from '../shared/savesInOrder'
+import { useRecordForm } from '../shared/useRecordForm'
+import { lessonNotesApi as api, type NoteBody } from './api'
+import {
+  parsePracticeMinutes,
+  pickLessonNoteTexts,
+  type LessonNote,
+  type LessonNoteOptions,
+  type LinkedWork,
+  type NoteMember,
+} from './records'
+
+export const MOST_WORKS = 10
+const NO_TEXTS = { ...pickLessonNoteTexts({}), practice_content: '', practice_minutes: '' }
+
+/** Writes a lesson's note, or changes one. A new one may begin with what an earlier one of the same member says. */
+export function useLessonNoteForm() {
+  const code = useCenter()
+  const route = useRoute()
+  const memberText = useMemberTitleText()
+  const queried = (name: string) => String([route.query[name]].flat()[0] ?? '')
+  const isNew = !route.params.noteId
+  const id = isNew ? createRequestId() : String(route.params.noteId)
+
+  const form = reactive({ lessonIds: [] as number[], date: '', works: [] as LinkedWork[], ...NO_TEXTS })
+  const member = shallowRef<NoteMember>()
+  const options = shallowRef<LessonNoteOptions>()
+  const unavailable = ref(0)
+  const showsPractice = ref(false)
+  /** Of the earlier note whose texts were taken. */
+  const takenFrom = ref('')
+  let revision = 0
+
+  const source = useLoad({
+    key: [id, isNew && queried('member'), isNew && queried('from')],
+    read: async (_key, signal) => {
+      const answered = await api.options(code, signal)
+      if (!answered.can_manage) return { options: answered }
+      if (!isNew) return { options: answered, note: await api.note(code, id, signal) }
+      return { options: answered, ...(await readBeginning(signal)) }
+    },
+    failure: '수업 기록을 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  const begun = ref('')
+  const written = () =>
+    JSON.stringify([member.value?.id, { ...form, works: form.works.map((work) => work.id) }])
+  const isEdited = computed(() => !!begun.value && written() !== begun.value)
+
+  const saves = createSavesInOrder({
+    send: (body: NoteBody) => api.save(code, body),
+    follow: (stored) => void (revision = stored.revision),
+  })
+  const minutes = computed(() => parsePracticeMinutes(form.practice_minutes))
+  const problems = computed(() => ({
+    member: member.value ? '' : memberText('회원을 선택해 주세요.'),
+    date: toDateText(form.date) ? '' : '날짜를 선택해 주세요.',
+    content: form.content.trim() ? '' : '오늘 배운 내용을 입력해 주세요.',
+    practice_minutes: minutes.value === undefined ? '0~1,440분 사이의 정수로 입력해 주세요.' : '',
+  }))
+  const record = useRecordForm<LessonNote>({
+    failure: '처리하지 못했습니다. 다시 시도해 주세요.',
+    dirty: isEdited,
+    isComplete() {
+      if (problems.value.practice_minutes) showsPractice.value = true
+      return !Object.values(problems.value).some(Boolean)
+    },
+    save: () => saves.save(bodyOf),
+    lessonIds: () => form.lessonIds,
+    page: (saved) => ({ name: 'LessonNoteDetail', params: { code, noteId: saved.id } }),
+    get back() {
+      return isNew
+        ? {
+            name: 'LessonNotes',
+            params: { code },
+            query: member.value ? { member: String(member.value.id) } : {},
+          }
+        : { name: 'LessonNoteDetail', params: { code, noteId: id } }
+    },
+  })
+  watch(source.data, (loaded) => loaded && begin(loaded), { immediate: true, flush: 'sync' })
+
+  return {
+    code,
+    isNew,
+    id,
+    source,
+    options,
+    form,
+    member,
+    unavailable,
+    showsPractice,
+    takenFrom,
+    problems: computed(() =>
+      record.isChecked ? problems.value : { member: '', date: '', content: '', practice_minutes: '' },
+    ),
+    record,
+    isEdited,
+    /** A colleague's note is newer: saving would write over it. */
+    isOutdated: computed(() => !isNew && record.problem === 'conflict'),
+    changeMember,
+    readEarlier,
+    takeTexts,
+    readLatest: () =>
+      record.run(
+        () => api.note(code, id),
+        (note) => begin({ options: options.value!, note }),
+      ),
+    /** What the lesson field has chosen by itself is no edit. */
+    acceptLessons() {
+      const [person, values] = JSON.parse(begun.value || '[null,{}]')
+      begun.value = JSON.stringify([person ?? undefined, { ...values, lessonIds: form.lessonIds }])
+    },
+  }
+
+  async function readBeginning(signal: AbortSignal) {
+    const [wanted, from] = [queried('member'), queried('from')]
+    const [people, earlier] = await Promise.all([
+      wanted ? api.members(code, { member: wanted }, signal) : undefined,
+      from ? api.note(code, from, signal) : undefined,
+    ])
+    const found = people && listOf<NoteMember>(people)[0]
+    if (people && !found) throw new ClientError(memberText('선택한 회원을 찾을 수 없습니다.'))
+    if (found && earlier && String(found.id) !== String(earlier.member.id))
+      throw new ClientError(memberText('선택한 회원과 이전 기록의 회원이 다릅니다.'))
+    return { earlier, member: found ?? earlier?.member }
+  }
+
+  function begin(loaded: {
+    options: LessonNoteOptions
+    note?: LessonNote
+    earlier?: LessonNote
+    member?: NoteMember
+  }) {
+    const { note, earlier } = loaded
+    options.value = loaded.options
+    member.value = note?.member ?? loaded.member
+    revision = note?.revision ?? 0
+    unavailable.value = note?.unavailable_work_count ?? 0
+    takenFrom.value = earlier?.date ?? ''
+    Object.assign(form, NO_TEXTS, pickLessonNoteTexts(note ?? earlier ?? {}), {
+      lessonIds: note?.lesson_ids ?? form.lessonIds,
+      date: note?.date ?? loaded.options.today,
+      works: note?.works ?? [],
+      practice_content: note?.practice_content ?? '',
+      practice_minutes: String(note?.practice_minutes ?? ''),
+    })
+    showsPractice.value =
+      !!form.practice_content || !!form.practice_minutes || !!form.works.length || unavailable.value > 0
+    saves.forget()
+    begun.value = written()
+  }
+
+  function bodyOf(): NoteBody {
+    const { lessonIds, works, date, ...texts } = form
+    return {
+      id,
+      lesson_ids: lessonIds,
+      member_id: member.value!.id,
+      ...texts,
+      date: toDateText(date),
+      practice_minutes: minutes.value ?? null,
+      expected_revision: revision,
+      ...(options.value?.portfolios_enabled && { work_ids: works.map((work) => work.id) }),
+    }
+  }
+
+  /** What was written belonged to the one before; the day may stay. */
+  function changeMember(chosen?: NoteMember) {
+    if (member.value) {
+      Object.assign(form, NO_TEXTS, { works: [] })
+      unavailable.value = 0
+      takenFrom.value = ''
+      showsPractice.value = false
+    }
+    member.value = chosen
+  }
+
+  /** The rows of a choice don't hold the whole texts. */
+  async function readEarlier(earlierId: string) {
+    let found: LessonNote | undefined
+    await record.run(
+      async () => {
+        const earlier = await api.note(code, earlierId)
+        if (String(earlier.member.id) !== String(member.value?.id))
+          throw new ClientError(memberText('같은 회원의 기록을 선택해 주세요.'))
+        return earlier
+      },
+      (earlier) => (found = earlier),
+    )
+    return found
+  }
+
+  function takeTexts(earlier: LessonNote) {
+    Object.assign(form, pickLessonNoteTexts(earlier))
+    takenFrom.value = earlier.date
+  }
+}

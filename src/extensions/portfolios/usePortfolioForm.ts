@@ -1,0 +1,226 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { useCenter } from '@/composables/useCenter'
+import { useLoad } from '@/composables/useLoad'
+import { statusOf } from '@/core/errors'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { ClientError } from '@/utils/clientError'
+import { listOf } from '@/utils/listOf'
+import { createRequestId } from '@/utils/requestIdentity'
+import { toDateText } from '../shared/dateText'
+import { createSavesInOrder } from '../shared/savesInOrder'
+import { useRecordForm } from '../shared/useRecordForm'
+import { portfoliosApi as api, type WorkBody } from './api'
+import {
+  MOST_ASSETS,
+  toSafeHttpUrl,
+  type PortfolioAsset,
+  type PortfolioAssignmentSource,
+  type PortfolioOptions,
+  type PortfolioWork,
+  type WorkMember,
+} from './records'
+import { useWorkFiles } from './useWorkFiles'
+
+export interface WorkLink {
+  id: string
+  name: string
+  url: string
+}
+const STOPPED = '전송을 중지했습니다. 저장을 누르면 이어서 전송합니다.'
+
+/** Keeps a new work, or changes a private one: its texts, and up to ten files and links. */
+export function usePortfolioForm() {
+  const code = useCenter()
+  const route = useRoute()
+  const memberText = useMemberTitleText()
+  const isNew = !route.params.workId
+  /** Known from the start: what is uploaded or copied for a new work belongs to it already. */
+  const id = isNew ? createRequestId() : String(route.params.workId)
+  const wanted = isNew ? String([route.query.member].flat()[0] ?? '') : ''
+
+  const form = reactive({
+    lessonIds: [] as number[],
+    title: '',
+    date: '',
+    description: '',
+    assets: [] as PortfolioAsset[],
+    links: [] as WorkLink[],
+  })
+  const member = shallowRef<WorkMember>()
+  const options = shallowRef<PortfolioOptions>()
+  const work = useWorkFiles()
+  const { files } = work
+  let revision = 0
+
+  const source = useLoad({
+    key: [id, wanted],
+    async read(_key, signal) {
+      const answered = await api.options(code, signal)
+      if (!answered.can_manage) throw new ClientError('작품을 등록할 권한이 없습니다.')
+      if (!isNew) return { options: answered, stored: await readWork(signal) }
+      const people = wanted ? await api.members(code, { member: wanted }, signal) : []
+      return { options: answered, member: listOf<WorkMember>(people)[0] }
+    },
+    failure: '작품을 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+
+  const begun = ref('')
+  const written = () => JSON.stringify([member.value?.id, form, files.value.map((one) => one.id)])
+  const isEdited = computed(() => !!begun.value && written() !== begun.value)
+  const count = computed(() => form.assets.length + files.value.length + form.links.length)
+
+  const saves = createSavesInOrder({
+    send: (body: WorkBody) => api.save(code, body),
+    follow: takeStored,
+  })
+  const problem = computed(() => {
+    if (!member.value || !form.title.trim() || !toDateText(form.date))
+      return memberText('회원, 작품 제목, 날짜를 입력해 주세요.')
+    if (count.value < 1 || count.value > MOST_ASSETS)
+      return `작품 자료를 1개 이상, ${MOST_ASSETS}개 이하로 추가해 주세요.`
+    return form.links.every(({ url }) => toSafeHttpUrl(url)) ? '' : '올바른 자료 링크를 입력해 주세요.'
+  })
+  const record = useRecordForm<PortfolioWork>({
+    failure: '처리하지 못했습니다. 다시 시도해 주세요.',
+    dirty: isEdited,
+    isComplete: () => !problem.value,
+    save,
+    lessonIds: () => form.lessonIds,
+    page: (saved) => ({ name: 'PortfolioDetail', params: { code, workId: saved.id } }),
+    get back() {
+      return isNew
+        ? {
+            name: 'Portfolios',
+            params: { code },
+            query: member.value ? { member: String(member.value.id) } : {},
+          }
+        : { name: 'PortfolioDetail', params: { code, workId: id } }
+    },
+  })
+  watch(source.data, (loaded) => loaded && begin(loaded), { immediate: true, flush: 'sync' })
+
+  return {
+    code,
+    isNew,
+    id,
+    source,
+    options,
+    form,
+    member,
+    files,
+    work,
+    count,
+    record,
+    isEdited,
+    problem: computed(() => (record.isChecked ? problem.value : '')),
+    isOutdated: computed(() => !isNew && record.problem === 'conflict'),
+    choose: (chosen: File[]) => work.choose(chosen, options.value!, () => MOST_ASSETS - count.value),
+    copy,
+    readLatest,
+    /** What the lesson field has chosen by itself is no edit. */
+    acceptLessons() {
+      if (!begun.value) return
+      const [person, values, ids] = JSON.parse(begun.value)
+      begun.value = JSON.stringify([person ?? undefined, { ...values, lessonIds: form.lessonIds }, ids])
+    },
+  }
+
+  async function readWork(signal?: AbortSignal) {
+    const stored = await api.work(code, id, signal).catch((cause: unknown) => {
+      if ([403, 404].includes(statusOf(cause)))
+        throw new ClientError('작품을 확인할 수 없습니다. 목록에서 다시 확인해 주세요.')
+      throw cause
+    })
+    if (stored.published) throw new ClientError('공개를 해제한 뒤 작품을 수정해 주세요.')
+    return stored
+  }
+
+  function begin(loaded: { options: PortfolioOptions; stored?: PortfolioWork; member?: WorkMember }) {
+    const { stored } = loaded
+    options.value = loaded.options
+    member.value = stored?.member ?? loaded.member
+    revision = stored?.revision ?? 0
+    Object.assign(form, {
+      lessonIds: stored?.lesson_ids ?? form.lessonIds,
+      title: stored?.title ?? '',
+      date: stored?.date ?? loaded.options.today,
+      description: stored?.description ?? '',
+      assets: stored?.assets ?? [],
+      links: [],
+    })
+    files.value = []
+    work.refusals.value = []
+    saves.forget()
+    begun.value = written()
+  }
+
+  async function save() {
+    try {
+      await work.upload({ centerCode: code, memberId: member.value!.id, workId: id })
+      return await saves.save(bodyOf)
+    } catch (cause) {
+      if (statusOf(cause) === 410) work.forgetUploads()
+      throw work.isStopped() ? new ClientError(STOPPED) : cause
+    } finally {
+      work.end()
+    }
+  }
+
+  function bodyOf(): WorkBody {
+    const { lessonIds, title, date, description, assets, links } = form
+    return {
+      id,
+      member_id: member.value!.id,
+      lesson_ids: lessonIds,
+      title: title.trim(),
+      date: toDateText(date),
+      description,
+      expected_revision: revision,
+      asset_ids: [...assets.map((asset) => asset.id), ...files.value.map(({ uploadId }) => uploadId!)],
+      links: links.map(({ name, url }) => ({ name, url })),
+    }
+  }
+
+  /**
+   * An earlier save turned out to be stored: the files and links that it brought stand there by now and take the place of what was
+   * sent, or they would be added once more. What was changed or taken out meanwhile stays so.
+   */
+  function takeStored(stored: PortfolioWork, sent: WorkBody) {
+    revision = stored.revision
+    const added = stored.assets.filter((asset) => !sent.asset_ids.includes(asset.id))
+    const [newFiles, newLinks] = ['file', 'link'].map((kind) => added.filter((asset) => asset.kind === kind))
+    const uploads = sent.asset_ids.filter((one) => !stored.assets.some((asset) => asset.id === one))
+    for (const [at, upload] of uploads.entries()) {
+      const known = files.value.findIndex(({ uploadId }) => uploadId === upload)
+      if (known < 0 || !newFiles![at]) continue
+      files.value.splice(known, 1)
+      form.assets.push(newFiles![at])
+    }
+    for (const [at, link] of sent.links.entries()) {
+      const known = form.links.findIndex(({ name, url }) => name === link.name && url === link.url)
+      if (known < 0 || !newLinks![at]) continue
+      form.links.splice(known, 1)
+      form.assets.push(newLinks![at])
+    }
+  }
+
+  async function copy({ id: submission_id, name }: PortfolioAssignmentSource) {
+    if (count.value >= MOST_ASSETS) return
+    work.begin('copy', name)
+    await record.run(
+      () => api.copyAssignment(code, { member_id: member.value!.id, work_id: id, submission_id }),
+      (asset) => {
+        if (!form.assets.some((one) => one.id === asset.id)) form.assets.push(asset)
+      },
+    )
+    work.end()
+  }
+
+  async function readLatest() {
+    work.begin('reload')
+    await record.run(readWork, (stored) => begin({ options: options.value!, stored }))
+    work.end()
+  }
+}
