@@ -10,7 +10,6 @@ import {
   submissionFingerprint,
   validateFormAnswers,
 } from './helpers'
-import { buildPublicLink } from './formLink'
 
 it.each([
   ['name', '  ', '회원 이름을(를) 입력해 주세요.'],
