@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest'
-import { buildPublicLink } from './buildPublicLink'
 import {
   defaultConsentItem,
   formRequestFields,
