@@ -32,6 +32,7 @@ import {
   shownEntry,
   shownEvent,
   type EntryRecord,
+  type EventRecord,
 } from '../tables/events'
 import { extensionSettings, listCandidates, noticePreview, ownChildren, pdf } from '../tables/extensions'
 import { members } from '../tables/members'
@@ -74,9 +75,16 @@ function checkEvent({ title, divisions, start_date, end_date }: any) {
     fail(400, { end_date: ['종료일은 시작일보다 빠를 수 없습니다.'] })
 }
 
+/** The sample people, entries and history are made at their first reading: before this event is one of theirs. */
+function addEvent(call: Call, values: Omit<EventRecord, 'id' | 'revision'>) {
+  void call.rows(eventEntries)
+  void call.rows(eventHistory)
+  return call.rows(events).add(values)
+}
+
 function createEvent(call: Call) {
   checkEvent(call.body)
-  const made = call.rows(events).add({ ...call.body, state: 'active' })
+  const made = addEvent(call, { ...call.body, state: 'active' })
   record(call, 'event_created', { title: made.title }, made.id)
   return shownEvent(call, made)
 }
@@ -120,9 +128,7 @@ function copyEvent(call: Call) {
   if (revision !== source.revision) fail(409, STALE)
   if (!title?.trim()) fail(400, { title: ['새 행사명을 입력해 주세요.'] })
   const { id: _id, revision: _revision, ...values } = source
-  const made = call
-    .rows(events)
-    .add({ ...values, title, start_date, end_date, deadline: null, state: 'active' })
+  const made = addEvent(call, { ...values, title, start_date, end_date, deadline: null, state: 'active' })
   if (include_people) {
     const known = new Map<number, number>()
     for (const { id, event, ...person } of call

@@ -24,7 +24,7 @@ import { members } from './members'
 
 export const EVENT_TOOL = 'event-participation'
 
-type EventRecord = EventValues & Pick<ParticipationEvent, 'id' | 'state' | 'revision'>
+export type EventRecord = EventValues & Pick<ParticipationEvent, 'id' | 'state' | 'revision'>
 type PersonRecord = EventPerson & { event: number }
 type TeamRecord = Omit<EventTeam, 'people'> & { event: number; people: number[] }
 type AttachmentRecord = EventAttachment & { event: number; entry: number | null }

@@ -118,9 +118,10 @@ export function useEntryEditor(options: {
     readAgain,
   }
 
-  /** Another entry, or the same read anew. */
+  /** Another entry, or the same read anew. The earlier one stays in sight until it is there. */
   function begin() {
     const answer = data.value
+    if (!answer) return
     saving.reset()
     recording.reset()
     conflict.forget()
@@ -129,9 +130,7 @@ export function useEntryEditor(options: {
     line.value = newLine()
     begunLine.value = newLine()
     checks.value = begunChecks.value = {}
-    if (answer) return take(answer)
-    entry.value = form.value = begun.value = undefined
-    correction.value = ''
+    take(answer)
   }
 
   function newLine(): FeeLineForm {

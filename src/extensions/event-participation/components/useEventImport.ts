@@ -79,6 +79,8 @@ export function useEventImport(code: string, event: () => ParticipationEvent) {
     const selected_rows = shown.rows.flatMap(({ row }) => (chosen.value.has(row) ? row : []))
     const body = { ...asked, confirm: true as const, token: shown.token, selected_rows }
     await applying.act(() => api.import(code, event().id, body), done)
+    // It has to be looked through anew.
+    if (applying.problem.value === 'conflict') discard()
   }
 
   async function saveTemplate() {

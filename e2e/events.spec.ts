@@ -1,0 +1,89 @@
+import { expect, test } from './server'
+import { openAs } from './signIn'
+
+test('a competition is registered, paid, recorded in the hall, published, and read at home', async ({
+  page,
+  browser,
+}) => {
+  // An employee without the rights of an administrator, whose line drops on the way.
+  await openAs(page, 'staff', '/center/A1/extensions/event-participation/new')
+  await page.getByLabel('행사명').fill('시범 대회')
+  await page.getByRole('checkbox', { name: '참가비 확인' }).check()
+  await page.getByRole('button', { name: '참가 부문 1개' }).click()
+  await page.getByLabel('기본 참가비').fill('30000')
+  await page.getByRole('button', { name: '등록하고 참가자 추가' }).dblclick()
+
+  const adding = page.getByRole('dialog', { name: '참가자 추가' })
+  await adding.getByLabel('회원 검색').fill('101')
+  for (const name of ['정하린', '정도윤']) await adding.getByRole('checkbox', { name }).check()
+  await page.route(
+    /\/(people|entries)\/$/,
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 2 },
+  )
+  const add = adding.getByRole('button', { name: '참가자 추가' })
+  for (const _lost of ['people', 'entries']) {
+    await add.click()
+    await expect(adding.getByRole('alert')).toContainText('다시 눌러도 한 번만 처리됩니다.')
+  }
+  await add.click()
+  await expect(page.getByText('2건 추가')).toBeVisible()
+  await expect(page.getByText('참가자 2명 · 참가 2건')).toBeVisible()
+
+  const editor = page.getByRole('dialog')
+  await page.getByRole('button', { name: '정도윤', exact: true }).click()
+  await editor.getByRole('button', { name: '참가비 확인 · 미입금 30,000원' }).click()
+  await editor.getByLabel('처리 금액').fill('30000')
+  await editor.getByRole('button', { name: '처리 기록' }).dblclick()
+  await expect(editor.getByRole('button', { name: '참가비 확인 · 입금 확인 완료' })).toBeVisible()
+  await editor.getByRole('button', { name: '취소', exact: true }).click()
+
+  // In the hall, with the phone in one hand.
+  const address = page.url()
+  const phone = await browser.newPage({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  })
+  await openAs(phone, 'staff', address)
+  await phone
+    .getByRole('tab', { name: '결과' })
+    .or(phone.getByRole('button', { name: '결과', exact: true }))
+    .tap()
+  await phone.getByRole('button', { name: '정하린', exact: true }).tap()
+  for (const [name, award] of [
+    ['정하린', '금상'],
+    ['정도윤', '은상'],
+  ] as const) {
+    const record = phone.getByRole('dialog', { name })
+    await record.getByRole('combobox', { name: '결과 상태' }).tap()
+    await phone.getByRole('option', { name: '기록 완료' }).tap()
+    await record.getByLabel('수상명').fill(award)
+    await record.getByRole('button', { name: '저장하고 다음' }).tap()
+  }
+  await expect(phone.getByText('다음 미입력 항목이 없습니다.')).toBeVisible()
+
+  await phone.getByRole('button', { name: '검색 결과 전체 선택' }).tap()
+  await phone.getByRole('button', { name: '일괄 처리' }).tap()
+  await phone
+    .getByRole('menuitem', { name: '결과 공개' })
+    .or(phone.getByRole('button', { name: '결과 공개' }))
+    .tap()
+  await phone.getByRole('button', { name: '2건 공개' }).tap()
+  await expect(phone.getByText('2건의 결과를 공개했습니다.')).toBeVisible()
+
+  const home = await browser.newPage({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  })
+  await openAs(home, 'member', '/center/A1/event-results?member=15')
+  const result = home.getByRole('article').filter({ hasText: '시범 대회' })
+  await expect(result).toContainText('은상')
+  const file = home.waitForEvent('download')
+  await result.getByRole('button', { name: 'PDF 내려받기' }).tap()
+  expect((await file).suggestedFilename()).toBe('행사_참가결과.pdf')
+})
