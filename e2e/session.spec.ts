@@ -151,7 +151,8 @@ test('neither Back nor a missing file takes a covered page away', async ({ page,
   await page.waitForLoadState('networkidle')
   await page.route('**/assets/*.js', (route) => route.abort())
   server.world.now = new Date(Date.now() + 16 * 60_000)
-  server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
+  // A session that has ended is renewed at no later attempt either: several requests may ask, one after the other.
+  server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
   await expect(page.getByText('로그인이 만료되었습니다')).toBeVisible()
 

@@ -40,6 +40,25 @@ it('runs a chosen task after the menu has closed, with the focus back on its but
   expect(task).toHaveReturnedWith({ open: false, focus: button('더보기') })
 })
 
+it('runs a task of the phone’s menu also when it is chosen the moment it stands', async () => {
+  setWidth(390)
+  const task = vi.fn()
+  const { open } = await setUp({ menuActions: [{ label: '빠른 편집', onSelect: task }] })
+  const isPressed = new Promise<void>((resolve) => {
+    const watcher = new MutationObserver(() => {
+      const [entry] = buttons('빠른 편집')
+      if (!entry) return
+      watcher.disconnect()
+      entry.click()
+      resolve()
+    })
+    watcher.observe(document.body, { childList: true, subtree: true })
+  })
+  open.value = true
+  await isPressed
+  await vi.waitFor(() => expect(task).toHaveBeenCalledOnce(), 3000)
+})
+
 it('carries nothing open across the phone width', async () => {
   setWidth(390)
   const { open, events } = await setUp({})
