@@ -22,7 +22,9 @@ const refs = (rows: { id: number; revision: number }[]) =>
   rows.map(({ id, revision }) => ({ id: uuidOf(id), revision }))
 const act = (exam: number, action: string, rows: ParticipantRow[], more = {}) =>
   http.patch(`/exam-builder/exams/${exam}/participants/`, {
-    ...{ action, revision: examOf(exam).revision, participants: refs(rows) },
+    action,
+    revision: examOf(exam).revision,
+    participants: refs(rows),
     ...more,
   })
 const sentence = async (request: Promise<unknown>) => {
