@@ -26,7 +26,7 @@ test('a centre makes its first homepage: address, texts, a photo from the phone,
   await press('홈페이지 사용 시작')
   await page.getByLabel('홈페이지 주소 이름').fill('SoriSaem')
   await press('중복 확인')
-  await expect(page.getByText('사용할 수 있는 주소입니다.')).toBeVisible()
+  await expect(page.getByText('사용할 수 있는 주소입니다.', { exact: true })).toBeVisible()
   await page.getByRole('button', { name: '만들기' }).dblclick()
 
   await page.getByLabel('한 줄 소개').fill('소리로 크는 아이들')
@@ -51,6 +51,6 @@ test('a centre makes its first homepage: address, texts, a photo from the phone,
 
   await press('공개 전환')
   await page.getByRole('button', { name: '공개하기' }).dblclick()
-  await expect(page.getByText('저장한 내용을 홈페이지에 반영했습니다.')).toBeVisible()
+  await expect(page.getByText('저장한 내용을 홈페이지에 반영했습니다.', { exact: true })).toBeVisible()
   await expect(page.getByRole('link', { name: /^https:\/\/sorisaem\./ })).toBeVisible()
 })
