@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { buildPublicLink } from './formLink'
 import {
   defaultConsentItem,
   formRequestFields,
