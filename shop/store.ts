@@ -97,7 +97,7 @@ export function addToCart(
     product_option_id: option?.id ?? '',
     name: product.name,
     option_name: option?.name ?? '',
-    image: product.images[0] ?? '',
+    image: product.images?.[0] ?? '',
     price: product.price,
     unit_price: product.price + (option?.price ?? 0),
     quantity,

@@ -22,7 +22,7 @@ export function useProductQuery() {
     const { q, sort, page, category } = route.query
     return {
       q: textOf(q).trim(),
-      sort: textOf(sort) || NEWEST,
+      sort: SORTS.some(({ value }) => value === sort) ? textOf(sort) : NEWEST,
       page: textOf(page) || 1,
       category: textOf(category),
     }
