@@ -55,4 +55,3 @@ export function useHomepageEditor(center: string) {
     saved.value = sent
   }
 }
-export type HomepageEditing = ReturnType<typeof useHomepageEditor>
