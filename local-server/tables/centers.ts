@@ -89,6 +89,7 @@ export const staffAccess = table('staff access', () => [
           'member-reports',
           'lesson-notes',
           'assignments',
+          'rank-exam',
         ]),
         members: ['view'],
         lessons: ['view'],

@@ -5,6 +5,7 @@ import type {
   FormRequest,
   FormTemplate,
 } from '../../src/extensions/documents/records'
+import { formatPhoneNumber } from '../../src/utils/phone'
 import { fail } from '../core/errors'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
@@ -133,7 +134,7 @@ export const formRequests = table<FormRequestRow>('form requests', (make) => {
       {
         id,
         recipient_name: make.name(),
-        recipient_phone: make.phone(),
+        recipient_phone: formatPhoneNumber(make.phone()),
         public_path: publicPath(make.center, id, 0),
         created_at: hoursAgo(hours),
         expires_at: hoursAgo(hours - 7 * 24),
@@ -150,7 +151,7 @@ export const formRequests = table<FormRequestRow>('form requests', (make) => {
     })
   const toMember = (id: number) => {
     const { name, tel } = people.find((one) => one.id === id)!
-    return { member_id: id, recipient_name: name, recipient_phone: tel || '010-2000-3000' }
+    return { member_id: id, recipient_name: name, recipient_phone: formatPhoneNumber(tel || '01020003000') }
   }
   const correctedTwice = () => {
     const row = sent(5, 1, 72, { recipient_name: '알렉산드라 마리아 김 로드리게스' })

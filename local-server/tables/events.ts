@@ -172,8 +172,8 @@ export const eventTeams = table<TeamRecord>('event teams', (make) =>
   }),
 )
 
-const ATTENDED = ['attended', 'attended', 'attended', 'absent'] as const
-const RESULTS = ['completed', 'completed', 'pending', 'skipped', 'empty'] as const
+const ATTENDED = ['attended', 'attended', 'attended', 'absent', 'attended'] as const
+const RESULTS = ['completed', 'pending', 'empty', 'completed', 'completed', 'skipped', 'completed'] as const
 const AWARDS = [['금상'], [], ['장려상', '인기상'], []]
 
 export const eventEntries = table<EntryRecord>('event entries', (make) => {
@@ -203,8 +203,8 @@ export const eventEntries = table<EntryRecord>('event entries', (make) => {
       if (made.due && place % 5) made.lines.push(...payments(make, made.due, place))
       if (made.due && place % 5 === 4) made.refund_due = 10_000
       if (isOver) {
-        made.attendance = ATTENDED[place % 4]!
-        made.result_state = made.attendance === 'absent' ? 'skipped' : RESULTS[place % 5]!
+        made.attendance = ATTENDED[place % 5]!
+        made.result_state = made.attendance === 'absent' ? 'skipped' : RESULTS[place % 7]!
         if (made.result_state === 'skipped') made.reason = '감기로 불참'
         if (made.result_state === 'completed')
           Object.assign(made, {

@@ -48,6 +48,15 @@ const SCHEDULES = [
   ],
 ]
 
+/** Tags that mark a grade, the lowest first. */
+export const BELTS = [7, 8, 9, 10, 11, 12]
+export const JIUJITSU_BELTS = [13, 14, 15]
+/** Of the first centre's members some have no grade yet, and some were given two by mistake. */
+const beltsOf = (center: string, id: number) => {
+  if (center !== 'A1' || id % 11 === 0) return []
+  return id % 13 === 0 ? BELTS.slice(0, 2) : [BELTS[id % 6]!]
+}
+
 /** Members in every state: paused and ended ones, long and empty values, none, one and two linked accounts. */
 function member(make: Sample, id: number): MemberRecord {
   const status = make.pick(['이용중', '이용중', '이용중', '이용중', '일시중지', '이용종료'] as const)
@@ -80,7 +89,7 @@ function member(make: Sample, id: number): MemberRecord {
     attendance_alert_type: make.pick([null, '', 'kakao', 'sms', 'none']),
     payment_alert_type: make.pick([null, 'kakao', 'push']),
     transport_alert_type: null,
-    tags: make.pick([[], [1], [2], [1, 2], [3, 4, 5, 6]]),
+    tags: [...make.pick([[], [1], [2], [1, 2], [3, 4, 5, 6]]), ...beltsOf(make.center, id)],
     lesson_schedules: make.pick(SCHEDULES),
     linked_users: [[], [account(100 + id, guardian)], [account(100 + id, guardian), account(300 + id, '')]][
       id % 3

@@ -16,7 +16,17 @@ import { copyOf } from '@/utils/copyOf'
 
 const MOST_ADDRESSES = 30
 /** They change what lies over a page or beside its list, not the list. */
-const PASSING_QUERIES = ['help', 'toast', 'saved', 'member_id', 'notice', 'consultation']
+const PASSING_QUERIES = [
+  'help',
+  'toast',
+  'saved',
+  'member_id',
+  'notice',
+  'consultation',
+  'request',
+  'compose',
+  'prospect',
+]
 
 interface ListViewEntry {
   parts: Map<string, Record<string, unknown>>

@@ -442,11 +442,15 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '문구와 디자인을 정하세요',
-        text: '예시나 저장한 양식에서 시작해 제목과 내용을 고치세요. 로고와 직인도 넣을 수 있습니다.',
+        text: '‘문구 예시’나 저장한 양식에서 시작해 제목과 본문을 고치세요. 로고와 직인, 용지는 아래에서 정하고 ‘PDF 미리보기’로 인쇄될 모습을 확인하세요.',
+        notes: [
+          '테두리가 인쇄된 상장 용지를 쓴다면 먼저 한 장을 시험 출력해 위치를 맞추세요.',
+          '작성한 내용은 자동으로 저장됩니다. 나중에 ‘임시 저장’에서 이어서 작성하세요.',
+        ],
       },
       {
         title: '받을 사람을 고르고 발급하세요',
-        text: '{member} 목록에서 찾아 더하고, 명단에 없는 사람은 이름을 한 줄에 하나씩 적으세요. 순서대로 인쇄됩니다.',
+        text: '{member} 목록에서 찾아 더하고, 명단에 없는 사람은 이름을 한 줄에 하나씩 적으세요. 위에서부터 순서대로 인쇄됩니다. 사람마다 다른 상 이름이나 급수는 마지막 단계에서 적을 수 있습니다.',
         diagram: {
           kind: 'flow',
           items: [
@@ -458,11 +462,14 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '발급한 상장은 내역에서 찾으세요',
-        text: 'PDF를 다시 받거나, 이름이 틀렸다면 정정해서 다시 발급하세요. 취소한 기록도 사유와 함께 남습니다.',
+        text: 'PDF를 다시 받거나, 이름이 틀렸다면 ‘정정 발급’으로 다시 발급하세요. 취소한 상장도 이유와 함께 내역에 남습니다.',
+        notes: [
+          '발급 중에 창이 닫혔다면 ‘임시 저장’에서 다시 열어 확인하세요. 같은 상장이 두 번 발급되지 않습니다.',
+        ],
       },
     ],
     relatedIds: ['extension-events', 'extension-rank-exams', 'extension-document-certificates'],
-    verifiedAt: '2026-12-30',
+    verifiedAt: '2026-12-31',
     sourceFiles: ['src/extensions/certificates/'],
   },
   'extension-rank-exams': {
@@ -588,11 +595,11 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '행사를 등록하세요',
-        text: '‘행사 등록’에서 날짜와 장소, 종목을 정하세요. 참가비나 서류가 필요한 행사는 해당 기능을 켜세요.',
+        text: '‘행사 등록’에서 날짜와 장소, 참가 부문을 정하세요. 참가비나 서류가 필요한 행사는 ‘사용할 기능’에서 켜세요.',
       },
       {
         title: '참가자를 더하고 준비를 확인하세요',
-        text: '{member}나 외부 참가자를 더하고 팀을 만드세요. 이름을 누르면 참가비와 동의서를 받았는지 확인할 수 있습니다.',
+        text: '‘참가자 추가’에서 {member}나 외부 참가자를 더하고 팀을 만드세요. 이름을 누르면 참가비와 동의서를 받았는지 확인할 수 있습니다.',
         diagram: {
           kind: 'compare',
           items: [
@@ -604,7 +611,8 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '결과를 기록하고 공개하세요',
-        text: '점수와 순위, 수상 내용을 적고 공개하면 보호자가 볼 수 있습니다. 엑셀 파일로 한꺼번에 넣을 수도 있습니다.',
+        text: '‘결과’ 탭에서 이름을 누르고 점수와 순위, 수상 내용을 적으세요. ‘저장하고 다음’을 누르면 아직 입력하지 않은 참가자로 넘어갑니다. 엑셀 파일은 ‘가져오기’로 한꺼번에 넣을 수 있습니다. 공개하려면 항목을 선택하고 ‘일괄 처리’의 ‘결과 공개’를 누르세요.',
+        notes: ['공개한 뒤 고친 내용은 다시 공개할 때까지 보호자에게 보이지 않습니다.'],
       },
     ],
     relatedIds: ['extension-certificates', 'extension-tournament', 'member-extension-results'],

@@ -53,7 +53,6 @@ const WITHOUT_SCREENS: HelpId[] = [
   'extension-document-forms',
   'extension-employment-contracts',
   'extension-rank-exams',
-  'extension-events',
 ]
 
 it('names buttons, menus and tabs as they read on screen', () => {

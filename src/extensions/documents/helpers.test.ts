@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { buildPublicLink } from './formLink'
+import { buildPublicLink } from './buildPublicLink'
 import {
   defaultConsentItem,
   formRequestFields,

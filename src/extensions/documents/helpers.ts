@@ -1,5 +1,6 @@
 import { todayInSeoul, writtenTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
+import { formatPhoneNumber } from '@/utils/phone'
 import { createRequestId } from '@/utils/requestIdentity'
 import type { SignatureRecord } from '../shared/signature'
 import type { ConsentItem, FormAnswers, FormFieldDefinition, FormKind } from './records'
@@ -133,7 +134,7 @@ export function defaultConsentItem(fields: readonly string[]): ConsentItem {
 export const hasConsentPlaceholder = (consents: readonly ConsentItem[] = []) =>
   consents.some(({ label, body }) => /\[작성\s*:/.test(`${label}\n${body}`))
 
-/** A phone number as it stands beside a person, whatever the server calls it. */
+/** Tells people of one name apart. */
 export const memberDetail = ({
   birth,
   tel,
@@ -142,4 +143,4 @@ export const memberDetail = ({
   birth?: string | null
   tel?: string
   phone?: string
-}) => [birth, tel || phone].filter(Boolean).join(' · ')
+}) => [birth, formatPhoneNumber(tel || phone)].filter(Boolean).join(' · ')

@@ -147,3 +147,14 @@ export interface FormReceipt {
   submitted_at?: string
   receipt_id?: string
 }
+
+/** What a new request begins with, as addresses say it. */
+export interface ComposeLaunch {
+  /** Its kind: the first form that is ready is chosen. */
+  compose?: string
+  template_id?: string
+  member?: string
+  prospect?: string
+  recipient_name?: string
+  recipient_phone?: string
+}

@@ -71,7 +71,8 @@ async function upload(center: string, file: File, alt = '', { signal, onPhase }:
   onPhase?.('preparing')
   let photo = prepared.get(file)
   if (!photo) {
-    photo = { ...(await prepareHomepagePhoto(file, { signal })), requestId: createRequestId() }
+    const ready = await prepareHomepagePhoto(file, { signal }).catch(tellPreparationError)
+    photo = { ...ready, requestId: createRequestId() }
     prepared.set(file, photo)
   }
   throwIfStopped(signal)
@@ -81,6 +82,13 @@ async function upload(center: string, file: File, alt = '', { signal, onPhase }:
   form.append('alt', alt)
   form.append('request_id', photo.requestId)
   return request.post<UploadedAsset>(center, '/homepage/assets/', form, { signal, timeout: FILE_TIMEOUT })
+}
+
+/** Browsers give up on a picture in words of their own. */
+function tellPreparationError(cause: unknown): never {
+  if (cause instanceof ClientError || isCancelled(cause)) throw cause
+  logFailure('홈페이지 사진', cause)
+  throw new ClientError('사진을 준비하지 못했습니다. 다시 시도해 주세요.')
 }
 
 const FAILED = '처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'

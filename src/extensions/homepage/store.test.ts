@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { homepages } from '../../../local-server/tables/homepage'
 import { useLocalServer } from '../../../tests/localServer'
 import { picture, usePictureDrawing } from '../../../tests/pictures'
@@ -142,6 +142,15 @@ describe('uploading', () => {
     expect(await upload()).toMatchObject({ id: 7, alt: '도장', photo_limit: 20 })
     expect(stored().assets).toHaveLength(7)
     expect(phases).toEqual(['preparing', 'uploading', 'preparing', 'uploading'])
+  })
+
+  it('says it in a sentence when the browser gives up on a photo', async () => {
+    vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(() => {
+      throw new RangeError('Out of memory')
+    })
+    await expect(homepageApi.upload('A1', picture('png', 9, 9))).rejects.toThrow(
+      '사진을 준비하지 못했습니다.',
+    )
   })
 })
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { createEvaluationItem } from '../score'
-import { changeItemType, copyItem, isComplete, itemProblems, moveItem } from './schemaItems'
+import { changeItemType, copyItem, isComplete, itemProblems } from './schemaItems'
 
 it('copies an item as one of its own, with a name that still fits', () => {
   const items = [{ ...createEvaluationItem(), name: '가'.repeat(80) }, createEvaluationItem()]
@@ -20,13 +20,6 @@ it('keeps options through another type, and makes some where there are none', ()
   changeItemType(item, 'score')
   changeItemType(item, 'choice')
   expect(item.options).toBe(options)
-})
-
-it('changes places with a neighbour', () => {
-  const list = ['가', '나', '다']
-  moveItem(list, 1, -1)
-  moveItem(list, 1, 1)
-  expect(list).toEqual(['나', '다', '가'])
 })
 
 it('says at each field what is missing', () => {

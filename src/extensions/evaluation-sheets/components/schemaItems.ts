@@ -4,15 +4,6 @@ import { cloneEvaluationData, createEvaluationOptions, isWholeHundredth } from '
 
 const LONGEST_NAME = 80
 
-/** Changes places with the neighbour above (-1) or below (1). */
-export function moveItem<Item>(list: Item[], at: number, by: -1 | 1) {
-  list.splice(
-    Math.min(at, at + by),
-    2,
-    ...list.slice(Math.min(at, at + by), Math.max(at, at + by) + 1).reverse(),
-  )
-}
-
 /** The copy is an item of its own; its options keep what answers store. */
 export function copyItem(items: EvaluationItem[], at: number) {
   const copy = cloneEvaluationData(items[at]!)

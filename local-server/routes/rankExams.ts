@@ -1,0 +1,490 @@
+import type { GradeTrack, RankExamRubric } from '../../src/extensions/rank-exams/records'
+import { fail } from '../core/errors'
+import { file } from '../core/kinds'
+import type { Call, Subsystem } from '../core/server'
+import { Table } from '../core/store'
+import { attendance } from '../tables/attendance'
+import { employeeOf } from '../tables/employees'
+import { extensionSettings, listCandidates, ownChildren, pdf } from '../tables/extensions'
+import { members } from '../tables/members'
+import {
+  calculationOf,
+  entriesOf,
+  gradeOf,
+  missingItems,
+  newEntry,
+  newRankExam,
+  ownEntriesOf,
+  publishedCopy,
+  rankDeliveries,
+  rankEntries,
+  rankEvents,
+  rankExams,
+  rankExamSettings,
+  rankNotices,
+  resultOf,
+  RUBRIC_EXAMPLES,
+  rubrics,
+  shownRankEntry,
+  shownRankExam,
+  type EntryRow,
+  type ExamRow,
+} from '../tables/rankExams'
+import { tags } from '../tables/tags'
+import { toolUsage } from '../tables/tools'
+
+const STALE = '다른 곳에서 심사 내용이 변경되었습니다. 최신 내용을 확인해 주세요.'
+const ATTENDED = ['출석', '지각', '조퇴']
+const SMS_PRICE = 30
+const SMS_BALANCE = 5_000
+
+const stored = (call: Call) => call.rows(rankExamSettings).get(1)
+const settings = (call: Call) => ({
+  ...extensionSettings(call),
+  ...stored(call),
+  enabled: call.rows(toolUsage).rows.some(({ tool, enabled }) => tool === 'rank-exam' && enabled),
+  examples: RUBRIC_EXAMPLES,
+})
+function saveSettings(call: Call) {
+  const { revision, tracks, snippets } = call.body as { revision: number; tracks: GradeTrack[]; snippets: [] }
+  for (const { name, levels } of tracks) {
+    if (!name.trim() || !levels.length) fail(400, '급수 체계마다 이름과 급수 단계를 넣어 주세요.')
+    if (new Set(levels.map(({ tag_id }) => tag_id)).size < levels.length)
+      fail(400, `${name}: 같은 급수 태그를 두 번 넣을 수 없습니다.`)
+  }
+  call.rows(rankExamSettings).change(1, { expected_revision: revision, tracks, snippets })
+  return settings(call)
+}
+
+function rubricValues({ id, request_id, ...values }: Record<string, any>) {
+  if (!values.items.length) fail(400, '평가 항목을 하나 이상 넣어 주세요.')
+  return values as Omit<RankExamRubric, 'id'>
+}
+
+/** Who may be examined, with what helps to decide it. */
+function candidates(call: Call) {
+  const { today } = call.world
+  const from = new Date(Date.parse(today) - 90 * 86_400_000).toISOString().slice(0, 10)
+  const days = new Map<number, Set<string>>()
+  for (const { member_id, date, status } of call.rows(attendance).rows)
+    if (date >= from && ATTENDED.includes(status ?? ''))
+      days.set(member_id, (days.get(member_id) ?? new Set()).add(date))
+  const page = listCandidates(call)
+  return {
+    ...page,
+    attendance_period: { from, to: today },
+    results: (page.results as { id: number }[]).map((found) => {
+      const { id, name, member_id, status, start_day, tags: held } = call.rows(members).get(found.id)
+      const earlier = call.rows(rankEntries).rows.find((row) => row.member_id === id && row.finalized_at)
+      return {
+        id,
+        name,
+        member_id,
+        status,
+        start_day,
+        tags: held.map((tag) => ({ id: tag })),
+        attendance_count: days.get(id)?.size ?? 0,
+        previous_exam: earlier ? call.rows(rankExams).get(earlier.exam).date : '',
+      }
+    }),
+  }
+}
+
+/** A member has one grade of a ladder: the new one takes the place of all others. */
+function setGrade(call: Call, member: number, ladder: string | null, tag: number | null) {
+  const track = stored(call).tracks.find(({ id }) => id === ladder)
+  const row = call.rows(members).rows.find(({ id }) => id === member)
+  if (!track || !row || tag === null) return
+  const own = track.levels.map(({ tag_id }) => tag_id)
+  row.tags = [...row.tags.filter((id) => !own.includes(Number(id))), tag] as number[]
+}
+
+function record(call: Call, exam: number, action: string, entry_id: number | null = null, data: object = {}) {
+  const actor = employeeOf(call)?.name ?? '김대표'
+  call.rows(rankEvents).add({ exam, action, actor, entry_id, data, created_at: call.world.now.toISOString() })
+}
+
+const examOf = (call: Call) => call.rows(rankExams).get(call.id)
+function currentExam(call: Call) {
+  const exam = examOf(call)
+  if (exam.revision !== call.body.revision) fail(409, STALE)
+  return exam
+}
+const entryOf = (call: Call) => {
+  const entry = call.rows(rankEntries).get(call.param('entry'))
+  return ownEntriesOf(call, call.id).includes(entry) ? entry : fail(404, '심사 대상자를 찾을 수 없습니다.')
+}
+/** The chosen candidates, each as it was when it was chosen. */
+const chosen = (call: Call) =>
+  (call.body.entries as { id: number; revision: number }[]).map(({ id, revision }) => {
+    const entry = call.rows(rankEntries).get(id)
+    if (entry.revision !== revision) fail(409, STALE)
+    return entry
+  })
+
+function listExams(call: Call) {
+  const isMeant = ({ id }: ExamRow) => {
+    const member = call.query.get('member')
+    const own = ownEntriesOf(call, id)
+    const sees = own.length > 0 || own.length === entriesOf(call, id).length
+    return sees && (!member || own.some(({ member_id }) => String(member_id) === member))
+  }
+  const rows = call.rows(rankExams).rows.filter(isMeant)
+  const latest = rows.toSorted((a, b) => b.date.localeCompare(a.date))
+  const counts = (id: number) => {
+    const own = ownEntriesOf(call, id)
+    return { finalized: own.filter(({ finalized_at }) => finalized_at).length, total: own.length }
+  }
+  const page = new Table(latest).page(call.query, { search: ['title'], filters: { state: true } })
+  return { ...page, results: (page.results as ExamRow[]).map((row) => ({ ...row, counts: counts(row.id) })) }
+}
+
+const examValues = ({ title, date, time, location, notes }: Record<string, string>) => {
+  if (!title?.trim()) fail(400, { title: ['심사명을 입력해 주세요.'] })
+  if (!date) fail(400, { date: ['심사일을 선택해 주세요.'] })
+  return { title, date, time, location, notes }
+}
+function createExam(call: Call) {
+  const exam = call.rows(rankExams).add({ ...newRankExam, ...examValues(call.body) } as ExamRow)
+  record(call, exam.id, 'created')
+  return shownRankExam(call, exam)
+}
+
+/** The grade that a candidate has, and the one that the exam is for. */
+function gradesFor(call: Call, values: Record<string, any>, member?: { tags: unknown[] }) {
+  const { track_id = null, target_tag_id = null } = values
+  const ladder = stored(call).tracks.find(({ id }) => id === track_id)
+  const nameOf = (tag: unknown) => call.rows(tags.member).rows.find(({ id }) => id === tag)?.name ?? ''
+  const from_tag_id = member ? gradeOf(member, ladder) : null
+  return {
+    from_tag_id,
+    grade: {
+      track_id,
+      from_name: nameOf(from_tag_id),
+      to_name: nameOf(target_tag_id),
+      to_tag_id: target_tag_id,
+    },
+  }
+}
+const rubricOf = (call: Call, id: unknown) =>
+  call.rows(rubrics).rows.find((row) => row.id === id) ?? fail(400, '평가표를 선택해 주세요.')
+
+function addEntries(call: Call) {
+  const exam = currentExam(call)
+  const known = new Set(entriesOf(call, exam.id).map(({ member_id }) => member_id))
+  for (const values of call.body.entries) {
+    if (known.has(values.member_id)) continue
+    const member = call.rows(members).get(values.member_id)
+    const { evaluator_id, rubric_id } = values
+    call.rows(rankEntries).add({
+      ...newEntry(exam.id, member, rubricOf(call, rubric_id)),
+      ...gradesFor(call, values, member),
+      evaluator_id,
+      position: known.size + 1,
+    } as EntryRow)
+    known.add(values.member_id)
+  }
+  exam.revision++
+  record(call, exam.id, 'participant_added')
+  return shownRankExam(call, exam)
+}
+
+const move = (from: ExamRow['state'][], to: ExamRow['state'], event: string) => (call: Call) => {
+  const exam = currentExam(call)
+  if (!from.includes(exam.state)) fail(400, '지금은 처리할 수 없는 심사입니다.')
+  const reason = call.body.reason.trim()
+  if (to === 'cancelled' && !reason) fail(400, { reason: ['취소 사유를 입력해 주세요.'] })
+  exam.state = to
+  exam.revision++
+  record(call, exam.id, event, null, { reason })
+  return shownRankExam(call, exam)
+}
+
+function finalize(call: Call) {
+  const exam = examOf(call)
+  for (const entry of chosen(call)) {
+    if (!entry.submitted_at || entry.finalized_at) fail(400, '채점을 마친 대상자만 확정할 수 있습니다.')
+    const adjusted = call.body.overrides[entry.id]
+    if (adjusted && !adjusted.reason.trim())
+      fail(400, `${entry.member_snapshot.name}: 결과 조정 사유를 입력해 주세요.`)
+    entry.result = adjusted?.result ?? resultOf(entry)
+    entry.finalized_at = call.world.now.toISOString()
+    entry.revision++
+    if (exam.kind === 'promotion' && entry.result === 'pass')
+      setGrade(call, entry.member_id, entry.grade.track_id, entry.grade.to_tag_id)
+    record(call, exam.id, 'finalized', entry.id, { adjustment_reason: adjusted?.reason })
+  }
+  if (entriesOf(call, exam.id).every(({ finalized_at }) => finalized_at)) exam.state = 'completed'
+  exam.revision++
+  return shownRankExam(call, exam)
+}
+
+function publish(call: Call) {
+  const exam = examOf(call)
+  for (const entry of chosen(call)) {
+    if (!entry.finalized_at) fail(400, '확정한 결과만 공개할 수 있습니다.')
+    entry.published = publishedCopy(exam, entry, call.body.visibility)
+    entry.published_at = call.world.now.toISOString()
+    entry.needs_publish = false
+    entry.revision++
+    record(call, exam.id, 'published', entry.id)
+  }
+  return shownRankExam(call, exam)
+}
+
+function copyExam(call: Call) {
+  const from = examOf(call)
+  const { member_ids, kind, ...values } = call.body
+  const exam = call.rows(rankExams).add({
+    ...newRankExam,
+    ...examValues({ time: '', ...values }),
+    kind,
+    parent_id: from.id,
+  } as ExamRow)
+  for (const entry of entriesOf(call, from.id)) {
+    if (member_ids && !member_ids.includes(entry.member_id)) continue
+    const member = call.rows(members).rows.find(({ id }) => id === entry.member_id)
+    const { rubric, evaluator_id, group, position, member_snapshot: seen } = entry
+    const { track_id, to_tag_id } = entry.grade
+    const again = newEntry(exam.id, member ?? { ...seen, id: entry.member_id, tags: [] }, rubric)
+    const grades = gradesFor(call, { track_id, target_tag_id: to_tag_id }, member)
+    call.rows(rankEntries).add({ ...again, ...grades, evaluator_id, group, position } as EntryRow)
+  }
+  record(call, exam.id, 'copied')
+  return shownRankExam(call, exam)
+}
+
+function saveEntry(call: Call) {
+  const entry = entryOf(call)
+  const { action, revision } = call.body
+  if (entry.revision !== revision) fail(409, STALE)
+  if (action === 'prepare') prepare(call, entry)
+  else score(call, entry, action === 'correct')
+  entry.revision++
+  return shownRankEntry(call)(entry)
+}
+function prepare(call: Call, entry: EntryRow) {
+  const { evaluator_id, group, position, reason, reset_scores } = call.body
+  const exam = examOf(call)
+  if (exam.state === 'draft') {
+    const member = call.rows(members).rows.find(({ id }) => id === entry.member_id)
+    const rubric = rubricOf(call, call.body.rubric_id)
+    Object.assign(entry, gradesFor(call, call.body, member), rubric.id !== entry.rubric.id && { rubric })
+  } else if (evaluator_id !== entry.evaluator_id) {
+    if (!reason?.trim()) fail(400, '담당자 변경 사유를 입력해 주세요.')
+    record(call, exam.id, 'evaluator_changed', entry.id, { reason })
+    if (reset_scores) Object.assign(entry, { scores: {}, progress: 'waiting', submitted_at: null })
+  }
+  Object.assign(entry, { evaluator_id, group, position: Number(position) || 0 })
+}
+function score(call: Call, entry: EntryRow, isCorrection: boolean) {
+  const { submit, attendance: seen, progress, scores, correction_reason, keep_current_grade } = call.body
+  if (!isCorrection && entry.finalized_at) fail(409, '이미 확정된 결과입니다.')
+  if (isCorrection && !correction_reason.trim()) fail(400, '정정 사유를 입력해 주세요.')
+  const over = entry.rubric.items.find(({ id, max }) => Number(scores[id]) > Number(max))
+  if (over && entry.rubric.mode === 'score') fail(400, `${over.name}: 만점을 넘을 수 없습니다.`)
+  const missing = seen === 'present' ? missingItems({ rubric: entry.rubric, scores }) : []
+  if (submit && seen === 'unknown') fail(400, '출석·참가 상태를 선택해 주세요.')
+  if (submit && progress !== 'hold' && missing.length)
+    fail(400, {
+      detail: '아직 채점하지 않은 항목이 있습니다.',
+      missing: missing.map(({ id, name }) => ({ id, name })),
+    })
+  const before = { scores: entry.scores }
+  const own = ['attendance', 'scores', 'praise', 'improvement', 'reason', 'internal_note'] as const
+  for (const field of own) if (field in call.body) Object.assign(entry, { [field]: call.body[field] })
+  entry.progress = progress === 'hold' || !submit ? progress : 'complete'
+  if (submit) entry.submitted_at = call.world.now.toISOString()
+  if (isCorrection) correct(call, entry, keep_current_grade)
+  const event = isCorrection ? 'corrected' : submit ? 'score_submitted' : 'score_saved'
+  const data = { reason: correction_reason, before, after: { scores } }
+  record(call, entry.exam, event, entry.id, data)
+}
+/** A grade that was earned since stays as it is. */
+function correct(call: Call, entry: EntryRow, keepsGrade: boolean) {
+  const { track_id, to_tag_id } = entry.grade
+  const before = entry.result
+  entry.result = resultOf(entry)
+  entry.needs_publish = !!entry.published_at
+  const ladder = stored(call).tracks.find(({ id }) => id === track_id)
+  const member = call.rows(members).rows.find(({ id }) => id === entry.member_id)
+  const [expected, next] =
+    entry.result === 'pass' ? [entry.from_tag_id, to_tag_id] : [to_tag_id, entry.from_tag_id]
+  const isChanged = (before === 'pass') !== (entry.result === 'pass')
+  if (keepsGrade || !isChanged || !member || gradeOf(member, ladder) !== expected) return
+  setGrade(call, entry.member_id, track_id, next)
+}
+
+/** What a notice would send and cost; the same token sends it, and nothing of it twice. */
+function notify(call: Call) {
+  if (call.body.action === 'send') return send(call)
+  const { channel, purpose, message } = call.body
+  const exam = examOf(call)
+  const people = call.rows(members).rows
+  const isText = channel === 'sms'
+  const reached = chosen(call).map((entry) => {
+    const member = people.find(({ id }) => id === entry.member_id)
+    const { name } = entry.member_snapshot
+    const [account] = member?.linked_users ?? []
+    const text = [
+      `[${exam.title}]`,
+      purpose === 'notice'
+        ? `${name}님의 심사는 ${exam.date} ${exam.time} ${exam.location}에서 진행합니다.\n${exam.notes}`
+        : `${name}님의 심사 결과를 오르베나에서 확인해 주세요.`,
+      message,
+    ]
+    return {
+      key: String(entry.id),
+      name,
+      recipient_name: isText ? member?.tel_relation || '보호자' : (account?.user_name ?? ''),
+      recipient: (isText ? member?.tel : account?.username) ?? '',
+      message: text.filter(Boolean).join('\n'),
+    }
+  })
+  const receivers = reached.filter(({ recipient }) => recipient)
+  const cost = isText ? receivers.length * SMS_PRICE : 0
+  const notice = call.rows(rankNotices).add({ token: call.world.uuid(), exam: exam.id, channel, receivers })
+  return {
+    token: notice.token,
+    receivers,
+    blocked: reached
+      .filter(({ recipient }) => !recipient)
+      .map(({ name }) => ({ name, reason: isText ? '등록된 연락처 없음' : '연결된 계정 없음' })),
+    cost,
+    cost_note: isText ? `문자 1건에 ${SMS_PRICE}원씩 포인트에서 차감합니다.` : '앱 알림은 무료입니다.',
+    cost_error: cost > SMS_BALANCE ? '포인트가 부족합니다. 충전한 뒤 다시 확인해 주세요.' : '',
+  }
+}
+function send(call: Call) {
+  const { token, retry } = call.body
+  const notice = call.rows(rankNotices).rows.find((row) => row.token === token)
+  if (!notice) fail(410, '안내 내용을 다시 확인해 주세요.')
+  const deliveries = call.rows(rankDeliveries)
+  const isOwn = (row: { token: string }) => row.token === token
+  const { exam, channel, receivers } = notice!
+  // The second text doesn't get through at first.
+  if (!deliveries.rows.some(isOwn)) {
+    for (const [at, { recipient }] of receivers.entries()) {
+      const isFailed = channel === 'sms' && at === 1
+      const detail = isFailed ? `${recipient}: 통신사에서 받지 않았습니다.` : `${recipient}: 접수했습니다.`
+      deliveries.add({ exam, token, channel, recipient, state: isFailed ? 'failed' : 'sent', detail })
+    }
+    record(call, exam, 'delivery')
+  } else if (retry)
+    for (const row of deliveries.rows.filter(isOwn))
+      if (row.state === 'failed')
+        Object.assign(row, { state: 'sent', detail: `${row.recipient}: 접수했습니다.` })
+  return deliveries.rows.filter(isOwn).map(({ id, state, detail }) => ({ id, state, detail }))
+}
+
+function exportExam(call: Call) {
+  const { mode, format, ids } = call.body
+  const exam = examOf(call)
+  const rows = ownEntriesOf(call, exam.id).filter(({ id }) => !ids || ids.includes(id))
+  const lineOf = (entry: EntryRow) => {
+    const { member_snapshot: person, grade, group } = entry
+    const about = mode === 'roster' ? group : [calculationOf(entry).normalized, entry.result].join(' ')
+    return [person.member_id, person.name, grade.from_name, grade.to_name, about]
+  }
+  if (format === 'csv')
+    return file(`\uFEFF${rows.map((row) => lineOf(row).join(',')).join('\r\n')}`, 'text/csv; charset=utf-8')
+  const passed = rows.filter(({ result, finalized_at }) => finalized_at && result === 'pass')
+  if (mode === 'certificate' && !passed.length) fail(400, '합격을 확정한 대상자가 없습니다.')
+  const lines = (mode === 'certificate' ? passed : rows).map((row) => lineOf(row).join('  '))
+  return pdf(exam.title, { lines, pages: Math.max(1, Math.ceil(lines.length / 34)) })
+}
+
+const photoKey = ({ id }: EntryRow) => `rank-exam-photo-${id}`
+function changePhoto(call: Call, revision: unknown, name: string) {
+  const entry = entryOf(call)
+  if (String(entry.revision) !== String(revision)) fail(409, STALE)
+  Object.assign(entry, { has_photo: !!name, photo_name: name, revision: entry.revision + 1 })
+  record(call, entry.exam, name ? 'photo_changed' : 'photo_removed', entry.id)
+  return entry
+}
+
+/** What the families of the account's children may read, the latest first. */
+function published(call: Call) {
+  const own = new Set(ownChildren(call).map(({ id }) => id))
+  return call
+    .rows(rankEntries)
+    .rows.filter(({ published: copy, member_id }) => copy && own.has(member_id))
+    .toSorted((a, b) => b.published!.date.localeCompare(a.published!.date))
+}
+
+export default ((on) => {
+  const root = '/rank-exams/'
+  on(`GET ${root}settings/`, settings)
+  on(`PATCH ${root}settings/`, saveSettings)
+  on(`GET ${root}rubrics/`, (call) => call.rows(rubrics).rows)
+  on(`POST ${root}rubrics/`, (call) => call.rows(rubrics).add(rubricValues(call.body)))
+  on(`PATCH ${root}rubrics/{id}/`, (call) => call.rows(rubrics).change(call.id, rubricValues(call.body)))
+  on(`DELETE ${root}rubrics/{id}/`, (call) => call.rows(rubrics).remove(call.id))
+  on(`GET ${root}members/`, candidates)
+  on(`POST ${root}members/`, (call) => {
+    const { member_ids, track_id, tag_id } = call.body
+    for (const id of member_ids) setGrade(call, id, track_id, tag_id)
+  })
+
+  on(`GET ${root}exams/`, listExams)
+  on(`POST ${root}exams/`, createExam)
+  const exam = `${root}exams/{id}/`
+  on(`GET ${exam}`, (call) => shownRankExam(call, examOf(call)))
+  on(`PATCH ${exam}`, (call) => {
+    const values = { ...examValues({ ...examOf(call), ...call.body }), expected_revision: call.body.revision }
+    const changed = call.rows(rankExams).change(call.id, values)
+    record(call, changed.id, 'updated')
+    return shownRankExam(call, changed)
+  })
+  on(`POST ${exam}entries/`, addEntries)
+  on(`POST ${exam}start/`, move(['draft'], 'active', 'started'))
+  on(`POST ${exam}cancel/`, move(['draft', 'active'], 'cancelled', 'cancelled'))
+  on(`POST ${exam}finalize/`, finalize)
+  on(`POST ${exam}publish/`, publish)
+  on(`POST ${exam}copy/`, copyExam)
+  on(`POST ${exam}export/`, exportExam)
+  on(`GET ${exam}events/`, (call) => {
+    const own = call.rows(rankEvents).rows.filter((row) => String(row.exam) === call.id)
+    return new Table(own.toReversed()).page(call.query)
+  })
+  on(`GET ${exam}deliveries/`, (call) => ({
+    results: call.rows(rankDeliveries).rows.filter((row) => String(row.exam) === call.id),
+  }))
+  on(`POST ${exam}deliveries/`, notify)
+
+  const entry = `${exam}entries/{entry}/`
+  on(`PATCH ${entry}`, saveEntry)
+  on(`DELETE ${entry}`, (call) => {
+    call.rows(rankEntries).remove(entryOf(call).id)
+    record(call, Number(call.id), 'participant_removed')
+    return shownRankExam(call, examOf(call))
+  })
+  on(`GET ${entry}photo/`, (call) => {
+    const photo = call.world.files.get(photoKey(entryOf(call))) ?? fail(404, '사진을 찾을 수 없습니다.')
+    return file(photo.bytes, photo.type)
+  })
+  on(`POST ${entry}photo/`, async (call) => {
+    const given = call.body.file as File
+    const changed = changePhoto(call, call.body.revision, given.name)
+    const bytes = new Uint8Array(await given.arrayBuffer())
+    call.world.files.set(photoKey(changed), { bytes, type: given.type, name: given.name })
+    return shownRankEntry(call)(changed)
+  })
+  on(`DELETE ${entry}photo/`, (call) =>
+    shownRankEntry(call)(changePhoto(call, call.query.get('revision'), '')),
+  )
+
+  on(`GET ${root}results/`, (call) => {
+    const member = call.query.get('member')
+    const rows = published(call).filter(({ member_id }) => !member || String(member_id) === member)
+    const page = new Table(rows).page(call.query)
+    return {
+      ...page,
+      results: (page.results as EntryRow[]).map(({ id, published: copy }) => ({ ...copy, id })),
+    }
+  })
+  on(`GET ${root}results/{id}/`, (call) => {
+    const found = published(call).find(({ id }) => String(id) === call.id)
+    return found?.published ?? fail(404, '공개된 결과가 없습니다.')
+  })
+}) satisfies Subsystem

@@ -1,0 +1,9 @@
+import { listOf } from '@/utils/listOf'
+import { formsApi as api } from '../api'
+import type { FormMember } from '../records'
+
+/** One member by their key; undefined for whoever is none, or none of this centre. */
+export async function findFormMember(code: string, id: number | string, signal?: AbortSignal) {
+  const rows = listOf<FormMember>(await api.members(code, { id }, signal))
+  return rows.find((row) => String(row.id) === String(id))
+}

@@ -1,0 +1,64 @@
+import { computed, ref } from 'vue'
+import { ClientError } from '@/utils/clientError'
+import { copyOf } from '@/utils/copyOf'
+import { mergeById, mergeRecord } from '../../shared/mergeRecord'
+import { createSavesInOrder } from '../../shared/savesInOrder'
+import { formsApi as api } from '../api'
+import { FORM_MEMBER_FIELDS } from '../helpers'
+import type { FormTemplate } from '../records'
+
+const GONE = '양식을 찾지 못했습니다. 목록을 다시 확인해 주세요.'
+
+/** One template while it is edited. The server knows no keys here: a lost answer is settled by reading. */
+export function useFormTemplate(code: string, template: FormTemplate) {
+  const draft = ref(copyOf(template))
+  /** What the edits began with. */
+  const begun = ref(copyOf(template))
+  const saves = createSavesInOrder({
+    send: (body: FormTemplate) => api.saveTemplate(code, body),
+    read: readLatest,
+    follow(stored, body) {
+      begun.value = copyOf({ ...body, revision: stored.revision })
+      draft.value.revision = stored.revision
+    },
+  })
+  return {
+    draft,
+    isEdited: computed(() => contentOf(draft.value) !== contentOf(begun.value)),
+    readLatest,
+    takeLatest,
+    save: () => saves.save(() => draft.value),
+    choose,
+  }
+
+  async function readLatest() {
+    const latest = (await api.templates(code)).find(({ id }) => id === template.id)
+    if (!latest) throw new ClientError(GONE)
+    return latest
+  }
+
+  /** A colleague was quicker: their template, with what was edited here laid over it. */
+  function takeLatest(latest: FormTemplate) {
+    draft.value = mergeRecord(latest, draft.value, begun.value, { fields: mergeKeys, consents: mergeById })
+    begun.value = copyOf(latest)
+  }
+
+  /** In the order in which a form asks; what this client doesn't know stays. */
+  function choose(key: string, isChosen: boolean) {
+    const others = draft.value.fields.filter((one) => one !== key)
+    draft.value.fields = isChosen ? inOrder([...others, key]) : others
+  }
+}
+
+const placeOf = (key: string) => FORM_MEMBER_FIELDS.findIndex((field) => field.key === key)
+const inOrder = (keys: string[]) => keys.sort((one, other) => placeOf(one) - placeOf(other))
+
+/** Another order of the fields is no change. */
+const contentOf = ({ name, intro, fields, consents, ready }: FormTemplate) =>
+  JSON.stringify([name, intro, [...fields].sort(), consents, ready])
+
+function mergeKeys(latest: string[], mine: string[], base: string[]) {
+  const kept = latest.filter((key) => mine.includes(key) || !base.includes(key))
+  const added = mine.filter((key) => !base.includes(key) && !latest.includes(key))
+  return inOrder([...kept, ...added])
+}

@@ -1,0 +1,132 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { statusOf } from '@/core/errors'
+import { readRefusal } from '@/core/refusal'
+import { useToolFile } from '../../shared/useToolFile'
+import { formsApi as api } from '../api'
+import type { FormMember, FormPermissions, FormRequest } from '../records'
+import { isLinkOffered } from '../requestStatus'
+import type { RequestExpiryClock } from '../useRequestExpiryClock'
+import { findFormMember } from './findFormMember'
+
+const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
+/** The request is gone, or no longer for this user. */
+const LOST = [401, 403, 404]
+/** Somebody was quicker. */
+const OUTDATED = 409
+
+export type RequestDetailState = ReturnType<typeof useRequestDetail>
+
+/** One request while it is on screen: what it holds by now, and what can be done with it. */
+export function useRequestDetail(
+  code: string,
+  options: {
+    requestId: number | string
+    /** What has just been made needs no reading. */
+    known?: FormRequest
+    permissions: FormPermissions
+    clock: RequestExpiryClock
+    /** The list shows an older state of it. */
+    changed: () => unknown
+  },
+) {
+  const { requestId, permissions, clock, changed } = options
+  let known = options.known
+  const request = useLoad({ key: requestId, read, failure: FAILED, tellsReason: true })
+  const record = request.data
+  const lost = ref('')
+  /** Every action would be refused until the request is read again. */
+  const isStale = ref(false)
+  const isActing = ref(false)
+  watch(record, (now) => now && (isStale.value = false), { flush: 'sync' })
+
+  const addressed = useLoad({
+    key: () => permissions.review && record.value?.status === 'submitted' && record.value.member_id,
+    read: async (id, signal) => (await findFormMember(code, id, signal)) ?? null,
+    failure: FAILED,
+    tellsReason: true,
+  })
+  const chosen = shallowRef<FormMember | null>(null)
+  const { busy: isSaving, error: fileError, save } = useToolFile()
+
+  return {
+    record,
+    loading: request.loading,
+    message: computed(() => lost.value || request.error.value || fileError.value || addressed.error.value),
+    isStale,
+    /** Nothing closes or leaves meanwhile. */
+    busy: computed(() => isActing.value || isSaving.value),
+    chosen,
+    /** With whom the application will be filed. */
+    member: computed(() => (record.value?.member_id ? addressed.data.value : chosen.value) ?? undefined),
+    reload,
+    mayHandOn,
+    cancel: (reason: string) =>
+      act(({ id, revision }) => api.cancel(code, id, { reason: reason.trim(), revision })),
+    revise: (reason: string) =>
+      act(({ id, revision }) => api.revise(code, id, { reason: reason.trim(), revision })),
+    link: (member: FormMember) =>
+      act(({ id, revision }) => api.link(code, id, { member_id: member.id, revision })),
+    take,
+    savePdf,
+  }
+
+  async function read(id: number | string, signal: AbortSignal) {
+    const answer = known ?? (await api.detail(code, id, signal))
+    known = undefined
+    clock.syncClock(answer)
+    return answer
+  }
+
+  /** Also the list, which is as old. */
+  function reload() {
+    lost.value = ''
+    chosen.value = null
+    void request.reload()
+    changed()
+  }
+
+  function take(answer: FormRequest) {
+    record.value = answer
+    clock.syncClock(answer)
+    changed()
+  }
+
+  /** Asked before the link goes anywhere. After a sleep only the server knows whether its time is up. */
+  function mayHandOn(): boolean | Promise<boolean> {
+    clock.updateNow()
+    return clock.hasDrifted() ? readAgain() : isOffered()
+  }
+  async function readAgain() {
+    await request.reload()
+    return !request.error.value && isOffered()
+  }
+  function isOffered() {
+    return !!record.value && isLinkOffered(record.value, clock.now.value, permissions)
+  }
+
+  async function act<Answer>(send: (request: FormRequest) => Promise<Answer>) {
+    isActing.value = true
+    try {
+      return await send(record.value!)
+    } catch (cause) {
+      await takeRefusal(cause)
+      throw cause
+    } finally {
+      isActing.value = false
+    }
+  }
+
+  async function takeRefusal(cause: unknown) {
+    const status = statusOf(cause)
+    isStale.value ||= status === OUTDATED || LOST.includes(status)
+    if (!LOST.includes(status)) return
+    lost.value = (await readRefusal(cause, FAILED)).text
+    record.value = undefined
+  }
+
+  function savePdf(submission?: number) {
+    const { recipient_name, title } = record.value!
+    return save(() => act(({ id }) => api.pdf(code, id, submission)), `${recipient_name}_${title}.pdf`)
+  }
+}

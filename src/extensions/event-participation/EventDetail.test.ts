@@ -1,0 +1,135 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { eventEntries, eventHistory, eventPeople, events } from '../../../local-server/tables/events'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import EventDetail from './EventDetail.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+const entriesOf = (event: number) =>
+  server.world.rows(eventEntries, 'A1').rows.filter((row) => row.event === event)
+async function open(path = '1') {
+  await server.signIn()
+  const opened = await mountApp(EventDetail, {}, `/center/A1/extensions/event-participation/${path}`)
+  await says('검색 결과 전체 선택')
+  await settled()
+  return opened
+}
+async function choose(count: number) {
+  await settled()
+  const boxes = [...document.querySelectorAll<HTMLInputElement>('[aria-label$="참가 항목 선택"]')]
+  for (const box of boxes.slice(0, count)) box.click()
+  await settled()
+}
+const act = async (task: string) => {
+  await press('일괄 처리')
+  await press(task)
+}
+const pick = async (label: string, choice: string) => {
+  const select = await vi.waitFor(() => field(label))
+  select.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  const option = await vi.waitFor(() => button(choice))
+  option.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await settled()
+}
+
+it('opens a new event with its first participants, once', async () => {
+  const { router } = await open('7?add=1&member=30')
+  await says('참가자 구분')
+  expect(router.currentRoute.value.query).toEqual({ member: '30' })
+})
+
+it('records one result after the other without leaving the editor, until none is missing', async () => {
+  const rows = entriesOf(1)
+  for (const row of rows.slice(3)) row.result_state = 'completed'
+  await open()
+  await press('결과')
+  await press('한하은')
+  for (const name of ['한하은', '황소율', '임지우']) {
+    await vi.waitFor(() => expect(document.querySelector('[role=dialog] h2')!.textContent).toBe(name))
+    await settled()
+    await pick('결과 상태', '기록 완료')
+    await fill('순위', '1')
+    await press('저장하고 다음')
+  }
+  await says('저장했습니다. 현재 조회 조건에서 다음 미입력 항목이 없습니다.')
+  expect(entriesOf(1).filter(({ rank }) => rank === 1)).toHaveLength(3)
+})
+
+it('leaves the reasons of chosen entries alone where none is given', async () => {
+  entriesOf(1)[0]!.reason = '감기'
+  await open()
+  await choose(2)
+  await act('선택 항목 변경')
+  await press('2건 변경')
+  await says('변경 내용을 저장했습니다.')
+  expect(entriesOf(1).slice(0, 2)).toMatchObject([
+    { reason: '감기', registration: 'registered' },
+    { reason: '', registration: 'registered' },
+  ])
+})
+
+it('publishes what was shown with the chosen files, and keeps later corrections inside', async () => {
+  await open('5')
+  await press('결과')
+  await choose(2)
+  await act('결과 공개')
+  await says('선택한 2건을 공개합니다.')
+  await press('공개할 첨부 선택')
+  await vi.waitFor(() => field('연주 영상').click())
+  await settled()
+  expect(button('2건 공개').disabled).toBe(true)
+  await press('공개 내용 다시 확인')
+  await says('첨부: 연주 영상')
+  await press('2건 공개')
+  await says('2건의 결과를 공개했습니다.')
+  const [first] = entriesOf(5)
+  expect(first!.published!.attachments).toMatchObject([{ name: '연주 영상' }])
+  first!.comment = '나중에 고친 의견'
+  expect(first!.published!.comment).not.toBe('나중에 고친 의견')
+})
+
+it('refuses too many entries before anything is done with them', async () => {
+  for (const row of entriesOf(1)) row.event = 2
+  await open('2')
+  await press('검색 결과 전체 선택')
+  await says('한 번에 1,000건까지 선택할 수 있습니다.')
+  await says('선택 0건')
+})
+
+it('takes over the ticked rows of a spreadsheet, and says why others are wrong', async () => {
+  await open('7')
+  await press('가져오기')
+  const csv = '\uFEFF회원번호,참가내용\r\n1001,한글 이름\r\n0000,\r\n1002,둘째\r\n'
+  const picker = await vi.waitFor(() => {
+    const input = document.querySelector<HTMLInputElement>('input[type=file]')
+    return input ?? expect.fail()
+  })
+  Object.defineProperty(picker, 'files', { value: [new File([csv], '명단.csv')] })
+  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  await press('내용 확인')
+  await says('적용 가능 2행 · 선택 2행')
+  await press('선택한 2행 적용')
+  await says('선택한 행을 적용했습니다.')
+  const people = server.world.rows(eventPeople, 'A1').rows.filter(({ event }) => event === 7)
+  expect(people.map(({ member_id }) => member_id)).toEqual([1, 2])
+})
+
+it('offers a finished event nothing but to look and to open it again', async () => {
+  await open('5')
+  expect([...buttons('가져오기'), ...buttons('참가자 추가')]).toEqual([])
+  await press('행사 더보기')
+  await vi.waitFor(() => button('다시 열기'))
+  expect(buttons('수정')).toEqual([])
+  await press('다시 열기')
+  await fill('처리 사유', '정정')
+  await press('행사 다시 열기')
+  await says('변경 내용을 저장했습니다.')
+  expect(server.world.rows(events, 'A1').get(5).state).toBe('active')
+  expect(server.world.rows(eventHistory, 'A1').rows.at(-1)).toMatchObject({
+    action: 'event_reopen',
+    data: { reason: '정정' },
+  })
+})

@@ -1,0 +1,129 @@
+import { computed, ref, watch } from 'vue'
+import { useWrite } from '@/composables/useWrite'
+import { failureKind } from '@/core/errors'
+import { formatFileSize } from '@/utils/profilePhoto'
+import { validateExtensionImageFile, type PreparedImage } from '../shared/extensionImage'
+import { usePictureUploads, type UploadCall } from '../shared/usePictureUploads'
+import { usePrivateFiles } from '../shared/usePrivateFiles'
+import { rankExamsApi as api, readEntry } from './api'
+import type { RankExamEntry } from './records'
+
+const STOPPED = '사진 처리를 중지했습니다. 다시 시도할 수 있습니다.'
+const OVERTAKEN = '다른 작업에서 채점 정보가 변경되었습니다. 최신 내용을 확인해 주세요.'
+
+/** The one reference photo of a candidate: shown on demand, saved, replaced and removed. Each change raises the entry's revision. */
+export function usePhoto(options: {
+  code: string
+  exam: number
+  entry: () => RankExamEntry
+  changed: (entry: RankExamEntry) => unknown
+  /** Nobody knows whether the photo has changed, and with it the revision. */
+  unclear: () => unknown
+}) {
+  const { code, exam, entry, changed, unclear } = options
+  const success = ref('')
+  let prepared: PreparedImage | undefined
+  let isUnclear = false
+
+  const uploads = usePictureUploads<RankExamEntry>({
+    owner: () => entry().id,
+    check: validateExtensionImageFile,
+    waits: true,
+    send: (file, call) => attempt(() => save(file, call)),
+    done(answer, file) {
+      if (!take(answer)) return
+      const isSmaller = prepared && prepared.file.size < file.size
+      const [before, now] = [file.size, prepared?.file.size ?? 0].map(formatFileSize)
+      success.value = isSmaller ? `${before} → ${now}로 줄여 저장했습니다.` : '사진을 저장했습니다.'
+    },
+    stopped: STOPPED,
+  })
+
+  let removing: AbortController | undefined
+  const removal = useWrite('사진을 제거하지 못했습니다. 다시 시도해 주세요.', {
+    owner: () => entry().id,
+    tell: (text) => (uploads.error.value = text),
+  })
+
+  /** Shown until it changes. */
+  const shownAs = ref('')
+  const keyOf = ({ id, has_photo, photo_name }: RankExamEntry) => (has_photo ? `${id}:${photo_name}` : '')
+  watch(
+    () => keyOf(entry()),
+    () => (shownAs.value = ''),
+  )
+  const files = usePrivateFiles({
+    scope: () => entry().id,
+    ids: () => (shownAs.value ? [shownAs.value] : []),
+    read: (_key, signal) => api.photo(code, exam, entry().id, signal),
+  })
+
+  return {
+    uploads,
+    success,
+    isRemoving: removal.busy,
+    isBusy: computed(() => !!uploads.phase.value || removal.busy.value),
+    choose(file: File) {
+      success.value = ''
+      uploads.choose(file)
+    },
+    remove,
+    stop: () => removing?.abort(),
+    show: () => (shownAs.value = keyOf(entry())),
+    address: computed(() => shownAs.value && files.addressOf(shownAs.value)),
+    hasFailed: computed(() => !!shownAs.value && files.hasFailed(shownAs.value)),
+    showAgain: () => files.retry(shownAs.value),
+  }
+
+  async function attempt(write: () => Promise<RankExamEntry>) {
+    success.value = ''
+    try {
+      const answer = await write()
+      isUnclear = false
+      return answer
+    } catch (cause) {
+      if (failureKind(cause) === 'uncertain') {
+        isUnclear = true
+        unclear()
+      }
+      throw cause
+    }
+  }
+
+  /** After a lost answer the photo may be there already: sent once more, the server would refuse it as somebody else's. */
+  async function latest() {
+    return isUnclear ? readEntry(code, exam, entry().id) : entry()
+  }
+
+  async function save(file: File, call: UploadCall) {
+    const { revision, has_photo, photo_name, id } = await latest()
+    if (revision > entry().revision && has_photo && photo_name === prepared?.file.name) return latest()
+    const onPrepared = (image: PreparedImage) => (prepared = image)
+    return api.uploadPhoto(code, { exam, entry: id, revision, file }, { ...call, onPrepared })
+  }
+
+  async function remove() {
+    const { signal } = (removing = new AbortController())
+    uploads.error.value = ''
+    const isDone = await removal.run(
+      () =>
+        attempt(async () => {
+          const now = await latest()
+          return now.has_photo ? api.deletePhoto(code, exam, now.id, now.revision, signal) : now
+        }),
+      take,
+    )
+    if (!isDone && signal.aborted) uploads.error.value = STOPPED
+  }
+
+  /** Answers whether nothing newer is on screen by now. */
+  function take(answer: RankExamEntry) {
+    shownAs.value = ''
+    if (entry().revision > answer.revision) {
+      uploads.error.value = OVERTAKEN
+      return false
+    }
+    changed(answer)
+    return true
+  }
+}

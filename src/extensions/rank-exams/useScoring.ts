@@ -1,0 +1,107 @@
+import { computed, ref, shallowRef, type Ref } from 'vue'
+import { useWrite } from '@/composables/useWrite'
+import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { answerFields } from '@/core/refusal'
+import { copyOf } from '@/utils/copyOf'
+import { createSavesInOrder } from '../shared/savesInOrder'
+import { useRecordConflict } from '../shared/useRecordConflict'
+import { rankExamsApi as api, readEntry, type ScoreBody } from './api'
+import type { RankExamEntry, RubricItem } from './records'
+import { isScoreHeld, mergeScoreForm, scoreForm } from './score'
+
+/**
+ * One candidate's scores in a form that is saved again and again, on weak lines and by several people. The server knows no keys:
+ * after a lost answer the record itself says whether the words arrived, and only what somebody else wrote is a conflict.
+ */
+export function useScoring(options: {
+  code: string
+  exam: number
+  entry: RankExamEntry
+  isCorrecting: boolean
+  /** The record as the server has it by now. */
+  saved: (entry: RankExamEntry) => unknown
+  /** The result was made final meanwhile: there is nothing to score any more. */
+  closed: () => unknown
+}) {
+  const { code, exam, entry, isCorrecting, saved, closed } = options
+  const form = ref(scoreForm(entry))
+  /** As it was last saved. */
+  const base = shallowRef(copyOf(form.value))
+  const isDirty = computed(() => JSON.stringify(form.value) !== JSON.stringify(base.value))
+  const missing = ref<Pick<RubricItem, 'id' | 'name'>[]>([])
+
+  const write = useWrite('채점을 저장하지 못했습니다. 다시 시도해 주세요.', {
+    uncertain: UNCERTAIN_BUT_REPEATABLE,
+  })
+  const read = () => readEntry(code, exam, entry.id)
+  const bodyOf = (submit: boolean, from = form.value): ScoreBody => ({
+    ...from,
+    submit,
+    action: isCorrecting ? 'correct' : 'score',
+  })
+  const saves = createSavesInOrder<ScoreBody, RankExamEntry>({
+    send: (body) => api.saveEntry(code, exam, entry.id, body),
+    read,
+    isHeld: isScoreHeld,
+    follow: ({ revision }) => follow(revision),
+  })
+  const conflict = useRecordConflict<RankExamEntry>(write, {
+    read,
+    isShownFirst: true,
+    take(latest, keepsEdits) {
+      const now = scoreForm(latest)
+      form.value = keepsEdits ? mergeScoreForm(now, form.value, base.value) : copyOf(now)
+      base.value = now
+      missing.value = []
+      saves.forget()
+      saved(latest)
+      if (latest.finalized_at && !isCorrecting) closed()
+    },
+  })
+
+  return {
+    form: form as Ref<ReturnType<typeof scoreForm>>,
+    isDirty,
+    busy: write.busy,
+    error: write.error,
+    missing,
+    conflict,
+    hasConflict: computed(() => conflict.state !== 'none'),
+    save,
+    photoChanged,
+    /** A photo may have given the record another revision. */
+    photoUnclear: () => saves.doubt(bodyOf(false, base.value)),
+  }
+
+  async function save(submit: boolean, done: () => unknown) {
+    if (conflict.state !== 'none') return
+    missing.value = []
+    const sent = copyOf(form.value)
+    await write.run(
+      () => saves.save(() => bodyOf(submit)).catch(takeMissing),
+      (answer) => {
+        form.value.revision = answer.revision
+        base.value = { ...sent, revision: answer.revision }
+        saved(answer)
+        return done()
+      },
+    )
+  }
+
+  function takeMissing(cause: unknown): never {
+    const { missing: items } = answerFields(cause)
+    if (Array.isArray(items)) missing.value = items
+    throw cause
+  }
+
+  function follow(revision: number) {
+    form.value.revision = revision
+    base.value = { ...base.value, revision }
+  }
+
+  /** What else the record has by now belongs to somebody else: the next save is refused, and shows it. */
+  function photoChanged(answer: RankExamEntry) {
+    if (isScoreHeld(answer, bodyOf(false, base.value)) || isCorrecting) follow(answer.revision)
+    saved(answer)
+  }
+}

@@ -1,0 +1,125 @@
+import { computed, ref, watch } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { useStaffAccess } from '@/core/center/staffAccess'
+import { rankExamsApi as api } from './api'
+import type { RankExam, RankExamEntry, RankExamRubric, RankExamSettings } from './records'
+import { nextResultAction, rankExamStage, resultActionGroups, type RankExamStage } from './stages'
+
+export type Workspace = ReturnType<typeof useWorkspace>
+
+/** One exam on its way through preparation, scoring and results, and whoever is being scored right now. */
+export function useWorkspace(given: {
+  code: string
+  examId: string
+  settings: () => RankExamSettings
+  rubrics: () => RankExamRubric[]
+}) {
+  const { code, examId, settings, rubrics } = given
+  const isAdmin = computed(() => settings().is_admin)
+  const stage = ref<RankExamStage>(isAdmin.value ? 'prepare' : 'score')
+  const access = useStaffAccess(code)
+
+  const {
+    data: exam,
+    loading,
+    error,
+    reload,
+  } = useLoad({
+    key: examId,
+    read: (id, signal) => api.exam(code, id, signal),
+    failure: '심사를 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  let isWritten = false
+  watch(
+    exam,
+    (now) => {
+      if (now && !isWritten) stage.value = rankExamStage(now, isAdmin.value)
+      isWritten = false
+    },
+    { flush: 'sync' },
+  )
+
+  const entries = computed(() => exam.value?.entries ?? [])
+  const selectedIds = ref<(string | number)[]>([])
+  const groups = computed(() => resultActionGroups(entries.value, selectedIds.value))
+  const unscored = computed(() =>
+    entries.value.filter(({ submitted_at, finalized_at }) => !submitted_at && !finalized_at),
+  )
+  const open = computed(() => entries.value.filter(({ finalized_at }) => !finalized_at))
+
+  const scoredId = ref<number>()
+  const isCorrecting = ref(false)
+  const scored = computed(() => entries.value.find(({ id }) => id === scoredId.value))
+
+  return {
+    code,
+    settings,
+    rubrics,
+    isAdmin,
+    canManage: computed(() => access.can('rank-exam', 'manage')),
+    isEnabled: computed(() => settings().enabled),
+    /** There is something to score by, and for a promotion a ladder to climb. */
+    isReady: computed(
+      () => rubrics().length > 0 && (exam.value?.kind !== 'promotion' || settings().tracks.length > 0),
+    ),
+    exam,
+    loading,
+    error,
+    reload,
+    take,
+    takeEntry,
+    stage,
+    goTo,
+    entries,
+    unscored,
+    selectedIds,
+    selected: computed(() => {
+      const ids = new Set(selectedIds.value.map(String))
+      return entries.value.filter(({ id }) => ids.has(String(id)))
+    }),
+    groups,
+    nextAction: computed(() => nextResultAction(groups.value)),
+    scored,
+    isCorrecting,
+    hasNext: computed(() => unscored.value.some(({ id }) => id !== scoredId.value)),
+    hasPrevious: computed(() => placeOfScored() > 0),
+    score,
+    scoreNext,
+    scorePrevious: () => (scoredId.value = open.value[placeOfScored() - 1]?.id),
+    endScoring,
+  }
+
+  /** The exam as a write has answered it: people stay where they are. */
+  function take(now: RankExam) {
+    isWritten = true
+    exam.value = now
+  }
+  function takeEntry(entry: RankExamEntry) {
+    if (!exam.value) return
+    take({ ...exam.value, entries: entries.value.map((one) => (one.id === entry.id ? entry : one)) })
+  }
+
+  function goTo(name: RankExamStage) {
+    stage.value = name
+    selectedIds.value = []
+  }
+
+  function placeOfScored() {
+    return open.value.findIndex(({ id }) => id === scoredId.value)
+  }
+  function score({ id }: RankExamEntry, corrects = false) {
+    scoredId.value = id
+    isCorrecting.value = corrects
+  }
+  /** Whoever comes next in the list, else who was passed over. */
+  function scoreNext() {
+    const next = open.value.slice(placeOfScored() + 1).find(({ submitted_at }) => !submitted_at)
+    scoredId.value = (next ?? unscored.value[0])?.id
+    if (!scoredId.value && isAdmin.value) goTo('results')
+  }
+  function endScoring() {
+    scoredId.value = undefined
+    isCorrecting.value = false
+  }
+}
