@@ -301,7 +301,7 @@ export const rankEntries = table<EntryRow>('rank exam entries', (make) => {
       const row = scored(make, entry, at)
       if (isRunning && exam.kind === 'promotion') return row
       const finalized = { ...row, result: resultOf(row), finalized_at: `${exam.date}T09:00:00Z` }
-      if (at % 8 === 6) return finalized
+      if (at % 8 === 7) return finalized
       return {
         ...finalized,
         published_at: `${exam.date}T10:00:00Z`,

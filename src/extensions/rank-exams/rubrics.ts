@@ -1,6 +1,7 @@
 import { copyOf } from '@/utils/copyOf'
 import { createRequestId } from '@/utils/requestIdentity'
 import { withEnding } from './grades'
+import { isWithin } from './points'
 import type { RankExamRubric, RubricForm, RubricItem } from './records'
 
 export const newRubricItem = (): RubricItem => ({
@@ -24,11 +25,6 @@ export function copyOfRubric({ id: _id, ...rubric }: RankExamRubric | RubricForm
 export const modeText = ({ mode }: Pick<RankExamRubric, 'mode'>) =>
   mode === 'score' ? '점수제' : '통과 방식'
 
-const isWithin = (value: unknown, least: number, most: number) => {
-  const number = Number(value)
-  const isHundredth = Math.abs(number * 100 - Math.round(number * 100)) < 1e-6
-  return value !== '' && value != null && number >= least && number <= most && isHundredth
-}
 /** What is wrong with an item, by field; points count only where there are some. */
 export function itemProblems({ name, max, min }: RubricItem, { mode }: Pick<RubricForm, 'mode'>) {
   const isScored = mode === 'score'

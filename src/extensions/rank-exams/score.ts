@@ -22,8 +22,9 @@ export const scoreForm = (entry: RankExamEntry): ScoreForm => ({
 
 /** An emptied score is none. */
 export function withScore(scores: RankExamScores, item: string, value: unknown): RankExamScores {
+  if (value !== '' && value != null) return { ...scores, [item]: value as number | string }
   const { [item]: _before, ...others } = scores
-  return value === '' || value == null ? others : { ...others, [item]: value as number | string }
+  return others
 }
 
 /** The latest record with what was edited here laid over it, each score by itself. */

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest'
+import { rankEntries } from '../../../local-server/tables/rankExams'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { press, says } from '../../../tests/page'
+import GuardianResults from './GuardianResults.vue'
+
+const server = useLocalServer()
+const show = async (place = '') => {
+  await server.signIn('member')
+  const opened = await mountApp(GuardianResults, {}, `/center/A1/exam-results${place}`)
+  await settled()
+  return opened
+}
+const text = () => document.body.textContent.replace(/\s+/g, ' ')
+
+it('shows a family the results of its own children, and only what was published', async () => {
+  const { router } = await show('?member=12')
+  await says('정하린 · 가을 정기 승급심사')
+  expect(text()).not.toMatch(/정도윤|황소율/)
+  await press('정하린 · 가을 정기 승급심사')
+  await settled()
+  expect(router.currentRoute.value).toMatchObject({ name: 'RankExamResults', query: { member: '12' } })
+})
+
+it.each([
+  ['with scores', true, /총점 [\d.]+ \/ 100 · 환산 [\d.]+점/],
+  ['without them', false, /^(?!.*총점)/],
+])('shows one result %s', async (_case, isScored, expected) => {
+  await server.signIn()
+  const entry = server.world
+    .rows(rankEntries, 'A1')
+    .rows.find((row) => row.exam === 4 && row.member_id === 12)!
+  if (isScored) entry.published!.rubric = { mode: 'score', items: entry.rubric.items }
+  entry.published!.calculation = { total: 82, maximum: 100, normalized: 82 }
+  entry.internal_note = '비밀 메모'
+  await show(`/${entry.id}`)
+  await says('정하린')
+  expect(text()).toMatch(expected)
+  expect(text()).not.toContain('비밀 메모')
+})
+
+it('says why a result can’t be read', async () => {
+  const other = server.world
+    .rows(rankEntries, 'A1')
+    .rows.find((row) => row.exam === 4 && row.member_id === 1)!
+  await show(`/${other.id}`)
+  await says('공개된 결과가 없거나 이 회원과 연결되지 않은 계정입니다.')
+})

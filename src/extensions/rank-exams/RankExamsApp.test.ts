@@ -1,0 +1,151 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { members } from '../../../local-server/tables/members'
+import { rankEntries, rankExams, rankExamSettings, rubrics } from '../../../local-server/tables/rankExams'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import RankExamsApp from './RankExamsApp.vue'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+
+const ROOT = '/extensions/rank-exams'
+async function open(place = '', account = 'owner', center = 'A1') {
+  await server.signIn(account, center)
+  const opened = await mountApp(RankExamsApp, {}, `/center/${center}${ROOT}${place}`)
+  await settled()
+  return opened
+}
+const examNamed = (title: string) =>
+  server.world.rows(rankExams, 'A1').rows.filter((exam) => exam.title === title)
+const entriesOf = (exam: number) =>
+  server.world.rows(rankEntries, 'A1').rows.filter((row) => row.exam === exam)
+const memberOf = (id: number) => server.world.rows(members, 'A1').get(id)
+
+it('begins with a score sheet out of an example, where a centre has none', async () => {
+  await open('', 'owner', 'B2')
+  await says('먼저 평가표를 준비해 주세요.')
+  expect(button('심사 등록').disabled).toBe(true)
+  await press('평가표 준비')
+  await press('점수제 기본 심사 예시 사용')
+  await says('평가표 등록')
+  await press('저장')
+  await vi.waitFor(() => expect(button('심사 등록').disabled).toBe(false))
+  expect(server.world.rows(rubrics, 'B2').rows.map(({ name }) => name)).toEqual([
+    '점수제 기본 심사 예시 복사',
+  ])
+})
+
+it('leaves examiners nothing to manage', async () => {
+  await open('', 'teacher')
+  expect(buttons(/^(평가표|심사 등록|승급심사 설정)$/)).toEqual([])
+  await says('담당 심사')
+})
+
+it('shows examiners only their own candidates', async () => {
+  await open('/1', 'teacher')
+  const own = entriesOf(1).filter(({ evaluator_id }) => evaluator_id === 1)
+  await says(`/ ${own.length}명`)
+  expect(buttons('1. 대상자')).toEqual([])
+})
+
+it('makes an exam once, whatever becomes of the answer and of the way there', async () => {
+  const { router } = await open()
+  await press('심사 등록')
+  await fill('심사명', '봄 심사')
+  server.world.faults.push({ route: 'POST /rank-exams/exams/', lost: true })
+  await press('등록')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  const refuse = router.beforeEach(() => false)
+  await press('등록')
+  await says('심사는 등록되었습니다. 다시 눌러 등록한 심사로 이동해 주세요.')
+  refuse()
+  await press('등록한 심사로 이동')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('RankExamDetail'))
+  expect(examNamed('봄 심사')).toHaveLength(1)
+})
+
+it('keeps the ladders of two administrators who edit them at once', async () => {
+  await open()
+  await press('승급심사 설정')
+  await says('기존 태그로 급수 순서를 정하세요')
+  await fill('급수 체계 이름', '브라질리언 주짓수')
+  const stored = () => server.world.rows(rankExamSettings, 'A1').get(1)
+  stored().tracks[0]!.name = '태권도 (품새)'
+  stored().revision++
+  await press('저장')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await press('저장')
+  await says('설정을 저장했습니다.')
+  expect(stored().tracks.map(({ name }) => name)).toEqual(['태권도 (품새)', '브라질리언 주짓수'])
+})
+
+it('adds candidates, and leaves out whom somebody else has added meanwhile', async () => {
+  await open('/3')
+  await press('대상자 추가')
+  await says('출석 참고')
+  const boxes = () => document.querySelectorAll<HTMLElement>('[role=dialog] [role=checkbox]')
+  await vi.waitFor(() => expect(boxes().length).toBeGreaterThan(5))
+  for (const at of [0, 1, 2]) {
+    boxes()[at]!.click()
+    await says(`선택 ${at + 1}명`)
+  }
+  const [other] = entriesOf(2)
+  const exam = server.world.rows(rankExams, 'A1').get(3)
+  server.world.rows(rankEntries, 'A1').add({ ...other!, exam: 3 })
+  exam.revision++
+  await press('3명 추가')
+  await says('이미 추가된 대상자는 선택에서 뺐습니다.')
+  await press('2명 추가')
+  await says('대상자 3명')
+  expect(entriesOf(3).map(({ member_id }) => member_id)).toEqual([1, 2, 3])
+  // The next grade up, and the ladder's own rubric.
+  expect(entriesOf(3)[1]).toMatchObject({
+    grade: { from_name: '초록띠', to_name: '파란띠' },
+    rubric: { name: '태권도 기본 심사' },
+    evaluator_id: 900,
+  })
+})
+
+it('gives the new grade to whoever has passed, shows it to the family, and corrects it without a later grade', async () => {
+  await open('/1')
+  await press('결과 확인')
+  await press('결과 확정 · 10명')
+  await says('자동 판정: 합격')
+  const [select] = document.querySelectorAll<HTMLSelectElement>('[aria-label$="최종 결과"]')
+  select!.value = 'hold'
+  select!.dispatchEvent(new Event('change', { bubbles: true }))
+  await press('결과 확정·승급 반영')
+  await says('결과 조정 사유를 입력해 주세요.')
+  await fill(
+    document.querySelector<HTMLInputElement>('[aria-label$="결과 조정 사유"]')!,
+    '다음 달에 다시 봅니다.',
+  )
+  await press('결과 확정·승급 반영')
+  await says('확정 10명 · 공개 0명')
+  const [held, passed] = entriesOf(1)
+  expect([held!.result, passed!.result]).toEqual(['hold', 'pass'])
+  expect(memberOf(held!.member_id).tags).toContain(held!.from_tag_id)
+  expect(memberOf(passed!.member_id).tags).toContain(passed!.grade.to_tag_id)
+
+  await press('결과 공개 · 10명')
+  await press('합격 여부')
+  await press('선택 10명에게 결과 공개')
+  await says('확정 10명 · 공개 10명')
+  expect(entriesOf(1)[1]!.published).toMatchObject({ result: null, praise: passed!.praise })
+
+  // Since then she has passed another exam.
+  const tags = memberOf(passed!.member_id).tags as number[]
+  const later = tags.map((tag) => (tag === passed!.grade.to_tag_id ? tag + 1 : tag))
+  memberOf(passed!.member_id).tags = later
+  await press(`${passed!.member_snapshot.name} 추가 작업`)
+  await press('결과 정정')
+  await fill('정정 사유', '점수를 잘못 옮겼습니다.')
+  await fill(document.querySelector<HTMLInputElement>('[aria-label="품새 점수"]')!, '10')
+  await press('정정 내용 확인')
+  await press('정정 확정')
+  await says('확정 10명 · 공개 9명')
+  expect(entriesOf(1)[1]).toMatchObject({ result: 'fail', needs_publish: true })
+  expect(memberOf(passed!.member_id).tags).toEqual(later)
+})
