@@ -108,6 +108,7 @@ export function useEventDetail(code: string, id: string) {
     { immediate: true },
   )
   watch(member, () => (isEditing.value = false))
+  watch(tab, () => (notice.value = ''))
 
   return {
     ...page,
