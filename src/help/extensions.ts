@@ -257,7 +257,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '번호를 한꺼번에 등록하세요',
-        text: '‘번호 등록’에서 위치와 시작 번호, 개수를 정하세요. 번호 앞 글자도 붙일 수 있습니다.',
+        text: '목록 위의 등록 단추를 누르고 위치와 시작 번호, 개수를 정하세요. 번호 앞 글자도 붙일 수 있습니다.',
       },
       {
         title: '번호를 눌러 배정하세요',

@@ -48,7 +48,6 @@ it.each(helpArticles.map((article) => [article.id, article] as const))('%s can b
 const WITHOUT_SCREENS: HelpId[] = [
   'core-popbill-signup',
   'extension-space-booking',
-  'extension-seat-lockers',
   'extension-inventory',
   'extension-document-forms',
   'extension-employment-contracts',

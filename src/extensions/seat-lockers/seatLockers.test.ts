@@ -1,0 +1,135 @@
+import { expect, it, vi } from 'vitest'
+import { staffAccess } from '../../../local-server/tables/centers'
+import { spaceSettings, spaceUnits } from '../../../local-server/tables/seatLockers'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import {
+  actionStillAllowed,
+  batchRangePreview,
+  operationSummary,
+  spaceKindLabel,
+  spacePeriodText,
+  type SpaceUnit,
+} from './records'
+import SeatLockersApp from './SeatLockersApp.vue'
+
+const server = useLocalServer()
+const units = () => server.world.rows(spaceUnits, 'A1').rows
+const unit = (label: string) => units().find((one) => one.label === label)!
+async function open(account = 'owner') {
+  await server.signIn(account)
+  await mountApp(SeatLockersApp, {}, '/center/A1/extensions/seat-lockers')
+  await settled()
+}
+
+it.each([
+  [{ start: '1', count: '10', padding: 2, prefix: ' A- ' }, 'A-01 ~ A-10'],
+  [{ start: 1, count: 1, padding: 3 }, '001'],
+  [{ start: 1000, count: 1, padding: 2 }, '1000'],
+  [{ start: 1, count: 201, padding: 1 }, ''],
+  [{ start: 1, count: 0, padding: 1 }, ''],
+  [{ start: '', count: 1, padding: 1 }, ''],
+  [{ start: 1.5, count: 1, padding: 1 }, ''],
+  [{ start: 99_999, count: 2, padding: 1 }, ''],
+])('shows of %j the numbers "%s"', (input, text) => expect(batchRangePreview(input)).toBe(text))
+
+it('writes periods, kinds and what was done', () => {
+  expect(spacePeriodText({ start_date: '2026-03-01', end_date: null })).toBe('2026-03-01 ~ 종료일 미정')
+  expect([
+    spaceKindLabel('seat', { seat_label: '' }),
+    spaceKindLabel('locker', { seat_label: '자습석' }),
+  ]).toEqual(['좌석', '사물함'])
+  const summary = (action: any, details: object) => operationSummary({ action, details, note: '메모' })
+  expect(summary('extend', { before_end: null, end_date: '2026-05-01' })).toBe('종료일 미정 → 2026-05-01')
+  expect(summary('block', { reason: '수리' })).toBe('수리')
+  expect(summary('archive', {})).toBe('메모')
+})
+
+it('knows whether an action still fits a record that has changed', () => {
+  const used = { state: 'occupied', archived: false, assignment: { id: 1 } } as SpaceUnit
+  const others = { ...used, assignment: { id: 2 } } as SpaceUnit
+  const free = { state: 'available', archived: false, assignment: null } as unknown as SpaceUnit
+  expect(actionStillAllowed('return', used, { ...used })).toBe(true)
+  expect(actionStillAllowed('return', used, others)).toBe(false)
+  expect(actionStillAllowed('assign', free, used)).toBe(false)
+  expect(actionStillAllowed('archive', free, free)).toBe(true)
+  expect(actionStillAllowed('create', free, free)).toBe(false)
+})
+
+it('gives a locker to a member, and takes it back', async () => {
+  await open()
+  await press(/^사물함 A-02,/)
+  await press('회원 배정')
+  await press('회원 배정')
+  await says('회원을 선택해 주세요.')
+  const search = field('회원 검색')
+  search.dispatchEvent(new FocusEvent('focus'))
+  search.click()
+  await vi.waitFor(() => expect(document.querySelectorAll('[role=option]').length).toBeGreaterThan(1))
+  ;(document.querySelectorAll('[role=option]')[1] as HTMLElement).click()
+  await press('회원 배정')
+  await says('회원을 배정했습니다.')
+  expect(unit('A-02')).toMatchObject({ state: 'occupied' })
+  await press(/^사물함 A-02,/)
+  await press('반납 처리')
+  await press('반납 처리')
+  await says('반납을 처리했습니다.')
+  expect(unit('A-02')).toMatchObject({ state: 'available', assignment: null })
+})
+
+it('turns the pages of the wall of numbers', async () => {
+  await open()
+  await press('2 페이지')
+  await vi.waitFor(() => expect(buttons(/^사물함 A-21,/)).toHaveLength(1))
+})
+
+it('undoes nothing of a colleague who was first', async () => {
+  await open()
+  await press(/^사물함 A-01,/)
+  await press('반납 처리')
+  server.world.rows(spaceUnits, 'A1').change(unit('A-01').id, {
+    assignment: { ...unit('A-01').assignment!, id: 9999, member_name: '새회원' },
+  })
+  await press('반납 처리')
+  await says('다른 곳에서 번호 정보가 변경되었습니다.')
+  await press('최신 정보 다시 불러오기')
+  await says('회원 배정이나 번호 상태가 변경되었습니다.')
+  expect(button('반납 처리').disabled).toBe(true)
+  expect(unit('A-01').assignment!.member_name).toBe('새회원')
+})
+
+it('registers a run of lockers once, whatever is pressed after a lost answer', async () => {
+  await open()
+  const before = units().length
+  await press('사물함 등록')
+  await fill(document.querySelector<HTMLInputElement>('[role=dialog] [aria-label="위치"]')!, '3층')
+  await fill('등록 개수', '3')
+  await says('01 ~ 03 · 총 3개')
+  server.world.faults.push({ route: 'POST /seat-lockers/units/', lost: true })
+  await press('3개 등록')
+  await press('같은 요청 다시 시도')
+  await says('3개를 등록했습니다.')
+  expect(units()).toHaveLength(before + 3)
+})
+
+it('begins with the choice of what the centre keeps', async () => {
+  await server.signIn()
+  server.world.rows(spaceSettings, 'A1').rows[0]!.configured = false
+  await open()
+  await press('사용할 기능 선택')
+  await press('사용 시작')
+  await says('총 95개')
+})
+
+it('shows those who may only look nothing to change', async () => {
+  await server.signIn()
+  const access = server.world.rows(staffAccess, 'A1').get(2).resources
+  access.find(({ key }) => key === 'seat-lockers')!.permissions = { view: true }
+  await open('staff')
+  await press(/^사물함 A-02,/)
+  await says('이용 이력')
+  expect(buttons('회원 배정')).toHaveLength(0)
+  expect(buttons('번호 관리')).toHaveLength(0)
+  expect(buttons('사물함 등록')).toHaveLength(0)
+})
