@@ -14,10 +14,12 @@ import type {
   ParticipationEvent,
   PublishedResult,
 } from '../../src/extensions/event-participation/records'
+import { effectiveRequestStatus } from '../../src/extensions/documents/requestStatus'
 import type { Sample } from '../core/sample'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { canAccess, isBound } from './centers'
+import { formRequests } from './documentForms'
 import { employeeOf } from './employees'
 import { evaluators } from './extensions'
 import { members } from './members'
@@ -324,22 +326,28 @@ const documentsOf = ({ person_id }: EntryRecord, place: number): EventDocument[]
     : [
         place % 2
           ? { person_id, request_id: '', status: '', checked: true, note: '원본 보관' }
-          : { person_id, request_id: person_id * 10 + 1, status: '', checked: false, note: '' },
+          : { person_id, request_id: person_id * 10, status: '', checked: false, note: '' },
       ]
 
 const STATES = ['submitted', 'waiting', 'completed', 'revision_requested', 'cancelled', 'unavailable']
-/** Two for every member: "대회 참가 동의서" and "사진 촬영 동의서". */
-export const consentRequests = (call: Call, people: EventPerson[]): ConsentRequest[] =>
-  people.flatMap(({ id, member_id }) =>
-    member_id === null || !call.rows(members).rows.some((member) => member.id === member_id)
-      ? []
-      : ['대회 참가 동의서', '사진 촬영 동의서'].map((name, at) => ({
-          id: id * 10 + at + 1,
-          name,
-          status: STATES[(member_id + at) % STATES.length]!,
-          member_id,
-        })),
-  )
+/** What was sent to each member in the forms extension, and one from before the centre used it, in any state. */
+export function consentRequests(call: Call, people: EventPerson[]): ConsentRequest[] {
+  const sent = call.rows(formRequests).rows.filter(({ kind }) => kind === 'consent')
+  const now = call.world.now.getTime()
+  return people.flatMap(({ id, member_id }) => {
+    if (member_id === null) return []
+    const own = sent.filter((request) => String(request.member_id) === String(member_id))
+    const earlier = { id: id * 10, name: '대회 참가 동의서', status: STATES[member_id % STATES.length]! }
+    return [
+      ...own.map((request) => ({
+        id: Number(request.id),
+        name: request.title,
+        status: effectiveRequestStatus(request, now) === 'expired' ? 'unavailable' : request.status,
+      })),
+      earlier,
+    ].map((request) => ({ ...request, member_id }))
+  })
+}
 
 export const eventAttachments = table<AttachmentRecord>('event attachments', (make) =>
   make.gathered([

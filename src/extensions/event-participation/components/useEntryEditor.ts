@@ -3,6 +3,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
+import { extensionErrorText } from '../../shared/extensionClient'
 import { mergeRecord } from '../../shared/mergeRecord'
 import { createSavesInOrder } from '../../shared/savesInOrder'
 import { createUnsettledWrite } from '../../shared/unsettledWrite'
@@ -194,8 +195,9 @@ export function useEntryEditor(options: {
     try {
       const latest = await read()
       if (place() === asked) take(latest, { keepsEdits: true })
-    } catch {
-      // What was refused is told already; the next press reads once more.
+    } catch (cause) {
+      // What was refused before is told already.
+      recording.error.value ||= await extensionErrorText(cause)
     } finally {
       busy.value = false
     }
