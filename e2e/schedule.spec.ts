@@ -12,7 +12,7 @@ test('makes a series, moves one of its days, deletes another and then the whole 
   const days = () =>
     page
       .getByRole('button', { name: /, 일정 1개$/ })
-      .evaluateAll((cells) => cells.map((cell) => cell.textContent!.trim()))
+      .evaluateAll((cells) => cells.map((cell) => /(\d+)일/.exec(cell.textContent!)![1]))
 
   await page.getByRole('button', { name: '일정 등록' }).click()
   await page.getByRole('textbox', { name: '제목' }).fill('대회 훈련')
@@ -27,7 +27,7 @@ test('makes a series, moves one of its days, deletes another and then the whole 
   await expect(page.getByText('5개 일정 등록 완료', { exact: true })).toBeVisible()
   await expect.poll(days).toEqual(['3', '10', '17', '24', '31'])
 
-  await day(/3월 10일/).click()
+  await day(/3월 10 일/).click()
   await page.getByRole('button', { name: /대회 훈련/ }).click()
   await page.getByRole('button', { name: '수정' }).click()
   await page.getByRole('group', { name: '시작일' }).click()
@@ -45,7 +45,7 @@ test('makes a series, moves one of its days, deletes another and then the whole 
   }
   await remove('이 일정만')
   await expect.poll(days).toEqual(['3', '17', '24', '31'])
-  await day(/3월 17일/).click()
+  await day(/3월 17 일/).click()
   await remove('반복 전체')
   await expect.poll(days).toEqual([])
   expect(server.world.rows(events, 'A1').rows.map(({ title }) => title)).not.toContain('대회 훈련')
