@@ -39,9 +39,14 @@ test('the reports of a month are made in one go, written one after the other, pr
   await printed
   await page.getByRole('dialog').getByRole('button', { name: '취소' }).click()
 
+  // Only what is written can be published.
+  await page.getByRole('button', { name: '선택 해제' }).click()
+  await filterBy(page, '작성 상태', '작성 완료')
+  await page.getByRole('button', { name: '검색 결과 전체 선택' }).click()
+  await expect(page.getByText('선택 1명')).toBeVisible()
   await act('리포트 공개')
   await page.getByRole('dialog').getByRole('button', { name: '공개', exact: true }).click()
-  await expect(page.getByText(`공개 ${total}명`)).toBeVisible()
+  await expect(page.getByText('공개 1명')).toBeVisible()
 
   const phone = await browser.newPage({
     viewport: { width: 390, height: 844 },

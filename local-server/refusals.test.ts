@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { uuidOf } from './core/uuid'
 import { createLocalServer } from './index'
+import { entries } from './tables/evaluations'
 import { exams, participants, type ParticipantRow } from './tables/exams'
 import { gradeEntries } from './tables/grades'
 import { client, refused } from './testClient'
@@ -71,6 +72,15 @@ it.each<[string, () => Promise<unknown>, string]>([
         participants: refs(peopleIn(1, 'active').slice(0, 1)),
       }),
     '채점을 확정하지 않은 회원이 있습니다: ',
+  ],
+  [
+    'an evaluation that is still being written',
+    () => {
+      const row = world.rows(entries, 'A1').rows.find(({ state }) => state === 'draft')!
+      const body = { entries: [{ id: row.id, revision: row.revision }], visibility: {} }
+      return http.post(`/evaluation-sheets/evaluations/${row.evaluation}/publish/`, body)
+    },
+    '작성을 마치지 않은 평가가 있습니다: ',
   ],
   ...['850', '-5', 'abc'].map((score): [string, () => Promise<unknown>, string] => [
     `${score} of 100 points`,

@@ -245,6 +245,9 @@ export default ((on) => {
   on(`GET ${one}entries/{entry}/comparison/`, compare)
   on(`POST ${one}publish/`, (call) => {
     const rows = chosen(call)
+    const open = rows.filter(({ state }) => state !== 'completed').map(shownEntry(call))
+    const names = open.map(({ member_name }) => member_name).join(', ')
+    if (names) fail(400, `작성을 마치지 않은 평가가 있습니다: ${names}`)
     for (const row of rows) publish(call, row, call.body.visibility)
     record(call, 'published')
     return { count: rows.length }

@@ -20,7 +20,10 @@ export function useRequestExpiryClock(list: {
   loading: MaybeRefOrGetter<boolean>
   reload: () => unknown
 }) {
-  const clock = createServerClock(Date.now, () => performance.now())
+  const clock = createServerClock(
+    () => Date.now(),
+    () => performance.now(),
+  )
   const now = ref(clock.now())
   let nextListExpiry: number | undefined
   /** The request beside the list that was read last: it may stand on another page of it. */
