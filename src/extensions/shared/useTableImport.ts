@@ -1,0 +1,98 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useWrite } from '@/composables/useWrite'
+import { ClientError } from '@/utils/clientError'
+import { readTableFile } from '@/utils/workbook/readTableFile'
+import { saveExtensionFile } from './extensionClient'
+import { useToolAction } from './useToolAction'
+
+const LARGEST_FILE = 5 * 1024 * 1024
+const UNREAD = '불러오지 못했습니다. 다시 시도해 주세요.'
+
+interface ImportPreview {
+  token: string
+  rows: { row: number; valid: boolean }[]
+}
+
+/**
+ * Rows on their way out of a spreadsheet: read, judged by the server, chosen, and taken over exactly as chosen. `ImportRows`
+ * shows them.
+ */
+export function useTableImport<Body extends object, Preview extends ImportPreview, Answer>(options: {
+  /** Where the rows come from and what they are: once it changes, nothing is known of them any more. */
+  source: object
+  /** The rows, and whatever goes with them. */
+  read: () => Promise<Body>
+  ask: (body: Body) => Promise<Preview>
+  /** Gets the same once more, with what was chosen. */
+  apply: (body: Body & { token: string; selected_rows: number[] }) => Promise<Answer>
+  template: () => Promise<Blob>
+  templateName: string
+}) {
+  let asked: Body
+  const preview = shallowRef<Preview>()
+  const chosen = shallowRef<ReadonlySet<number>>(new Set())
+  const busy = ref(false)
+  const reading = useWrite(UNREAD, { busy, uncertain: UNREAD })
+  const applying = useToolAction({ busy })
+  watch(options.source, discard, { flush: 'sync' })
+
+  return {
+    preview,
+    chosen,
+    busy,
+    error: computed(() => reading.error.value || applying.error.value),
+    /** A colleague has changed what the rows are for. */
+    isStale: computed(() => [reading, applying].some(({ problem }) => problem.value === 'conflict')),
+    isOutdated: applying.isOutdated,
+    check,
+    apply,
+    saveTemplate,
+  }
+
+  function discard() {
+    preview.value = undefined
+    chosen.value = new Set()
+  }
+
+  async function check() {
+    if (busy.value) return
+    applying.reset()
+    discard()
+    await reading.run(
+      async () => {
+        asked = await options.read()
+        return options.ask(asked)
+      },
+      (answer) => {
+        preview.value = answer
+        chosen.value = new Set(answer.rows.flatMap(({ row, valid }) => (valid ? row : [])))
+      },
+    )
+  }
+
+  async function apply(done: (answer: Answer) => void) {
+    const shown = preview.value
+    if (!shown || !chosen.value.size) return
+    reading.reset()
+    // In the table's order, whatever was ticked last: the same choice is the same request after a lost answer.
+    const selected_rows = shown.rows.flatMap(({ row }) => (chosen.value.has(row) ? row : []))
+    await applying.act(() => options.apply({ ...asked, token: shown.token, selected_rows }), done)
+    // They have to be looked through anew.
+    if (applying.problem.value === 'conflict') discard()
+  }
+
+  async function saveTemplate() {
+    if (busy.value) return
+    applying.reset()
+    await reading.run(options.template, (file) => saveExtensionFile(file, options.templateName))
+  }
+}
+
+/** The texts of a file's cells, row by row. */
+export async function readImportFile(file: File | null, tooLarge: string): Promise<string[][]> {
+  if (!file) throw new ClientError('파일을 선택해 주세요.')
+  if (file.size > LARGEST_FILE) throw new ClientError(tooLarge)
+  const rows = (await readTableFile(file)) ?? []
+  // Not every sheet has a cell for each column: holes are empty texts, too.
+  return rows.map((row) => Array.from(row, (cell) => cell?.text ?? ''))
+}
