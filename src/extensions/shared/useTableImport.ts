@@ -77,8 +77,6 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
     // In the table's order, whatever was ticked last: the same choice is the same request after a lost answer.
     const selected_rows = shown.rows.flatMap(({ row }) => (chosen.value.has(row) ? row : []))
     await applying.act(() => options.apply({ ...asked, token: shown.token, selected_rows }), done)
-    // They have to be looked through anew.
-    if (applying.problem.value === 'conflict') discard()
   }
 
   async function saveTemplate() {
