@@ -501,7 +501,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
     ],
     relatedIds: ['extension-certificates', 'extension-evaluations', 'member-extension-results'],
-    verifiedAt: '2026-12-30',
+    verifiedAt: '2026-12-31',
     sourceFiles: ['src/extensions/rank-exams/'],
   },
   'extension-tournament': {

@@ -51,7 +51,6 @@ const WITHOUT_SCREENS: HelpId[] = [
   'extension-inventory',
   'extension-document-forms',
   'extension-employment-contracts',
-  'extension-rank-exams',
 ]
 
 it('names buttons, menus and tabs as they read on screen', () => {
