@@ -1,0 +1,74 @@
+import { defineComponent, h, shallowRef } from 'vue'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { eventAttachments, events } from '../../../../local-server/tables/events'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import { useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { buttons, field, fill, press, says } from '../../../../tests/page'
+import { eventParticipationApi as api } from '../api'
+import AttachmentPanel from './AttachmentPanel.vue'
+
+const ADD = 'POST /event-participation/events/{id}/attachments/'
+const server = useLocalServer()
+beforeAll(fetchPanels)
+const names = () =>
+  server.world
+    .rows(eventAttachments, 'A1')
+    .rows.filter(({ event }) => event === 1)
+    .map(({ name }) => name)
+
+async function open(driveReady = true) {
+  await server.signIn()
+  const event = shallowRef(await api.event('A1', 1))
+  const read = async () => (event.value = await api.event('A1', 1))
+  const Page = defineComponent(
+    () => () =>
+      h(AttachmentPanel, {
+        code: 'A1',
+        eventId: 1,
+        revision: event.value.revision,
+        items: event.value.attachments,
+        editable: true,
+        driveReady,
+        imageReady: false,
+        onSaved: read,
+        onOutdated: read,
+      }),
+  )
+  await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
+  await press('자료 추가')
+}
+
+it('keeps a file once, though its answer is lost and a colleague changes the event', async () => {
+  await open()
+  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(picker, 'files', { value: [new File(['그림'], '사진.png', { type: 'image/png' })] })
+  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  server.world.rows(events, 'A1').get(1).revision++
+  await press('자료 등록')
+  await says('다른 곳에서 내용이 변경되었습니다.')
+  server.world.faults.push({ route: ADD, lost: true })
+  await press('자료 등록')
+  await says('다시 눌러도 한 번만 등록됩니다.')
+  expect(field('자료 이름').disabled).toBe(true)
+  await press('같은 요청 다시 시도')
+  await vi.waitFor(() => expect(buttons('내려받기')).toHaveLength(2))
+  expect(names()).toEqual(['대회 요강', '경기장 안내.pdf', '사진.png'])
+})
+
+it('takes links alone where the centre keeps no files, and removes one after asking', async () => {
+  await open(false)
+  await says('센터의 구글 드라이브를 연결하면 파일도 첨부할 수 있습니다.')
+  await fill('자료 이름', '영상')
+  await fill('자료 링크', 'javascript:alert(1)')
+  await press('자료 등록')
+  await says('링크나 파일을 등록해 주세요.')
+  await fill('자료 링크', 'https://example.com/film')
+  await press('자료 등록')
+  await vi.waitFor(() => expect(names()).toContain('영상'))
+  await vi.waitFor(() => expect(buttons('삭제')).toHaveLength(3))
+  await press('삭제')
+  await says('‘영상’ 자료를 삭제하시겠습니까?')
+  await press('삭제')
+  await vi.waitFor(() => expect(names()).not.toContain('영상'))
+})
