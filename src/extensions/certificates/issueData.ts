@@ -18,12 +18,15 @@ import type {
 export type IssuePayload = Omit<CertificateIssueData, 'pending_request'>
 type Basis = Pick<CertificateOptions, 'center_name' | 'today'>
 
+/** The centre's day, or a later one: the page may have stayed open overnight. */
+const dayOfIssue = (known = '', now = todayInSeoul()) => (known > now ? known : now)
+
 export const freshIssueData = ({ center_name, today }: Basis): CertificateIssueData => ({
   template_id: null,
   content: createCertificateContent(center_name ?? ''),
   recipients: [],
   values: {},
-  issued_on: today || todayInSeoul(),
+  issued_on: dayOfIssue(today),
   batch_name: '',
   pending_request: null,
 })

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { copyOf } from '@/utils/copyOf'
 import { certificatesApi as api, certificatesErrorText } from './api'
+import { freshIssueData } from './issueData'
 import type { CertificateIssueData, CertificateOptions, CertificateTemplate, Id } from './records'
 import { asBeginning } from './useIssued'
 
@@ -101,13 +102,9 @@ export function useIssueLaunch(
 
   function dataOf({ id, content, is_builtin }: CertificateTemplate): CertificateIssueData {
     return {
+      ...freshIssueData(page.options()!),
       template_id: is_builtin ? null : id,
       content: copyOf(content),
-      recipients: [],
-      values: {},
-      issued_on: page.options()?.today ?? '',
-      batch_name: '',
-      pending_request: null,
     }
   }
 
