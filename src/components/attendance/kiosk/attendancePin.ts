@@ -1,3 +1,4 @@
+import { hexadecimal, sha256 } from '@/utils/sha256'
 import { readStored, writeStored } from '@/utils/storedText'
 
 /** What a device keeps of the PIN that leaves a lesson's check-in kiosk: never the PIN itself. */
@@ -60,8 +61,4 @@ async function replacePlainPin(center: string, lesson: LessonKey, pin: string) {
   return record
 }
 
-async function digestOf(text: string) {
-  return hexadecimal(new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))))
-}
-const hexadecimal = (bytes: Uint8Array) =>
-  [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+const digestOf = (text: string) => sha256(new TextEncoder().encode(text))
