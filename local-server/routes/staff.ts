@@ -2,7 +2,7 @@ import type { StaffPermissionChanges, StaffPermissionGrant } from '../../src/api
 import { readTable } from '../../src/utils/workbook/readTable'
 import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
-import { isAdmin, memberships, resources, staffAccess } from '../tables/centers'
+import { memberships, resources, staffAccess } from '../tables/centers'
 import { employees, shownEmployee, type Employee } from '../tables/employees'
 import { PERMISSIONS } from '../tables/permissions'
 import { changedTags } from '../tables/tags'
@@ -170,10 +170,5 @@ const routes: Subsystem = (on) => {
     const granted = call.rows(staffAccess).rows.find((row) => row.id === call.user)?.resources ?? []
     return { revision: JSON.stringify(granted), resources: granted }
   })
-
-  on('GET /documents/contracts/settings/', (call) => ({
-    enabled: call.rows(toolUsage).rows.find(({ tool }) => tool === 'employment-contracts')?.enabled ?? false,
-    permissions: { view: isAdmin(call), manage: isAdmin(call) },
-  }))
 }
 export default routes

@@ -18,6 +18,7 @@ export interface ContractPermissions {
 }
 interface ContractSettings {
   enabled?: boolean
+  center_name?: string
   permissions?: { view?: boolean; manage?: boolean }
 }
 export const emptyContractPermissions: ContractPermissions = { enabled: false, view: false, manage: false }

@@ -26,6 +26,7 @@ const PASSING_QUERIES = [
   'request',
   'compose',
   'prospect',
+  'contract',
 ]
 
 interface ListViewEntry {

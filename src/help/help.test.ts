@@ -50,7 +50,6 @@ const WITHOUT_SCREENS: HelpId[] = [
   'extension-space-booking',
   'extension-inventory',
   'extension-document-forms',
-  'extension-employment-contracts',
 ]
 
 it('names buttons, menus and tabs as they read on screen', () => {

@@ -1,0 +1,155 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useCreation } from '@/composables/useCreation'
+import { useLoad } from '@/composables/useLoad'
+import { useWrite } from '@/composables/useWrite'
+import { sha256 } from '@/utils/sha256'
+import { contractsApi as api } from './api'
+import { CONTRACT_FAILURE, contractRecipients, createRetryKeyKeeper, validateContractPdf } from './helpers'
+import type { ContractRow, ContractStaffOption } from './records'
+
+const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 입력한 내용은 그대로이니 다시 저장해 주세요.'
+
+export interface ContractComposeContext {
+  code: string
+  centerName: string
+  /** For whom the form was opened. */
+  staffId: string
+}
+interface Sent {
+  title: string
+  staff_id: ContractStaffOption['id']
+  recipient_user_id: string
+  company_name: string
+  employer_name: string
+  file_hash: string
+  file_name: string
+}
+
+/** A new contract: for whom, which account signs it, and its PDF. */
+export function useContractCompose(given: ContractComposeContext, created: (id: string) => void) {
+  const staff = shallowRef<ContractStaffOption>()
+  const form = reactive({ account: '', title: '', company: given.centerName, employer: '' })
+  const file = shallowRef<File | null>(null)
+  const fileError = ref('')
+  /** What the form began with by itself. */
+  const begun = reactive({ staff: '' as ContractStaffOption['id'], title: '' })
+  let keys = createRetryKeyKeeper()
+
+  const lookup = useLoad({
+    key: () => given.staffId && [given.code, given.staffId],
+    read: async ([code, id], signal) => (await api.staff(String(code), { id }, signal)).results,
+    failure: CONTRACT_FAILURE,
+    tellsReason: true,
+  })
+  const { busy, error, run, reset } = useWrite(CONTRACT_FAILURE, { uncertain: UNCERTAIN })
+  const creation = useCreation<Sent, ContractRow>({
+    // The list tells titles; whatever else was sent may have been corrected since.
+    find: async ({ staff_id }) => (await api.list(given.code, { staff_id, page_size: 100 })).results ?? [],
+    valuesOf: ({ title }, attempt) => ({ ...attempt, title }),
+    show: ({ id }) => created(id),
+    repeat: save,
+    isKeyed: true,
+  })
+
+  const accounts = computed(() =>
+    contractRecipients(staff.value).map(({ id, name, username }) => ({
+      value: String(id),
+      label: `${name || staff.value?.name} · ${username}`,
+    })),
+  )
+  /** A change of the employee would lose something. */
+  const isBegun = computed(
+    () =>
+      !!file.value || !!form.account || (staff.value?.id ?? '') !== begun.staff || form.title !== begun.title,
+  )
+  const isDirty = computed(() => isBegun.value || form.company !== given.centerName || !!form.employer)
+  const isReady = computed(
+    () => !busy.value && !!staff.value && !!form.account && !!file.value && !fileError.value,
+  )
+
+  watch(
+    () => [given.code, given.staffId],
+    () => choose(undefined),
+  )
+  watch(lookup.data, (found) => {
+    const [only, another] = found ?? []
+    if (!only || another) return
+    choose(only)
+    Object.assign(begun, { staff: only.id, title: form.title })
+  })
+
+  return {
+    staff,
+    accounts,
+    form,
+    file,
+    fileError,
+    lookup,
+    busy,
+    error,
+    isBegun,
+    isDirty,
+    isReady,
+    choose,
+    chooseFile,
+    save,
+    CreationDialog: creation.CreationDialog,
+  }
+
+  /** Everything that was about the employee before goes; who signs for the employer stays. */
+  function choose(chosen: ContractStaffOption | undefined) {
+    staff.value = chosen
+    Object.assign(form, { account: '', title: chosen ? `${chosen.name} 근로계약` : '' })
+    Object.assign(begun, { staff: '', title: '' })
+    file.value = null
+    fileError.value = ''
+    keys = createRetryKeyKeeper()
+    creation.forget()
+    reset()
+  }
+
+  function chooseFile(chosen: File | null) {
+    file.value = chosen
+    fileError.value = chosen ? validateContractPdf(chosen) : ''
+    reset()
+  }
+
+  async function save() {
+    if (busy.value) return
+    reset()
+    fileError.value = validateContractPdf(file.value)
+    if (fileError.value) return
+    const [title, company_name, employer_name] = [form.title, form.company, form.employer].map((text) =>
+      text.trim(),
+    ) as [string, string, string]
+    if (!staff.value || !accounts.value.some(({ value }) => value === form.account))
+      error.value = '직원과 서명할 계정을 선택해 주세요.'
+    else if (!title || !company_name || !employer_name)
+      error.value = '계약 제목과 사업주 측 정보를 입력해 주세요.'
+    if (error.value) return
+    const fields = {
+      title,
+      staff_id: staff.value!.id,
+      recipient_user_id: form.account,
+      company_name,
+      employer_name,
+    }
+    await run(
+      () => send(fields, file.value!),
+      ({ id }) => created(id),
+    )
+  }
+
+  /** The same file under the same name is the same contract, also when it was chosen once more. */
+  async function send(fields: Omit<Sent, 'file_hash' | 'file_name'>, pdf: File) {
+    const file_hash = await sha256(new Uint8Array(await pdf.arrayBuffer()))
+    const sent = { ...fields, file_hash, file_name: pdf.name }
+    return creation.create(sent, () => {
+      const body = new FormData()
+      for (const [name, value] of Object.entries({ ...fields, request_id: keys.forContent(sent) }))
+        body.append(name, String(value))
+      body.append('file', pdf, pdf.name)
+      return api.create(given.code, body)
+    })
+  }
+}
