@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { ClientError } from '@/utils/clientError'
 import type { toMemberSelection } from '@/components/shared/personPicker'
 import { eventParticipationApi as api, type NewPerson } from '../api'
-import type { EventPerson, EventTeam, ParticipationEvent } from '../records'
+import type { EventPerson, ParticipationEvent } from '../records'
 
 type Target = { person_id: number } | { team_id: number }
 
@@ -34,8 +34,9 @@ export function useParticipants(options: {
   })
   const isTeam = computed(() => event().divisions.find(({ id }) => id === form.division_id)?.mode === 'team')
   /** What earlier attempts have done. */
-  let made: { key: string; people: EventPerson[] } | undefined
-  let team: (Pick<EventTeam, 'id' | 'name'> & { of: string }) | undefined
+  let members: { key: string; people: EventPerson[] } | undefined
+  let outsider: Pick<EventPerson, 'id' | 'name' | 'phone'> | undefined
+  let team: { id: number; name: string; of: string } | undefined
   return { form, isTeam, add, addTeam }
 
   async function add() {
@@ -67,23 +68,22 @@ export function useParticipants(options: {
   async function bringMembers() {
     const people = form.members.map(({ member_id }) => ({ member_id: Number(member_id) }))
     const key = JSON.stringify(people)
-    if (made?.key !== key) made = { key, people: await create(people) }
-    return made.people
+    if (members?.key !== key) members = { key, people: await create(people) }
+    return members.people
   }
 
   /** Nothing can remove people from an event: one who was made already is corrected instead. */
   async function bringOutsider() {
     const { name, phone } = form
-    const known = made?.key === 'external' ? made.people[0] : undefined
-    if (!known) {
-      made = { key: 'external', people: await create([{ name, phone }]) }
-      return made.people[0]!
+    if (!outsider) {
+      const [made] = await create([{ name, phone }])
+      outsider = { id: made!.id, name, phone }
+    } else if (outsider.name !== name || outsider.phone !== phone) {
+      const { revision } = await api.event(code, event().id)
+      await api.updatePerson(code, event().id, outsider.id, { revision, name, phone })
+      outsider = { ...outsider, name, phone }
     }
-    if (known.name === name && known.phone === phone) return known
-    const { revision } = await api.event(code, event().id)
-    await api.updatePerson(code, event().id, known.id, { revision, name, phone })
-    made!.people = [{ ...known, name, phone }]
-    return known
+    return outsider
   }
 
   async function create(people: NewPerson[]) {
@@ -92,11 +92,11 @@ export function useParticipants(options: {
     return answer.people
   }
 
-  async function bringTeam(people: EventPerson[]) {
+  async function bringTeam(people: Pick<EventPerson, 'id'>[]) {
     const ids = people.map(({ id }) => id)
     const of = ids.join()
     const name = form.team_name
-    if (team?.of !== of) team = { ...(await createTeam(name, ids)), of }
+    if (team?.of !== of) team = { id: (await createTeam(name, ids)).id, name, of }
     else if (team.name !== name) {
       const latest = (await api.event(code, event().id)).teams.find(({ id }) => id === team!.id)
       await api.updateTeam(code, event().id, {
