@@ -2,6 +2,7 @@ import type { Router } from 'vue-router'
 import { logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { needsHashHistory } from '@/core/device/platform'
+import { isReachable } from '@/core/navigation/openAnew'
 
 /** In the words of Chromium, Firefox, Safari and the bundler. */
 const NOT_FETCHED = /dynamically imported module|importing a module script|unable to preload/i
@@ -39,9 +40,3 @@ export function answerScreenFailures(
     })
   }
 }
-
-const isReachable = (address: string) =>
-  fetch(address, { method: 'HEAD', cache: 'no-store' }).then(
-    ({ ok }) => ok,
-    () => false,
-  )

@@ -20,7 +20,7 @@ async function open(vehicleId?: number, prepare = () => {}) {
         vehicleId,
         modelValue: isOpen.value,
         'onUpdate:modelValue': (value: boolean) => (isOpen.value = value),
-        onRefresh: () => events.push('refresh'),
+        onDone: () => events.push('done'),
         onRegistered: (id) => events.push(id),
         'onAfter:leave': () => events.push('gone'),
       }),
@@ -41,7 +41,7 @@ it('registers a vehicle once, and tells its key when the dialog has gone', async
   await says('저장 결과를 확인하지 못했습니다. 차량 목록에서 반영 여부를 확인해 주세요.')
   await press('저장')
   await press('등록된 내용 보기')
-  await vi.waitFor(() => expect(events).toEqual(['refresh', 4, 'gone']))
+  await vi.waitFor(() => expect(events).toEqual(['done', 4, 'gone']))
   expect(kept().at(-1)).toMatchObject({ name: '4호차', driver: null })
   expect(kept()).toHaveLength(4)
 })
@@ -53,7 +53,7 @@ it('changes the name, and leaves a driver alone whom somebody else has put in me
   button('수정').click()
   button('수정').click()
   await says('수정 완료')
-  await vi.waitFor(() => expect(events).toEqual(['refresh', 'gone']))
+  await vi.waitFor(() => expect(events).toEqual(['done', 'gone']))
   expect(kept()[0]).toMatchObject({ name: '노란 버스', driver: 7 })
 })
 

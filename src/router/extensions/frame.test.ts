@@ -21,7 +21,10 @@ const comeBack = async () => {
 }
 
 const drawn: string[] = []
-beforeEach(() => void drawn.splice(0))
+beforeEach(() => {
+  drawn.splice(0)
+  for (const tool of ['seat-lockers', 'portfolios']) switchOf(tool).enabled = false
+})
 /** Tells when it is built and when it goes. */
 const Screen = defineComponent({
   props: { name: String },

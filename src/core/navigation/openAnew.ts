@@ -1,0 +1,14 @@
+/** Whether the server answers for a page at all. */
+export const isReachable = (address: string) =>
+  fetch(address, { method: 'HEAD', cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
+/**
+ * For a second failure in a row: once the connection is back, only a page opened anew helps. Firefox and Safari remember of each
+ * file that it could not be fetched, also of those that several screens share. Whoever has unsaved text is asked first.
+ */
+export async function openPageAnew() {
+  if (await isReachable(location.href)) location.reload()
+}
