@@ -340,8 +340,11 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '양식을 확인하세요',
-        text: '‘양식 관리’에서 쓸 양식을 열고 입력 항목과 동의 문구를 교육기관에 맞게 고친 다음 사용할 수 있게 하세요.',
-        notes: ['고친 내용은 다음에 보내는 요청부터 적용됩니다.'],
+        text: '‘양식 관리’에서 쓸 양식을 열고 입력 항목과 동의 문구를 교육기관에 맞게 고치세요. 다 읽어 보았으면 맨 아래 확인란에 표시하고 저장해야 보낼 수 있습니다.',
+        notes: [
+          '처음이라면 ‘개인정보 동의 예시 넣기’로 시작해 [작성: …] 부분만 채우세요.',
+          '고친 내용은 다음에 보내는 요청부터 적용됩니다.',
+        ],
       },
       {
         title: '링크를 만들어 전달하세요',
@@ -358,12 +361,13 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       },
       {
         title: '제출한 내용을 확인하세요',
-        text: '제출되면 내용을 읽고 새로 등록하거나 기존 기록에 연결하세요. 빠진 것이 있으면 수정을 요청할 수 있습니다. 서명한 원본은 PDF로 보관됩니다.',
+        text: '신청서가 제출되면 내용을 읽고 새로 등록하거나 기존 기록에 연결하세요. 동의서는 제출 즉시 보관됩니다. 서명한 원본은 PDF로 내려받을 수 있습니다.',
+        notes: ['빠진 것이 있으면 ‘수정 요청’을 누르세요. 이전 링크는 멈추므로 새 링크를 전달해야 합니다.'],
       },
     ],
     relatedIds: ['core-prospects', 'core-member-form', 'extension-document-certificates'],
     verifiedAt: '2026-12-30',
-    sourceFiles: ['src/extensions/document-forms/'],
+    sourceFiles: ['src/extensions/documents/'],
   },
   'extension-document-certificates': {
     title: '증명서 발급',
