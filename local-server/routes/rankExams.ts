@@ -4,6 +4,7 @@ import { file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { attendance } from '../tables/attendance'
+import { isAdmin } from '../tables/centers'
 import { employeeOf } from '../tables/employees'
 import { extensionSettings, listCandidates, ownChildren, pdf } from '../tables/extensions'
 import { members } from '../tables/members'
@@ -126,8 +127,10 @@ function listExams(call: Call) {
   const isMeant = ({ id }: ExamRow) => {
     const member = call.query.get('member')
     const own = ownEntriesOf(call, id)
-    const sees = own.length > 0 || own.length === entriesOf(call, id).length
-    return sees && (!member || own.some(({ member_id }) => String(member_id) === member))
+    return (
+      (isAdmin(call) || own.length > 0) &&
+      (!member || own.some(({ member_id }) => String(member_id) === member))
+    )
   }
   const rows = call.rows(rankExams).rows.filter(isMeant)
   const latest = rows.toSorted((a, b) => b.date.localeCompare(a.date))

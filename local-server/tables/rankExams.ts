@@ -188,9 +188,12 @@ export const newEntry = (
 export const missingItems = ({ rubric, scores }: Pick<EntryRow, 'rubric' | 'scores'>) =>
   rubric.items.filter(({ id }) => (scores[id] ?? '') === '')
 const rounded = (value: number) => Math.round(value * 100) / 100
-/** The points, and whether they are enough; nothing before every item has its own. */
-export function calculationOf(entry: Pick<EntryRow, 'rubric' | 'scores'>): RankExamCalculation {
-  const { rubric, scores } = entry
+/** The points, and whether they are enough once every item has its own. Who wasn't there has none, not even a zero. */
+export function calculationOf(
+  entry: Pick<EntryRow, 'rubric' | 'scores' | 'attendance'>,
+): RankExamCalculation {
+  const { rubric, scores, attendance } = entry
+  if (attendance !== 'present') return {}
   const isDone = !missingItems(entry).length
   if (rubric.mode === 'pass') {
     const isPassed = rubric.items.every(({ id, required }) => !required || scores[id] === 'pass')

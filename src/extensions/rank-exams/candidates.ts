@@ -16,7 +16,7 @@ export const gradeText = ({ grade }: Pick<RankExamEntry, 'grade'>) =>
 /** Only a scored candidate has points. */
 export const resultDetail = ({ rubric, submitted_at, attendance, calculation }: RankExamEntry) =>
   rubric.mode === 'score' && submitted_at && attendance === 'present'
-    ? `환산 ${calculation.normalized}점`
+    ? `환산 ${calculation.normalized ?? '—'}점`
     : ''
 
 export function publicationOf({ finalized_at, published_at, needs_publish }: RankExamEntry) {

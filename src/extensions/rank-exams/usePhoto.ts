@@ -1,7 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { useWrite } from '@/composables/useWrite'
-import { failureKind } from '@/core/errors'
+import { failureKind, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { formatFileSize } from '@/utils/profilePhoto'
+import { extensionErrorText } from '../shared/extensionClient'
 import { validateExtensionImageFile, type PreparedImage } from '../shared/extensionImage'
 import { usePictureUploads, type UploadCall } from '../shared/usePictureUploads'
 import { usePrivateFiles } from '../shared/usePrivateFiles'
@@ -37,6 +38,8 @@ export function usePhoto(options: {
       success.value = isSmaller ? `${before} → ${now}로 줄여 저장했습니다.` : '사진을 저장했습니다.'
     },
     stopped: STOPPED,
+    describe: (cause) =>
+      failureKind(cause) === 'uncertain' ? UNCERTAIN_BUT_REPEATABLE : extensionErrorText(cause),
   })
 
   let removing: AbortController | undefined
