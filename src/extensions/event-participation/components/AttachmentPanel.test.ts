@@ -2,7 +2,7 @@ import { defineComponent, h, shallowRef } from 'vue'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { eventAttachments, events } from '../../../../local-server/tables/events'
 import { fetchPanels } from '@/components/common/onFirstUse'
-import { useLocalServer } from '../../../../tests/localServer'
+import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { buttons, field, fill, press, says } from '../../../../tests/page'
 import { eventParticipationApi as api } from '../api'
@@ -47,6 +47,7 @@ it('keeps a file once, though its answer is lost and a colleague changes the eve
   server.world.rows(events, 'A1').get(1).revision++
   await press('자료 등록')
   await says('다른 곳에서 내용이 변경되었습니다.')
+  await settled()
   server.world.faults.push({ route: ADD, lost: true })
   await press('자료 등록')
   await says('다시 눌러도 한 번만 등록됩니다.')

@@ -69,6 +69,7 @@ it('goes on after a colleague’s change, with everything that was typed', async
   await says('다른 곳에서 내용이 변경되었습니다.')
   await vi.waitFor(() => expect(field('참가 내용').value).toBe('동료의 내용'))
   expect(field('처리 금액').value).toBe('3,000')
+  await settled()
   await press('처리 기록')
   await vi.waitFor(() => expect(row().lines.at(-1)!.amount).toBe(3000))
 })
