@@ -54,7 +54,7 @@ export const PERMISSIONS: Definition[] = [
   extension('employment-contracts', '근로계약'),
   extension('inventory', '재고 관리', { view: '조회', transact: '입출고', manage: '관리' }),
   extension('seat-lockers', '좌석·사물함', { view: '조회', transact: '배정', manage: '관리' }),
-  extension('space-booking', '공간 예약'),
+  extension('space-booking', '공간 예약', { view: '조회', transact: '예약' }),
   extension('evaluation-sheets', '평가', WRITING, true),
   extension('event-participation', '행사·대회', WRITING),
   extension('grade-management', '성적', WRITING, true),

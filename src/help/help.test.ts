@@ -45,7 +45,7 @@ it.each(helpArticles.map((article) => [article.id, article] as const))('%s can b
 })
 
 /** Their screens are another service's, or still to come. */
-const WITHOUT_SCREENS: HelpId[] = ['core-popbill-signup', 'extension-space-booking', 'extension-inventory']
+const WITHOUT_SCREENS: HelpId[] = ['core-popbill-signup', 'extension-inventory']
 
 it('names buttons, menus and tabs as they read on screen', () => {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(

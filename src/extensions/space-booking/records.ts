@@ -1,0 +1,122 @@
+import { WEEKDAYS } from '@/utils/dates'
+import { formatMinutes } from './times'
+
+type Id = number | string
+/** Opening and closing in minutes from midnight. */
+export type OpenHours = [opening: number, closing: number]
+export interface SpaceFacility {
+  id: Id
+  name: string
+  /** Bookings begin and end on this grid of minutes, counted from the opening. */
+  step: 15 | 30 | 60
+  /** Usual length of a booking in minutes. */
+  duration: number
+  /** Minutes for cleaning up after every booking. */
+  buffer: number
+  description: string
+  active: boolean
+  revision: number
+  /** By weekday, "0" is Monday; a closed day has none. */
+  hours: Record<string, OpenHours | null>
+  changes?: BookingChange[]
+}
+
+export type BookingKind = 'booking' | 'block'
+export type BookingState = 'upcoming' | 'ongoing' | 'ended' | 'cancelled'
+export type BookerKind = 'custom' | 'member' | 'staff'
+/** What a booking takes: times are minutes from midnight, 1440 is its end. */
+interface Slot {
+  facility_name: string
+  date: string
+  start: number
+  end: number
+  all_day: boolean
+}
+export interface BookingOccurrence extends Slot {
+  id: Id
+  state: BookingState
+}
+export interface BookingEntry extends BookingOccurrence {
+  facility_id: Id
+  /** With the time for cleaning up. */
+  occupied_end: number
+  kind: BookingKind
+  cancelled: boolean
+  /** Who uses the room or what for; of a block, why nobody can. */
+  name: string
+  person_kind: BookerKind
+  person_id: Id
+  note: string
+  revision: number
+  series: Id | null
+  series_revision: number
+  /** Of its series; only in the answer of one entry. */
+  occurrences?: BookingOccurrence[]
+  changes?: BookingChange[]
+}
+
+export interface BookingSnapshot extends Partial<Slot> {
+  name?: string
+  note?: string
+  occupied_end?: number
+}
+export interface BookingChange {
+  action: string
+  actor_name: string
+  created_at: string
+  before?: BookingSnapshot | null
+  after?: BookingSnapshot | null
+}
+export interface BookingConflict {
+  date: string
+  reason: string
+}
+export interface BookingCalendarDay {
+  /** All of the centre, also those out of use. */
+  rooms: SpaceFacility[]
+  results: BookingEntry[]
+  /** The centre's clock: "YYYY-MM-DDTHH:MM:SS". */
+  now: string
+}
+export interface BookingSaveResult {
+  count: number
+  results: BookingEntry[]
+}
+export interface BookingSettings {
+  permissions: { view: boolean; transact: boolean }
+  is_admin: boolean
+  today: string
+  now: string
+}
+
+export const BOOKING_STATE_LABELS: Record<BookingState, string> = {
+  upcoming: '예정',
+  ongoing: '이용 중',
+  ended: '종료',
+  cancelled: '취소',
+}
+const BOOKING_CHANGE_LABELS: Record<string, string> = {
+  create: '등록',
+  edit: '변경',
+  cancel: '취소',
+  rules: '정리시간 변경',
+  facility_create: '공간 등록',
+  facility_edit: '공간 변경',
+}
+export const bookingChangeLabel = (action: string) => BOOKING_CHANGE_LABELS[action] ?? '변경'
+
+export const bookingStateText = ({ kind, cancelled, state }: BookingEntry) =>
+  kind === 'block' && !cancelled ? '사용 불가' : BOOKING_STATE_LABELS[state]
+
+export const bookingTimeText = ({ all_day, start = 0, end = 0 }: Partial<Slot>) =>
+  all_day ? '하루 전체' : `${formatMinutes(start)}–${formatMinutes(end)}`
+
+export const facilityHoursSummary = ({ hours }: Pick<SpaceFacility, 'hours'>) =>
+  WEEKDAYS.flatMap((day, at) => {
+    const open = hours[at]
+    return open ? `${day} ${open.map(formatMinutes).join('–')}` : []
+  }).join(' · ')
+
+/** Monday to Saturday from nine to nine. */
+export const defaultFacilityHours = (): SpaceFacility['hours'] =>
+  Object.fromEntries(WEEKDAYS.map((_, at) => [at, at < 6 ? [540, 1260] : null]))

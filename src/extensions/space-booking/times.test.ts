@@ -1,0 +1,92 @@
+import { describe, expect, it } from 'vitest'
+import { defaultFacilityHours, facilityHoursSummary, type BookingEntry, type SpaceFacility } from './records'
+import {
+  bookingEndChoices,
+  formatMinutes,
+  freeSlotStarts,
+  parseMinutes,
+  usualEnd,
+  weekdayIndex,
+} from './times'
+import { timetableOf } from './timetable'
+
+const MONDAY = '2024-04-01'
+const BEFORE = '2024-03-01T09:00:00'
+const room = {
+  id: 1,
+  active: true,
+  step: 30,
+  buffer: 10,
+  duration: 60,
+  hours: defaultFacilityHours(),
+} as SpaceFacility
+const entry = (start: number, occupied_end: number, values = {}) =>
+  ({ facility_id: 1, date: MONDAY, start, end: occupied_end, occupied_end, ...values }) as BookingEntry
+const taken = [entry(600, 670)]
+const times = (minutes: number[]) => minutes.map(formatMinutes)
+
+it('reads and writes times of day and weekdays', () => {
+  expect([545, 1440].map(formatMinutes)).toEqual(['09:05', '24:00'])
+  expect(['09:00', '24:00', '9:00', ''].map(parseMinutes)).toEqual([540, 1440, Number.NaN, Number.NaN])
+  expect(['2024-03-31', MONDAY].map(weekdayIndex)).toEqual([6, 0])
+  expect(facilityHoursSummary({ hours: { 0: [540, 1260], 1: null, 6: [600, 1440] } })).toBe(
+    '월 09:00–21:00 · 일 10:00–24:00',
+  )
+})
+
+describe('free times', () => {
+  const starts = (values: Partial<SpaceFacility> = {}, entries = taken, now = BEFORE, date = MONDAY) =>
+    times(freeSlotStarts({ ...room, ...values }, date, entries, now))
+
+  it('leave room for cleaning up, before and after', () => {
+    expect(starts().slice(0, 3)).toEqual(['09:00', '11:30', '12:00'])
+    expect(starts().at(-1)).toBe('20:00')
+    // What only touches is free.
+    expect(starts({ buffer: 0 }, [entry(600, 660)]).slice(0, 3)).toEqual(['09:00', '09:30', '11:00'])
+  })
+
+  it.each<[string, Partial<SpaceFacility>, BookingEntry[], string, string]>([
+    ['a room out of use', { active: false }, [], BEFORE, MONDAY],
+    ['a closed day', {}, [], BEFORE, '2024-03-31'],
+    ['a day that is over', {}, [], '2024-04-02T00:00:00', MONDAY],
+    ['a day taken as a whole', {}, [entry(0, 1440)], BEFORE, MONDAY],
+    ['an unknown time', {}, [], '', MONDAY],
+    ['a grid of nothing', { step: 0 as 15 }, [], BEFORE, MONDAY],
+  ])('there are none on %s', (_, values, entries, now, date) =>
+    expect(starts(values, entries, now, date)).toEqual([]),
+  )
+
+  it('begin with the next minute, and pass over what was cancelled or is elsewhere', () => {
+    expect(starts({}, [], `${MONDAY}T10:00:00`)[0]).toBe('10:00')
+    expect(starts({}, [], `${MONDAY}T10:00:30.5+09:00`)[0]).toBe('10:30')
+    const others = [
+      entry(540, 1260, { cancelled: true }),
+      entry(540, 1260, { facility_id: 2 }),
+      entry(540, 1260, { date: '2024-04-08' }),
+    ]
+    expect(starts({}, others)[0]).toBe('09:00')
+  })
+
+  it('end before the next booking, at the usual length where it fits', () => {
+    const ends = (start: number, now = BEFORE) =>
+      bookingEndChoices(room, MONDAY, start, freeSlotStarts(room, MONDAY, taken, now), taken, now)
+    expect(times(ends(540))).toEqual(['09:30'])
+    expect([times(ends(690))[0], times(ends(690)).at(-1)]).toEqual(['12:00', '20:30'])
+    expect([usualEnd(ends(690), 690, room), usualEnd(ends(540), 540, room)]).toEqual([750, 570])
+    expect(ends(600)).toEqual([])
+    // Of one that has begun already, only an end to come.
+    expect(times(bookingEndChoices(room, MONDAY, 540, [540], [], `${MONDAY}T10:00:00`))[0]).toBe('10:30')
+  })
+})
+
+it('draws a timetable in which the shortest booking can be read', () => {
+  const quarter = { ...room, step: 15 } as SpaceFacility
+  const hourly = { ...room, step: 60 } as SpaceFacility
+  expect(timetableOf([quarter, hourly], [], MONDAY).scale).toBe(0.15)
+  const late = timetableOf([hourly], [entry(1200, 1270)], MONDAY)
+  expect([late.scale, late.from, late.to, late.marks.length]).toEqual([0.1, 540, 1320, 13])
+  expect(timetableOf([room], [entry(0, 1440, { all_day: true })], '2024-03-31')).toMatchObject({
+    from: 540,
+    to: 1260,
+  })
+})

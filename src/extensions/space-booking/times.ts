@@ -1,0 +1,84 @@
+import { WEEKDAYS, weekdayOf } from '@/utils/dates'
+import type { BookingEntry, SpaceFacility } from './records'
+
+/** Of a day, in minutes. */
+export const MIDNIGHT = 1440
+
+/** 545 is "09:05", and the end of the day "24:00". */
+export const formatMinutes = (minutes: number) =>
+  [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':')
+
+/** NaN for what is no time. */
+export function parseMinutes(text: string) {
+  const [, hours, minutes] = /^(\d\d):(\d\d)$/.exec(text) ?? []
+  return Number(hours) * 60 + Number(minutes)
+}
+
+/** Monday is 0. */
+export const weekdayIndex = (date: string) => WEEKDAYS.indexOf(weekdayOf(date))
+
+/** Ranges that only touch don't overlap. */
+export const rangesOverlap = (start: number, end: number, otherStart: number, otherEnd: number) =>
+  start < otherEnd && otherStart < end
+
+/** The centre's clock, as the server tells it. */
+export const clockOf = (now: string) => ({
+  today: now.slice(0, 10),
+  minute: parseMinutes(now.slice(11, 16)),
+  seconds: Number(now.slice(17, 19)) || 0,
+})
+
+type Taken = Pick<BookingEntry, 'facility_id' | 'date' | 'start' | 'occupied_end' | 'cancelled'>
+const takenOn = (facility: SpaceFacility, date: string, entries: readonly Taken[]) =>
+  entries.filter((entry) => !entry.cancelled && entry.facility_id === facility.id && entry.date === date)
+const isFree = (taken: readonly Taken[], start: number, end: number) =>
+  !taken.some((entry) => rangesOverlap(start, end, entry.start, entry.occupied_end))
+
+/** When a booking may begin, so that the shortest one still fits, the cleaning up included. */
+export function freeSlotStarts(
+  facility: SpaceFacility,
+  date: string,
+  entries: readonly Taken[],
+  now: string,
+): number[] {
+  const open = facility.hours[weekdayIndex(date)]
+  const { step, buffer, active } = facility
+  const { today, minute, seconds } = clockOf(now)
+  if (!active || !open || !now || !date || date < today || !(step > 0)) return []
+  // A minute that has begun is over.
+  const earliest = date === today ? minute + (seconds > 0 ? 1 : 0) : 0
+  const taken = takenOn(facility, date, entries)
+  const starts = []
+  for (let start = open[0]; start + step + buffer <= open[1]; start += step)
+    if (start >= earliest && isFree(taken, start, start + step + buffer)) starts.push(start)
+  return starts
+}
+
+/** When a booking that begins at `start` may end. `entries` are those of others. */
+export function bookingEndChoices(
+  facility: SpaceFacility | undefined,
+  date: string,
+  start: number,
+  starts: readonly number[],
+  entries: readonly Taken[],
+  now: string,
+): number[] {
+  const open = facility?.hours[weekdayIndex(date)]
+  if (!facility || !open || !starts.includes(start) || !(facility.step > 0)) return []
+  const { step, buffer } = facility
+  const { today, minute } = clockOf(now)
+  const taken = takenOn(facility, date, entries)
+  const ends = []
+  for (let end = start + step; end + buffer <= open[1]; end += step) {
+    if (!isFree(taken, start, end + buffer)) break
+    if (date !== today || end > minute) ends.push(end)
+  }
+  return ends
+}
+
+/** The usual length, or the longest that fits. */
+export const usualEnd = (
+  ends: readonly number[],
+  start: number,
+  { duration }: Pick<SpaceFacility, 'duration'>,
+) => ends.find((end) => end >= start + duration) ?? ends.at(-1)

@@ -1,0 +1,50 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { useShownTime } from '@/composables/useToday'
+import { spaceBookingApi as api } from './api'
+import type { BookingSettings, SpaceFacility } from './records'
+
+/** One day of a centre's rooms by the server's clock. Whoever looks at today does so on the next day, too. */
+export function useBookingDay(code: string, settings: BookingSettings) {
+  const now = ref(settings.now)
+  const today = computed(() => now.value.slice(0, 'YYYY-MM-DD'.length))
+  const { shown: date, other } = useShownTime(today)
+  const facilities = shallowRef<SpaceFacility[]>()
+  let isBehind = false
+  const { data, loading, error, reload, refresh } = useLoad({
+    key: date,
+    read: (day, signal) => api.calendar(code, { date: day }, { signal, skipProgress: isBehind }),
+    failure: '일정을 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  watch(
+    data,
+    (answer) => {
+      if (!answer) return
+      facilities.value = answer.rooms
+      now.value = answer.now
+    },
+    { flush: 'sync' },
+  )
+  return {
+    date,
+    data,
+    /** Empty for today. */
+    otherDate: other,
+    today,
+    now,
+    /** Unknown before the first answer. */
+    facilities,
+    entries: computed(() => (data.value?.results ?? []).filter(({ cancelled }) => !cancelled)),
+    isKnown: computed(() => !!data.value),
+    loading,
+    error,
+    reload,
+    refresh() {
+      isBehind = true
+      const done = refresh()
+      isBehind = false
+      return done
+    },
+  }
+}

@@ -1,0 +1,302 @@
+import { computed, reactive, ref, watch, type Ref } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { daysLater } from '@/utils/dates'
+import { useSettledWrite } from '../shared/useSettledWrite'
+import { spaceBookingApi as api, type BookingBody, type BookingScope } from './api'
+import type {
+  BookerKind,
+  BookingConflict,
+  BookingEntry,
+  BookingKind,
+  BookingSaveResult,
+  SpaceFacility,
+} from './records'
+import { conflictsIn } from './conflicts'
+import {
+  bookingEndChoices,
+  formatMinutes,
+  freeSlotStarts,
+  MIDNIGHT,
+  parseMinutes,
+  usualEnd,
+  weekdayIndex,
+} from './times'
+
+/** From where a new booking was opened. */
+export interface BookingSeed {
+  facility?: SpaceFacility
+  start?: number
+}
+export interface BookingFormOptions {
+  code: string
+  open: Ref<boolean>
+  facilities: () => SpaceFacility[]
+  /** The day on screen. */
+  date: string
+  seed?: BookingSeed
+  /** Without one, something new is booked. */
+  entry?: BookingEntry
+  /** The page should read anew. */
+  tellOutdated: () => unknown
+  done: (answer: BookingSaveResult) => unknown
+}
+export type BookingForm = ReturnType<typeof useBookingForm>
+
+const USUAL_WEEKS = 28
+const END_OF_DAY = formatMinutes(MIDNIGHT)
+
+/** A booking or a block that is made, changed or cancelled; offers only what is free. */
+export function useBookingForm({
+  code,
+  open,
+  facilities,
+  date,
+  seed,
+  entry,
+  ...options
+}: BookingFormOptions) {
+  const form = reactive(entry ? valuesOf(entry) : newValues())
+  const scope = ref<BookingScope>('one')
+  const repeats = ref(false)
+  const written = () => JSON.stringify([form, scope.value, repeats.value])
+  const clean = ref(written())
+  const isChecked = ref(false)
+
+  const write = useSettledWrite({
+    open,
+    send: (body: BookingBody) => api.saveBooking(code, entry?.id, body),
+    tellOutdated: options.tellOutdated,
+  })
+  const refused = computed(() => conflictsIn(write.refusal.value))
+  /** Dates of a new series that can be left out; those that were stay to be seen. */
+  const skippable = ref<BookingConflict[]>([])
+
+  // What is free
+  const {
+    data: day,
+    loading,
+    error: dayError,
+    reload,
+  } = useLoad({
+    key: () => [form.date, form.facility_id],
+    open,
+    read: ([onDay, facility], signal) => api.calendar(code, { date: onDay, facility }, { signal }),
+    failure: '예약 가능한 시간을 불러오지 못했습니다. 다시 시도해 주세요.',
+    tellsReason: true,
+  })
+  const now = computed(() => day.value?.now ?? '')
+  const facility = computed(() =>
+    [...(day.value?.rooms ?? []), ...facilities()].find(({ id }) => id === form.facility_id),
+  )
+  const others = computed(() => (day.value?.results ?? []).filter((one) => !isEdited(one)))
+  const starts = computed(() => {
+    const free = facility.value ? freeSlotStarts(facility.value, form.date, others.value, now.value) : []
+    const isUnderWay =
+      entry?.state === 'ongoing' &&
+      entry.kind === 'booking' &&
+      entry.facility_id === form.facility_id &&
+      entry.date === form.date
+    return isUnderWay && !free.includes(entry.start) ? [entry.start, ...free] : free
+  })
+  const ends = computed(() =>
+    bookingEndChoices(
+      facility.value,
+      form.date,
+      parseMinutes(form.start),
+      starts.value,
+      others.value,
+      now.value,
+    ),
+  )
+  /** A new booking moves to what is free; on its own, that is no change of the user's. */
+  let mayCorrect = true
+  watch(day, (answer) => {
+    if (!answer || !mayCorrect) return
+    mayCorrect = false
+    if (entry || form.kind !== 'booking') return
+    const isClean = written() === clean.value
+    if (starts.value.length && !starts.value.includes(parseMinutes(form.start)))
+      form.start = formatMinutes(starts.value[0]!)
+    if (!ends.value.includes(parseMinutes(form.end))) takeUsualEnd()
+    if (isClean) clean.value = written()
+  })
+  watch(
+    () => [form.date, form.facility_id],
+    () => {
+      mayCorrect = true
+      form.exclude_dates = []
+      skippable.value = []
+      if (refused.value.length) write.reset()
+    },
+    { flush: 'sync' },
+  )
+
+  const problems = computed(() => {
+    const { kind, all_day, person_kind, person_id } = form
+    const [start, end] = [parseMinutes(form.start), parseMinutes(form.end)]
+    const isBooking = kind === 'booking'
+    const noTime = '예약 가능한 시작·종료 시간을 선택해 주세요.'
+    const isFixed = isBooking && person_kind !== 'custom'
+    return {
+      start: isBooking
+        ? !starts.value.includes(start) && noTime
+        : !all_day && Number.isNaN(start) && '시작 시간을 입력해 주세요.',
+      end: isBooking
+        ? starts.value.includes(start) && !ends.value.includes(end) && noTime
+        : !all_day && !(end > start) && '종료 시간은 시작 시간보다 늦어야 합니다.',
+      person: isFixed && !person_id && '예약자를 선택해 주세요.',
+      name: !isFixed && !form.name.trim() && '예약자·사용명 또는 사용 불가 사유를 입력해 주세요.',
+      repeat_days: repeats.value && !form.repeat_days.length && '반복할 요일을 선택해 주세요.',
+      repeat_until:
+        repeats.value && form.repeat_until < form.date && '반복 종료일은 예약 날짜보다 빠를 수 없습니다.',
+    }
+  })
+
+  return {
+    form,
+    scope,
+    repeats,
+    write,
+    facility,
+    starts,
+    ends,
+    skippable,
+    calendar: { loading, error: dayError, retry },
+    isDirty: computed(() => written() !== clean.value),
+    /** Somebody else has changed the entry: it can't be saved from here. */
+    isStale: computed(() => !!entry && write.problem.value === 'conflict' && !refused.value.length),
+    conflicts: computed(() => (skippable.value.length ? [] : refused.value)),
+    problems: computed(() => {
+      const shown = Object.entries(problems.value).map(([name, text]) => [name, isChecked.value && text])
+      return Object.fromEntries(shown.map(([name, text]) => [name, text || undefined])) as Partial<
+        Record<keyof typeof problems.value, string>
+      >
+    }),
+    chooseStart,
+    chooseKind,
+    chooseBooker,
+    chooseScope,
+    save,
+    cancel: () => send({ ...seen(), action: 'cancel' }),
+  }
+
+  function newValues() {
+    const room = seed?.facility ?? facilities().find(({ active }) => active)
+    const start = seed?.start ?? room?.hours[weekdayIndex(date)]?.[0] ?? 540
+    return {
+      facility_id: room?.id ?? '',
+      date,
+      start: formatMinutes(start),
+      end: formatMinutes(start + (room?.duration ?? 60)),
+      kind: 'booking' as BookingKind,
+      all_day: false,
+      person_kind: 'custom' as BookerKind,
+      person_id: '' as number | string,
+      name: '',
+      note: '',
+      // Boxes to tick know texts only.
+      repeat_days: [String(weekdayIndex(date))],
+      repeat_until: daysLater(date, USUAL_WEEKS),
+      exclude_dates: [] as string[],
+    }
+  }
+
+  function valuesOf(one: BookingEntry): ReturnType<typeof newValues> {
+    const { facility_id, kind, all_day, person_id, person_kind, name, note } = one
+    return {
+      ...newValues(),
+      facility_id: facilities().some(({ id }) => id === facility_id) ? facility_id : newValues().facility_id,
+      date: one.date,
+      start: formatMinutes(one.start),
+      end: formatMinutes(one.end),
+      kind,
+      all_day,
+      person_kind: person_id ? person_kind : 'custom',
+      person_id,
+      name,
+      note,
+    }
+  }
+
+  function isEdited(one: BookingEntry) {
+    if (!entry) return false
+    const isLater = !!entry.series && one.series === entry.series && one.date >= entry.date
+    return one.id === entry.id || (scope.value === 'following' && isLater)
+  }
+
+  function retry() {
+    mayCorrect = false
+    return reload()
+  }
+
+  function takeUsualEnd() {
+    const start = parseMinutes(form.start)
+    const end = facility.value && usualEnd(ends.value, start, facility.value)
+    if (end) form.end = formatMinutes(end)
+  }
+
+  function chooseStart(start: string) {
+    form.start = start
+    takeUsualEnd()
+  }
+
+  function chooseKind(kind: BookingKind) {
+    form.kind = kind
+    if (kind === 'booking') form.all_day = false
+  }
+
+  function chooseBooker(kind: BookerKind) {
+    Object.assign(form, { person_kind: kind, person_id: '', name: '' })
+  }
+
+  /** The later ones keep their own dates. */
+  function chooseScope(chosen: BookingScope) {
+    scope.value = chosen
+    if (chosen === 'following' && entry) form.date = entry.date
+  }
+
+  function seen() {
+    const { revision, series_revision } = entry!
+    return { revision, series_revision, scope: scope.value }
+  }
+
+  function body(): BookingBody {
+    const { start, end, repeat_days, repeat_until, exclude_dates, ...values } = form
+    const isBlock = form.kind === 'block'
+    const isSeries = !entry && repeats.value
+    return {
+      ...values,
+      start: values.all_day ? 0 : parseMinutes(start),
+      end: values.all_day ? MIDNIGHT : parseMinutes(end),
+      ...(isBlock && { person_kind: 'custom', person_id: '' }),
+      repeat_days: isSeries ? repeat_days.map(Number) : [],
+      repeat_until: isSeries ? repeat_until : null,
+      exclude_dates: isSeries ? exclude_dates : [],
+      ...(entry && seen()),
+    }
+  }
+
+  async function save() {
+    if (write.isUnsettled.value) return send(body())
+    isChecked.value = true
+    if (loading.value || dayError.value || Object.values(problems.value).some(Boolean)) return
+    await send(body())
+  }
+
+  async function send(sent: BookingBody) {
+    await write.save(sent, options.done)
+    if (!write.problem.value) return
+    if (!entry && repeats.value && refused.value.length) {
+      const left = skippable.value.filter(({ date: day }) => form.exclude_dates.includes(day))
+      skippable.value = [...left, ...refused.value].sort((one, other) => one.date.localeCompare(other.date))
+    }
+    options.tellOutdated()
+    void retry()
+  }
+}
+
+/** No field shows "24:00": at the end of a block, 00:00 stands for it. */
+export const endField = {
+  show: (end: string) => (end === END_OF_DAY ? '00:00' : end),
+  read: (shown: string | null) => (shown === '00:00' ? END_OF_DAY : (shown ?? '')),
+}

@@ -1,0 +1,138 @@
+import { computed, reactive, ref, type Ref } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { WEEKDAYS } from '@/utils/dates'
+import { sameValue } from '@/utils/sameValue'
+import { mergeRecord } from '../shared/mergeRecord'
+import { useRecordConflict } from '../shared/useRecordConflict'
+import { useSettledWrite } from '../shared/useSettledWrite'
+import { spaceBookingApi as api, type FacilityBody } from './api'
+import { conflictsIn } from './conflicts'
+import { defaultFacilityHours, type OpenHours, type SpaceFacility } from './records'
+
+/** What a closed day begins with when it is opened. */
+const USUAL_HOURS: OpenHours = [540, 1260]
+const STANDARD = {
+  name: '',
+  step: 30 as SpaceFacility['step'],
+  duration: 60,
+  buffer: 0,
+  description: '',
+  active: true,
+  revision: 1,
+  hours: defaultFacilityHours(),
+}
+
+function valuesOf({ name, step, duration, buffer, description, active, hours }: typeof STANDARD) {
+  const days = WEEKDAYS.map((_, at) => {
+    const [start, end] = hours[at] ?? USUAL_HOURS
+    return { isOpen: !!hours[at], start, end }
+  })
+  return { name, step, duration: String(duration), buffer: String(buffer), description, active, days }
+}
+type Values = ReturnType<typeof valuesOf>
+
+/** A room's rules. What colleagues have changed meanwhile stays, and so does what was typed here. */
+export function useFacilityForm(options: {
+  code: string
+  open: Ref<boolean>
+  /** Without one a new room is registered. */
+  facility?: SpaceFacility
+  tellOutdated: () => unknown
+  done: (saved: SpaceFacility) => unknown
+}) {
+  const { code, open, facility } = options
+  let base: Values = valuesOf(facility ?? STANDARD)
+  const form = reactive<Values>(valuesOf(facility ?? STANDARD))
+  const clean = ref(JSON.stringify(form))
+  let revision = facility?.revision ?? 1
+  const isChecked = ref(false)
+
+  const write = useSettledWrite({
+    open,
+    send: (body: FacilityBody) => api.saveFacility(code, facility?.id, body),
+    tellOutdated: options.tellOutdated,
+  })
+  const conflicts = computed(() => conflictsIn(write.refusal.value))
+  const isStale = computed(() => !!facility && write.problem.value === 'conflict' && !conflicts.value.length)
+  const { data: latest } = useLoad({
+    key: facility?.id,
+    open,
+    read: (id, signal) => api.facility(code, id, signal),
+    failure: '',
+  })
+  const changes = ref<SpaceFacility['changes']>()
+  const readError = ref('')
+  const conflict = useRecordConflict<SpaceFacility>(
+    {
+      busy: write.busy,
+      problem: computed(() => (isStale.value ? 'conflict' : undefined)) as typeof write.problem,
+      error: readError,
+      reset: write.reset,
+    },
+    { read: () => api.facility(code, facility!.id), take },
+  )
+
+  const problems = computed(() => {
+    const isBetween = (text: string, least: number, most: number) =>
+      /^\d+$/.test(text.trim()) && Number(text) >= least && Number(text) <= most
+    return {
+      name: form.name.trim() ? '' : '공간명을 입력해 주세요.',
+      duration: isBetween(form.duration, 15, 720) ? '' : '15분에서 720분 사이로 입력해 주세요.',
+      buffer: isBetween(form.buffer, 0, 120) ? '' : '0분에서 120분 사이로 입력해 주세요.',
+    }
+  })
+  const wrongDays = computed(() => form.days.map(({ isOpen, start, end }) => isOpen && end <= start))
+
+  return {
+    form,
+    write,
+    conflict,
+    conflicts,
+    isStale,
+    error: computed(() => write.error.value || readError.value),
+    changes: computed(() => changes.value ?? latest.value?.changes ?? []),
+    isDirty: computed(() => JSON.stringify(form) !== clean.value),
+    problems: computed(() => (isChecked.value ? problems.value : { name: '', duration: '', buffer: '' })),
+    wrongDays: computed(() => wrongDays.value.map((isWrong) => isChecked.value && isWrong)),
+    copyFirstDay,
+    save,
+  }
+
+  /** The hours of the first open day for all others that are open. */
+  function copyFirstDay() {
+    const open = form.days.filter(({ isOpen }) => isOpen)
+    for (const day of open) Object.assign(day, { start: open[0]!.start, end: open[0]!.end })
+  }
+
+  /** Answers whether something has to be put right first. */
+  async function save() {
+    isChecked.value = true
+    const isWrong = Object.values(problems.value).some(Boolean) || wrongDays.value.some(Boolean)
+    if (!write.isUnsettled.value && (isWrong || isStale.value)) return
+    readError.value = ''
+    const { days, duration, buffer, ...values } = form
+    const hours = days.map(({ isOpen, start, end }, at) => [at, isOpen ? [start, end] : null])
+    await write.save(
+      {
+        ...values,
+        duration: Number(duration),
+        buffer: Number(buffer),
+        revision,
+        hours: Object.fromEntries(hours),
+      },
+      options.done,
+    )
+  }
+
+  function take(record: SpaceFacility) {
+    const theirs = valuesOf(record)
+    const days = (latestDays: Values['days'], mine: Values['days'], before: Values['days']) =>
+      latestDays.map((day, at) => (sameValue(mine[at], before[at]) ? day : mine[at]!))
+    Object.assign(form, mergeRecord(theirs, { ...form }, base, { days }))
+    base = theirs
+    clean.value = JSON.stringify(theirs)
+    revision = record.revision
+    changes.value = record.changes
+    readError.value = ''
+  }
+}
