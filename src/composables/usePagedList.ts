@@ -71,7 +71,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   const serverPage = shallowRef<ServerPageState>({ ...FIRST_STATE, page_size: 20 })
   const owner = computed(() => answeredFor(user))
   const queryKey = computed(() =>
-    JSON.stringify([toValue(center), ...owner.value, toValue(url), toValue(filters)]),
+    JSON.stringify([toValue(center), ...owner.value, toValue(url), toValue(filters), scope?.()]),
   )
   const subject = computed(() => JSON.stringify([toValue(center), ...owner.value, scope?.()]))
 

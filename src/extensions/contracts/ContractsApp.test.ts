@@ -1,0 +1,152 @@
+import { expect, it, vi } from 'vitest'
+import { staffAccess } from '../../../local-server/tables/centers'
+import { contracts } from '../../../local-server/tables/contracts'
+import { pdf } from '../../../local-server/tables/extensions'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { confirmAll, sign } from '../../../tests/signing'
+import ContractsApp from './ContractsApp.vue'
+
+/** Whether pages were drawn is the viewer's business; here a button says so. */
+vi.mock('../shared/PdfDocument.vue', async () => (await import('../../../tests/signing')).viewer)
+const server = useLocalServer()
+const PATH = '/center/A1/extensions/contracts'
+const ID = '00000000-0000-4000-8000-000000000008'
+const stored = () => server.world.rows(contracts).rows
+const draft = () => stored().find(({ id }) => id === 8)!
+
+async function open(address: string, account?: string) {
+  await server.signIn(account)
+  const opened = await mountApp(ContractsApp, {}, PATH + address)
+  await settled()
+  return opened
+}
+async function prepareSignature(password = 'orvena') {
+  await press('모든 쪽 보기')
+  await confirmAll()
+  await sign()
+  await fill('사업주 측 현재 계정 비밀번호', password)
+}
+
+async function chooseFile(name = '계약.pdf') {
+  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const file = new File([await pdf('계약', { pages: 3 }).arrayBuffer()], name)
+  Object.defineProperty(picker, 'files', { configurable: true, value: [file] })
+  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  await settled()
+}
+
+it('registers a contract once, also when the answer is lost and the title corrected since', async () => {
+  const { router } = await open('/new?staff=2')
+  await says('서명할 직원 계정')
+  expect(field('계약 제목').value).toBe('이직원 근로계약')
+  const enter = { key: 'Enter', bubbles: true }
+  document.querySelector('button[role=combobox]')!.dispatchEvent(new KeyboardEvent('keydown', enter))
+  const account = await vi.waitFor(() => button('이직원 · staff'))
+  account.dispatchEvent(new KeyboardEvent('keydown', enter))
+  await fill('사업주 측 서명자 이름', '김대표')
+  expect(button('저장하고 내용 확인').disabled).toBe(true)
+  await chooseFile('계약.hwp')
+  await says('PDF 파일만 올릴 수 있습니다.')
+  await chooseFile()
+  const before = stored().length
+  server.world.faults.push({ route: 'POST /documents/contracts/contracts/', lost: true })
+  await press('저장하고 내용 확인')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await fill('계약 제목', '이직원 새 근로계약')
+  await press('저장하고 내용 확인')
+  await press('등록된 내용 보기')
+  await settled()
+  expect(stored()).toHaveLength(before + 1)
+  expect(stored().at(-1)).toMatchObject({ status: 'draft', company_name: '한빛 태권도', pages: 3 })
+  expect(router.currentRoute.value).toMatchObject({ name: 'EmploymentContracts', query: { staff: '2' } })
+  await says('계약서 내용 확인')
+})
+
+it('asks before another employee takes the place of the one whose contract is begun', async () => {
+  await open('/new?staff=2')
+  await fill('계약 제목', '바뀐 제목')
+  await fill('사업주 측 서명자 이름', '김대표')
+  const clear = () => press('검색 초기화')
+  await clear()
+  await says('계약할 직원을 변경할까요?')
+  await press('계속 작성')
+  expect(field('계약 제목').value).toBe('바뀐 제목')
+  await clear()
+  await press('직원 변경')
+  expect([field('계약 제목').value, field('사업주 측 서명자 이름').value]).toEqual(['', '김대표'])
+})
+
+it('lets the employer sign only what was seen, and once', async () => {
+  await open(`?contract=${ID}`)
+  await confirmAll()
+  await sign()
+  await fill('사업주 측 현재 계정 비밀번호', 'orvena')
+  expect(button('서명 링크 만들기').disabled).toBe(true)
+  await press('모든 쪽 보기')
+  server.world.faults.push({ route: 'POST /documents/contracts/contracts/{id}/request/', lost: true })
+  await press('서명 링크 만들기')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  expect(field('사업주 측 현재 계정 비밀번호').value).toBe('')
+  await fill('사업주 측 현재 계정 비밀번호', 'orvena')
+  await press('서명 링크 만들기')
+  await says('직원에게 서명 링크를 공유해 주세요')
+  expect(draft().signatures).toHaveLength(1)
+  expect(field('직원 서명 링크').value).toBe(`${location.origin}/employment-contracts/${ID}`)
+})
+
+it('keeps a refused password nowhere, and everything else for the next attempt', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await open(`?contract=${ID}`)
+  await prepareSignature('not-my-password')
+  await press('서명 링크 만들기')
+  await says('비밀번호가 올바르지 않습니다.')
+  const kept = JSON.stringify([log.mock.calls, { ...localStorage }, { ...sessionStorage }])
+  expect(kept + document.body.innerHTML).not.toContain('not-my-password')
+  await fill('사업주 측 현재 계정 비밀번호', 'orvena')
+  expect(button('서명 링크 만들기').disabled).toBe(false)
+  log.mockRestore()
+})
+
+it('shows what a colleague has done before anybody signs or cancels', async () => {
+  await open(`?contract=${ID}`)
+  await prepareSignature()
+  Object.assign(draft(), { status: 'cancelled', reason: '잘못 올렸습니다.', revision: 2 })
+  await press('서명 링크 만들기')
+  await says('계약 상태가 변경되었습니다.')
+  expect([button('서명 링크 만들기').disabled, button('계약 요청 취소').disabled]).toEqual([true, true])
+  await press('최신 내역 불러오기')
+  await says('취소 사유')
+  await says('잘못 올렸습니다.')
+})
+
+it('cancels with a reason, and the list tells it', async () => {
+  const { router } = await open(`?staff=2&contract=${ID}`)
+  await press('계약 요청 취소')
+  await fill('계약 취소 사유', ' 급여를 고칩니다. ')
+  await press('계약 요청 취소')
+  await says('급여를 고칩니다.')
+  expect(draft()).toMatchObject({ status: 'cancelled', reason: '급여를 고칩니다.' })
+  await press('닫기')
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({ staff: '2' }))
+  await says('이직원의 계약 내역을 보고 있습니다.')
+})
+
+it('offers people what their rights allow', async () => {
+  await server.signIn()
+  const grant = server.world
+    .rows(staffAccess, 'A1')
+    .get(2)
+    .resources.find(({ key }) => key === 'employment-contracts')!
+  await open('', 'staff')
+  await says('전자 근로계약 사용 권한이 없습니다.')
+  grant.permissions = { view: true }
+  await open(`?compose=1&contract=${ID}`, 'staff')
+  await says('계약서 내용 확인')
+  expect([...buttons('계약 등록'), ...buttons('계약 요청 취소'), ...buttons('서명 링크 만들기')]).toEqual([])
+  grant.permissions = { view: true, manage: true }
+  const { router } = await open('?compose=1&staff=2', 'staff')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('EmploymentContractCreate'))
+  expect(router.currentRoute.value.query).toEqual({ staff: '2' })
+})

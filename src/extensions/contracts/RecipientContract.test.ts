@@ -1,0 +1,110 @@
+import { expect, it, vi } from 'vitest'
+import { contracts } from '../../../local-server/tables/contracts'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { confirmAll, sign } from '../../../tests/signing'
+import MyContracts from './MyContracts.vue'
+import RecipientContract from './RecipientContract.vue'
+
+vi.mock('../shared/PdfDocument.vue', async () => (await import('../../../tests/signing')).viewer)
+const server = useLocalServer()
+const SIGN = 'POST /documents/contracts/mine/{id}/sign/'
+const stored = (id = 6) => server.world.rows(contracts).rows.find((row) => row.id === id)!
+
+async function open(id = 6, account = 'staff') {
+  await server.signIn(account, '')
+  const address = `/employment-contracts/${`00000000-0000-4000-8000-${id.toString(16).padStart(12, '0')}`}?page=3`
+  const opened = await mountApp(RecipientContract, {}, address)
+  await settled()
+  return opened
+}
+async function prepare(name = ' 이직원 ') {
+  await press('모든 쪽 보기')
+  await confirmAll()
+  await fill('서명할 직원 본인 이름', name)
+  await sign()
+  await fill('직원 현재 계정 비밀번호', 'orvena')
+}
+
+it('is signed by the person whose name it states, with a signature for exactly that name', async () => {
+  await open()
+  await prepare('이 직원')
+  await press('서명하고 계약 체결')
+  await says('계약서에 표시된 직원 본인 이름을 입력해 주세요.')
+  expect(document.activeElement).toBe(field('서명할 직원 본인 이름'))
+  await fill('서명할 직원 본인 이름', '이직원')
+  expect(button('서명하고 계약 체결').disabled).toBe(true)
+  // A dot is no signature.
+  await sign(['Enter', 'Enter'])
+  await press('서명하고 계약 체결')
+  await says('서명 영역에 서명해 주세요.')
+  expect(document.activeElement?.getAttribute('role')).toBe('application')
+  await sign()
+  server.world.faults.push({ route: SIGN, lost: true })
+  await press('서명하고 계약 체결')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  await fill('직원 현재 계정 비밀번호', 'orvena')
+  await press('서명하고 계약 체결')
+  await says('근로계약 체결이 완료되었습니다.')
+  expect(stored()).toMatchObject({ status: 'completed', signatures: [{}, {}], employee_downloaded_at: null })
+  await press('완료본 화면에서 보기')
+  await vi.waitFor(() => expect(stored().employee_downloaded_at).toBeTruthy())
+})
+
+it('is declined with a reason', async () => {
+  await open()
+  await press('서명하지 않고 거절')
+  await fill('근로계약 거절 사유', '근무 시간이 다릅니다.')
+  await press('서명 거절')
+  await says('현재 서명할 수 없는 계약입니다. 센터에 문의해 주세요.')
+  await says('근무 시간이 다릅니다.')
+  expect(stored().status).toBe('declined')
+})
+
+it('has one outcome when the employer cancels meanwhile', async () => {
+  await open()
+  await prepare()
+  Object.assign(stored(), { status: 'cancelled', reason: '급여를 고칩니다.', revision: 2 })
+  await press('서명하고 계약 체결')
+  await says('계약 상태가 변경되었습니다.')
+  expect([button('서명하고 계약 체결').disabled, button('서명하지 않고 거절').disabled]).toEqual([true, true])
+  await press('최신 내역 불러오기')
+  await says('급여를 고칩니다.')
+  expect(stored().signatures).toHaveLength(1)
+})
+
+it('shows other accounts nothing, and leads them to the right one and back', async () => {
+  const { router } = await open(6, 'member')
+  await says('요청받은 직원 계정으로 로그인했는지 확인해 주세요.')
+  expect(document.body.textContent).not.toContain('이직원')
+  const address = router.currentRoute.value.fullPath
+  await press('다른 계정으로 로그인')
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
+  expect(router.currentRoute.value.query.next).toBe(address)
+})
+
+it('asks once before a signature is left for another account', async () => {
+  const { router } = await open()
+  await prepare()
+  await press('다른 계정으로 로그인')
+  await says('저장하지 않고 나갈까요?')
+  await press('계속 작성')
+  await settled()
+  expect(router.currentRoute.value.name).toBe('SignEmploymentContract')
+  expect(button('다른 계정으로 로그인').disabled).toBe(false)
+  await press('다른 계정으로 로그인')
+  await press('나가기')
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
+})
+
+it('lists what an account has of all centres, and corrects a page that there is not', async () => {
+  await server.signIn('staff', '')
+  const { router } = await mountApp(MyContracts, {}, '/employment-contracts?page=3')
+  await says('소리샘 음악학원')
+  expect(router.currentRoute.value.fullPath).toBe('/employment-contracts')
+  expect(buttons(/^2026년 이직원 근로계약/).map((link) => link.getAttribute('href'))).toContain(
+    '/employment-contracts/00000000-0000-4000-8000-000000000006',
+  )
+  expect(buttons(/작성 중/)).toHaveLength(0)
+})
