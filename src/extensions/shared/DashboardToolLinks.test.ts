@@ -1,6 +1,7 @@
 import { defineComponent, h, reactive, toRef } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { setToolUsage } from '@/api/tools'
+import { toolUsage } from '../../../local-server/tables/tools'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
@@ -27,6 +28,7 @@ async function open(props: Record<string, unknown>, account = 'owner') {
 
 it('shows an administrator the favourites that are in use, and lets them be chosen', async () => {
   localStorage.clear()
+  server.world.rows(toolUsage, 'A1').rows.find(({ tool }) => tool === 'portfolios')!.enabled = false
   await open({ favoritesOnly: true })
   expect(text()).toContain('즐겨찾는 확장기능 없음')
   await press('바로가기 선택')
