@@ -63,7 +63,8 @@ export function useNotice(given: {
         given.sent()
       },
     )
-    // Also after a lost answer: there people see whether it went out.
+    // Without an answer this is where people see whether it went out.
+    if (sending.problem.value === 'uncertain') isHistoryOpen.value = true
     await history.reload()
   }
 }
