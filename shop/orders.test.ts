@@ -68,6 +68,24 @@ it('lets a closed payment be taken up again, and takes the goods out of the cart
   expect(cartLines.value[0]!.quantity).toBe(3)
 })
 
+it('offers no second payment of an order that was paid in another window', async () => {
+  await openShop('/shop/orders/local-1')
+  await says('68,000원 결제하기')
+  Object.assign(purchase(1), { paid: true, status: 'preparing' })
+  await press('68,000원 결제하기')
+  await says('결제할 수 없는 주문입니다.')
+  await says('상품 준비 중')
+  expect(buttons(/결제하기/)).toEqual([])
+})
+
+it('never calls a payment failed when a gateway answers in place of the server', async () => {
+  await openShop('/shop/orders/local-1')
+  server.world.faults.push({ route: 'POST /shop/purchases/{id}/confirm/', status: 502, body: {} })
+  await press('68,000원 결제하기')
+  await press('결제 완료')
+  await says('결제창 연결 또는 결제 결과 확인에 실패했습니다. 주문 상태를 먼저 확인해 주세요.')
+})
+
 it('has a payment verified instead of taking it twice', async () => {
   await openShop('/shop/orders/local-3')
   await says('결제 결과를 아직 확인하지 못했습니다.')
@@ -92,6 +110,9 @@ it('asks the seller to cancel, with the reason as it was typed', async () => {
     status: 400,
     body: { detail: '이미 발송했습니다.' },
   })
+  await fill('취소 사유', '큼')
+  await press('취소 요청하기')
+  await says('취소 사유를 두 글자 이상 입력해 주세요.')
   await fill('취소 사유', '크기가 맞지 않습니다.')
   await press('취소 요청하기')
   await says('이미 발송했습니다.')

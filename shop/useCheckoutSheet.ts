@@ -74,9 +74,12 @@ export function useCheckoutSheet(id: string) {
       await openCheckoutPage(address)
       notice.value = '결제 결과를 확인하고 있습니다. 내 주문에서 확인해 주세요.'
     } catch (cause) {
-      if (isPaymentClosed(cause))
-        notice.value = '결제 화면을 닫았습니다. 같은 주문서로 이어서 진행할 수 있습니다.'
-      else if (statusOf(cause)) error.value = shopErrorMessage(cause)
+      if (isPaymentClosed(cause)) {
+        // Who comes back by the browser's own button may have paid.
+        await load()
+        if (!order.value?.paid && !error.value)
+          notice.value = '결제 화면을 닫았습니다. 같은 주문서로 이어서 진행할 수 있습니다.'
+      } else if (statusOf(cause)) error.value = shopErrorMessage(cause)
       else error.value = '결제 결과를 확인하지 못했습니다. 이미 결제했다면 내 주문을 먼저 확인해 주세요.'
     } finally {
       paying.value = false

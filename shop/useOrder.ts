@@ -3,11 +3,12 @@ import { useRoute, useRouter } from 'vue-router'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { rememberShopCenter } from '@/core/center/shopCenter'
-import { statusOf } from '@/core/errors'
 import { confirmPayment, isPurchase, NOT_CONNECTED, readOrder, shopErrorMessage } from './api'
 import { clearPaidPurchaseFromCart, isPaymentClosed, payForPurchase } from './payment'
 import type { ShopOrder } from './records'
 import { shopBuyer } from './store'
+
+const UNCLEAR = '결제창 연결 또는 결제 결과 확인에 실패했습니다. 주문 상태를 먼저 확인해 주세요.'
 
 /** One order of the person who is signed in, and its payment. */
 export function useOrder(id: string) {
@@ -60,10 +61,22 @@ export function useOrder(id: string) {
       order.value = await payForPurchase(order.value, center)
     } catch (cause) {
       if (isPaymentClosed(cause)) notice.value = '결제창을 닫았습니다. 같은 주문으로 다시 결제할 수 있습니다.'
-      else if (statusOf(cause)) error.value = shopErrorMessage(cause)
-      else error.value = '결제창 연결 또는 결제 결과 확인에 실패했습니다. 주문 상태를 먼저 확인해 주세요.'
+      else {
+        const reason = shopErrorMessage(cause)
+        // Without words of the server nobody knows whether the money was taken: "try again" would be wrong.
+        error.value = reason === NOT_CONNECTED ? UNCLEAR : reason
+        await look()
+      }
     } finally {
       paying.value = false
     }
+  }
+
+  /** A refusal mostly means that the order has been paid or cancelled elsewhere. */
+  async function look() {
+    const latest = await readOrder(id).catch(() => undefined)
+    if (!latest || latest.id !== order.value?.id) return
+    order.value = latest
+    clearPaidPurchaseFromCart(latest)
   }
 }
