@@ -44,6 +44,8 @@ export function stopShop() {
 function followOtherWindow({ key }: StorageEvent) {
   if (key === CART_KEY) cartLines.value = readCart()
   if (key !== null && key !== 'access_token' && key !== SIGNED_OUT_KEY) return
+  // Windows renew the session for each other every few minutes: whoever is writing an order goes on.
+  if (key === 'access_token' && shopBuyer.value && currentSession() === seenSession) return
   forgetBuyer()
   void loadShopBuyer(true)
 }

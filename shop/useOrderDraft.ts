@@ -80,7 +80,7 @@ export function useOrderDraft() {
     const isCurrent = (generation++, follow())
     typing.stop()
     lastSave = lastSave.catch(() => {})
-    isRead.value = isUnsaved.value = false
+    isRead.value = isUnsaved.value = isHeld = false
     const buyer = shopBuyer.value
     if (!buyer) return
     loading.value = true

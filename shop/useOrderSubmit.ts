@@ -39,18 +39,16 @@ export function useOrderSubmit({ draft, calculate }: Options) {
       const isAsRead = purchase.can_pay && purchase.amount === request.expected_amount
       if (isCurrent() && isAsRead) await payForPurchase(purchase, center)
     } catch (cause) {
-      if (!isCurrent()) return
-      error.value = shopErrorMessage(cause)
+      if (isCurrent()) error.value = shopErrorMessage(cause)
       if (answerFields(cause).code === 'PRICE_CHANGED') void calculate()
     }
-    if (!isCurrent()) return
-    if (purchase) {
+    if (purchase && isCurrent()) {
       mayLeave.value = true
       await router.push(shopPath(`orders/${purchase.id}`))
-      if (!isCurrent()) return
     }
     submitting.value = false
-    draft.hold(false)
+    // Otherwise the form is somebody else's by now.
+    if (isCurrent()) draft.hold(false)
   }
 
   function purchaseRequest({ amount, requires_shipping }: ShopQuote): ShopPurchaseRequest {
