@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { lessonNotes } from '../../../local-server/tables/lessonNotes'
+import { portfolioWorks } from '../../../local-server/tables/portfolios'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
@@ -51,6 +52,25 @@ it('goes on from an earlier note, and saves the next one once although the answe
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonNoteDetail'))
   expect(notes()).toHaveLength(before + 1)
   expect(notes().at(-1)).toMatchObject({ member: 12, next_goal: '왼발 더 높이' })
+})
+
+it('takes over an earlier note after asking, and links works that are chosen', async () => {
+  await server.signIn()
+  const { router } = await mountApp(LessonNoteForm, {}, `${PATH}/new?member=12`)
+  await settled()
+  await press('이전 기록 불러오기')
+  await press(first().topic)
+  await says('이전 기록을 불러올까요?')
+  await press('불러오기')
+  await vi.waitFor(() => expect(field('오늘 배운 내용').value).toBe(first().content))
+  await press('연습 기록·작품 연결')
+  const work = server.world.rows(portfolioWorks, 'A1').rows.find(({ member }) => member === 12)!
+  await press('작품 연결')
+  await press(work.title)
+  await vi.waitFor(() => expect(buttons(`${work.title} 연결 해제`)).toHaveLength(1))
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonNoteDetail'))
+  expect(notes().at(-1)).toMatchObject({ content: first().content, work_ids: [work.key] })
 })
 
 it('says at the fields what is missing, and sends nothing', async () => {

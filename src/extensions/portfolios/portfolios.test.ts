@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { assignments } from '../../../local-server/tables/assignments'
 import { portfolioWorks } from '../../../local-server/tables/portfolios'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -66,6 +67,19 @@ it('keeps a work with its file and link once, although the answer is lost and th
       .at(-1)!
       .assets.map(({ name }) => name),
   ).toEqual(['그림.png', 'https://video.example.com/1'])
+})
+
+it('keeps a copy of a file that the member has handed in as homework', async () => {
+  await server.signIn()
+  const { router } = await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)
+  await settled()
+  await fill('작품 제목', '첫 발표')
+  await press('과제에서 가져오기')
+  await press(server.world.rows(assignments, 'A1').get(1).title)
+  await says('2.3 MB · 과제에서 가져옴')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PortfolioDetail'))
+  expect(works().at(-1)!.assets).toMatchObject([{ name: '태극 1장.mp4', from_assignment: true }])
 })
 
 it('shows a work to families and takes it back', async () => {
