@@ -7,6 +7,10 @@ import BracketsApp from './BracketsApp.vue'
 
 const server = useLocalServer()
 const stored = (title: string) => server.world.rows(brackets, 'A1').rows.find((row) => row.title === title)!
+const choose = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('[role=dialog] label')]
+    .find((one) => one.textContent.startsWith(name))!
+    .click()
 const open = async (title = '', account?: string) => {
   await server.signIn(account)
   const id = title && `/${stored(title).key}`
@@ -67,16 +71,32 @@ it('says which results go before another winner takes them away', async () => {
   const [first] = shownBracket(stored(title)).rounds[0]!.matches
   await press('8강 1경기 결과 수정')
   const other = stored(title).participants.find(({ id }) => id === first!.participants[1])!
-  const choice = [...document.querySelectorAll('[role=dialog] label')].find((one) =>
-    one.textContent.startsWith(other.name),
-  )!
-  ;(choice as HTMLElement).click()
+  choose(other.name)
   await press('저장')
   await says('승자가 바뀌면 준결승 1경기, 결승 1경기의 결과가 지워집니다.')
   expect(stored(title).outcomes['0-0']!.winner).toBe(first!.winner)
   await press('다음 결과 초기화하고 수정')
   await vi.waitFor(() => expect(stored(title).outcomes['0-0']!.winner).toBe(other.id))
   expect(Object.keys(stored(title).outcomes)).not.toContain('2-0')
+})
+
+it('takes a result whose answer was lost for what it is, not for a change by somebody else', async () => {
+  const title = '겨울 겨루기 한마당'
+  await open(title)
+  const { rounds } = shownBracket(stored(title))
+  const match = rounds.flatMap(({ matches }) => matches).find(({ status }) => status === 'ready')!
+  await press(`${rounds[match.round]!.name} ${match.index + 1}경기 결과 입력`)
+  choose(stored(title).participants.find(({ id }) => id === match.participants[0])!.name)
+  server.world.faults.push({ route: 'POST /tournament-brackets/brackets/{id}/result/', lost: true })
+  await press('저장')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  const { revision } = stored(title)
+  await press('저장')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(stored(title)).toMatchObject({
+    revision,
+    outcomes: { [match.id]: { winner: match.participants[0] } },
+  })
 })
 
 it('shows those who may only look nothing to change', async () => {
