@@ -26,7 +26,7 @@ it('issues what was shown once, also when the answer is lost', async () => {
   const before = records().length
   server.world.faults.push({ route: 'POST /documents/certificates/records/', lost: true })
   await press('발급')
-  await says('저장 결과를 확인하지 못했습니다.')
+  await says('다시 눌러도 한 번만 처리됩니다.')
   await press('발급')
   await says('증명서를 발급했습니다')
   expect(records()).toHaveLength(before + 1)

@@ -1,12 +1,12 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
-import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchResult } from '@/utils/personSearch'
+import { REPEATABLE } from '../shared/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { attestationsApi as api } from './api'
 import {
@@ -115,7 +115,7 @@ export function useAttestationIssue(
       })
     },
     failure: FAILED,
-    uncertain: UNCERTAIN_BUT_REPEATABLE,
+    uncertain: REPEATABLE,
   })
   const { preview } = write
   /** Why what was shown can't be issued any more. */
