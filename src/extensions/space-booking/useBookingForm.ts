@@ -136,10 +136,12 @@ export function useBookingForm({
     const [start, end] = [parseMinutes(form.start), parseMinutes(form.end)]
     const isBooking = kind === 'booking'
     const noTime = '예약 가능한 시작·종료 시간을 선택해 주세요.'
+    // Of a series, the first date may be left out like any other.
+    const needsTime = !(repeats.value && form.exclude_dates.includes(form.date))
     const isFixed = isBooking && person_kind !== 'custom'
     return {
       start: isBooking
-        ? !starts.value.includes(start) && noTime
+        ? needsTime && !starts.value.includes(start) && noTime
         : !all_day && Number.isNaN(start) && '시작 시간을 입력해 주세요.',
       end: isBooking
         ? starts.value.includes(start) && !ends.value.includes(end) && noTime
@@ -172,6 +174,7 @@ export function useBookingForm({
         Record<keyof typeof problems.value, string>
       >
     }),
+    markClean: () => void (clean.value = written()),
     chooseStart,
     chooseKind,
     chooseBooker,

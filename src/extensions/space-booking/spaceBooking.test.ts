@@ -1,0 +1,212 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { staffAccess } from '../../../local-server/tables/centers'
+import { bookings, facilities } from '../../../local-server/tables/spaceBooking'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../tests/page'
+import SpaceBookingApp from './SpaceBookingApp.vue'
+
+const server = useLocalServer()
+// Ten o'clock on a Monday.
+beforeEach(() => void (server.world.now = new Date('2027-03-08T01:00:00Z')))
+const rows = () => server.world.rows(bookings, 'A1').rows
+const named = (name: string) => rows().filter((entry) => entry.name === name)
+const rooms = () => server.world.rows(facilities, 'A1')
+async function open(account = 'owner') {
+  await server.signIn(account)
+  await mountApp(SpaceBookingApp, {}, '/center/A1/extensions/space-booking')
+  await settled()
+}
+const dialog = () => [...document.querySelectorAll('[role=dialog]')].at(-1)!
+const tick = async (name: string | RegExp) => {
+  const box = [...dialog().querySelectorAll('label')].find((label) => label.textContent.match(name))!
+  const control = document.getElementById(box.htmlFor) ?? box.querySelector<HTMLElement>('[role=radio]')
+  control!.click()
+  await settled()
+}
+async function choose(name: string, option: string) {
+  const key = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })
+  const select = await vi.waitFor(() => {
+    const found = [...dialog().querySelectorAll('label')].findLast((one) => one.textContent.trim() === name)
+    return document.getElementById(found!.htmlFor)!
+  })
+  select.dispatchEvent(key())
+  ;(await vi.waitFor(() => button(option))).dispatchEvent(key())
+  await settled()
+}
+/** A colleague at another desk. */
+const book = (date: string, start: number, name: string) =>
+  server.world.rows(bookings, 'A1').add({
+    ...rows()[0]!,
+    facility_id: 1,
+    date,
+    start,
+    end: start + 60,
+    occupied_end: start + 70,
+    name,
+    series: null,
+    cancelled: false,
+  })
+
+it('books a room every week but on the day that is taken', async () => {
+  await open()
+  book('2027-03-22', 840, '졸업 공연')
+  await press('연습실 A 14:00 예약 등록')
+  await fill('예약자·사용명', '합주')
+  await tick('매주 반복')
+  await press('등록')
+  await says('2027-03-22 · 14:00–15:00 졸업 공연 일정과 겹칩니다.')
+  expect(named('합주')).toHaveLength(0)
+  await tick('졸업 공연')
+  await press('등록')
+  await says('4건의 일정을 저장했습니다.')
+  expect(named('합주').map(({ date, start, occupied_end }) => [date, start, occupied_end])).toEqual(
+    ['2027-03-08', '2027-03-15', '2027-03-29', '2027-04-05'].map((date) => [date, 840, 910]),
+  )
+})
+
+it('gives one slot to one of two desks, and shows the other what is still free', async () => {
+  await open()
+  await press('연습실 A 14:00 예약 등록')
+  await fill('예약자·사용명', '합주')
+  book('2027-03-08', 840, '먼저 온 사람')
+  await press('등록')
+  await says('2027-03-08 · 14:00–15:00 먼저 온 사람 일정과 겹칩니다.')
+  await says('14:00 (예약 불가)')
+  await choose('시작 시간', '15:30')
+  await press('등록')
+  await says('1건의 일정을 저장했습니다.')
+  expect(named('합주')).toMatchObject([{ start: 930, end: 990 }])
+})
+
+it('books once, whatever is pressed after a lost answer', async () => {
+  await open()
+  await press('연습실 B 11:00 예약 등록')
+  await fill('예약자·사용명', '합주')
+  server.world.faults.push({ route: 'POST /space-booking/bookings/', lost: true })
+  await press('등록')
+  await says('처리 결과를 확인하지 못했습니다. 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
+  await press('취소')
+  await says('결과를 확인하지 않고 닫을까요?')
+  await press('계속 확인')
+  await press('같은 요청 다시 시도')
+  await says('1건의 일정을 저장했습니다.')
+  expect(named('합주')).toHaveLength(1)
+})
+
+it('moves one date of a series, and cancels the rest from another on', async () => {
+  await open()
+  await press('다음 날짜')
+  await press(/성인 밴드 상세$/)
+  await press('수정')
+  await choose('시작 시간', '17:00')
+  await press('저장')
+  await says('1건의 일정을 저장했습니다.')
+  const dates = () => named('성인 밴드').filter(({ date }) => date > '2027-03-08')
+  expect(dates().map(({ start }) => start)).toEqual([
+    1020,
+    ...dates()
+      .slice(1)
+      .map(() => 1140),
+  ])
+
+  await press(/성인 밴드 상세$/)
+  await press(/^반복 일정/)
+  await press(/^2027-03-23/)
+  await vi.waitFor(() => expect(dialog().querySelectorAll('dd')[1]!.textContent).toBe('2027-03-23'))
+  await choose('변경·취소 범위', '이번부터 이후 일정')
+  await press('일정 취소')
+  await says('이번부터 이후의 남은 반복 일정을 모두 취소합니다.')
+  await press('일정 취소')
+  await says('건의 일정을 취소했습니다.')
+  expect(
+    dates()
+      .filter(({ cancelled }) => !cancelled)
+      .map(({ date }) => date),
+  ).toEqual(['2027-03-09', '2027-03-16'])
+})
+
+it('lets nobody save over a booking that a colleague has changed', async () => {
+  await open()
+  await press('다음 날짜')
+  await press(/성인 밴드 상세$/)
+  await press('수정')
+  const [entry] = named('성인 밴드').filter(({ date }) => date === '2027-03-09')
+  server.world.rows(bookings, 'A1').change(entry!.id, { note: '드럼 조율' })
+  await fill('예약자·사용명', '밴드')
+  await press('저장')
+  await says('다른 곳에서 일정이 변경되었습니다.')
+  expect(button('저장').disabled).toBe(true)
+  await press('최신 예약으로 다시 작성')
+  await press('나가기')
+  await says('드럼 조율')
+  expect(entry!.name).toBe('성인 밴드')
+})
+
+it('takes 00:00 for the end of a day in which nobody can use a room', async () => {
+  await open()
+  await press('예약 등록')
+  await tick('사용 불가')
+  await fill('시작 시간', '21:30')
+  await fill('종료 시간', '21:00')
+  await fill('사용 불가 사유', '소독')
+  await press('등록')
+  await says('종료 시간은 시작 시간보다 늦어야 합니다.')
+  await fill('종료 시간', '00:00')
+  await press('등록')
+  await says('1건의 일정을 저장했습니다.')
+  expect(named('소독')).toMatchObject([{ start: 1290, end: 1440, kind: 'block' }])
+})
+
+it('begins with the first room', async () => {
+  await server.signIn()
+  rooms().rows.length = 0
+  rows().length = 0
+  await open()
+  await says('공간명과 운영시간을 등록하면 예약을 시작할 수 있습니다.')
+  await press('공간 등록')
+  await press('등록')
+  await says('공간명을 입력해 주세요.')
+  await fill('공간명', '합주실')
+  await press('등록')
+  await says('공간을 저장했습니다.')
+  await vi.waitFor(() => button('합주실 10:00 예약 등록'))
+  expect(rooms().rows).toMatchObject([{ name: '합주실', step: 30, duration: 60, buffer: 0, active: true }])
+})
+
+it('keeps what two administrators change in one room', async () => {
+  await open()
+  await press('공간 관리')
+  await press('연습실 B')
+  rooms().change(2, { description: '방음 공사를 마쳤습니다.' })
+  await fill('공간명', '녹음실')
+  await press('저장')
+  await press('최신 설정 불러오기')
+  await says('최신 정보를 반영했습니다.')
+  await press('저장')
+  await says('공간을 저장했습니다.')
+  expect(rooms().get(2)).toMatchObject({ name: '녹음실', description: '방음 공사를 마쳤습니다.' })
+})
+
+it('keeps a room in use while it is booked', async () => {
+  await open()
+  await press('공간 관리')
+  await press('연습실 A')
+  await tick('이 공간 사용')
+  await press('저장')
+  await says('성인 밴드 일정이 남아 있습니다.')
+  expect(rooms().get(1).active).toBe(true)
+})
+
+it('shows those who may only look nothing to change', async () => {
+  await server.signIn()
+  const access = server.world.rows(staffAccess, 'A1').get(2).resources
+  access.find(({ key }) => key === 'space-booking')!.permissions = { view: true }
+  await open('staff')
+  await says('조회 권한으로 이용 중입니다.')
+  expect(button('연습실 A 14:00 예약 등록').disabled).toBe(true)
+  expect([...buttons('예약 등록'), ...buttons('공간 관리')]).toHaveLength(0)
+  await press(/정기 수업 상세$/)
+  await says('일정 상세')
+  expect([...buttons('수정'), ...buttons('일정 취소')]).toHaveLength(0)
+})
