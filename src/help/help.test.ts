@@ -44,8 +44,8 @@ it.each(helpArticles.map((article) => [article.id, article] as const))('%s can b
   expect(JSON.stringify(article)).not.toMatch(/\{member\}([을를은는와과]|[이가로](?![가-힣]))/)
 })
 
-/** Their screens are another service's, or still to come. */
-const WITHOUT_SCREENS: HelpId[] = ['core-popbill-signup', 'extension-inventory']
+/** Their screens are another service's. */
+const WITHOUT_SCREENS: HelpId[] = ['core-popbill-signup']
 
 it('names buttons, menus and tabs as they read on screen', () => {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(

@@ -1,3 +1,5 @@
+import { readDataUrl } from './dataUrl'
+
 const ADDRESS_LIFETIME = 60_000
 
 /** A text that may stand in the name of a file, on every system. */
@@ -27,7 +29,7 @@ export async function saveFile(file: Blob, filename: string, check = () => {}) {
     saveBlob(file, filename)
     return undefined
   }
-  const data = await readBase64(file)
+  const data = (await readDataUrl(file)).split(',')[1] ?? ''
   const { Directory, Filesystem } = await import('@capacitor/filesystem')
   const directory = Directory.Documents
   const isTaken = (path: string) =>
@@ -40,13 +42,4 @@ export async function saveFile(file: Blob, filename: string, check = () => {}) {
   check()
   await Filesystem.writeFile({ path, data, directory })
   return path
-}
-
-function readBase64(file: Blob) {
-  return new Promise<string>((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(file)
-  })
 }

@@ -19,13 +19,15 @@ export function useSettledWrite<Body extends object, Answer>(options: {
   /** Gets the body with its `request_id`. */
   send: (body: Body) => Promise<Answer>
   failure?: string
+  /** Where something else than the whole body tells a repetition. */
+  createStamp?: typeof createRequestIdKeeper
   /** The dialog has gone without success, and what the page shows may no longer be what the server has. */
   tellOutdated?: () => unknown
 }) {
-  const { open, send, failure, tellOutdated } = options
+  const { open, send, failure, createStamp = createRequestIdKeeper, tellOutdated } = options
   const { busy, error, fields, problem, ...action } = useToolAction({ failure, uncertain: UNSETTLED })
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated?.())
-  let stamp = createRequestIdKeeper()
+  let stamp = createStamp()
   const { isUnsettled, attempt, forget } = createUnsettledWrite(send)
   /** What a refusal tells besides words, such as the bookings that stand in the way. */
   const refusal = shallowRef<Record<string, unknown>>({})
@@ -36,9 +38,12 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     fields,
     problem,
     refusal,
-    error: computed(() => {
-      const sentence = error.value === UNSETTLED ? '' : error.value
-      return [sentence, isUnsettled.value && UNSETTLED].filter(Boolean).join(' ')
+    error: computed({
+      get() {
+        const sentence = error.value === UNSETTLED ? '' : error.value
+        return [sentence, isUnsettled.value && UNSETTLED].filter(Boolean).join(' ')
+      },
+      set: (sentence) => (error.value = sentence),
     }),
     isUnsettled,
     /** For every input. */
@@ -80,6 +85,6 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     action.begin()
     refusal.value = {}
     forget()
-    stamp = createRequestIdKeeper()
+    stamp = createStamp()
   }
 }

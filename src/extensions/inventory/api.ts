@@ -1,0 +1,75 @@
+import { request, type RequestOptions } from '@/api/request'
+import type { PagedListPage } from '@/core/tableTypes'
+import { AS_FILE, FILE_TIMEOUT } from '../shared/extensionClient'
+import type {
+  InventoryAssignment,
+  InventoryImportPreview,
+  InventoryImportRow,
+  InventoryItem,
+  InventoryLesson,
+  InventoryOperation,
+  InventoryRecipient,
+  InventorySettingsRecord,
+  ItemFields,
+  StockAction,
+} from './records'
+
+const PREFIX = '/inventory/'
+type Id = number | string
+const pathOf = (kind: 'items' | 'assignments', id: Id) => `${PREFIX}${kind}/${encodeURIComponent(id)}/`
+
+/** Every field goes along, whatever the action needs of them. */
+export interface StockActionBody {
+  action: StockAction
+  revision: number
+  quantity: number
+  location: string
+  destination: string
+  stock_state: 'available' | 'unavailable'
+  damaged: number
+  unavailable: number
+  date: string
+  due_date: string
+  note: string
+  recipients: Pick<InventoryRecipient, 'kind' | 'id'>[]
+  assignment_id?: Id
+  operation_id?: Id
+}
+/** Without `photo` the picture stays; an empty one removes it. */
+export type ItemEditBody = ItemFields & { action: 'edit'; revision: number; photo?: string }
+export type NewItemBody = ItemFields & { quantity: number; location: string; photo?: string }
+
+interface Lists {
+  items: InventoryItem
+  assignments: InventoryAssignment
+  operations: InventoryOperation
+  recipients: InventoryRecipient
+}
+
+/** Dialogs stamp their own writes: what is done once more on purpose is another request. */
+export const inventoryApi = {
+  settings: (code: string, signal?: AbortSignal) =>
+    request.get<InventorySettingsRecord>(code, `${PREFIX}settings/`, { signal }),
+  saveSettings: (code: string, body: Pick<InventorySettingsRecord, 'revision' | 'locations'>) =>
+    request.patch<InventorySettingsRecord>(code, `${PREFIX}settings/`, body),
+  list: <Kind extends keyof Lists>(code: string, kind: Kind, params: object, signal?: AbortSignal) =>
+    request.get<PagedListPage<Lists[Kind]>>(code, `${PREFIX}${kind}/`, { params, signal }),
+  lessons: (code: string, signal?: AbortSignal) =>
+    request.get<InventoryLesson[]>(code, `${PREFIX}lessons/`, { signal }),
+  item: (code: string, id: Id) => request.get<InventoryItem>(code, pathOf('items', id)),
+  assignment: (code: string, id: Id) => request.get<InventoryAssignment>(code, pathOf('assignments', id)),
+  create: (code: string, body: NewItemBody) => request.post(code, `${PREFIX}items/`, body),
+  action: (code: string, id: Id, body: StockActionBody | ItemEditBody, options?: RequestOptions) =>
+    request.post(code, `${pathOf('items', id)}actions/`, body, options),
+  preview(code: string, file: File) {
+    const form = new FormData()
+    form.append('file', file)
+    return request.post<InventoryImportPreview>(code, `${PREFIX}spreadsheet/`, form, {
+      timeout: FILE_TIMEOUT,
+    })
+  },
+  import: (code: string, body: { rows: InventoryImportRow[] }) =>
+    request.post<{ count: number }>(code, `${PREFIX}spreadsheet/`, body, { timeout: FILE_TIMEOUT }),
+  excel: (code: string, params: { template: true }) =>
+    request.get<Blob>(code, `${PREFIX}spreadsheet/`, { params, ...AS_FILE }),
+}

@@ -1,0 +1,9 @@
+import type { TableMenuAction } from '@/core/tableTypes'
+
+/** What both lists offer beside their search. */
+export const listMenu = (tasks: { history: () => unknown; import?: () => unknown }): TableMenuAction[] => [
+  { label: '전체 이력', actionIcon: 'i-lucide-history', onSelect: () => void tasks.history() },
+  ...(tasks.import
+    ? [{ label: '엑셀 업로드', actionIcon: 'i-lucide-upload', onSelect: () => void tasks.import!() }]
+    : []),
+]

@@ -1,0 +1,238 @@
+import { expect, it, vi } from 'vitest'
+import { staffAccess } from '../../../local-server/tables/centers'
+import {
+  inventoryAssignments,
+  inventoryItems,
+  inventoryOperations,
+} from '../../../local-server/tables/inventory'
+import { settled, useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { writeWorkbook } from '@/utils/workbook/write'
+import InventoryApp from './InventoryApp.vue'
+
+const server = useLocalServer()
+const items = () => server.world.rows(inventoryItems, 'A1')
+const item = (name: string) => items().rows.find((one) => one.name === name)!
+const placesOf = (name: string) =>
+  Object.fromEntries(
+    item(name).balances.map(({ location, available, unavailable }) => [location, [available, unavailable]]),
+  )
+const given = () => server.world.rows(inventoryAssignments, 'A1').rows
+const dialog = () => document.querySelectorAll('[role=dialog]:not([data-state=closed])')
+
+async function open(account = 'owner') {
+  await server.signIn(account)
+  await mountApp(InventoryApp, {}, '/center/A1/extensions/inventory')
+  await settled()
+}
+/** Opens an item of the first page, and begins something with it. */
+async function begin(name: string, action: string) {
+  await press(name)
+  await press(action)
+  await vi.waitFor(() => button(`${action} 처리`))
+}
+async function choose(...people: RegExp[]) {
+  for (const name of people) {
+    const box = await vi.waitFor(() => button(name))
+    box.click()
+  }
+}
+
+it('gives one each to several people, and never more than there are', async () => {
+  await open()
+  await begin('미트', '지급')
+  const { 창고: before } = placesOf('미트')
+  await choose(/^황소율 회원 선택$/, /^한하은 회원 선택$/)
+  await fill('1인당 수량', '2000')
+  await says('부족합니다.')
+  expect(button('지급 처리').disabled).toBe(true)
+  await fill('1인당 수량', '2')
+  await says('2명 × 2개 = 총 4개')
+  await press('지급 처리')
+  await says('지급 처리를 완료했습니다.')
+  expect(placesOf('미트').창고).toEqual([before![0]! - 4, before![1]])
+  expect(given().slice(-2)).toMatchObject([
+    { recipient_name: '황소율', quantity: 2, remaining: 2 },
+    { recipient_name: '한하은', quantity: 2, remaining: 2 },
+  ])
+
+  await begin('미트', '지급')
+  await choose(/^황소율 회원 선택$/)
+  await says('황소율에게 지급한 이력이 있습니다. 추가 지급할게요.')
+  expect(button('지급 처리').disabled).toBe(true)
+})
+
+it('counts a receipt once, whatever is pressed after a lost answer', async () => {
+  await open()
+  await begin('미트', '입고')
+  const [before] = placesOf('미트').창고!
+  await fill('수량', '40')
+  server.world.faults.push({ route: 'POST /inventory/items/{id}/actions/', lost: true })
+  await press('입고 처리')
+  await says('처리 결과를 확인하지 못했습니다.')
+  expect(field('수량').closest('fieldset')!.disabled).toBe(true)
+  await press('같은 요청 다시 시도')
+  await says('입고 처리를 완료했습니다.')
+  expect(placesOf('미트').창고![0]).toBe(before! + 40)
+})
+
+it('takes lent goods back, one of them torn, and undoes a wrong entry', async () => {
+  await open()
+  await press('지급·대여')
+  await settled()
+  const loan = given().findLast(({ kind, remaining }) => kind === 'loan' && remaining === 2)!
+  const { name } = items().get(loan.item_id)
+  const before = placesOf(name).창고!
+  const row = [...document.querySelectorAll('tr')].find(({ textContent: text }) =>
+    [name, loan.recipient_name, loan.date].every((part) => text.includes(part)),
+  )!
+  await press('반납', row)
+  await vi.waitFor(() => button('반납 처리'))
+  expect(field('수량').value).toBe('2')
+  await fill('그중 사용 불가 수량', '3')
+  await press('반납 처리')
+  await says('0~2 사이의 정수로 입력해 주세요.')
+  await fill('그중 사용 불가 수량', '1')
+  await press('반납 처리')
+  await says('반납 처리를 완료했습니다.')
+  expect(placesOf(name).창고).toEqual([before[0]! + 1, before[1]! + 1])
+  expect(loan.remaining).toBe(0)
+
+  await press('더보기')
+  await press('전체 이력')
+  await vi.waitFor(() => button('입력 취소'))
+  await press('입력 취소', buttons('입력 취소')[0]!.parentElement!)
+  await press('입력 취소 처리')
+  await says('변경 사유를 입력해 주세요.')
+  await fill('사유', '잘못 눌렀습니다')
+  await press('입력 취소 처리')
+  await says('물품 처리를 반영했습니다.')
+  expect(placesOf(name).창고).toEqual(before)
+  expect(loan.remaining).toBe(2)
+  expect(server.world.rows(inventoryOperations, 'A1').rows.at(-2)).toMatchObject({ reversed: true })
+})
+
+it('keeps what was typed when a colleague was first, and counts on the latest numbers', async () => {
+  await open()
+  await begin('미트', '사용')
+  await fill('수량', '3')
+  const before = placesOf('미트').창고!
+  const { id, balances } = item('미트')
+  items().change(id, { balances: balances.map((one) => ({ ...one, available: one.available - 1 })) })
+  await press('사용 처리')
+  await says('다른 곳에서 물품 정보나 수량이 변경되었습니다.')
+  expect(button('사용 처리').disabled).toBe(true)
+  await press('최신 수량 확인')
+  await says('최신 수량을 불러왔습니다.')
+  expect(field('수량').value).toBe('3')
+  await press('사용 처리')
+  await says('사용 처리를 완료했습니다.')
+  expect(placesOf('미트').창고![0]).toBe(before[0]! - 4)
+})
+
+it('opens nothing for a loan that was returned elsewhere meanwhile', async () => {
+  await open()
+  await press('지급·대여')
+  await settled()
+  const row = buttons('반납')[0]!.closest('tr')!
+  for (const loan of given()) loan.remaining = 0
+  await press('반납', row)
+  await says('이미 취소되거나 남은 수량이 없는 내역입니다. 최신 목록을 확인해 주세요.')
+  expect(dialog()).toHaveLength(0)
+})
+
+it('registers an item once, also with a corrected name after a lost answer', async () => {
+  await open()
+  const before = items().rows.length
+  await press('물품 등록')
+  await fill('물품명', '가위')
+  await fill('현재 가진 수량', '7')
+  server.world.faults.push({ route: 'POST /inventory/items/', lost: true })
+  await press('등록')
+  await says('처리 결과를 확인하지 못했습니다.')
+  await fill('규격·단계', '소형')
+  await press('등록')
+  await says('이미 등록되어 있습니다')
+  expect(items().rows).toHaveLength(before + 1)
+  expect(item('가위')).toMatchObject({ category: 'teaching', unit: '개', minimum: null, archived: false })
+})
+
+it('lays both edits of one item over each other, and says where they differ', async () => {
+  await open()
+  await press('미트')
+  await press('물품 더보기')
+  await press('정보 수정')
+  await fill('물품명', '큰 미트')
+  items().change(item('미트').id, { name: '새 미트', note: '동료가 씀' })
+  await press('저장')
+  await press('최신 정보 다시 불러오기')
+  await says('물품명 · 최신 값: 새 미트')
+  await press('저장')
+  await says('물품을 저장했습니다.')
+  expect(item('큰 미트')).toMatchObject({ note: '동료가 씀', unit: '개' })
+})
+
+it('registers a workbook as a whole, or says of each row what is wrong', async () => {
+  await open()
+  const before = items().rows.length
+  const head = ['물품명', '분류', '규격·단계', '초기 수량', '단위', '보관 위치']
+  const take = async (...rows: (string | number)[][]) => {
+    const input = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]')!
+    const file = new File([writeWorkbook({ name: '물품', rows: [head, ...rows] })], '물품.xlsx')
+    Object.defineProperty(input, 'files', { value: [file], configurable: true })
+    input.dispatchEvent(new Event('change', { bubbles: true }))
+    await settled()
+  }
+  await press('더보기')
+  await press('엑셀 업로드')
+  await vi.waitFor(() => button('양식 다운로드'))
+  await take(['가위', '문구', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
+  await says('오류 1개')
+  expect(button('2개 등록').disabled).toBe(true)
+  await take(['가위', '비품', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
+  server.world.faults.push({ route: 'POST /inventory/spreadsheet/', lost: true })
+  await press('2개 등록')
+  await press('같은 요청 다시 시도')
+  await says('2개 물품을 등록했습니다.')
+  expect(items().rows).toHaveLength(before + 2)
+  expect(placesOf('풀')).toEqual({ 창고: [5, 0] })
+})
+
+it('keeps the places in their order, without empty lines', async () => {
+  await open()
+  await press('물품 관리 설정')
+  await fill('보관 위치', ' 창고 \n\n3층\n')
+  await press('저장')
+  await says('설정을 저장했습니다.')
+  await press('물품 관리 설정')
+  await vi.waitFor(() => expect(field('보관 위치').value).toBe('창고\n3층'))
+})
+
+it('edits several items in the list', async () => {
+  await open()
+  await press('더보기')
+  await press('빠른 편집')
+  await press(/^2 물품명 편집/)
+  const input = () => document.querySelector<HTMLInputElement>('tbody input:not([type=checkbox])')
+  await vi.waitFor(() => expect(input()).toBeTruthy())
+  await fill(input()!, '손미트')
+  await press(/^변경사항 저장/)
+  await says('변경사항을 저장했습니다.')
+  expect(item('손미트')).toMatchObject({ specification: '성인용', unit: '개' })
+})
+
+it('shows those who may only look nothing to change, and others nothing at all', async () => {
+  await server.signIn()
+  const access = server.world.rows(staffAccess, 'A1').get(2).resources
+  const grant = access.find(({ key }) => key === 'inventory')!
+  grant.permissions = { view: true }
+  await open('staff')
+  await press('미트')
+  await says('위치별 수량')
+  for (const name of ['물품 등록', '입고', '물품 더보기', '실제 수량 맞추기', '물품 관리 설정'])
+    expect(buttons(name)).toHaveLength(0)
+  grant.permissions = {}
+  await open('staff')
+  await says('물품 관리 권한이 없습니다.')
+})

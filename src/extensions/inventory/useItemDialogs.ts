@@ -1,0 +1,75 @@
+import { proxyRefs, ref, shallowRef } from 'vue'
+import { useWrite } from '@/composables/useWrite'
+import { inventoryApi as api } from './api'
+import {
+  isClosed,
+  type InventoryAssignment,
+  type InventoryItem,
+  type InventoryOperation,
+  type StockAction,
+} from './records'
+import { FAILED } from './texts'
+
+type Id = number | string
+/** What is done with an item: to a loan or issue of it, or to an entry of its history. */
+export interface StockTask {
+  action: StockAction
+  item: InventoryItem
+  assignment?: InventoryAssignment
+  operation?: InventoryOperation
+}
+export type ItemDialogs = ReturnType<typeof useItemDialogs>
+
+const CLOSED = '이미 취소되거나 남은 수량이 없는 내역입니다. 최신 목록을 확인해 주세요.'
+
+/** An item's detail, and what is done with it. Both begin with the item as it is now; rows of a list are older. */
+export function useItemDialogs(
+  code: string,
+  options: {
+    /** Today's date has come. */
+    settled: () => Promise<unknown>
+    /** The list shows something that is no longer so. */
+    reload: () => unknown
+  },
+) {
+  const detail = shallowRef<InventoryItem>()
+  const isDetailOpen = ref(false)
+  const task = shallowRef<StockTask>()
+  const isTaskOpen = ref(false)
+  const { busy, error, run } = useWrite(FAILED, { uncertain: false })
+  return proxyRefs({ detail, isDetailOpen, task, isTaskOpen, busy, error, show, begin })
+
+  async function show(item: Id) {
+    await run(
+      () => api.item(code, item),
+      (latest) => {
+        detail.value = latest
+        isDetailOpen.value = true
+      },
+    )
+  }
+
+  /** `close` takes away what is open, and goes on once it has gone. */
+  async function begin(
+    action: StockAction,
+    of: { item: Id; assignment?: Id; operation?: InventoryOperation },
+    close = (goOn: () => void) => goOn(),
+  ) {
+    const read = () =>
+      Promise.all([
+        api.item(code, of.item),
+        of.assignment === undefined ? undefined : api.assignment(code, of.assignment),
+        options.settled(),
+      ])
+    await run(read, ([item, assignment]) => {
+      if (assignment && isClosed(assignment)) {
+        error.value = CLOSED
+        return void options.reload()
+      }
+      close(() => {
+        task.value = { action, item, assignment, operation: of.operation }
+        isTaskOpen.value = true
+      })
+    })
+  }
+}
