@@ -162,6 +162,27 @@ it('asks before somebody gets the same again, and goes on with the same request'
   expect([device.state.data.pending_request!.request_id, issued()]).toEqual([key, ['박보호', '박보호']])
 })
 
+it('gives the words back to whoever reconsiders, but not once they may have been issued', async () => {
+  const [colleague, device] = [await openDevice(), await openDevice()]
+  colleague.write('감사장', guests('박보호'))
+  await colleague.confirm()
+  server.world.now = new Date(server.world.now.getTime() + 3000)
+  device.write('감사장', guests('박보호', '이보호'))
+  await device.confirm()
+  expect(device.state.warnings).toHaveLength(1)
+  device.reconsider()
+  device.write('감사장', guests('이보호'))
+  await device.wait()
+  expect(drafts().map(({ data }) => [data.pending_request, data.recipients.length])).toEqual([[null, 1]])
+
+  server.world.faults.push({ route: 'POST /certificates/batches/', lost: true })
+  await device.confirm()
+  device.reconsider()
+  expect(device.state.data.pending_request).toBeTruthy()
+  await device.confirm()
+  expect(issued()).toEqual(['박보호', '이보호'])
+})
+
 it.each([
   ['what is missing', { status: 400, body: { errors: [{ index: 0, message: '이름을 입력해 주세요.' }] } }, 1],
   ['a right that has gone', { status: 403, body: { detail: '권한이 없습니다.' } }, 0],

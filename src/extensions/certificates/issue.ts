@@ -131,6 +131,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     stopOpening: () => void openings++,
     removeDraft,
     confirm,
+    reconsider,
     retry,
     dispose() {
       isGone = true
@@ -337,6 +338,14 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     } finally {
       if (isCurrent()) state.isSending = false
     }
+  }
+
+  /** The question was left without an issue: what certainly did not go out can be changed again. */
+  function reconsider() {
+    if (!state.data.pending_request || isPerhapsIssued || state.isSending || state.batch) return
+    state.data.pending_request = null
+    state.warnings = []
+    keepSoon()
   }
 
   async function issue(request: CertificateIssueRequest, isCurrent: () => boolean) {

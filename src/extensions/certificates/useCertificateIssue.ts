@@ -67,6 +67,10 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   )
   keepContent()
   watch(() => state.data, issue.changed, { deep: true })
+  watch(
+    () => state.isConfirming,
+    (isAsked) => isAsked || issue.reconsider(),
+  )
   void issue.readDrafts()
 
   const isChecking = ref(false)
