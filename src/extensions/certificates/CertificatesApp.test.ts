@@ -6,6 +6,7 @@ import {
 } from '../../../local-server/tables/certificates'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { fetchPanels } from '@/components/common/onFirstUse'
+import * as recipients from '@/api/notificationRecipients'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -145,6 +146,18 @@ it('keeps a note that is being written while the record is read anew', async () 
   expect(field('내부 메모').value).toBe('원본은 월요일에')
   await press('저장', document.querySelector('[role=dialog]')!)
   await vi.waitFor(() => expect(row.note).toBe('원본은 월요일에'))
+})
+
+it('writes to the members among the chosen people, and asks for no number of a guest', async () => {
+  const asked = vi.spyOn(recipients, 'listNotificationRecipients').mockResolvedValue([])
+  await open()
+  const [member, guest] = rows().filter(({ id }) => [12, 22].includes(id))
+  expect(guest!.member_id).toBeNull()
+  for (const { recipient_name } of [member!, guest!])
+    document.querySelector<HTMLElement>(`[aria-label="${recipient_name} 발급본 선택"]`)!.click()
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await vi.waitFor(() => expect(asked.mock.calls[0]?.[1]).toEqual([String(member!.member_id)]))
 })
 
 it('saves templates, copies and deletes them', async () => {
