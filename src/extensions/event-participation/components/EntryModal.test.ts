@@ -44,8 +44,11 @@ it('records a payment once, though its answer is lost and the entry is saved in 
   await fill('처리 금액', '7000')
   server.world.faults.push({ route: FEE, lost: true })
   await press('처리 기록')
-  await says('다시 저장해 주세요.')
+  await says('같은 버튼을 다시 눌러도 한 번만 기록됩니다.')
   expect(field('처리 금액').disabled).toBe(true)
+  await press('저장')
+  await settled()
+  expect(document.body.textContent).not.toContain('저장했습니다.')
   // Read anew, the entry has another revision: the payment still is the one that was sent.
   await fill('접수번호', 'B-7')
   await press('저장')

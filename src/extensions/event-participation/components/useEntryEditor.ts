@@ -25,6 +25,8 @@ type Checks = Record<number, DocumentCheck>
 type Saved = Partial<EntryValues> & { revision: number; correction_reason: string }
 
 const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
+/** "저장" saves neither payments nor documents: each has a button of its own. */
+const UNCERTAIN_RECORD = '처리 결과를 확인하지 못했습니다. 같은 버튼을 다시 눌러도 한 번만 기록됩니다.'
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
@@ -67,7 +69,7 @@ export function useEntryEditor(options: {
 
   const busy = ref(false)
   const saving = useWrite(FAILED, { busy, owner: place, uncertain: UNCERTAIN_BUT_REPEATABLE })
-  const recording = useWrite(FAILED, { busy, owner: place, uncertain: UNCERTAIN_BUT_REPEATABLE })
+  const recording = useWrite(FAILED, { busy, owner: place, uncertain: UNCERTAIN_RECORD })
   const conflict = useRecordConflict<EventEntry>(saving, {
     isShownFirst: true,
     read,
@@ -93,6 +95,7 @@ export function useEntryEditor(options: {
   const hasRecords = computed(
     () => !isSame(line.value, begunLine.value) || !isSame(checks.value, begunChecks.value),
   )
+  const hasNothingToSave = computed(() => !isEdited.value && !saves.isUnanswered.value)
   return {
     entry,
     form,
@@ -107,6 +110,7 @@ export function useEntryEditor(options: {
     fields: saving.fields,
     conflict,
     isEdited,
+    hasNothingToSave,
     hasRecords,
     isDirty: computed(() => isEdited.value || hasRecords.value || !!correction.value.trim()),
     isPaymentUnsettled: payments.isUnsettled,
@@ -166,7 +170,7 @@ export function useEntryEditor(options: {
       options.saved()
       return done(saved)
     }
-    if (!isEdited.value && !saves.isUnanswered.value) return finish(entry.value)
+    if (hasNothingToSave.value) return finish(entry.value)
     await saving.run(
       () =>
         saves.save(() => ({
