@@ -117,3 +117,17 @@ it('finds the notes of a member with what was practised, and deletes one after a
   expect(notes()).toHaveLength(before - 1)
   expect(buttons('다음 기록 등록')).toHaveLength(0)
 })
+
+it('no longer shows a note that a colleague has deleted', async () => {
+  await server.signIn()
+  await mountApp(LessonNoteDetail, {}, `${PATH}/${first().key}`)
+  await says('오늘 배운 내용')
+  server.world.rows(lessonNotes, 'A1').remove(first().id)
+  await press('수업 기록 더보기')
+  await press('삭제')
+  await press('삭제')
+  await says('수업 기록을 찾을 수 없습니다.')
+  await press('취소')
+  await vi.waitFor(() => expect(buttons('수업 기록 더보기')).toHaveLength(0))
+  await says('수업 기록을 찾을 수 없습니다.')
+})

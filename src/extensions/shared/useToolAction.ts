@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
+import { isGone } from '@/core/errors'
 
 const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
 /** Where the server knows a repetition, whatever is sent. */
@@ -16,7 +17,7 @@ export interface ToolActionOptions {
 }
 
 /**
- * The one write of a dialog. After a refusal because of a colleague, or without a clear answer, what the page shows may no
+ * The one write of a dialog. After a refusal because of a colleague, who may have removed the record, or without a clear answer, what the page shows may no
  * longer be what the server has: the page reads anew once the dialog has gone.
  */
 export function useToolAction(options: ToolActionOptions = {}) {
@@ -37,7 +38,14 @@ export function useToolAction(options: ToolActionOptions = {}) {
     /** For what tells of a colleague's change before the write does, such as a preview. */
     markOutdated: () => void (isOutdated = true),
     async act<Answer>(send: () => Promise<Answer>, done: (answer: Answer) => unknown) {
-      const isDone = await write.run(send, done)
+      const isDone = await write.run(async () => {
+        try {
+          return await send()
+        } catch (cause) {
+          isOutdated ||= isGone(cause)
+          throw cause
+        }
+      }, done)
       // A later refusal doesn't tell what became of the earlier attempt.
       if (!isDone && ['conflict', 'uncertain'].includes(write.problem.value ?? '')) isOutdated = true
       return isDone
