@@ -6,7 +6,9 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import { confirmAll, sign } from '../../../tests/signing'
+import { contractsApi } from './api'
 import ContractsApp from './ContractsApp.vue'
+import type { ContractRequest } from './records'
 
 /** Whether pages were drawn is the viewer's business; here a button says so. */
 vi.mock('../shared/PdfDocument.vue', async () => (await import('../../../tests/signing')).viewer)
@@ -104,6 +106,10 @@ it('keeps a refused password nowhere, and everything else for the next attempt',
   await says('비밀번호가 올바르지 않습니다.')
   const kept = JSON.stringify([log.mock.calls, { ...localStorage }, { ...sessionStorage }])
   expect(kept + document.body.innerHTML).not.toContain('not-my-password')
+  const body = { revision: 1, password: 'not-my-password' } as ContractRequest
+  const refusal = await contractsApi.request('A1', ID, body).catch((cause: unknown) => cause)
+  expect(JSON.stringify(refusal)).toContain('ERR_BAD_REQUEST')
+  expect(JSON.stringify(refusal)).not.toContain('not-my-password')
   await fill('사업주 측 현재 계정 비밀번호', 'orvena')
   expect(button('서명 링크 만들기').disabled).toBe(false)
   log.mockRestore()
