@@ -101,6 +101,13 @@ it('ends a payment that comes back by address, once', async () => {
   expect(purchase(1).paid).toBe(true)
 })
 
+it('leaves the cart alone when an order of last month is looked at', async () => {
+  fillCart({ product_id: 'p1', product_option_id: 'o3', quantity: 5 })
+  await openShop('/shop/orders/local-5')
+  await says('상품 준비 중')
+  expect(cartLines.value[0]!.quantity).toBe(5)
+})
+
 it('asks the seller to cancel, with the reason as it was typed', async () => {
   await openShop('/shop/orders/local-5')
   await press('취소 요청')
@@ -133,6 +140,20 @@ it('finishes a sheet of the earlier shop that comes back with its order', async 
   expect(cartLines.value[0]!.quantity).toBe(1)
   expect(localStorage.getItem('orvena_shop_request_1')).toBeNull()
   expect(server.world.rows(shopCheckouts).get(7).order_id).toBe('E1')
+})
+
+it('asks how a sheet stands before it is paid again, when the buyer comes back by the browser', async () => {
+  await openShop('/shop/checkout/7')
+  await press('결제하기')
+  await vi.waitFor(() => button('결제 진행 중'))
+  window.dispatchEvent(new Event('pageshow'))
+  await says('결제 화면을 닫았습니다. 같은 주문서로 이어서 진행할 수 있습니다.')
+  await press('결제하기')
+  await vi.waitFor(() => button('결제 진행 중'))
+  server.world.rows(shopCheckouts).get(7).order_id = 'E1'
+  window.dispatchEvent(new Event('pageshow'))
+  await says('결제가 확인되었습니다')
+  expect(buttons('결제하기')).toEqual([])
 })
 
 it('prepares a sheet without an address anew, and sends an expired one back to the cart', async () => {

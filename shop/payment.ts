@@ -34,15 +34,27 @@ async function openPayment(payment: object) {
   }
 }
 
+type PaidPurchase = Pick<ShopOrder, 'id' | 'paid' | 'items'>
+const DAY_MS = 24 * 60 * 60 * 1000
 const markerOf = (id: string) => `orvena_shop_cleared_${id}`
 /** What was bought has left this browser's cart: what lies there now is meant for another order. */
 export const hasLeftCart = (id: string) => readStored(markerOf(id)) === '1'
 
-export function clearPaidPurchaseFromCart({ id, paid, items }: Pick<ShopOrder, 'id' | 'paid' | 'items'>) {
+export function clearPaidPurchaseFromCart({ id, paid, items }: PaidPurchase) {
   if (!paid || hasLeftCart(id)) return
   writeStored(markerOf(id), '1')
   // Where nothing can be remembered, the next look would take the goods out once more.
   if (hasLeftCart(id)) removePurchasedFromCart(items)
+}
+
+/**
+ * The same for an order that is only looked at. One of last month, paid on another device, is not what lies in this cart: its
+ * goods are there to be ordered again.
+ */
+export function clearSeenPurchaseFromCart(purchase: PaidPurchase & Pick<ShopOrder, 'created_at'>) {
+  const isEarlier = Date.now() - Date.parse(purchase.created_at) > DAY_MS
+  if (!isEarlier) clearPaidPurchaseFromCart(purchase)
+  else if (purchase.paid) writeStored(markerOf(purchase.id), '1')
 }
 
 /** The same for a sheet of the earlier shop, whose page looks only once. */

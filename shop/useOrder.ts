@@ -4,7 +4,12 @@ import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { rememberShopCenter } from '@/core/center/shopCenter'
 import { confirmPayment, isPurchase, NOT_CONNECTED, readOrder, shopErrorMessage } from './api'
-import { clearPaidPurchaseFromCart, isPaymentClosed, payForPurchase } from './payment'
+import {
+  clearPaidPurchaseFromCart,
+  clearSeenPurchaseFromCart,
+  isPaymentClosed,
+  payForPurchase,
+} from './payment'
 import type { ShopOrder } from './records'
 import { shopBuyer } from './store'
 
@@ -47,9 +52,10 @@ export function useOrder(id: string) {
     if (receipt_id && !isReceiptTold && !signal.aborted) {
       answer = await confirmPayment(id, { receipt_id: String(receipt_id), approve: event === 'confirm' })
       isReceiptTold = true
+      clearPaidPurchaseFromCart(answer)
       if (!signal.aborted) void router.replace({ query: {} })
     }
-    if (!signal.aborted) clearPaidPurchaseFromCart(answer)
+    if (!signal.aborted) clearSeenPurchaseFromCart(answer)
     return answer
   }
 
@@ -77,6 +83,6 @@ export function useOrder(id: string) {
     const latest = await readOrder(id).catch(() => undefined)
     if (!latest || latest.id !== order.value?.id) return
     order.value = latest
-    clearPaidPurchaseFromCart(latest)
+    clearSeenPurchaseFromCart(latest)
   }
 }
