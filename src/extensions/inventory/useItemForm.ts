@@ -68,7 +68,12 @@ export function useItemForm(
     // The list tells nothing of the rest.
     valuesOf: ({ name, category, unit, specification, note, total, locations }, sent) => ({
       ...sent,
-      ...{ name, category, unit, specification, note, quantity: total },
+      name,
+      category,
+      unit,
+      specification,
+      note,
+      quantity: total,
       location: locations[0] ?? sent.location,
     }),
     show: end,
