@@ -228,7 +228,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
     steps: [
       {
         title: '공간을 등록하세요',
-        text: '관리자는 ‘공간 관리’에서 이름과 요일별 운영 시간, 예약 간격을 정하세요. 청소가 필요하면 정리시간을 넣으세요. 예약 사이가 자동으로 비워집니다.',
+        text: '관리자는 ‘공간 관리’에서 이름과 요일별 운영 시간을 정하세요. ‘추가 설정’에서 정리시간을 넣으면 예약 사이가 자동으로 비워집니다.',
       },
       {
         title: '빈 시간을 눌러 예약하세요',
@@ -242,7 +242,10 @@ export const extensionArticles: HelpTexts<'extensions'> = {
           ],
           note: '‘예약 현황’에서 빈 시간을 누르세요.',
         },
-        notes: ['반복 예약을 바꿀 때는 그날만 바꿀지 이후를 모두 바꿀지 고르세요.'],
+        notes: [
+          '반복 예약을 바꿀 때는 그날만 바꿀지 이후를 모두 바꿀지 고르세요.',
+          '수업과 점검은 ‘사용 불가’로 등록하세요.',
+        ],
       },
     ],
     relatedIds: ['core-schedule', 'extension-seat-lockers'],
