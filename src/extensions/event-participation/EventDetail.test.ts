@@ -111,6 +111,12 @@ it('takes over the ticked rows of a spreadsheet, and says why others are wrong',
   picker.dispatchEvent(new Event('change', { bubbles: true }))
   await press('내용 확인')
   await says('적용 가능 2행 · 선택 2행')
+  server.world.rows(events, 'A1').get(7).revision++
+  await press('선택한 2행 적용')
+  await says('다른 곳에서 내용이 변경되었습니다. ‘내용 확인’을 다시 눌러 주세요.')
+  await settled()
+  await press('내용 확인')
+  await settled()
   await press('선택한 2행 적용')
   await says('선택한 행을 적용했습니다.')
   const people = server.world.rows(eventPeople, 'A1').rows.filter(({ event }) => event === 7)
