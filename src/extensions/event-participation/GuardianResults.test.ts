@@ -35,10 +35,15 @@ it('saves the file of a result, and drops one that was withdrawn meanwhile', asy
   await press('PDF 내려받기')
   await vi.waitFor(() => expect(save).toHaveBeenCalled())
   expect(save.mock.calls[0]![1]).toBe('행사_참가결과.pdf')
+  server.world.faults.push({ route: 'GET /event-participation/results/{id}/', status: 502 })
+  await press('PDF 내려받기')
+  await says('파일 버튼을 눌러 다시 시도해 주세요.')
   for (const event of server.world.rows(events, 'A1').rows.slice(0, 8)) event.state = 'cancelled'
   await press('PDF 내려받기', document.querySelector('article')!)
-  await says('공개가 종료되었거나 볼 수 없는 결과입니다. 파일 버튼을 눌러 다시 시도해 주세요.')
+  await says('공개가 종료되었거나 볼 수 없는 결과입니다.')
   await says('공개된 참가 결과 17건')
+  // Nobody can try again with what is gone.
+  expect(document.body.textContent).not.toContain('파일 버튼을 눌러')
 })
 
 it('leads from one result to all, and says when there is none', async () => {
