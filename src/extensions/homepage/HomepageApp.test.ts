@@ -68,8 +68,10 @@ it('keeps what is written while a colleague was quicker, until its author gives 
 
 it('leads a new homepage from part to part, saving at each, and ends where it is made public', async () => {
   const router = await open('?setup=1&from=list')
+  const scrolled = vi.spyOn(Element.prototype, 'scrollIntoView')
   await press('저장하고 다음')
   await settled()
+  expect(scrolled.mock.contexts.at(-1)).toBe(button('방문 통계').parentElement!.parentElement)
   expect(stored().revision).toBe(12)
   expect(button('2. 기관 소개').getAttribute('aria-current')).toBe('true')
   await fill('소개 제목', '새 제목')
