@@ -34,12 +34,12 @@ async function open(member = '') {
         member,
       }),
   )
-  await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
+  const { wrapper } = await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
   const made = () =>
     [eventPeople, eventTeams, eventEntries].map((table, at) =>
       server.world.rows(table as never, 'A1').rows.slice(before[at]),
     )
-  return { saved, made }
+  return { wrapper, saved, made }
 }
 async function chooseTeam() {
   document
@@ -78,6 +78,29 @@ it('makes a person from outside and the team once, whatever fails and is correct
     [{ name: '한빛 시범단' }],
     [{ division_id: 'team' }],
   ])
+})
+
+it('knows a person from outside again whose first attempt was given up halfway', async () => {
+  const invite = async (phone: string) => {
+    const opened = await open()
+    await vi.waitFor(() => document.querySelector<HTMLElement>('[role=radio][value=external]')!.click())
+    await fill('참가자 이름', '김외부')
+    await fill('연락처', phone)
+    await press('참가자 추가')
+    return opened
+  }
+  server.world.faults.push({
+    route: `${PATH}/entries/`,
+    status: 400,
+    body: { detail: '잠시 중단되었습니다.' },
+  })
+  const { wrapper, made } = await invite('010-1234-5678')
+  await says('잠시 중단되었습니다.')
+  wrapper.unmount()
+  const { saved } = await invite('01012345678')
+  await vi.waitFor(() => expect(saved).toHaveBeenCalledWith({ added_count: 1, skipped_count: 0 }))
+  const [people, , entries] = made()
+  expect([people!.length, entries!.length]).toEqual([1, 1])
 })
 
 it('begins with the member for whom it was opened, and passes over whoever takes part already', async () => {

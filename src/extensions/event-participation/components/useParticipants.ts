@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { ClientError } from '@/utils/clientError'
+import { digitsOnly } from '@/utils/digits'
 import type { toMemberSelection } from '@/components/shared/personPicker'
 import { eventParticipationApi as api, type NewPerson } from '../api'
 import type { EventPerson, ParticipationEvent } from '../records'
@@ -75,6 +76,8 @@ export function useParticipants(options: {
   /** Nothing can remove people from an event: one who was made already is corrected instead. */
   async function bringOutsider() {
     const { name, phone } = form
+    const known = knownOutsider()
+    if (known && known.id !== outsider?.id) return known
     if (!outsider) {
       const [made] = await create([{ name, phone }])
       outsider = { id: made!.id, name, phone }
@@ -84,6 +87,15 @@ export function useParticipants(options: {
       outsider = { ...outsider, name, phone }
     }
     return outsider
+  }
+
+  /** Brought by an attempt that was given up halfway, or for another division. */
+  function knownOutsider() {
+    const name = form.name.trim()
+    const number = digitsOnly(form.phone)
+    return event().people.find(
+      (one) => !one.member_id && one.name.trim() === name && !!number && digitsOnly(one.phone) === number,
+    )
   }
 
   async function create(people: NewPerson[]) {
