@@ -1,3 +1,4 @@
+import { gradeLevelOf, higherLevels } from '../../src/extensions/rank-exams/grades'
 import type { GradeTrack, RankExamRubric } from '../../src/extensions/rank-exams/records'
 import { fail } from '../core/errors'
 import { file } from '../core/kinds'
@@ -235,6 +236,13 @@ function publish(call: Call) {
   return shownRankExam(call, exam)
 }
 
+/** Whoever has reached the grade meanwhile is examined for the next one. */
+function targetAgain(call: Call, { tags: held }: { tags: unknown[] }, grade: EntryRow['grade']) {
+  const track = stored(call).tracks.find(({ id }) => id === grade.track_id)
+  const member = { tags: held.map((id) => ({ id: Number(id) })) }
+  const isAhead = higherLevels(member, track).some(({ tag_id }) => tag_id === grade.to_tag_id)
+  return isAhead ? grade.to_tag_id : gradeLevelOf(member, track).target
+}
 function copyExam(call: Call) {
   const from = examOf(call)
   const { member_ids, kind, ...values } = call.body
@@ -250,7 +258,8 @@ function copyExam(call: Call) {
     const { rubric, evaluator_id, group, position, member_snapshot: seen } = entry
     const { track_id, to_tag_id } = entry.grade
     const again = newEntry(exam.id, member ?? { ...seen, id: entry.member_id, tags: [] }, rubric)
-    const grades = gradesFor(call, { track_id, target_tag_id: to_tag_id }, member)
+    const target_tag_id = member ? targetAgain(call, member, entry.grade) : to_tag_id
+    const grades = gradesFor(call, { track_id, target_tag_id }, member)
     call.rows(rankEntries).add({ ...again, ...grades, evaluator_id, group, position } as EntryRow)
   }
   record(call, exam.id, 'copied')

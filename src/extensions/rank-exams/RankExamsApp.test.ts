@@ -149,3 +149,28 @@ it('gives the new grade to whoever has passed, shows it to the family, and corre
   expect(entriesOf(1)[1]).toMatchObject({ result: 'fail', needs_publish: true })
   expect(memberOf(passed!.member_id).tags).toEqual(later)
 })
+
+it('forgets the chosen candidates when a fresh look leads to another stage', async () => {
+  await open('/1')
+  await press('결과 확인')
+  await press('결과 확정 · 10명')
+  await says('자동 판정: 합격')
+  await press('취소')
+  await says('선택한 10명 중')
+  await press('심사 더보기')
+  await press('새로고침')
+  await says('채점 완료 10 /')
+  await press('심사 더보기')
+  await says('전체 대상 출력')
+})
+
+it('copies an exam, in which nobody is examined for the grade they have', async () => {
+  const { router } = await open('/4')
+  await press('심사 더보기')
+  await press('복사·재심사 만들기')
+  await press('새 심사 만들기')
+  await vi.waitFor(() => expect(router.currentRoute.value.params.examId).not.toBe('4'))
+  const copied = entriesOf(Number(router.currentRoute.value.params.examId)).map(({ grade }) => grade)
+  expect(copied).toHaveLength(entriesOf(4).length)
+  expect(copied.filter(({ from_name, to_name }) => from_name && from_name === to_name)).toEqual([])
+})

@@ -34,7 +34,8 @@ export function useWorkspace(given: {
   watch(
     exam,
     (now) => {
-      if (now && !isWritten) stage.value = rankExamStage(now, isAdmin.value)
+      const next = now && !isWritten && rankExamStage(now, isAdmin.value)
+      if (next && next !== stage.value) goTo(next)
       isWritten = false
     },
     { flush: 'sync' },
