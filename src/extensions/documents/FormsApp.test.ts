@@ -189,6 +189,19 @@ it('leaves nothing of a request that is gone on screen', async () => {
   await says('harin@example.com')
 })
 
+it('keeps the reason that was typed when the server refuses without a word', async () => {
+  await openRequest(1)
+  await press('요청 취소')
+  await fill('취소 이유', '전화로 등록')
+  server.world.faults.push({ route: 'POST /documents/forms/requests/{id}/cancel/', status: 400, body: {} })
+  await press('요청 취소')
+  await says('요청을 처리하지 못했습니다. 다시 시도해 주세요.')
+  expect(field('취소 이유').value).toBe('전화로 등록')
+  await press('요청 취소')
+  await says('취소된 요청입니다. 작성 링크는 사용할 수 없습니다.')
+  expect(rows().get(1).status).toBe('cancelled')
+})
+
 it('hands no link on that ran out while the device slept', async () => {
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   await openRequest(1)

@@ -9,7 +9,7 @@ import { isLinkOffered } from '../requestStatus'
 import type { RequestExpiryClock } from '../useRequestExpiryClock'
 import { findFormMember } from './findFormMember'
 
-const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
+export const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 /** The request is gone, or no longer for this user. */
 const LOST = [401, 403, 404]
 /** Somebody was quicker. */
