@@ -133,3 +133,39 @@ it('shows those who may only look nothing to change', async () => {
   expect(buttons('번호 관리')).toHaveLength(0)
   expect(buttons('사물함 등록')).toHaveLength(0)
 })
+
+it('offers another number after a colleague took the chosen one', async () => {
+  await open()
+  await press(/^사물함 A-01,/)
+  await press('번호 이동')
+  await press(/· A-02$/)
+  server.world
+    .rows(spaceUnits, 'A1')
+    .change(unit('A-02').id, { state: 'blocked', unavailable_reason: '수리' })
+  await press('번호 이동')
+  await says('이동할 번호의 상태가 변경되었습니다.')
+  await press('최신 정보 다시 불러오기')
+  await says('이전에 선택한 번호는 더 이상 배정할 수 없습니다.')
+  await vi.waitFor(() => expect(buttons(/· A-02$/)).toHaveLength(0))
+})
+
+it('shows after a lost answer how things stand', async () => {
+  await open()
+  await press(/^사물함 A-01,/)
+  await press('반납 처리')
+  server.world.faults.push({ route: 'POST /seat-lockers/units/{id}/actions/', lost: true })
+  await press('반납 처리')
+  await says('처리 결과를 확인하지 못했습니다.')
+  await press('취소')
+  await vi.waitFor(() => expect(buttons('회원 배정')).toHaveLength(1))
+})
+
+it('begins with the unit at every opening, and shows its history alone', async () => {
+  await open()
+  await press(/^사물함 A-01,/)
+  await press('반납 처리')
+  await press('닫기')
+  await press(/^사물함 A-01,/)
+  await press('이용 이력')
+  await says('전체 이력 보기')
+})

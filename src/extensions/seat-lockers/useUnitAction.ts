@@ -81,13 +81,13 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     notice,
     earliestEnd,
     busy,
-    error: computed(() => changed.value || error.value || reading.error.value),
+    error: computed(() => reading.error.value || changed.value || error.value),
     isConflict: computed(() => problem.value === 'conflict' || !!changed.value),
     isDirty: computed(() => !!mode.value && written() !== begun.value),
     isOutdated: write.isOutdated,
     problems: computed(() => (isChecked.value ? problems.value : {})),
     begin,
-    leave: () => begin(undefined),
+    leave,
     send,
     readLatest,
   }
@@ -108,6 +108,17 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
       ...(action !== 'edit' && { note: '' }),
     })
     begun.value = written()
+  }
+
+  /** Back to the unit, which is read anew where an attempt may have changed it, or a colleague has. */
+  async function leave() {
+    if (busy.value) return
+    begin(undefined)
+    if (!write.isOutdated()) return
+    await reading.run(
+      () => api.unit(code, unit.value.id),
+      (latest) => (unit.value = latest),
+    )
   }
 
   /** Answers the unit as it is afterwards, if it was done. */
