@@ -69,14 +69,22 @@ it('has one outcome when the employer cancels meanwhile', async () => {
   await press('서명하고 계약 체결')
   await says('계약 상태가 변경되었습니다.')
   expect([button('서명하고 계약 체결').disabled, button('서명하지 않고 거절').disabled]).toEqual([true, true])
+  // What could not be read anew is not shown as if it still held.
+  server.world.faults.push({ route: 'GET /documents/contracts/mine/{id}/', status: 500 })
   await press('최신 내역 불러오기')
+  await says('계약을 확인할 수 없습니다')
+  expect(buttons('서명하고 계약 체결')).toHaveLength(0)
+  await press('다시 확인')
   await says('급여를 고칩니다.')
   expect(stored().signatures).toHaveLength(1)
 })
 
 it('shows other accounts nothing, and leads them to the right one and back', async () => {
+  const nested = { id: 7, user: { username: 'guest-7' } }
+  server.world.faults.push({ route: 'GET /user/me/', status: 200, body: nested, times: 2 })
   const { router } = await open(6, 'member')
   await says('요청받은 직원 계정으로 로그인했는지 확인해 주세요.')
+  await says('guest-7')
   expect(document.body.textContent).not.toContain('이직원')
   const address = router.currentRoute.value.fullPath
   await press('다른 계정으로 로그인')
