@@ -1,9 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { staffAccess } from '../../../local-server/tables/centers'
+import { members } from '../../../local-server/tables/members'
 import { bookings, facilities } from '../../../local-server/tables/spaceBooking'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../tests/page'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import SpaceBookingApp from './SpaceBookingApp.vue'
 
 const server = useLocalServer()
@@ -63,6 +64,50 @@ it('books a room every week but on the day that is taken', async () => {
   expect(named('합주').map(({ date, start, occupied_end }) => [date, start, occupied_end])).toEqual(
     ['2027-03-08', '2027-03-15', '2027-03-29', '2027-04-05'].map((date) => [date, 840, 910]),
   )
+})
+
+it('tells what stands in the way of one booking after a series was given up', async () => {
+  await open()
+  book('2027-03-15', 840, '졸업 공연')
+  await press('연습실 A 14:00 예약 등록')
+  await fill('예약자·사용명', '합주')
+  await tick('매주 반복')
+  await press('등록')
+  await says('2027-03-15 · 14:00–15:00 졸업 공연 일정과 겹칩니다.')
+  await tick('매주 반복')
+  book('2027-03-08', 840, '먼저 온 사람')
+  await press('등록')
+  await says('2027-03-08 · 14:00–15:00 먼저 온 사람 일정과 겹칩니다.')
+  expect(dialog().textContent).not.toContain('체크하면 이 날짜를 제외하고 등록합니다.')
+})
+
+it('never gives a member the reason of a block for a name', async () => {
+  await open()
+  await press('연습실 A 14:00 예약 등록')
+  const chooseMember = async () => {
+    await choose('예약자', '회원 선택')
+    const search = field('예약자 검색')
+    search.dispatchEvent(new FocusEvent('focus'))
+    search.click()
+    const options = () => document.querySelectorAll<HTMLElement>('[role=option]')
+    await vi.waitFor(() => expect(options().length).toBeGreaterThan(1))
+    options()[1]!.click()
+    await settled()
+  }
+  await chooseMember()
+  await tick('사용 불가')
+  await fill('사용 불가 사유', '시설 점검')
+  await tick(/^예약$/)
+  await press('등록')
+  await says('1건의 일정을 저장했습니다.')
+  expect(named('시설 점검')).toMatchObject([{ kind: 'booking', person_kind: 'custom', person_id: '' }])
+
+  await press('연습실 A 16:00 예약 등록')
+  await chooseMember()
+  await press('등록')
+  await vi.waitFor(() => expect(rows().at(-1)).toMatchObject({ start: 960, person_kind: 'member' }))
+  const { person_id, name } = rows().at(-1)!
+  expect(server.world.rows(members, 'A1').get(person_id).name).toBe(name)
 })
 
 it('gives one slot to one of two desks, and shows the other what is still free', async () => {

@@ -70,6 +70,7 @@ export function useBookingForm({
   const refused = computed(() => conflictsIn(write.refusal.value))
   /** Dates of a new series that can be left out; those that were stay to be seen. */
   const skippable = ref<BookingConflict[]>([])
+  const skippableNow = computed(() => (repeats.value ? skippable.value : []))
 
   // What is free
   const {
@@ -162,12 +163,12 @@ export function useBookingForm({
     facility,
     starts,
     ends,
-    skippable,
+    skippable: skippableNow,
     calendar: { loading, error: dayError, retry },
     isDirty: computed(() => written() !== clean.value),
     /** Somebody else has changed the entry: it can't be saved from here. */
     isStale: computed(() => !!entry && write.problem.value === 'conflict' && !refused.value.length),
-    conflicts: computed(() => (skippable.value.length ? [] : refused.value)),
+    conflicts: computed(() => (skippableNow.value.length ? [] : refused.value)),
     problems: computed(() => {
       const shown = Object.entries(problems.value).map(([name, text]) => [name, isChecked.value && text])
       return Object.fromEntries(shown.map(([name, text]) => [name, text || undefined])) as Partial<
@@ -246,6 +247,8 @@ export function useBookingForm({
   function chooseKind(kind: BookingKind) {
     form.kind = kind
     if (kind === 'booking') form.all_day = false
+    // Else the reason of a block would become the name of the member who was chosen before.
+    else if (form.person_kind !== 'custom') chooseBooker('custom')
   }
 
   function chooseBooker(kind: BookerKind) {
