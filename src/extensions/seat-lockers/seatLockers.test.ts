@@ -138,6 +138,7 @@ it('offers another number after a colleague took the chosen one', async () => {
   await open()
   await press(/^사물함 A-01,/)
   await press('번호 이동')
+  expect(button('번호 이동').disabled).toBe(true)
   await press(/· A-02$/)
   server.world
     .rows(spaceUnits, 'A1')
