@@ -189,6 +189,7 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   await vi.waitFor(() => button('양식 다운로드'))
   await take(['가위', '문구', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   await says('오류 1개')
+  expect(document.body.textContent).not.toContain('변경 없음')
   expect(button('2개 등록').disabled).toBe(true)
   await take(['가위', '비품', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   server.world.faults.push({ route: 'POST /inventory/spreadsheet/', lost: true })
