@@ -8,6 +8,8 @@ export function screensInPage() {
   const { $router: router } = document.querySelector('#app').__vue_app__.config.globalProperties
   const faults = []
   let requests = 0
+  /** When the address changed. WebKit refuses more than 100 changes within ten seconds, which only a machine makes. */
+  const changes = []
   listen()
   /** What stands in place of each parameter: the first record of which a list has shown the address. */
   const samples = { '/center/:code': 'A1' }
@@ -52,6 +54,7 @@ export function screensInPage() {
   /** Nothing where the address leads elsewhere: that screen has an address of its own. */
   async function visit(pattern) {
     const path = addressOf(pattern)
+    await until('the browser to take more addresses', () => !(changes.at(-60) > Date.now() - 10_500))
     faults.length = 0
     await Promise.race([router.push(path), late(`${path} to open`)])
     if (router.currentRoute.value.path !== path) return
@@ -135,6 +138,13 @@ export function screensInPage() {
       // So the framework tells of an error in a component.
       if (words[0] instanceof Error) faults.push(String(words[0]))
       error.apply(console, words)
+    }
+    for (const name of ['pushState', 'replaceState']) {
+      const change = history[name]
+      history[name] = function (...given) {
+        changes.push(Date.now())
+        return change.apply(this, given)
+      }
     }
     const { send } = XMLHttpRequest.prototype
     XMLHttpRequest.prototype.send = function (body) {
