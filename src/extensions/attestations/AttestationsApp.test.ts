@@ -27,6 +27,10 @@ it('issues what was shown once, also when the answer is lost', async () => {
   server.world.faults.push({ route: 'POST /documents/certificates/records/', lost: true })
   await press('발급')
   await says('다시 눌러도 한 번만 처리됩니다.')
+  // Another purpose would be another document.
+  await press('취소', document.querySelector('[role=dialog]')!)
+  expect(field('제출 용도').closest('fieldset')!.disabled).toBe(true)
+  await press('내용 확인')
   await press('발급')
   await says('증명서를 발급했습니다')
   expect(records()).toHaveLength(before + 1)

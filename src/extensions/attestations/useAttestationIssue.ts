@@ -6,6 +6,7 @@ import { todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchResult } from '@/utils/personSearch'
+import { createUnsettledWrite } from '../shared/unsettledWrite'
 import { REPEATABLE } from '../shared/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { attestationsApi as api } from './api'
@@ -97,6 +98,8 @@ export function useAttestationIssue(
   let key: IssueKey | undefined
   const issued = shallowRef<AttestationRecord>()
   const warnings = ref<string[]>([])
+  /** Of a corrected request somebody would hold two documents: after a lost answer the form waits for that of the first. */
+  const issuing = createUnsettledWrite((body: Parameters<typeof api.issue>[1]) => api.issue(code, body))
   const write = usePreviewedWrite({
     payload: () => ({
       request: normalizeAttestationRequest(form),
@@ -107,13 +110,11 @@ export function useAttestationIssue(
       warnings.value = shown.warnings ?? []
       return { ...shown, token: shown.preview_token }
     },
-    confirm({ request }, token) {
-      key = keepAttestationRequestId(key, token)
-      return api.issue(code, {
-        ...key,
-        ...(request.kind === 'tuition' && { tuition_confirmed: true as const }),
-      })
-    },
+    confirm: ({ request }, token) =>
+      issuing.attempt(() => {
+        key = keepAttestationRequestId(key, token)
+        return { ...key, ...(request.kind === 'tuition' && { tuition_confirmed: true as const }) }
+      }),
     failure: FAILED,
     uncertain: REPEATABLE,
   })
@@ -148,6 +149,7 @@ export function useAttestationIssue(
     isStale,
     isWorking,
     isWriting: write.busy,
+    isUnsettled: issuing.isUnsettled,
     isSaving: computed(() => previewFile.busy.value || original.busy.value),
     isDirty: computed(() => !issued.value && !!baseline.value && requestText.value !== baseline.value),
     formError: computed(
@@ -232,7 +234,7 @@ export function useAttestationIssue(
     if (write.busy.value || isLookingUp.value || !canIssueAttestationKind(context.permissions, form.kind))
       return
     // A page may stay open past midnight.
-    if (form.kind !== 'tuition') form.reference_date = todayInSeoul()
+    if (form.kind !== 'tuition' && !issuing.isUnsettled.value) form.reference_date = todayInSeoul()
     if (issued.value || preview.value) return void (isOpen.value = true)
     problems.value = validateAttestationRequest(form)
     if (Object.keys(problems.value).length) return
@@ -249,6 +251,7 @@ export function useAttestationIssue(
   function discard() {
     isOpen.value = isStale.value = isConfirmed.value = false
     preview.value = issued.value = key = undefined
+    issuing.forget()
     original.reset()
     previewFile.reset()
   }
