@@ -104,6 +104,16 @@ it('shows a colleague’s words beside one’s own, and loses neither', async ()
   expect(rows()[0]).toMatchObject({ revision: 3, summary: '내가 쓴 총평', state: 'completed' })
 })
 
+it('lists a report as a colleague has left it, once their words were taken over', async () => {
+  await open()
+  await write('황소율')
+  Object.assign(rows()[0]!, { revision: 2, state: 'completed' })
+  await press('임시 저장')
+  await press('최신 내용으로 다시 작성')
+  await press('취소')
+  await vi.waitFor(() => expect(document.querySelector('tbody tr')!.textContent).toContain('작성 완료'))
+})
+
 it('tells the words typed after a lost answer from a colleague’s', async () => {
   await open()
   await write('황소율')
