@@ -1,5 +1,6 @@
 import { formatCount } from '@/utils/count'
 import { labelIn } from '@/utils/labelIn'
+import { sameValue } from '@/utils/sameValue'
 import {
   ENTRY_ATTENDANCE_LABELS,
   ENTRY_REGISTRATION_LABELS,
@@ -61,7 +62,7 @@ const VALUES: Record<string, Record<string, string>> = {
 export function describeHistoryEntry({ data }: Pick<EventHistoryRecord, 'data'>) {
   const { before = {}, after = {}, count, name, title, fee } = data ?? {}
   const changes = Object.entries(eventHistoryFieldLabels).flatMap(([field, label]) =>
-    Object.hasOwn(after, field) && JSON.stringify(before[field]) !== JSON.stringify(after[field])
+    Object.hasOwn(after, field) && !sameValue(before[field], after[field])
       ? `${label}: ${textOf(field, before[field])} → ${textOf(field, after[field])}`
       : [],
   )

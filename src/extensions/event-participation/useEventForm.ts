@@ -41,7 +41,7 @@ export function useEventForm(code: string, eventId: string) {
   watch(data, (answer) => {
     stored.value = answer?.event
     form.value = answer && valuesOf(answer.event ?? newEventDraft(answer.settings))
-    begun.value = copyOf(form.value ?? null) ?? undefined
+    begun.value = form.value && copyOf(form.value)
     changes.forget()
   })
 

@@ -1,4 +1,5 @@
 import { labelIn } from '@/utils/labelIn'
+import { sameValue } from '@/utils/sameValue'
 import { formatGradeScore, formatGradeValue } from './grades'
 import {
   GRADE_ENTRY_STATE_LABELS,
@@ -36,21 +37,19 @@ export function historyChangeLines(exam: Pick<GradeExam, 'subjects'>, { data }: 
   const before = data.before ?? {}
   const after = data.after ?? {}
   const fields = (Object.keys(FIELDS) as (keyof typeof FIELDS)[]).flatMap((field) =>
-    field in after && !isSame(before[field], after[field])
+    field in after && !sameValue(before[field], after[field])
       ? `${FIELDS[field]}: ${textOf(field, before[field])} → ${textOf(field, after[field])}`
       : [],
   )
   const scores = Object.entries(after.answers ?? {}).flatMap(([id, score]) => {
     const subject = exam.subjects.find((one) => one.id === id)
     const earlier = before.answers?.[id]
-    return subject && !isSame(earlier ?? {}, score)
+    return subject && !sameValue(earlier ?? {}, score)
       ? `${subject.name}: ${formatGradeScore(subject, earlier)} → ${formatGradeScore(subject, score)}`
       : []
   })
   return [...fields, ...scores]
 }
-
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 function textOf(field: keyof typeof FIELDS, value: unknown) {
   const state =

@@ -1,3 +1,4 @@
+import { sameValue } from '@/utils/sameValue'
 import type { GradeHistoryRow, GradeResult, GradeSubject } from './records'
 
 export const TREND_VALUE_LABELS = { score: '원점수', rate: '득점률 (%)', grade: '등급' } as const
@@ -30,8 +31,6 @@ export function trendPoints(results: GradeResult[], subject: GradeSubject, value
   }))
 }
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
-
 function isComparable(result: GradeResult, reference: GradeResult, subject: GradeSubject, value: TrendValue) {
   const own = result.subjects.find(({ id }) => id === subject.id)
   return (
@@ -39,8 +38,8 @@ function isComparable(result: GradeResult, reference: GradeResult, subject: Grad
     result.state === 'confirmed' &&
     result.answers[subject.id]?.status === 'scored' &&
     result.kind === reference.kind &&
-    isSame(result.details, reference.details) &&
-    isSame(rulesOf(own, value), rulesOf(subject, value))
+    sameValue(result.details, reference.details) &&
+    sameValue(rulesOf(own, value), rulesOf(subject, value))
   )
 }
 /** A rate can be compared whatever the full score. */

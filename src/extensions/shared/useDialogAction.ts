@@ -1,4 +1,4 @@
-import type { Ref } from 'vue'
+import { computed, type Ref } from 'vue'
 import { useOutcome } from './useOutcome'
 import { useToolAction, type ToolActionOptions } from './useToolAction'
 
@@ -15,6 +15,8 @@ export function useDialogAction(
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated())
   return {
     ...action,
+    /** For the fields of something new: after a lost answer only the same once more makes no second one. */
+    isFixed: computed(() => action.busy.value || action.problem.value === 'uncertain'),
     afterLeave,
     async act<Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) {
       // The second half of a double click meets a closing dialog.

@@ -1,9 +1,9 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { ClientError } from '@/utils/clientError'
 import { readTableFile } from '@/utils/workbook/readTableFile'
 import { saveExtensionFile } from './extensionClient'
-import { useToolAction } from './useToolAction'
+import { useDialogAction } from './useDialogAction'
 
 const LARGEST_FILE = 5 * 1024 * 1024
 const UNREAD = '불러오지 못했습니다. 다시 시도해 주세요.'
@@ -14,10 +14,12 @@ interface ImportPreview {
 }
 
 /**
- * Rows on their way out of a spreadsheet: read, judged by the server, chosen, and taken over exactly as chosen. `ImportRows`
- * shows them.
+ * Rows on their way out of a spreadsheet: read, judged by the server, chosen, and taken over exactly as chosen. `ImportDialog` is
+ * their dialog, `ImportRows` shows them.
  */
 export function useTableImport<Body extends object, Preview extends ImportPreview, Answer>(options: {
+  /** Of the dialog, which closes once they are taken over. */
+  open: Ref<boolean>
   /** Where the rows come from and what they are: once it changes, nothing is known of them any more. */
   source: object
   /** The rows, and whatever goes with them. */
@@ -27,26 +29,30 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   apply: (body: Body & { token: string; selected_rows: number[] }) => Promise<Answer>
   template: () => Promise<Blob>
   templateName: string
+  /** The dialog has gone without success, and what the page shows may no longer be what the server has. */
+  tellOutdated: () => unknown
 }) {
   let asked: Body
   const preview = shallowRef<Preview>()
   const chosen = shallowRef<ReadonlySet<number>>(new Set())
   const busy = ref(false)
   const reading = useWrite(UNREAD, { busy, uncertain: UNREAD })
-  const applying = useToolAction({ busy })
+  const applying = useDialogAction(options.open, options.tellOutdated, { busy })
   watch(options.source, discard, { flush: 'sync' })
 
   return {
     preview,
     chosen,
     busy,
+    /** For every input; also while the dialog closes. */
+    isLocked: computed(() => busy.value || !options.open.value),
     error: computed(() => reading.error.value || applying.error.value),
     /** A colleague has changed what the rows are for. */
     isStale: computed(() => [reading, applying].some(({ problem }) => problem.value === 'conflict')),
-    isOutdated: applying.isOutdated,
     check,
     apply,
     saveTemplate,
+    afterLeave: applying.afterLeave,
   }
 
   function discard() {
@@ -70,13 +76,14 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
     )
   }
 
-  async function apply(done: (answer: Answer) => void) {
+  /** `tell` comes once the dialog has gone. */
+  async function apply(tell: (answer: Answer) => unknown) {
     const shown = preview.value
     if (!shown || !chosen.value.size) return
     reading.reset()
     // In the table's order, whatever was ticked last: the same choice is the same request after a lost answer.
     const selected_rows = shown.rows.flatMap(({ row }) => (chosen.value.has(row) ? row : []))
-    await applying.act(() => options.apply({ ...asked, token: shown.token, selected_rows }), done)
+    await applying.act(() => options.apply({ ...asked, token: shown.token, selected_rows }), tell)
   }
 
   async function saveTemplate() {

@@ -27,7 +27,7 @@ async function open(member = '') {
         modelValue: isOpen.value,
         'onUpdate:modelValue': (now: boolean) => (isOpen.value = now),
         onRefresh: (now) => (event.value = now),
-        onSaved: saved,
+        onDone: saved,
         code: 'A1',
         event: event.value,
         settings,

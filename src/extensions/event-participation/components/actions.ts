@@ -24,7 +24,7 @@ export interface EventActionProps {
 /** What the dialog tells the page, once it has gone. */
 export interface EventActionEvents {
   /** Done: what the page says of it. */
-  saved: [message: string]
+  done: [message: string]
   copied: [event: ParticipationEvent]
   deleted: []
   /** What the page shows may no longer be what the server has. */

@@ -3,6 +3,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
+import { sameValue } from '@/utils/sameValue'
 import { extensionErrorText } from '../../shared/extensionClient'
 import { mergeRecord } from '../../shared/mergeRecord'
 import { createSavesInOrder } from '../../shared/savesInOrder'
@@ -27,7 +28,6 @@ type Saved = Partial<EntryValues> & { revision: number; correction_reason: strin
 const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
 /** "저장" saves neither payments nor documents: each has a button of its own. */
 const UNCERTAIN_RECORD = '처리 결과를 확인하지 못했습니다. 같은 버튼을 다시 눌러도 한 번만 기록됩니다.'
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
  * One entry while it is edited: what is saved with it, and what is recorded beside it by itself, the payments and the documents
@@ -93,7 +93,7 @@ export function useEntryEditor(options: {
   const isEdited = computed(() => Object.keys(changes.value).length > 0)
   /** Payments and documents are saved by buttons of their own. */
   const hasRecords = computed(
-    () => !isSame(line.value, begunLine.value) || !isSame(checks.value, begunChecks.value),
+    () => !sameValue(line.value, begunLine.value) || !sameValue(checks.value, begunChecks.value),
   )
   const hasNothingToSave = computed(() => !isEdited.value && !saves.isUnanswered.value)
   return {
@@ -149,7 +149,7 @@ export function useEntryEditor(options: {
     const mine = { ...checks.value }
     delete mine[person]
     const edited = Object.entries(mine).filter(
-      ([id, check]) => id in stored && !isSame(check, begunChecks.value[Number(id)]),
+      ([id, check]) => id in stored && !sameValue(check, begunChecks.value[Number(id)]),
     )
     form.value =
       keepsEdits && form.value && begun.value ? mergeRecord(latest, form.value, begun.value) : copyOf(latest)

@@ -1,17 +1,23 @@
-import { reactive } from 'vue'
+import { reactive, type Ref } from 'vue'
 import { readImportFile, useTableImport } from '../../shared/useTableImport'
 import { eventParticipationApi as api, type ImportBody } from '../api'
 import { rowsByHeading } from '../importRows'
 import type { ParticipationEvent } from '../records'
 
 /** People or results out of a spreadsheet. */
-export function useEventImport(code: string, event: () => ParticipationEvent) {
+export function useEventImport(
+  open: Ref<boolean>,
+  code: string,
+  event: () => ParticipationEvent,
+  tellOutdated: () => unknown,
+) {
   const source = reactive({
     mode: 'people' as ImportBody['mode'],
     file: null as File | null,
     external: false,
   })
   const reading = useTableImport({
+    open,
     source,
     async read(): Promise<ImportBody> {
       const { mode, file, external } = source
@@ -22,6 +28,7 @@ export function useEventImport(code: string, event: () => ParticipationEvent) {
     apply: (body) => api.import(code, event().id, { ...body, confirm: true }),
     template: () => api.export(code, event().id, { format: 'xlsx', template: true }),
     templateName: '행사_참가_입력양식.xlsx',
+    tellOutdated,
   })
   return { source, ...reading }
 }

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, type Ref } from 'vue'
 import { parseTable } from '@/utils/workbook/csv'
 import { readImportFile, useTableImport } from '../../shared/useTableImport'
 import { gradeManagementApi as api } from '../api'
@@ -6,7 +6,13 @@ import { parseGradeImport } from '../gradeImport'
 import type { GradeExam } from '../records'
 
 /** Scores out of a spreadsheet. */
-export function useGradeImport(code: string, exam: GradeExam, initialPaste: string) {
+export function useGradeImport(
+  open: Ref<boolean>,
+  code: string,
+  exam: GradeExam,
+  initialPaste: string,
+  tellOutdated: () => unknown,
+) {
   const source = reactive({
     method: 'paste' as 'paste' | 'file',
     pasted: initialPaste,
@@ -14,6 +20,7 @@ export function useGradeImport(code: string, exam: GradeExam, initialPaste: stri
     reason: '',
   })
   const reading = useTableImport({
+    open,
     source,
     async read() {
       const { method, pasted, file, reason } = source
@@ -27,13 +34,14 @@ export function useGradeImport(code: string, exam: GradeExam, initialPaste: stri
     apply: (body) => api.import(code, exam.id, { ...body, apply: true }),
     template: () => api.export(code, exam.id, { format: 'xlsx', template: true }),
     templateName: '성적_입력양식.xlsx',
+    tellOutdated,
   })
   return {
     source,
     ...reading,
-    apply: (done: (message: string) => void) =>
+    apply: (tell: (message: string) => unknown) =>
       reading.apply(({ members, count }) =>
-        done(`${members}명 · ${count}개 성적을 가져왔습니다. 내용을 확인하고 확정해 주세요.`),
+        tell(`${members}명 · ${count}개 성적을 가져왔습니다. 내용을 확인하고 확정해 주세요.`),
       ),
   }
 }
