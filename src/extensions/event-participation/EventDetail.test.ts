@@ -123,6 +123,21 @@ it('takes over the ticked rows of a spreadsheet, and says why others are wrong',
   expect(people.map(({ member_id }) => member_id)).toEqual([1, 2])
 })
 
+it('copies an event once, though the answer is lost', async () => {
+  const { router } = await open()
+  const before = server.world.rows(events, 'A1').rows.length
+  await press('행사 더보기')
+  await press('행사 복사')
+  server.world.faults.push({ route: 'POST /event-participation/events/{id}/copy/', lost: true })
+  await press('복사하고 열기')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  // Under another name it would be another event.
+  expect(field('새 행사명').disabled).toBe(true)
+  await press('복사하고 열기')
+  await vi.waitFor(() => expect(router.currentRoute.value.params.eventId).not.toBe('1'))
+  expect(server.world.rows(events, 'A1').rows).toHaveLength(before + 1)
+})
+
 it('offers a finished event nothing but to look and to open it again', async () => {
   await open('5')
   expect([...buttons('가져오기'), ...buttons('참가자 추가')]).toEqual([])

@@ -26,6 +26,4 @@ export function higherLevels(member: Tagged, track: GradeTrack | undefined) {
 export const tagNameIn = ({ tags }: Pick<RankExamSettings, 'tags'>, id: number | null, unknown: string) =>
   tags.find((tag) => tag.id === id)?.name ?? unknown
 
-/** A name with something behind it, no longer than its field allows. */
-export const withEnding = (name: string, ending: string, most = 100) =>
-  name.slice(0, most - ending.length) + ending
+export { withEnding } from '@/utils/withEnding'
