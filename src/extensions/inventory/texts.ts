@@ -1,4 +1,1 @@
-/** Where the server gives no reason of its own. */
-export const FAILED = '요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'
-/** To those who leave the page while a dialog is at work. */
-export const BLOCKED = '처리 중입니다. 결과를 확인한 뒤 이동해 주세요.'
+export { BLOCKED, FAILED } from '../shared/texts'

@@ -61,8 +61,7 @@ it('gives a locker to a member, and takes it back', async () => {
   await open()
   await press(/^사물함 A-02,/)
   await press('회원 배정')
-  await press('회원 배정')
-  await says('회원을 선택해 주세요.')
+  expect(button('회원 배정').disabled).toBe(true)
   const search = field('회원 검색')
   search.dispatchEvent(new FocusEvent('focus'))
   search.click()
@@ -119,6 +118,7 @@ it('begins with the choice of what the centre keeps', async () => {
   await open()
   await press('사용할 기능 선택')
   await press('사용 시작')
+  await says('사용 설정을 저장했습니다.')
   await says('총 95개')
 })
 
@@ -158,6 +158,7 @@ it('shows after a lost answer how things stand', async () => {
   await press('반납 처리')
   await says('처리 결과를 확인하지 못했습니다.')
   await press('취소')
+  await press('나가기')
   await vi.waitFor(() => expect(buttons('회원 배정')).toHaveLength(1))
 })
 

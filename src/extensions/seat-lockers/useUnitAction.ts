@@ -4,6 +4,7 @@ import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { daysLater } from '@/utils/dates'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import { mergeRecord } from '../shared/mergeRecord'
+import { FAILED } from '../shared/texts'
 import { useToolAction } from '../shared/useToolAction'
 import { seatLockersApi as api, type SpaceActionBody } from './api'
 import { actionStillAllowed, type SpaceAction, type SpaceUnit } from './records'
@@ -29,12 +30,13 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
   const member = shallowRef<ChosenMember>()
   const target = shallowRef<SpaceUnit>()
   const begun = ref('')
+  const isTried = ref(false)
   const written = () => JSON.stringify([form, member.value?.id, target.value?.id])
   let opened = unit.value
   const stamp = createRequestIdKeeper()
-  const write = useToolAction()
+  const write = useToolAction({ failure: FAILED })
   const { busy, error, problem } = write
-  const reading = useWrite('요청을 처리하지 못했습니다. 다시 시도해 주세요.', { busy, uncertain: false })
+  const reading = useWrite(FAILED, { busy, uncertain: false })
   const notice = ref('')
   const changed = ref('')
 
@@ -43,12 +45,11 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     const next = end ? daysLater(end, 1) : ''
     return next > today() ? next : today()
   })
-  const problems = computed<Partial<Record<keyof typeof form | 'member' | 'target', string>>>(() => {
+  const problems = computed<Partial<Record<keyof typeof form, string>>>(() => {
     const { start_date: start, end_date: end, location, label, reason } = form
     switch (mode.value) {
       case 'assign':
         return {
-          member: member.value ? '' : applyCurrentMemberTitle('회원을 선택해 주세요.'),
           start_date: !start
             ? '시작일을 선택해 주세요.'
             : start > today()
@@ -58,8 +59,6 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
         }
       case 'extend':
         return { end_date: end >= earliestEnd.value ? '' : `${earliestEnd.value} 이후로 선택해 주세요.` }
-      case 'move':
-        return { target: target.value ? '' : '이동할 번호를 선택해 주세요.' }
       case 'edit':
         return {
           location: location.trim() ? '' : '위치를 입력해 주세요.',
@@ -72,6 +71,7 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     }
   })
   const isChecked = ref(false)
+  const isConflict = computed(() => problem.value === 'conflict' || !!changed.value)
 
   return {
     mode,
@@ -81,10 +81,19 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     notice,
     earliestEnd,
     busy,
-    error: computed(() => reading.error.value || changed.value || error.value),
-    isConflict: computed(() => problem.value === 'conflict' || !!changed.value),
-    isDirty: computed(() => !!mode.value && written() !== begun.value),
-    isOutdated: write.isOutdated,
+    error: computed({
+      get: () => reading.error.value || changed.value || error.value,
+      set: (sentence) => (error.value = sentence),
+    }),
+    isConflict,
+    /** Nobody is chosen yet, or the latest record has to be read first. */
+    isWaiting: computed(
+      () =>
+        isConflict.value ||
+        (mode.value === 'assign' && !member.value) ||
+        (mode.value === 'move' && !target.value),
+    ),
+    isDirty: computed(() => !!mode.value && (isTried.value || written() !== begun.value)),
     problems: computed(() => (isChecked.value ? problems.value : {})),
     begin,
     leave,
@@ -97,7 +106,7 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     opened = unit.value
     member.value = target.value = undefined
     notice.value = changed.value = ''
-    isChecked.value = false
+    isChecked.value = isTried.value = false
     write.reset()
     reading.reset()
     mode.value = action
@@ -121,11 +130,11 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     )
   }
 
-  /** Answers the unit as it is afterwards, if it was done. */
-  async function send(done: (unit: SpaceUnit) => unknown) {
+  async function send(done: () => unknown) {
     isChecked.value = true
-    if (Object.values(problems.value).some(Boolean) || changed.value || problem.value === 'conflict') return
+    if (isConflict.value || Object.values(problems.value).some(Boolean)) return
     notice.value = ''
+    isTried.value = true
     await write.act(() => api.action(code, unit.value.id, stamp(body())), done)
   }
 

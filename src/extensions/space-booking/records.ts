@@ -71,6 +71,10 @@ export interface BookingConflict {
   date: string
   reason: string
 }
+/** The bookings that a refusal names. */
+export const conflictsIn = (refusal: Record<string, unknown>): BookingConflict[] =>
+  Array.isArray(refusal.conflicts) ? refusal.conflicts : []
+
 export interface BookingCalendarDay {
   /** All of the centre, also those out of use. */
   rooms: SpaceFacility[]

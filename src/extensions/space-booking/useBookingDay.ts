@@ -1,6 +1,8 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { useListViewState } from '@/composables/useListViewState'
 import { useLoad } from '@/composables/useLoad'
 import { useShownTime } from '@/composables/useToday'
+import { FAILED } from '../shared/texts'
 import { spaceBookingApi as api } from './api'
 import type { BookingSettings, SpaceFacility } from './records'
 
@@ -9,12 +11,13 @@ export function useBookingDay(code: string, settings: BookingSettings) {
   const now = ref(settings.now)
   const today = computed(() => now.value.slice(0, 'YYYY-MM-DD'.length))
   const { shown: date, other } = useShownTime(today)
+  useListViewState('booking-day', { date: other })
   const facilities = shallowRef<SpaceFacility[]>()
   let isBehind = false
   const { data, loading, error, reload, refresh } = useLoad({
     key: date,
     read: (day, signal) => api.calendar(code, { date: day }, { signal, skipProgress: isBehind }),
-    failure: '일정을 불러오지 못했습니다. 다시 시도해 주세요.',
+    failure: FAILED,
     tellsReason: true,
   })
   watch(
@@ -29,8 +32,6 @@ export function useBookingDay(code: string, settings: BookingSettings) {
   return {
     date,
     data,
-    /** Empty for today. */
-    otherDate: other,
     today,
     now,
     /** Unknown before the first answer. */

@@ -1,17 +1,18 @@
 import { computed, reactive, ref, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { daysLater } from '@/utils/dates'
+import { FAILED } from '../shared/texts'
 import { useSettledWrite } from '../shared/useSettledWrite'
 import { spaceBookingApi as api, type BookingBody, type BookingScope } from './api'
-import type {
-  BookerKind,
-  BookingConflict,
-  BookingEntry,
-  BookingKind,
-  BookingSaveResult,
-  SpaceFacility,
+import {
+  conflictsIn,
+  type BookerKind,
+  type BookingConflict,
+  type BookingEntry,
+  type BookingKind,
+  type BookingSaveResult,
+  type SpaceFacility,
 } from './records'
-import { conflictsIn } from './conflicts'
 import {
   bookingEndChoices,
   formatMinutes,
@@ -65,6 +66,7 @@ export function useBookingForm({
   const write = useSettledWrite({
     open,
     send: (body: BookingBody) => api.saveBooking(code, entry?.id, body),
+    failure: FAILED,
     tellOutdated: options.tellOutdated,
   })
   const refused = computed(() => conflictsIn(write.refusal.value))
@@ -82,7 +84,7 @@ export function useBookingForm({
     key: () => [form.date, form.facility_id],
     open,
     read: ([onDay, facility], signal) => api.calendar(code, { date: onDay, facility }, { signal }),
-    failure: '예약 가능한 시간을 불러오지 못했습니다. 다시 시도해 주세요.',
+    failure: FAILED,
     tellsReason: true,
   })
   const now = computed(() => day.value?.now ?? '')

@@ -3,11 +3,11 @@ import { useLoad } from '@/composables/useLoad'
 import { WEEKDAYS } from '@/utils/dates'
 import { sameValue } from '@/utils/sameValue'
 import { mergeRecord } from '../shared/mergeRecord'
+import { FAILED } from '../shared/texts'
 import { useRecordConflict } from '../shared/useRecordConflict'
 import { useSettledWrite } from '../shared/useSettledWrite'
 import { spaceBookingApi as api, type FacilityBody } from './api'
-import { conflictsIn } from './conflicts'
-import { defaultFacilityHours, type OpenHours, type SpaceFacility } from './records'
+import { conflictsIn, defaultFacilityHours, type OpenHours, type SpaceFacility } from './records'
 
 /** What a closed day begins with when it is opened. */
 const USUAL_HOURS: OpenHours = [540, 1260]
@@ -50,6 +50,7 @@ export function useFacilityForm(options: {
   const write = useSettledWrite({
     open,
     send: (body: FacilityBody) => api.saveFacility(code, facility?.id, body),
+    failure: FAILED,
     tellOutdated: options.tellOutdated,
   })
   const conflicts = computed(() => conflictsIn(write.refusal.value))
@@ -60,14 +61,10 @@ export function useFacilityForm(options: {
     read: (id, signal) => api.facility(code, id, signal),
     failure: '',
   })
-  const changes = ref<SpaceFacility['changes']>()
-  const readError = ref('')
   const conflict = useRecordConflict<SpaceFacility>(
     {
-      busy: write.busy,
+      ...write,
       problem: computed(() => (isStale.value ? 'conflict' : undefined)) as typeof write.problem,
-      error: readError,
-      reset: write.reset,
     },
     { read: () => api.facility(code, facility!.id), take },
   )
@@ -89,8 +86,7 @@ export function useFacilityForm(options: {
     conflict,
     conflicts,
     isStale,
-    error: computed(() => write.error.value || readError.value),
-    changes: computed(() => changes.value ?? latest.value?.changes ?? []),
+    changes: computed(() => latest.value?.changes ?? []),
     isDirty: computed(() => JSON.stringify(form) !== clean.value),
     problems: computed(() => (isChecked.value ? problems.value : { name: '', duration: '', buffer: '' })),
     wrongDays: computed(() => wrongDays.value.map((isWrong) => isChecked.value && isWrong)),
@@ -109,7 +105,6 @@ export function useFacilityForm(options: {
     isChecked.value = true
     const isWrong = Object.values(problems.value).some(Boolean) || wrongDays.value.some(Boolean)
     if (!write.isUnsettled.value && (isWrong || isStale.value)) return
-    readError.value = ''
     const { days, duration, buffer, ...values } = form
     const hours = days.map(({ isOpen, start, end }, at) => [at, isOpen ? [start, end] : null])
     await write.save(
@@ -132,7 +127,6 @@ export function useFacilityForm(options: {
     base = theirs
     clean.value = JSON.stringify(theirs)
     revision = record.revision
-    changes.value = record.changes
-    readError.value = ''
+    latest.value = record
   }
 }
