@@ -1,3 +1,5 @@
+import { defineComponent, h } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
 import { beforeAll, expect, it, vi } from 'vitest'
 import {
   certificateDrafts,
@@ -6,7 +8,10 @@ import {
 } from '../../../local-server/tables/certificates'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { fetchPanels } from '@/components/common/onFirstUse'
+import { buildMemberToolMenu } from '@/api/memberTools'
 import * as recipients from '@/api/notificationRecipients'
+import MemberExtensionsTab from '@/components/member/detail/MemberExtensionsTab.vue'
+import { useListScrollRestoration } from '@/composables/useListViewState'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -176,6 +181,28 @@ it('saves templates, copies and deletes them', async () => {
   await press('삭제')
   await press('삭제')
   await says('총 4개')
+})
+
+it('shows the certificates of a member to whoever comes from there, whatever was looked at last', async () => {
+  await server.signIn()
+  const menu = buildMemberToolMenu('admin', { tools: { certificates: { enabled: true, view: true } } })
+  const member = { code: 'A1', memberId: '1', memberName: '김하은', role: 'admin', menu }
+  const Layout = defineComponent({
+    setup() {
+      const route = useRoute()
+      useListScrollRestoration(useRouter(), route, null, () => '')
+      return () => (route.name === 'Certificates' ? h(CertificatesApp) : h(MemberExtensionsTab, member))
+    },
+  })
+  const { router } = await mountApp(Layout, {}, '/center/A1/member')
+  await press('상장·수료증 이력')
+  await says('선택한 회원의 발급 내역을 표시합니다.')
+  await press('양식 관리')
+  await says('양식 등록')
+  await router.push('/center/A1/member')
+  await press('상장·수료증 이력')
+  await settled()
+  expect(button('양식 관리').getAttribute('aria-selected')).toBe('false')
 })
 
 it.each([
