@@ -183,6 +183,22 @@ it('gives the words back to whoever reconsiders, but not once they may have been
   expect(issued()).toEqual(['박보호', '이보호'])
 })
 
+it('doubts only the request whose answer was lost, not the next one', async () => {
+  const [colleague, device] = [await openDevice(), await openDevice()]
+  colleague.write('감사장', guests('박보호'))
+  await colleague.confirm()
+  server.world.now = new Date(server.world.now.getTime() + 3000)
+  device.write('감사장', guests('박보호'))
+  const route = 'POST /certificates/batches/'
+  server.world.faults.push({ route, status: 502 }, { route, status: 400, body: { errors: [] } })
+  await device.confirm()
+  await device.confirm()
+  await device.confirm()
+  expect(device.state.warnings).toHaveLength(1)
+  device.reconsider()
+  expect(device.state.data.pending_request).toBeNull()
+})
+
 it.each([
   ['what is missing', { status: 400, body: { errors: [{ index: 0, message: '이름을 입력해 주세요.' }] } }, 1],
   ['a right that has gone', { status: 403, body: { detail: '권한이 없습니다.' } }, 0],

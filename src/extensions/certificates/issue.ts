@@ -343,9 +343,14 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   /** The question was left without an issue: what certainly did not go out can be changed again. */
   function reconsider() {
     if (!state.data.pending_request || isPerhapsIssued || state.isSending || state.batch) return
+    dropRequest()
+    keepSoon()
+  }
+  function dropRequest() {
     state.data.pending_request = null
     state.warnings = []
-    keepSoon()
+    // Whatever became of it, the next one is another.
+    isPerhapsIssued = false
   }
 
   async function issue(request: CertificateIssueRequest, isCurrent: () => boolean) {
@@ -389,9 +394,8 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
       state.isAcknowledged = false
       state.data.pending_request!.acknowledge_duplicates = false
     } else if (status === 400 || (REFUSED.includes(status) && !isPerhapsIssued)) {
-      state.data.pending_request = null
+      dropRequest()
       state.errors = errors ?? []
-      state.warnings = []
       state.isConfirming = false
       await save()
     } else if (failureKind(cause) === 'uncertain') isPerhapsIssued = true
