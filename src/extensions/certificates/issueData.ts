@@ -13,6 +13,7 @@ import type {
   CertificateOptions,
   CertificateRecipient,
   CertificateTemplate,
+  Id,
 } from './records'
 
 export type IssuePayload = Omit<CertificateIssueData, 'pending_request'>
@@ -42,6 +43,15 @@ export function completeIssueData(given: Partial<CertificateIssueData>, basis: B
     values: data.values ?? {},
     recipients: (data.recipients ?? []).map((one) => ({ ...one, values: one.values ?? {} })),
   }
+}
+
+/** A copy of a correction corrects nothing by itself. */
+export function asBeginning(
+  { correction_of_id, correction_reason, ...data }: CertificateIssueData,
+  source: Id,
+  correct: boolean,
+): CertificateIssueData {
+  return correct ? { ...data, correction_of_id: source, correction_reason: '' } : data
 }
 
 /** With which an issue begins unless the centre prefers a template. */

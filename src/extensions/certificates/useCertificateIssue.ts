@@ -65,7 +65,6 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     },
     { immediate: true },
   )
-  keepContent()
   watch(() => state.data, issue.changed, { deep: true })
   watch(
     () => state.isConfirming,

@@ -2,9 +2,8 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { copyOf } from '@/utils/copyOf'
 import { certificatesApi as api, certificatesErrorText } from './api'
-import { freshIssueData } from './issueData'
+import { asBeginning, freshIssueData } from './issueData'
 import type { CertificateIssueData, CertificateOptions, CertificateTemplate, Id } from './records'
-import { asBeginning } from './useIssued'
 
 /** What the wizard begins with, and the address that says so. */
 export interface IssueLaunch {

@@ -8,6 +8,7 @@ import { useToolAction } from '../shared/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { changesRecord } from '../shared/useToolLeaveGuard'
 import { certificatesApi as api, FAILED } from './api'
+import { asBeginning } from './issueData'
 import type { CertificateIssueData, Id } from './records'
 
 const BUSY = '처리 중입니다. 결과를 확인한 뒤 이동해 주세요.'
@@ -166,13 +167,4 @@ export function useIssued(options: {
       (data) => finish(() => options.start(asBeginning(data, shown.id, correct), { id: shown.id, correct })),
     )
   }
-}
-
-/** A copy of a correction corrects nothing by itself. */
-export function asBeginning(
-  { correction_of_id, correction_reason, ...data }: CertificateIssueData,
-  source: Id,
-  correct: boolean,
-): CertificateIssueData {
-  return correct ? { ...data, correction_of_id: source, correction_reason: '' } : data
 }

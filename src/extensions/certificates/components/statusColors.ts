@@ -1,8 +1,0 @@
-import type { CertificateStatus } from '../records'
-
-export const STATUS_COLORS: Partial<Record<CertificateStatus, 'success' | 'error' | 'warning'>> = {
-  issued: 'success',
-  failed: 'error',
-  cancelled: 'error',
-  corrected: 'warning',
-}
