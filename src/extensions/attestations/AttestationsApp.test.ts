@@ -94,6 +94,15 @@ it('shows people what is theirs, and leads links to the form only where they may
   await vi.waitFor(() => expect(second.router.currentRoute.value.name).toBe('DocumentCertificateIssue'))
 })
 
+it('says once what is missing of the issuer', async () => {
+  await open(PATH)
+  await press('증명서 발급 설정')
+  await fill('센터 이름', '')
+  await press('저장')
+  await says('이 항목을 입력해 주세요.')
+  expect(document.body.textContent.match(/이 항목을 입력해 주세요/g)).toHaveLength(1)
+})
+
 it('keeps what was typed of the issuer when somebody else has saved it first', async () => {
   await open(PATH)
   await press('증명서 발급 설정')
