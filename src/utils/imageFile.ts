@@ -3,6 +3,9 @@ import { ClientError } from './clientError'
 export const UNREADABLE_IMAGE = '사진을 읽을 수 없습니다. 손상되지 않은 JPG, PNG, WebP 사진을 선택해 주세요.'
 export const ANIMATED_IMAGE = '움직이는 사진은 지원하지 않습니다. 정지된 JPG, PNG, WebP 사진을 선택해 주세요.'
 
+const MOST_PIXELS = 60_000_000
+const LONGEST_SIDE = 16_000
+
 interface RasterImageHeader {
   type: 'image/png' | 'image/webp' | 'image/jpeg'
   width: number
@@ -26,6 +29,10 @@ export function readRasterImageHeader(bytes: Uint8Array): RasterImageHeader {
   if (animated) throw new ClientError(ANIMATED_IMAGE)
   return width && height ? { type, width, height } : unreadable()
 }
+
+/** Told before anything is decoded: a small file can hold a picture that fills the memory. */
+export const isTooLargeToDecode = ({ width, height }: { width: number; height: number }) =>
+  width * height > MOST_PIXELS || Math.max(width, height) > LONGEST_SIDE
 
 type ReadText = (at: number, length: number) => string
 

@@ -22,10 +22,13 @@ export interface PreparedPhoto {
   height: number
 }
 
+export const isPhotoFile = ({ type, name }: File) =>
+  type ? PHOTO_TYPES.includes(type) : /\.(jpe?g|png|webp)$/i.test(name)
+
 /** Throws the sentence to show when a chosen file cannot become a profile photo. */
 export function validatePhotoFile(file: unknown): asserts file is File {
   if (!(file instanceof File)) throw new ClientError('사진을 선택해 주세요.')
-  if (!(file.type ? PHOTO_TYPES.includes(file.type) : /\.(jpe?g|png|webp)$/i.test(file.name)))
+  if (!isPhotoFile(file))
     throw new ClientError('JPG, PNG, WebP 사진을 선택해 주세요. 다른 형식은 JPG로 변환한 뒤 올려 주세요.')
   if (!file.size) throw new ClientError('비어 있는 파일입니다. 다른 사진을 선택해 주세요.')
   if (file.size > LARGEST_FILE) throw new ClientError('원본 사진은 25MB 이하로 선택해 주세요.')
@@ -89,6 +92,13 @@ export async function exportCroppedPhoto(canvas: HTMLCanvasElement, chosenName: 
     throw new ClientError('사진 용량이 5MB를 초과합니다. 자르기 영역을 줄여 다시 시도해 주세요.')
   const name = (chosenName || 'photo').replace(/\.[^.]*$/, '') || 'photo'
   return new File([photo], `${name}.jpg`, { type: 'image/jpeg', lastModified: Date.now() })
+}
+
+const EXTENSIONS: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp': 'webp' }
+/** A picture that was drawn anew, under the name of the chosen file; `usual` stands for none. */
+export function drawnFile(blob: Blob, { name, lastModified }: File, usual: string) {
+  const base = name.replace(/\.[^.]*$/, '').slice(0, 100) || usual
+  return new File([blob], `${base}.${EXTENSIONS[blob.type]}`, { type: blob.type, lastModified })
 }
 
 export function formatFileSize(bytes: number) {

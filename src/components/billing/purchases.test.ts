@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { BillingPayment } from '@/api/billing'
-import { canReconcile, canRefund, isPurchase, pageWindow, refundAmount } from './purchases'
+import { canReconcile, canRefund, isPurchase, refundAmount } from './purchases'
 
 const purchase = (changes: Partial<BillingPayment> = {}): BillingPayment => ({
   id: 1,
@@ -13,16 +13,6 @@ const purchase = (changes: Partial<BillingPayment> = {}): BillingPayment => ({
   ...changes,
 })
 const ALL = { can_refund: true, can_reconcile: true }
-
-it.each([
-  [6, 10, 5, [4, 5, 6, 7, 8]],
-  [6, 10, 3, [5, 6, 7]],
-  [1, 10, 5, [1, 2, 3, 4, 5]],
-  [10, 10, 5, [6, 7, 8, 9, 10]],
-  [2, 2, 5, [1, 2]],
-])('on page %i of %i, %i buttons show %o', (page, pages, width, shown) =>
-  expect(pageWindow(page, pages, width)).toEqual(shown),
-)
 
 it('offers refunds and checks only where they can be had', () => {
   expect([purchase(), purchase({ status: 'partially_refunded' })].every((one) => canRefund(one, ALL))).toBe(

@@ -51,9 +51,3 @@ export function refundAmount(purchase: BillingPayment, scope: 'full' | 'partial'
   const amount = scope === 'full' ? most : (typed ?? 0)
   return Number.isInteger(amount) && amount > 0 && amount <= most ? amount : undefined
 }
-
-/** The numbers of at most `width` pages around the present one. */
-export function pageWindow(page: number, pages: number, width: number) {
-  const first = Math.max(1, Math.min(page - Math.floor(width / 2), pages - width + 1))
-  return Array.from({ length: Math.min(width, pages) }, (_, at) => first + at)
-}

@@ -1,11 +1,9 @@
 import { ClientError } from '@/utils/clientError'
-import { readRasterImageHeader } from '@/utils/imageFile'
+import { isTooLargeToDecode, readRasterImageHeader } from '@/utils/imageFile'
 import { drawPicture } from '@/utils/pictureDrawing'
-import { decodePhoto, fitPhotoDimensions, PHOTO_TYPES } from '@/utils/profilePhoto'
+import { decodePhoto, drawnFile, fitPhotoDimensions, isPhotoFile } from '@/utils/profilePhoto'
 
 const LARGEST_FILE = 5 * 1024 * 1024
-const MOST_PIXELS = 60_000_000
-const LONGEST_SIDE = 16_000
 const LONGEST_PREPARED = { reference: 480, exam: 2_000 }
 
 /** "reference": a candidate's photo beside a rank exam. "exam": a picture in a question. */
@@ -26,8 +24,7 @@ const prepared = {
 export function validateExtensionImageFile(file: unknown): asserts file is File {
   if (!(file instanceof File) || !file.size) throw new ClientError('비어 있지 않은 이미지를 선택해 주세요.')
   if (file.size > LARGEST_FILE) throw new ClientError('5MB 이하의 이미지를 선택해 주세요.')
-  if (!(file.type ? PHOTO_TYPES.includes(file.type) : /\.(jpe?g|png|webp)$/i.test(file.name)))
-    throw new ClientError('JPG·PNG·WEBP 이미지를 선택해 주세요.')
+  if (!isPhotoFile(file)) throw new ClientError('JPG·PNG·WEBP 이미지를 선택해 주세요.')
 }
 
 export function throwIfImageAborted(signal?: AbortSignal) {
@@ -49,8 +46,7 @@ export async function prepareExtensionImage(
   const header = readRasterImageHeader(new Uint8Array(await file.arrayBuffer()))
   throwIfImageAborted(signal)
   if (file.type && file.type !== header.type) throw new ClientError('이미지 형식을 확인해 주세요.')
-  // Known before anything is decoded: a small file can hold a picture that fills the memory.
-  if (header.width * header.height > MOST_PIXELS || Math.max(header.width, header.height) > LONGEST_SIDE)
+  if (isTooLargeToDecode(header))
     throw new ClientError('해상도가 너무 큽니다. 6,000만 화소 이하, 한 변 16,000px 이하로 줄여 주세요.')
 
   const type = kind === 'reference' || header.type === 'image/jpeg' ? 'image/jpeg' : 'image/png'
@@ -61,7 +57,7 @@ export async function prepareExtensionImage(
   if (!staysAsItIs && (blob.type !== type || blob.size > LARGEST_FILE))
     throw new ClientError('이미지 용량이 큽니다. 필요한 부분만 잘라서 다시 선택해 주세요.')
   const image = {
-    file: staysAsItIs ? file : renamed(blob, file, type),
+    file: staysAsItIs ? file : drawnFile(blob, file, 'image'),
     ...size,
     originalBytes: file.size,
   }
@@ -88,9 +84,4 @@ async function redraw(file: File, longestSide: number, type: string, signal?: Ab
   } finally {
     photo.release()
   }
-}
-
-function renamed(blob: Blob, { name, lastModified }: File, type: string) {
-  const base = name.replace(/\.[^.]*$/, '').slice(0, 100) || 'image'
-  return new File([blob], `${base}.${type === 'image/jpeg' ? 'jpg' : 'png'}`, { type, lastModified })
 }
