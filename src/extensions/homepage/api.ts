@@ -1,10 +1,12 @@
 import { request } from '@/api/request'
-import { isCancelled, logFailure, statusOf } from '@/core/errors'
+import { isCancelled, logFailure, statusOf, UNCERTAIN_SAVE } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { contentType } from '@/utils/errorMessage'
 import { createRequestId } from '@/utils/requestIdentity'
 import { FILE_TIMEOUT } from '../shared/extensionClient'
-import { prepareHomepagePhoto, throwIfStopped, type PreparedPhoto } from './photo'
+import type { PreparedImage } from '../shared/extensionImage'
+import type { UploadCall } from '../shared/usePictureUploads'
+import { prepareHomepagePhoto, throwIfStopped } from './photo'
 import type {
   HomepageAsset,
   HomepageDraft,
@@ -20,15 +22,10 @@ import type {
 
 export type ImportKind = Extract<HomepageKind, 'programs' | 'staff'>
 export type HomepageAction = 'address' | 'publish' | 'restore' | 'unpublish' | 'reset' | 'reorder'
-export type UploadPhase = 'preparing' | 'uploading'
-interface UploadOptions {
-  signal?: AbortSignal
-  onPhase?: (phase: UploadPhase) => void
-}
 type UploadedAsset = HomepageAsset & { photo_limit?: number }
 
 /** The same file goes up again as the same photo, which the server then knows. */
-const prepared = new WeakMap<File, PreparedPhoto & { requestId: string }>()
+const prepared = new WeakMap<File, PreparedImage & { requestId: string }>()
 
 export const homepageApi = {
   status: (center: string) => request.get<HomepageStatus>(center, '/homepage/status/'),
@@ -66,7 +63,7 @@ export const homepageApi = {
     request.get<HomepageMetrics>(center, '/homepage/metrics/', { params: { period } }),
 }
 
-async function upload(center: string, file: File, alt = '', { signal, onPhase }: UploadOptions = {}) {
+async function upload(center: string, file: File, alt = '', { signal, onPhase }: Partial<UploadCall> = {}) {
   throwIfStopped(signal)
   onPhase?.('preparing')
   let photo = prepared.get(file)
@@ -96,8 +93,12 @@ const SERVER_FAILED = '서버 오류로 처리하지 못했습니다. 잠시 후
 const LONGEST_MESSAGE = 500
 const MARKUP = /<!doctype|<\/?[a-z][^>]*>/i
 
+/** The answer to a change was lost, and the homepage doesn't show whether it was made. */
+export class UnclearOutcome extends Error {}
+
 /** The one sentence with which the homepage's screens tell a failed request. */
 export function describeHomepageError(cause: unknown) {
+  if (cause instanceof UnclearOutcome) return UNCERTAIN_SAVE
   if (statusOf(cause) >= 500) return SERVER_FAILED
   const { headers, data } = (cause as { response?: { headers?: unknown; data?: unknown } })?.response ?? {}
   if (/text\/html/i.test(contentType(headers))) return FAILED

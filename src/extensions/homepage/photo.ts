@@ -1,26 +1,22 @@
 import { ClientError } from '@/utils/clientError'
-import { readRasterImageHeader } from '@/utils/imageFile'
+import { isTooLargeToDecode, readRasterImageHeader } from '@/utils/imageFile'
 import { drawPicture } from '@/utils/pictureDrawing'
-import { decodePhoto, fitPhotoDimensions, PHOTO_TYPES, type DecodedPhoto } from '@/utils/profilePhoto'
+import {
+  decodePhoto,
+  drawnFile,
+  fitPhotoDimensions,
+  isPhotoFile,
+  PHOTO_TYPES,
+  type DecodedPhoto,
+} from '@/utils/profilePhoto'
+import type { PreparedImage } from '../shared/extensionImage'
 import { hasHiddenData } from './hiddenData'
 
 const LARGEST_FILE = 10 * 1024 * 1024
 const LARGEST_RESULT = 2 * 1024 * 1024
-const MOST_PIXELS = 60_000_000
-const LONGEST_SIDE = 16_000
 const LONGEST_RESULT_SIDE = 1920
 const SHORTEST_LIMIT = 640
 const QUALITY = 0.86
-
-const EXTENSIONS: Record<string, string> = { 'image/webp': 'webp', 'image/jpeg': 'jpg', 'image/png': 'png' }
-
-/** A photo as it goes up: still, upright, of a bounded size, and without what a camera writes beside the picture. */
-export interface PreparedPhoto {
-  file: File
-  width: number
-  height: number
-  originalBytes: number
-}
 
 export function throwIfStopped(signal?: AbortSignal) {
   if (signal?.aborted) throw new DOMException('사진 처리를 중지했습니다.', 'AbortError')
@@ -30,14 +26,14 @@ export function throwIfStopped(signal?: AbortSignal) {
 export function validateHomepagePhoto(file: unknown): asserts file is File {
   if (!(file instanceof File) || !file.size) throw new ClientError('비어 있지 않은 사진을 선택해 주세요.')
   if (file.size > LARGEST_FILE) throw new ClientError('10MB 이하의 사진을 선택해 주세요.')
-  if (!(file.type ? PHOTO_TYPES.includes(file.type) : /\.(jpe?g|png|webp)$/i.test(file.name)))
-    throw new ClientError('JPG, PNG, WebP 사진을 선택해 주세요.')
+  if (!isPhotoFile(file)) throw new ClientError('JPG, PNG, WebP 사진을 선택해 주세요.')
 }
 
+/** The photo as it goes up: still, upright, of a bounded size, and without what a camera writes beside the picture. */
 export async function prepareHomepagePhoto(
   file: unknown,
   { signal }: { signal?: AbortSignal } = {},
-): Promise<PreparedPhoto> {
+): Promise<PreparedImage> {
   throwIfStopped(signal)
   validateHomepagePhoto(file)
   const bytes = new Uint8Array(await file.arrayBuffer())
@@ -45,8 +41,7 @@ export async function prepareHomepagePhoto(
   throwIfStopped(signal)
   if (file.type && file.type !== header.type)
     throw new ClientError('사진 형식을 확인해 주세요. 올바른 JPG, PNG, WebP 파일을 선택해 주세요.')
-  // Known before anything is decoded: a small file can hold a picture that fills the memory.
-  if (header.width * header.height > MOST_PIXELS || Math.max(header.width, header.height) > LONGEST_SIDE)
+  if (isTooLargeToDecode(header))
     throw new ClientError('사진 해상도가 너무 큽니다. 6,000만 화소 이하, 한 변 16,000px 이하로 줄여 주세요.')
 
   const photo = await decodePhoto(file)
@@ -58,7 +53,12 @@ export async function prepareHomepagePhoto(
       file.size <= Math.min(blob.size, LARGEST_RESULT) &&
       !hasHiddenData(bytes, header.type)
     const { width, height } = staysAsItIs ? photo : size
-    return { file: staysAsItIs ? file : renamed(blob, file), width, height, originalBytes: file.size }
+    return {
+      file: staysAsItIs ? file : drawnFile(blob, file, 'photo'),
+      width,
+      height,
+      originalBytes: file.size,
+    }
   } finally {
     photo.release()
   }
@@ -75,7 +75,7 @@ async function shrink(photo: DecodedPhoto, type: string, signal?: AbortSignal) {
       blob = await draw(photo, size, 'image/jpeg')
       throwIfStopped(signal)
     }
-    if (!EXTENSIONS[blob.type]) throw new ClientError('사진 형식을 변환하지 못했습니다.')
+    if (!PHOTO_TYPES.includes(blob.type)) throw new ClientError('사진 형식을 변환하지 못했습니다.')
     if (blob.size <= LARGEST_RESULT) return { blob, ...size }
     if (limit <= SHORTEST_LIMIT)
       throw new ClientError('사진 용량을 줄이지 못했습니다. 다른 사진을 선택해 주세요.')
@@ -93,8 +93,3 @@ const draw = ({ image }: DecodedPhoto, size: { width: number; height: number }, 
     },
     (context) => context.drawImage(image, 0, 0, size.width, size.height),
   )
-
-function renamed(blob: Blob, { name, lastModified }: File) {
-  const base = name.replace(/\.[^.]*$/, '').slice(0, 100) || 'photo'
-  return new File([blob], `${base}.${EXTENSIONS[blob.type]}`, { type: blob.type, lastModified })
-}

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { homepages } from '../../../local-server/tables/homepage'
 import { useLocalServer } from '../../../tests/localServer'
+import { UNCERTAIN_SAVE } from '@/core/errors'
 import { picture, usePictureDrawing } from '../../../tests/pictures'
 import { describeHomepageError, homepageApi } from './api'
 import { createItem } from './collections'
@@ -113,6 +114,28 @@ describe('changing', () => {
     fault(route, { status: 502 })
     await expect(change()).rejects.toMatchObject({ response: { status: 502 } })
     expect([store.conflict, store.saving, store.site!.revision]).toEqual([false, false, stored().revision])
+  })
+
+  it('takes its own texts for nobody else’s when the server has tidied them', async () => {
+    fault('PATCH /homepage/site/', { lost: true })
+    const reading = server.hold('GET /homepage/site/')
+    const saving = save({ tagline: ' 새  문구 ' })
+    await reading.asked
+    stored().content.tagline = '새 문구'
+    reading.release()
+    expect((await saving).content.tagline).toBe('새 문구')
+    expect(store.conflict).toBe(false)
+  })
+
+  it.each([
+    ['a change', () => save({ tagline: '새 문구' }), 'PATCH /homepage/site/'],
+    ['the domain', () => store.changeDomain(homepageApi.checkDomain, () => true), 'PATCH /homepage/domain/'],
+    ['a deletion', () => store.deleteAsset(5), 'DELETE /homepage/assets/{id}/'],
+  ])('never calls %s failed while nobody knows', async (_what, change, route) => {
+    fault(route, { status: 502 })
+    fault('GET /homepage/site/', { status: 502 })
+    const cause = await change().catch((problem: unknown) => problem)
+    expect(describeHomepageError(cause)).toBe(UNCERTAIN_SAVE)
   })
 
   it('keeps the old revision when the reading after a lost answer brings other texts', async () => {

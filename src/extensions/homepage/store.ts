@@ -2,11 +2,13 @@ import { computed, ref, shallowRef } from 'vue'
 import { defineStore } from 'pinia'
 import { failureKind, isCancelled, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
+import { isSavedAs } from '@/utils/isSavedAs'
 import { sameValue } from '@/utils/sameValue'
-import { homepageApi as api, type HomepageAction, type ImportKind } from './api'
+import { homepageApi as api, UnclearOutcome, type HomepageAction, type ImportKind } from './api'
 import {
   HOMEPAGE_KINDS,
   type HomepageAsset,
+  type HomepageCustomDomain,
   type HomepageDraft,
   type HomepageId,
   type HomepageItem,
@@ -17,16 +19,18 @@ import {
 
 const USUAL_PHOTO_LIMIT = 20
 
-interface Change {
-  send: (center: string) => Promise<HomepageSite>
-  /** Whether a site that is read after a lost answer shows that the change was made. */
-  isMade: (found: HomepageSite, before: HomepageSite | null) => boolean
+interface Signs {
+  /** Whether a site that is read after a lost answer shows that the change was made; undefined where no site can tell. */
+  isMade: (found: HomepageSite, before: HomepageSite | null) => boolean | undefined
   /** The draft that a site holds after this change, where it changes the draft. */
   draft?: (found: HomepageSite) => HomepageDraft
+  /** Reads the site after a lost answer; null: there is none. */
+  look?: (center: string) => Promise<HomepageSite | null>
+}
+interface Change extends Signs {
+  send: (center: string) => Promise<HomepageSite>
   /** Sent without a revision: its answer may bring what a colleague has saved meanwhile. */
   isUnversioned?: boolean
-  /** Reads the site after a lost answer. */
-  look?: (center: string) => Promise<HomepageSite | undefined>
 }
 
 /** The homepage of one centre at a time, and every change of it, one after the other. */
@@ -68,8 +72,10 @@ export const useHomepageStore = defineStore('homepage', () => {
     deleteItem,
     importItem,
     reorderItems,
+    changeDomain,
     refreshSite,
     addAsset,
+    deleteAsset,
     removeAsset,
     setPhotoLimit,
   }
@@ -117,29 +123,39 @@ export const useHomepageStore = defineStore('homepage', () => {
     }
   }
 
-  async function mutate({ send, isMade, draft, isUnversioned, look = api.site }: Change) {
+  async function mutate({ send, isUnversioned, ...signs }: Change) {
     if (saving.value) throw new ClientError('홈페이지를 저장하고 있습니다.')
     const center = centerCode.value
     const before = site.value
-    const isHeld = () => centerCode.value === center
     saving.value = true
     try {
       const answer = await send(center)
-      if (isHeld()) take(answer, isUnversioned ? before : answer)
+      if (centerCode.value === center) take(answer, isUnversioned ? before : answer)
       return answer
     } catch (cause) {
-      if (isHeld() && statusOf(cause) === 409) conflict.value = true
-      if (isCancelled(cause) || failureKind(cause) !== 'uncertain') throw cause
-      // Perhaps it was done: then a repetition would be refused because of this very change.
-      const found = await look(center).catch(() => undefined)
-      if (!found) throw cause
-      const made = isMade(found, before)
-      if (isHeld()) take(found, made && draft ? draft(found) : before)
-      if (!made) throw cause
-      return found
+      if (centerCode.value === center && statusOf(cause) === 409) conflict.value = true
+      return await settle(cause, center, signs, before)
     } finally {
       saving.value = false
     }
+  }
+
+  /**
+   * After a lost answer the site tells whether the change was made: a repetition would then be refused because of this very
+   * change. Fails as it failed where it was not made, and with an unclear outcome where nobody knows.
+   */
+  async function settle(
+    cause: unknown,
+    center: string,
+    { isMade, draft, look = api.site }: Signs,
+    before = site.value,
+  ) {
+    if (isCancelled(cause) || failureKind(cause) !== 'uncertain') throw cause
+    const found = await look(center).catch(() => undefined)
+    const made = found && isMade(found, before)
+    if (found && centerCode.value === center) take(found, made && draft ? draft(found) : site.value)
+    if (found && made) return found
+    throw made === undefined ? new UnclearOutcome() : cause
   }
 
   /**
@@ -161,7 +177,7 @@ export const useHomepageStore = defineStore('homepage', () => {
       look: async (code) => {
         const status = await api.status(code)
         if (centerCode.value === code) info.value = status
-        return status.has_site ? api.site(code) : undefined
+        return status.has_site ? api.site(code) : null
       },
     })
     if (centerCode.value === center && info.value) info.value = { ...info.value, enabled: true }
@@ -190,7 +206,9 @@ export const useHomepageStore = defineStore('homepage', () => {
       send: (center) => api.saveItem(center, kind, item),
       // A new one is looked for among those that have come: only its form knows which those are.
       isMade: (found) =>
-        item.id !== undefined && found[kind].some((one) => one.id === item.id && holds(one, item)),
+        item.id === undefined
+          ? undefined
+          : found[kind].some((one) => one.id === item.id && isSavedAs(one, item, { inOrder: true })),
       isUnversioned: true,
     })
   }
@@ -219,7 +237,22 @@ export const useHomepageStore = defineStore('homepage', () => {
     return action('reorder', { kind, ids })
   }
 
-  /** After what has changed the site without answering it. */
+  /** The calls on the domain don't answer how it stands: that is read afterwards. */
+  async function changeDomain(
+    send: (center: string) => Promise<unknown>,
+    isMade: (domain?: HomepageCustomDomain | null) => boolean,
+  ) {
+    const center = centerCode.value
+    try {
+      await send(center)
+    } catch (cause) {
+      return void (await settle(cause, center, { isMade: ({ domain }) => isMade(domain) }))
+    }
+    await refreshSite().catch(() => {
+      throw new UnclearOutcome()
+    })
+  }
+
   async function refreshSite() {
     const center = centerCode.value
     const found = await api.site(center)
@@ -232,6 +265,16 @@ export const useHomepageStore = defineStore('homepage', () => {
       site.value = { ...held, assets: [...held.assets, asset] }
   }
 
+  async function deleteAsset(id: HomepageId) {
+    const center = centerCode.value
+    try {
+      await api.deleteAsset(center, id)
+      if (centerCode.value === center) removeAsset(id)
+    } catch (cause) {
+      await settle(cause, center, { isMade: ({ assets }) => !assets.some((asset) => asset.id === id) })
+    }
+  }
+
   function removeAsset(id: HomepageId) {
     const held = site.value
     if (held) site.value = { ...held, assets: held.assets.filter((asset) => asset.id !== id) }
@@ -242,10 +285,8 @@ export const useHomepageStore = defineStore('homepage', () => {
   }
 })
 
-const holds = (stored: object, sent: object) =>
-  Object.entries(sent).every(([field, value]) => sameValue((stored as Record<string, unknown>)[field], value))
 const hasDraft = (found: HomepageDraft, { content, sections }: HomepageDraft) =>
-  sameValue(found.content, content) && sameValue(found.sections, sections)
+  isSavedAs(found, { content, sections }, { inOrder: true })
 const itemIds = (site: HomepageSite) => HOMEPAGE_KINDS.flatMap((kind) => site[kind].map(({ id }) => id))
 
 /** By what a site shows, after a lost answer, that an action was done. */
