@@ -156,6 +156,20 @@ it('asks how a sheet stands before it is paid again, when the buyer comes back b
   expect(buttons('결제하기')).toEqual([])
 })
 
+it('shows nobody the sheet of the person before', async () => {
+  await openShop('/shop/checkout/7')
+  await vi.waitFor(() => button('결제하기'))
+  await server.signIn('member')
+  server.world.faults.push({
+    route: 'GET /shop/checkout/{id}/',
+    status: 404,
+    body: { detail: '없는 주문서입니다.' },
+  })
+  window.dispatchEvent(new StorageEvent('storage', { key: null }))
+  await says('없는 주문서입니다.')
+  expect(buttons('결제하기')).toEqual([])
+})
+
 it('prepares a sheet without an address anew, and sends an expired one back to the cart', async () => {
   await openShop('/shop/checkout/9')
   await press('주문서 다시 준비')

@@ -21,7 +21,15 @@ export function useCheckoutSheet(id: string) {
   const error = ref('')
   const notice = ref('')
   let isSettled = false
-  watch(shopBuyer, load, { immediate: true })
+  watch(
+    shopBuyer,
+    (buyer, before) => {
+      // Nobody pays or reads what somebody else has ordered here.
+      if (buyer?.id !== before?.id) sheet.value = order.value = undefined
+      void load()
+    },
+    { immediate: true },
+  )
   return { sheet, order, loading, paying, error, notice, load, resume, pay }
 
   /** One at a time. */
@@ -41,9 +49,9 @@ export function useCheckoutSheet(id: string) {
   function load() {
     return run(async () => {
       const read = (sheet.value = await readCheckout(id))
-      if (read.expired) forgetRequest()
+      if (read.expired) forgetRequest(read)
       const reference = route.query.order_number || route.query.order_id || read.order_id
-      if (reference) await confirm(String(reference))
+      if (reference) await confirm(read, String(reference))
     })
   }
 
@@ -53,16 +61,16 @@ export function useCheckoutSheet(id: string) {
     })
   }
 
-  async function confirm(reference: string) {
+  async function confirm(read: ShopCheckoutSheet, reference: string) {
     order.value = await confirmCheckout(id, reference)
     if (!order.value.paid || isSettled) return
     isSettled = true
-    forgetRequest()
-    clearPaidSheetFromCart(id, sheet.value!.items)
+    forgetRequest(read)
+    clearPaidSheetFromCart(id, read.items)
   }
 
-  function forgetRequest() {
-    if (shopBuyer.value && sheet.value) forgetShopRequest(shopBuyer.value.id, sheet.value.request_id)
+  function forgetRequest({ request_id }: ShopCheckoutSheet) {
+    if (shopBuyer.value) forgetShopRequest(shopBuyer.value.id, request_id)
   }
 
   async function pay() {

@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { useRoute, useRouter, type LocationQueryRaw } from 'vue-router'
 import type { ShopProductQuery } from './records'
+import { useOwnQuery } from './useOwnQuery'
 
 const NEWEST = 'newest'
 export const SORTS = [
@@ -15,11 +16,9 @@ const TYPING_PAUSE_MS = 300
 export function useProductQuery() {
   const route = useRoute()
   const router = useRouter()
-  const ownPath = route.path
-  const query = computed<ShopProductQuery>((before) => {
-    // On the way out the address is another page's.
-    if (before && route.path !== ownPath) return before
-    const { q, sort, page, category } = route.query
+  const own = useOwnQuery()
+  const query = computed<ShopProductQuery>(() => {
+    const { q, sort, page, category } = own.value
     return {
       q: textOf(q).trim(),
       sort: SORTS.some(({ value }) => value === sort) ? textOf(sort) : NEWEST,
