@@ -36,7 +36,7 @@ export function leanKit(colors: Record<string, string>): Plugin {
       return `${plugin === 'colors' ? `import '${COLORS}'\n` : ''}export default { install() {} }`
     },
     transform(code, id) {
-      const change = Object.entries(CHANGES).find(([file]) => id.endsWith(`/@nuxt/ui/dist/runtime/${file}`))
+      const change = Object.entries(CHANGES).find(([file]) => id.endsWith(`/dist/${file}`))
       return change && change[1].reduce((text, [from, to]) => text.replace(from, to), code)
     },
   }
@@ -44,12 +44,39 @@ export function leanKit(colors: Record<string, string>): Plugin {
 
 const CHANGES: Record<string, [string | RegExp, string][]> = {
   // Notices come beside the page, not before it: whoever shows them puts the toaster into the page.
-  'components/App.vue': [
+  'runtime/components/App.vue': [
     ['import UToaster from "./Toaster.vue";', ''],
     [/<UToaster [\s\S]*?<\/UToaster>\s*<slot v-else \/>/, '<slot />'],
   ],
+  // Most buttons lead nowhere and look like others: neither is worked out anew for each of them.
+  'runtime/components/Button.vue': [
+    [
+      'pickLinkProps(props)',
+      'props.to ?? props.href ? pickLinkProps(props) : { as: props.as, active: props.active }',
+    ],
+    [
+      /tv\((\{\s*extend: theme,[\s\S]*?\|\| \{\}\)\s*\})\)\(/,
+      'lookOf([props.activeClass, props.inactiveClass], () => tv($1))(',
+    ],
+    [
+      'import theme from "#build/ui/button";',
+      `import theme from "#build/ui/button";
+const looks = new Map();
+function lookOf(classes, make) {
+  const name = classes.join();
+  return looks.get(name) ?? looks.set(name, make()).get(name);
+}`,
+    ],
+  ],
+  // Tabs would be drawn a second time as soon as they stand, only because a group without any can't take the focus.
+  'RovingFocus/RovingFocusGroup.js': [
+    ['const focusableItemsCount = ref(0);', 'let items = 0; const isEmpty = ref(false);'],
+    ['focusableItemsCount.value === 0', 'isEmpty.value'],
+    ['focusableItemsCount.value++', 'isEmpty.value = !++items'],
+    ['focusableItemsCount.value--', 'isEmpty.value = !--items'],
+  ],
   // Queries are plain texts: comparing anything with anything takes a library.
-  'vue/overrides/vue-router/Link.vue': [
+  'runtime/vue/overrides/vue-router/Link.vue': [
     ['import { isEqual } from "ohash/utils";', ''],
     [
       'import { isPartiallyEqual } from "../../../utils/link";',
@@ -59,9 +86,9 @@ const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual
     ],
   ],
   // As a mere button with a label, a searchable select would keep its choice from those who listen to the page.
-  'components/SelectMenu.vue': [['<ComboboxTrigger', '<ComboboxTrigger\n        role="combobox"']],
+  'runtime/components/SelectMenu.vue': [['<ComboboxTrigger', '<ComboboxTrigger\n        role="combobox"']],
   // Every reading of a property would write its name in two ways anew, dozens of times for each button.
-  'composables/useComponentProps.js': [
+  'runtime/composables/useComponentProps.js': [
     [/function (camelCase|kebabCase)\(str\) \{\s*return (.*);\s*\}/g, 'const $1 = remembered((str) => $2);'],
     [
       'export { provideThemeContext };',

@@ -29,14 +29,16 @@ export function addIcons(more: Record<string, Icon>) {
 
 /** What `UIcon` draws, by itself and inside the kit. An icon that has not arrived yet keeps its place free. */
 export const AppIcon: FunctionalComponent<{ name: string | Component }> = ({ name }, { attrs }) => {
-  if (typeof name !== 'string') return h(name)
+  if (typeof name !== 'string') return h(name, attrs)
   const { width = 24, height = 24, body = '' } = icons.value[name.replace(/^(i-lucide-|lucide:)/, '')] ?? {}
   const size = { width: '1em', height: '1em', viewBox: `0 0 ${width} ${height}` }
   // One with a name of its own says something.
   const role = attrs['aria-label'] ? { role: 'img' } : { 'aria-hidden': true }
-  return h('svg', { ...size, ...role }, shapesOf(body).map(draw))
+  return h('svg', { ...size, ...role, ...attrs }, shapesOf(body).map(draw))
 }
 AppIcon.props = ['name']
+// Vue would draw each icon twice to add them.
+AppIcon.inheritAttrs = false
 
 interface Shape {
   tag: string
