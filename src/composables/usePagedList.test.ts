@@ -63,11 +63,24 @@ it('shows a page seen a moment ago at once and replaces it by a fresh one', asyn
   await first.list.loadPage(query)
   first.close()
   const { list } = await openList()
+  // Also before the table has asked for it.
+  expect(state(list)).toMatchObject({ loading: true, restoring: true, rows: 20 })
   const fresh = list.loadPage(query)
   expect(state(list)).toMatchObject({ loading: true, restoring: true, countReady: true, rows: 20 })
   await fresh
   expect(state(list)).toMatchObject({ loading: false, restoring: false, rows: 20 })
   expect(asked).toEqual([1, 1])
+})
+
+it('shows nothing of the page seen last when another one is asked for', async () => {
+  const first = await openList()
+  await first.list.loadPage({ ...query, search: '김' })
+  first.close()
+  const { list } = await openList()
+  const fresh = list.loadPage(query)
+  expect(state(list)).toMatchObject({ loading: true, restoring: false, countReady: false, rows: 0 })
+  await fresh
+  expect(state(list)).toMatchObject({ page: 1, loading: false, rows: 20 })
 })
 
 it('forgets what it knew when anything is saved', async () => {

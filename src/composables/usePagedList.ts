@@ -21,6 +21,7 @@ import type {
   TableRowKey,
 } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
+import { afterPicture } from '@/utils/afterPicture'
 import { ClientError } from '@/utils/clientError'
 import { ALL_ROWS } from '@/utils/tableColumn'
 import { pagePrefetch } from '@/utils/pagePrefetch'
@@ -92,8 +93,20 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   })
   guardPageCache()
   watchSurroundings()
+  /** Shown before the table has asked for it, so that its rows are drawn with it and not after. */
+  let standing = fetchPage ? undefined : standAtOnce()
 
   return { rows, selectedIds, serverPage, queryKey, loadPage, reload, loadExportRows, selectedRows }
+
+  function standAtOnce() {
+    enterPageCache(toValue(center), user)
+    const key = pageCache.latest(pageKey().slice(0, -1))
+    const copy = key && pageCache.get(key)
+    if (!copy) return
+    show(copy)
+    serverPage.value = { ...serverPage.value, loading: true, restoring: true }
+    return { key, copy }
+  }
 
   async function loadPage(query: BaseTableQuery, force = false) {
     lastQuery = query
@@ -109,9 +122,12 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     }
 
     const { revision } = pageCache
-    const copy = force || appliedPage || fetchPage ? undefined : pageCache.get(key)
+    const isStanding = !force && key === standing?.key
+    const copy = isStanding ? standing!.copy : force || appliedPage || fetchPage ? undefined : pageCache.get(key)
+    if (standing && !isStanding) clearRows()
+    standing = undefined
     if (copy) {
-      show(copy)
+      if (!isStanding) show(copy)
       countedSearch = searchKey(query)
     }
     if (force) prefetcher.clear()
@@ -122,17 +138,19 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     const invalidated = invalidations
     pageRequest?.abort()
     const { signal } = (pageRequest = ahead?.controller ?? new AbortController())
-    serverPage.value = {
-      ...serverPage.value,
-      loading: true,
-      restoring: Boolean(copy),
-      error: '',
-      countReady: !force && countedSearch === searchKey(query),
-    }
+    if (!isStanding)
+      serverPage.value = {
+        ...serverPage.value,
+        loading: true,
+        restoring: Boolean(copy),
+        error: '',
+        countReady: !force && countedSearch === searchKey(query),
+      }
     const isCurrent = () =>
       mounted && load === generation && pageKey(lastQuery!) === key && session === authSession.version
 
     try {
+      if (copy) await afterPicture()
       // Without one the request leaves at once, not after everything around the list has been drawn.
       let answer = ahead && (await ahead.answer)
       if (!isCurrent()) return
@@ -239,8 +257,8 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     serverPage.value = { ...page, loading: false, restoring: false, error: '', countReady: true }
   }
 
-  function pageKey(query: BaseTableQuery) {
-    return JSON.stringify([queryKey.value, authSession.version, query])
+  function pageKey(...query: BaseTableQuery[]) {
+    return JSON.stringify([queryKey.value, authSession.version, ...query])
   }
   function searchKey({ search }: BaseTableQuery) {
     return JSON.stringify([queryKey.value, authSession.version, search || ''])
@@ -255,7 +273,13 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     return prefetch && mounted && Boolean(authSession.getAccess()) && !document.hidden && isFast
   }
 
+  function clearRows() {
+    rows.value = []
+    serverPage.value = FIRST_STATE
+  }
+
   function forgetApplied() {
+    standing = undefined
     appliedPage = ''
     countedSearch = ''
   }
@@ -287,9 +311,8 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   function startAnew() {
     stopRequests()
     forgetApplied()
-    rows.value = []
+    clearRows()
     selectedIds.value = []
-    serverPage.value = FIRST_STATE
   }
 
   function watchSurroundings() {

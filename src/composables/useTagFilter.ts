@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { listTags, type TagArea } from '@/api/tags'
+import { afterPicture } from '@/utils/afterPicture'
 import type { ListFilter } from './table/useListFilters'
 import { useLoad } from './useLoad'
 
@@ -12,7 +13,8 @@ export function useTagFilter(
 ) {
   const { data, loading, error, reload } = useLoad({
     key: center,
-    read: (code, signal) => listTags(code, area, signal),
+    // Nobody sees them before the list.
+    read: (code, signal) => afterPicture().then(() => listTags(code, area, signal)),
     failure,
   })
   const tags = computed(() => data.value ?? [])

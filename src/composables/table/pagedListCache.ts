@@ -13,7 +13,7 @@ const READS = ['get', 'head', 'options']
 
 /** Pages seen a moment ago, shown at once while their fresh copy loads. One for all lists. */
 function createPageCache(now: () => number = Date.now) {
-  const pages = new Map<string, { storedAt: number; page: PagedListPage<any> }>()
+  const pages = new Map<string, { storedAt: number; answer: string }>()
   let scope = ''
   const cache = {
     /** Grows with every emptying: an answer that was on its way meanwhile is not kept. */
@@ -24,13 +24,17 @@ function createPageCache(now: () => number = Date.now) {
     },
     get(key: string) {
       const found = pages.get(key)
-      if (found && now() - found.storedAt <= LIFETIME) return structuredClone(found.page)
+      if (found && now() - found.storedAt <= LIFETIME) return JSON.parse(found.answer) as PagedListPage<any>
       pages.delete(key)
+    },
+    /** Of the pages whose key begins so, the one seen last. */
+    latest(start: string) {
+      return [...pages.keys()].findLast((key) => key.startsWith(start))
     },
     put(key: string, page: PagedListPage<any>, revision: number) {
       if (revision !== cache.revision || page.results.length > MOST_ROWS) return
       pages.delete(key)
-      pages.set(key, { storedAt: now(), page: structuredClone(page) })
+      pages.set(key, { storedAt: now(), answer: JSON.stringify(page) })
       if (pages.size > MOST_PAGES) pages.delete(pages.keys().next().value!)
     },
     clear() {

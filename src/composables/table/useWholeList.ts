@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { useUserStore } from '@/core/session/userStore'
 import type { TableRowKey } from '@/core/tableTypes'
+import { afterPicture } from '@/utils/afterPicture'
 import { tableRowKey } from '@/utils/tableRows'
 import { useLoad, type LoadKey } from '../useLoad'
 import { enterPageCache, guardPageCache, pageCache } from './pagedListCache'
@@ -31,6 +32,7 @@ export function useWholeList<Row extends Record<string, any>, const Key extends 
   async function read(key: Key, signal: AbortSignal) {
     const { revision } = pageCache
     try {
+      if (copy) await afterPicture()
       const results = await options.read(key, signal)
       const page = { results, count: results.length, page: 1, page_size: results.length }
       if (copyOf) pageCache.put(copyOf.name, page, revision)

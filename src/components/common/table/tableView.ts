@@ -110,6 +110,7 @@ export function headingColumn(columns: TableColumn[]) {
 export const PERSON_NAMES = ['name', 'member_name', 'staff_name']
 
 export type TableView = ReturnType<typeof useTableView>
+export type DrawnCell = TableView['drawnCells']['value'][number]
 
 const placeOf = (column: TableColumn) => (cellKind(column) === 'actions' ? 2 : Number(!!column.yieldsPlace))
 
@@ -140,6 +141,21 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     const drawn = shownColumns.value.filter(({ accessorKey }) => !left.has(accessorKey))
     return isTight.value ? drawn.toSorted((a, b) => placeOf(a) - placeOf(b)) : drawn
   })
+  /** What is the same in every row. */
+  const drawnCells = computed(() =>
+    drawnColumns.value.map((column) => {
+      const { accessorKey: key } = column
+      const photo = identityPhotos.value.get(key)
+      return {
+        column,
+        key,
+        kind: cellKind(column),
+        look: cellLook(column),
+        slot: slots.value[`cell-${key}`],
+        photo: photo && { key: photo, slot: slots.value[`cell-${photo}`] },
+      }
+    }),
+  )
 
   onBeforeUpdate(takeSlots)
   takeSlots()
@@ -148,6 +164,7 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     owner: props,
     shownColumns,
     drawnColumns,
+    drawnCells,
     keyOf: (row: TableRecord) => String(props.getRowKey(row)),
     slot: (name: string) => slots.value[name],
     identityPhoto: ({ accessorKey }: TableColumn) => identityPhotos.value.get(accessorKey),
