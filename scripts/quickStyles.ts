@@ -15,7 +15,5 @@ export const quickStyles: Plugin = {
 }
 
 export function quickSelectors(css: string) {
-  return css
-    .replace(CHILDREN, '$1 > *')
-    .replace(ALL_BUT_LAST, ':where($1) > :where(:not(:last-child))')
+  return css.replace(CHILDREN, '$1 > *').replace(ALL_BUT_LAST, ':where($1) > :where(:not(:last-child))')
 }

@@ -123,7 +123,11 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
 
     const { revision } = pageCache
     const isStanding = !force && key === standing?.key
-    const copy = isStanding ? standing!.copy : force || appliedPage || fetchPage ? undefined : pageCache.get(key)
+    const copy = isStanding
+      ? standing!.copy
+      : force || appliedPage || fetchPage
+        ? undefined
+        : pageCache.get(key)
     if (standing && !isStanding) clearRows()
     standing = undefined
     if (copy) {
