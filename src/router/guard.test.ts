@@ -4,7 +4,7 @@ import { apiClient } from '@/core/apiClient'
 import { isAttendanceLocked, startAttendanceLock } from '@/core/center/attendanceLock'
 import { authSession } from '@/core/session/authSession'
 import { saveMemberTitle } from '@/utils/memberTerminology'
-import { useLocalServer } from '../../tests/localServer'
+import { settled, useLocalServer } from '../../tests/localServer'
 import { guard } from './guard'
 import { routes } from './routes'
 
@@ -30,6 +30,7 @@ it.each([
   ['/404', ASKED('/404')],
   ['/terms', true],
   ['/help', true],
+  ['/forms/A1-x1', true],
   ['/center/A1/lesson/7/attendance/user', true],
 ])('signed out, %s leads to %s', async (address, expected) => {
   expect(await outcome(address)).toBe(expected)
@@ -105,6 +106,19 @@ it('lets a help article open without asking anybody', async () => {
   expect(asked).not.toHaveBeenCalled()
 })
 
+it('opens a form from outside without a wait for the session of whoever is signed in on that phone', async () => {
+  await server.signIn('owner')
+  authSession.setAccess()
+  const renewal = server.hold('POST /user/refresh/')
+  const opened = vi.fn()
+  const passes = ['/terms', '/forms/A1-x1'].map(async (address) => opened(address, await open(address)))
+  await renewal.asked
+  await settled()
+  expect(opened.mock.calls).toEqual([['/forms/A1-x1', true]])
+  renewal.release()
+  await Promise.all(passes)
+})
+
 it('leads on from the bare address although it asks for a help article', async () => {
   const answer = await guard(route('/?help=3'), START_LOCATION)
   expect(answer).toBe('/login')
@@ -136,6 +150,7 @@ it.each([
   ['/center/A1/attendance/lock', true],
   ['/center/A1/lesson/7/attendance/user', true],
   ['/notification/inbox', true],
+  ['/forms/A1-x1', true],
 ])('while a kiosk runs, %s leads to %s', async (address, expected) => {
   await server.signIn('owner')
   startAttendanceLock('A1', { lessonId: 7, url: '/center/A1/lesson/7/attendance/user' })
