@@ -66,6 +66,17 @@ it('registers a contract once, also when the answer is lost and the title correc
   await says('계약서 내용 확인')
 })
 
+it('keeps what was written before the employee was there', async () => {
+  const late = server.hold('GET /documents/contracts/staff/')
+  await open('/new?staff=2')
+  await fill('계약 제목', '2027년 연봉 계약')
+  await chooseFile('연봉.pdf')
+  late.release()
+  await says('서명할 직원 계정')
+  expect(field('계약 제목').value).toBe('2027년 연봉 계약')
+  await says('연봉.pdf')
+})
+
 it('asks before another employee takes the place of the one whose contract is begun', async () => {
   await open('/new?staff=2')
   await fill('계약 제목', '바뀐 제목')

@@ -67,15 +67,13 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     () => !busy.value && !!staff.value && !!form.account && !!file.value && !fileError.value,
   )
 
-  watch(
-    () => [given.code, given.staffId],
-    () => choose(undefined),
-  )
+  watch(() => [given.code, given.staffId], clear)
   watch(lookup.data, (found) => {
     const [only, another] = found ?? []
     if (!only || another) return
+    const isTitled = !!form.title.trim()
     choose(only)
-    Object.assign(begun, { staff: only.id, title: form.title })
+    Object.assign(begun, { staff: only.id, title: isTitled ? '' : form.title })
   })
 
   return {
@@ -96,10 +94,18 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     CreationDialog: creation.CreationDialog,
   }
 
-  /** Everything that was about the employee before goes; who signs for the employer stays. */
+  /** What was written before anybody was chosen is about whoever is chosen first. */
   function choose(chosen: ContractStaffOption | undefined) {
+    if (staff.value) clear()
+    reset()
     staff.value = chosen
-    Object.assign(form, { account: '', title: chosen ? `${chosen.name} 근로계약` : '' })
+    if (chosen && !form.title.trim()) form.title = `${chosen.name} 근로계약`
+  }
+
+  /** Everything that was about the employee before goes; who signs for the employer stays. */
+  function clear() {
+    staff.value = undefined
+    Object.assign(form, { account: '', title: '' })
     Object.assign(begun, { staff: '', title: '' })
     file.value = null
     fileError.value = ''
