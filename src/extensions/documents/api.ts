@@ -16,6 +16,8 @@ export interface NewFormRequest {
   member_id?: Id
 }
 
+/** What people read when the server refuses without a reason of its own. */
+export const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 const PREFIX = '/documents/forms/'
 const requestPath = (id: Id, rest = '') => `${PREFIX}requests/${encodeURIComponent(id)}/${rest}`
 

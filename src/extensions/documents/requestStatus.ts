@@ -2,7 +2,8 @@ import { momentOf } from '@/utils/dates'
 import type { FormPermissions, FormRequest, FormRequestStatus } from './records'
 
 type Dated = Pick<FormRequest, 'status' | 'expires_at'>
-const isAwaited = (status: FormRequestStatus | undefined) =>
+/** It can still be filled in, unless its time is up. */
+export const isAwaited = (status: FormRequestStatus | undefined) =>
   status === 'waiting' || status === 'revision_requested'
 
 /** The moment at which a request that can still be filled in runs out. */

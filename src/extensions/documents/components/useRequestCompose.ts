@@ -4,7 +4,7 @@ import { useLoad } from '@/composables/useLoad'
 import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
-import { formsApi as api, type NewFormRequest } from '../api'
+import { FAILED, formsApi as api, type NewFormRequest } from '../api'
 import { isPhoneNumber } from '../helpers'
 import type { ComposeLaunch, FormMember, FormRequest, FormTemplate } from '../records'
 import { findFormMember } from './findFormMember'
@@ -12,7 +12,6 @@ import { findFormMember } from './findFormMember'
 const NO_MEMBER = '선택한 회원을 찾지 못했습니다. 회원을 다시 선택해 주세요.'
 const NO_PROSPECT =
   '예비회원 정보를 확인하지 못했습니다. 예비회원 화면에서 다시 시작하거나 연결을 해제해 주세요.'
-const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 
 /** A new request: which form goes to whom, and until when. */
 export function useRequestCompose(

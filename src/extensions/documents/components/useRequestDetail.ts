@@ -3,13 +3,12 @@ import { useLoad } from '@/composables/useLoad'
 import { statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { useToolFile } from '../../shared/useToolFile'
-import { formsApi as api } from '../api'
+import { FAILED, formsApi as api } from '../api'
 import type { FormMember, FormPermissions, FormRequest } from '../records'
 import { isLinkOffered } from '../requestStatus'
 import type { RequestExpiryClock } from '../useRequestExpiryClock'
 import { findFormMember } from './findFormMember'
 
-export const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 /** The request is gone, or no longer for this user. */
 const LOST = [401, 403, 404]
 /** Somebody was quicker. */
