@@ -116,6 +116,9 @@ it('finds the notes of a member with what was practised, and deletes one after a
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(`${PATH}?member=12`))
   expect(notes()).toHaveLength(before - 1)
   expect(buttons('다음 기록 등록')).toHaveLength(0)
+  router.back()
+  await settled()
+  expect(router.currentRoute.value.name).not.toBe('LessonNoteDetail')
 })
 
 it('no longer shows a note that a colleague has deleted', async () => {

@@ -1,9 +1,5 @@
-export interface NoteMember {
-  id: number | string
-  name: string
-  /** The number shown beside the name. */
-  member_id: string | number
-}
+import type { ListedMember } from '../shared/listedMember'
+
 export interface LinkedWork {
   id: string
   title: string
@@ -14,7 +10,7 @@ export interface LinkedWork {
 export interface LessonNote {
   id: string
   lesson_ids: number[]
-  member: NoteMember
+  member: ListedMember
   date: string
   topic: string
   content: string
@@ -32,7 +28,7 @@ export interface LessonNote {
 export interface LessonNoteRow {
   id: string
   title: string
-  member: NoteMember
+  member: ListedMember
   date: string
   practice_minutes: number | null
   creator_name: string

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
@@ -7,7 +7,9 @@ import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
 import { toDateText } from '../shared/dateText'
+import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '../shared/savesInOrder'
+import { useFirstChoice } from '../shared/useFirstChoice'
 import { useRecordForm } from '../shared/useRecordForm'
 import { lessonNotesApi as api, type NoteBody } from './api'
 import {
@@ -16,11 +18,16 @@ import {
   type LessonNote,
   type LessonNoteOptions,
   type LinkedWork,
-  type NoteMember,
 } from './records'
 
 export const MOST_WORKS = 10
 const NO_TEXTS = { ...pickLessonNoteTexts({}), practice_content: '', practice_minutes: '' }
+type NoteValues = typeof NO_TEXTS & {
+  lessonIds: number[]
+  member?: ListedMember
+  date: string
+  works: LinkedWork[]
+}
 
 /** Writes a lesson's note, or changes one. A new one may begin with what an earlier one of the same member says. */
 export function useLessonNoteForm() {
@@ -31,8 +38,7 @@ export function useLessonNoteForm() {
   const isNew = !route.params.noteId
   const id = isNew ? createRequestId() : String(route.params.noteId)
 
-  const form = reactive({ lessonIds: [] as number[], date: '', works: [] as LinkedWork[], ...NO_TEXTS })
-  const member = shallowRef<NoteMember>()
+  const form = ref<NoteValues>()
   const options = shallowRef<LessonNoteOptions>()
   const unavailable = ref(0)
   const showsPractice = ref(false)
@@ -51,38 +57,34 @@ export function useLessonNoteForm() {
     failure: '수업 기록을 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,
   })
-  const begun = ref('')
-  const written = () =>
-    JSON.stringify([member.value?.id, { ...form, works: form.works.map((work) => work.id) }])
-  const isEdited = computed(() => !!begun.value && written() !== begun.value)
-
   const saves = createSavesInOrder({
     send: (body: NoteBody) => api.save(code, body),
     follow: (stored) => void (revision = stored.revision),
   })
-  const minutes = computed(() => parsePracticeMinutes(form.practice_minutes))
+  const minutes = computed(() => parsePracticeMinutes(form.value?.practice_minutes))
   const problems = computed(() => ({
-    member: member.value ? '' : memberText('회원을 선택해 주세요.'),
-    date: toDateText(form.date) ? '' : '날짜를 선택해 주세요.',
-    content: form.content.trim() ? '' : '오늘 배운 내용을 입력해 주세요.',
+    member: form.value?.member ? '' : memberText('회원을 선택해 주세요.'),
+    date: toDateText(form.value?.date) ? '' : '날짜를 선택해 주세요.',
+    content: form.value?.content.trim() ? '' : '오늘 배운 내용을 입력해 주세요.',
     practice_minutes: minutes.value === undefined ? '0~1,440분 사이의 정수로 입력해 주세요.' : '',
   }))
   const record = useRecordForm<LessonNote>({
     failure: '처리하지 못했습니다. 다시 시도해 주세요.',
-    dirty: isEdited,
+    source: form,
+    ready: () => !!form.value,
     isComplete() {
       if (problems.value.practice_minutes) showsPractice.value = true
       return !Object.values(problems.value).some(Boolean)
     },
     save: () => saves.save(bodyOf),
-    lessonIds: () => form.lessonIds,
+    lessonIds: () => form.value?.lessonIds ?? [],
     page: (saved) => ({ name: 'LessonNoteDetail', params: { code, noteId: saved.id } }),
     get back() {
       return isNew
         ? {
             name: 'LessonNotes',
             params: { code },
-            query: member.value ? { member: String(member.value.id) } : {},
+            query: form.value?.member ? { member: String(form.value.member.id) } : {},
           }
         : { name: 'LessonNoteDetail', params: { code, noteId: id } }
     },
@@ -96,7 +98,6 @@ export function useLessonNoteForm() {
     source,
     options,
     form,
-    member,
     unavailable,
     showsPractice,
     takenFrom,
@@ -104,7 +105,8 @@ export function useLessonNoteForm() {
       record.isChecked ? problems.value : { member: '', date: '', content: '', practice_minutes: '' },
     ),
     record,
-    isEdited,
+    /** What the lesson field has chosen by itself is no edit. */
+    initialized: useFirstChoice(form, ({ lessonIds, ...values }) => values, record.markUnedited),
     /** A colleague's note is newer: saving would write over it. */
     isOutdated: computed(() => !isNew && record.problem === 'conflict'),
     changeMember,
@@ -115,11 +117,6 @@ export function useLessonNoteForm() {
         () => api.note(code, id),
         (note) => begin({ options: options.value!, note }),
       ),
-    /** What the lesson field has chosen by itself is no edit. */
-    acceptLessons() {
-      const [person, values] = JSON.parse(begun.value || '[null,{}]')
-      begun.value = JSON.stringify([person ?? undefined, { ...values, lessonIds: form.lessonIds }])
-    },
   }
 
   async function readBeginning(signal: AbortSignal) {
@@ -128,7 +125,7 @@ export function useLessonNoteForm() {
       wanted ? api.members(code, { member: wanted }, signal) : undefined,
       from ? api.note(code, from, signal) : undefined,
     ])
-    const found = people && listOf<NoteMember>(people)[0]
+    const found = people && listOf<ListedMember>(people)[0]
     if (people && !found) throw new ClientError(memberText('선택한 회원을 찾을 수 없습니다.'))
     if (found && earlier && String(found.id) !== String(earlier.member.id))
       throw new ClientError(memberText('선택한 회원과 이전 기록의 회원이 다릅니다.'))
@@ -139,33 +136,35 @@ export function useLessonNoteForm() {
     options: LessonNoteOptions
     note?: LessonNote
     earlier?: LessonNote
-    member?: NoteMember
+    member?: ListedMember
   }) {
     const { note, earlier } = loaded
     options.value = loaded.options
-    member.value = note?.member ?? loaded.member
     revision = note?.revision ?? 0
     unavailable.value = note?.unavailable_work_count ?? 0
     takenFrom.value = earlier?.date ?? ''
-    Object.assign(form, NO_TEXTS, pickLessonNoteTexts(note ?? earlier ?? {}), {
-      lessonIds: note?.lesson_ids ?? form.lessonIds,
+    const { practice_content = '', practice_minutes, works = [] } = note ?? {}
+    form.value = {
+      ...pickLessonNoteTexts(note ?? earlier ?? {}),
+      lessonIds: note?.lesson_ids ?? [],
+      member: note?.member ?? loaded.member,
       date: note?.date ?? loaded.options.today,
-      works: note?.works ?? [],
-      practice_content: note?.practice_content ?? '',
-      practice_minutes: String(note?.practice_minutes ?? ''),
-    })
+      works,
+      practice_content,
+      practice_minutes: String(practice_minutes ?? ''),
+    }
     showsPractice.value =
-      !!form.practice_content || !!form.practice_minutes || !!form.works.length || unavailable.value > 0
+      !!practice_content || practice_minutes != null || !!works.length || unavailable.value > 0
     saves.forget()
-    begun.value = written()
+    record.markUnedited()
   }
 
   function bodyOf(): NoteBody {
-    const { lessonIds, works, date, ...texts } = form
+    const { lessonIds, member, works, date, ...texts } = form.value!
     return {
       id,
       lesson_ids: lessonIds,
-      member_id: member.value!.id,
+      member_id: member!.id,
       ...texts,
       date: toDateText(date),
       practice_minutes: minutes.value ?? null,
@@ -175,14 +174,14 @@ export function useLessonNoteForm() {
   }
 
   /** What was written belonged to the one before; the day may stay. */
-  function changeMember(chosen?: NoteMember) {
-    if (member.value) {
-      Object.assign(form, NO_TEXTS, { works: [] })
+  function changeMember(member?: ListedMember) {
+    if (form.value!.member) {
+      Object.assign(form.value!, NO_TEXTS, { works: [] })
       unavailable.value = 0
       takenFrom.value = ''
       showsPractice.value = false
     }
-    member.value = chosen
+    form.value!.member = member
   }
 
   /** The rows of a choice don't hold the whole texts. */
@@ -191,7 +190,7 @@ export function useLessonNoteForm() {
     await record.run(
       async () => {
         const earlier = await api.note(code, earlierId)
-        if (String(earlier.member.id) !== String(member.value?.id))
+        if (String(earlier.member.id) !== String(form.value!.member?.id))
           throw new ClientError(memberText('같은 회원의 기록을 선택해 주세요.'))
         return earlier
       },
@@ -201,7 +200,7 @@ export function useLessonNoteForm() {
   }
 
   function takeTexts(earlier: LessonNote) {
-    Object.assign(form, pickLessonNoteTexts(earlier))
+    Object.assign(form.value!, pickLessonNoteTexts(earlier))
     takenFrom.value = earlier.date
   }
 }

@@ -99,6 +99,18 @@ it('shows a work to families and takes it back', async () => {
   await says('새 설명')
 })
 
+it('says so when the device keeps no copy of a file', async () => {
+  await server.signIn()
+  const work = works().find(({ assets }) => assets.some(({ name }) => name === '심사평.pdf'))!
+  await mountApp(PortfolioDetail, {}, `${PATH}/${work.key}`)
+  await settled()
+  vi.spyOn(URL, 'createObjectURL').mockImplementationOnce(() => {
+    throw new Error('No space left')
+  })
+  await press('심사평.pdf 다운로드')
+  await says('자료를 불러오지 못했습니다. 다시 시도해 주세요.')
+})
+
 it('offers families what was published of their own children, and nothing to change', async () => {
   await server.signIn('member')
   const { router } = await mountApp(PortfolioList, {}, '/center/A1/portfolios')

@@ -1,9 +1,5 @@
-export interface WorkMember {
-  id: number | string
-  name: string
-  /** The number shown beside the name. */
-  member_id: string | number
-}
+import { urlOf } from '@/utils/links'
+import type { ListedMember } from '../shared/listedMember'
 
 /** One of up to ten things that a work consists of. */
 export interface PortfolioAsset {
@@ -17,7 +13,7 @@ export interface PortfolioAsset {
 }
 export interface PortfolioWork {
   id: string
-  member: WorkMember
+  member: ListedMember
   lesson_ids: number[]
   title: string
   date: string
@@ -73,12 +69,8 @@ export const photoProblem = ({ name, size }: Pick<File, 'name' | 'size'>) =>
 
 /** As people may open it; empty for what leads anywhere else, or carries a password. */
 export function toSafeHttpUrl(text: string) {
-  try {
-    const { protocol, username, password, href } = new URL(text)
-    return /^https?:$/.test(protocol) && !username && !password ? href : ''
-  } catch {
-    return ''
-  }
+  const url = urlOf(text)
+  return url && /^https?:$/.test(url.protocol) && !url.username && !url.password ? url.href : ''
 }
 
 const SHOWN_HERE = {

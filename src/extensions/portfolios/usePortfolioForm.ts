@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
@@ -8,7 +8,9 @@ import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
 import { toDateText } from '../shared/dateText'
+import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '../shared/savesInOrder'
+import { useFirstChoice } from '../shared/useFirstChoice'
 import { useRecordForm } from '../shared/useRecordForm'
 import { portfoliosApi as api, type WorkBody } from './api'
 import {
@@ -18,7 +20,6 @@ import {
   type PortfolioAssignmentSource,
   type PortfolioOptions,
   type PortfolioWork,
-  type WorkMember,
 } from './records'
 import { useWorkFiles } from './useWorkFiles'
 
@@ -26,6 +27,15 @@ export interface WorkLink {
   id: string
   name: string
   url: string
+}
+interface WorkValues {
+  lessonIds: number[]
+  member?: ListedMember
+  title: string
+  date: string
+  description: string
+  assets: PortfolioAsset[]
+  links: WorkLink[]
 }
 const STOPPED = '전송을 중지했습니다. 저장을 누르면 이어서 전송합니다.'
 
@@ -39,15 +49,7 @@ export function usePortfolioForm() {
   const id = isNew ? createRequestId() : String(route.params.workId)
   const wanted = isNew ? String([route.query.member].flat()[0] ?? '') : ''
 
-  const form = reactive({
-    lessonIds: [] as number[],
-    title: '',
-    date: '',
-    description: '',
-    assets: [] as PortfolioAsset[],
-    links: [] as WorkLink[],
-  })
-  const member = shallowRef<WorkMember>()
+  const form = ref<WorkValues>()
   const options = shallowRef<PortfolioOptions>()
   const work = useWorkFiles()
   const { files } = work
@@ -60,41 +62,44 @@ export function usePortfolioForm() {
       if (!answered.can_manage) throw new ClientError('작품을 등록할 권한이 없습니다.')
       if (!isNew) return { options: answered, stored: await readWork(signal) }
       const people = wanted ? await api.members(code, { member: wanted }, signal) : []
-      return { options: answered, member: listOf<WorkMember>(people)[0] }
+      return { options: answered, member: listOf<ListedMember>(people)[0] }
     },
     failure: '작품을 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,
   })
 
-  const begun = ref('')
-  const written = () => JSON.stringify([member.value?.id, form, files.value.map((one) => one.id)])
-  const isEdited = computed(() => !!begun.value && written() !== begun.value)
-  const count = computed(() => form.assets.length + files.value.length + form.links.length)
+  const count = computed(() => {
+    const { assets = [], links = [] } = form.value ?? {}
+    return assets.length + files.value.length + links.length
+  })
 
   const saves = createSavesInOrder({
     send: (body: WorkBody) => api.save(code, body),
     follow: takeStored,
   })
   const problem = computed(() => {
-    if (!member.value || !form.title.trim() || !toDateText(form.date))
+    const { member, title = '', date, links = [] } = form.value ?? {}
+    if (!member || !title.trim() || !toDateText(date))
       return memberText('회원, 작품 제목, 날짜를 입력해 주세요.')
     if (count.value < 1 || count.value > MOST_ASSETS)
       return `작품 자료를 1개 이상, ${MOST_ASSETS}개 이하로 추가해 주세요.`
-    return form.links.every(({ url }) => toSafeHttpUrl(url)) ? '' : '올바른 자료 링크를 입력해 주세요.'
+    return links.every(({ url }) => toSafeHttpUrl(url)) ? '' : '올바른 자료 링크를 입력해 주세요.'
   })
+  const fileIds = () => files.value.map((one) => one.id)
   const record = useRecordForm<PortfolioWork>({
     failure: '처리하지 못했습니다. 다시 시도해 주세요.',
-    dirty: isEdited,
+    source: () => [form.value, fileIds()],
+    ready: () => !!form.value,
     isComplete: () => !problem.value,
     save,
-    lessonIds: () => form.lessonIds,
+    lessonIds: () => form.value?.lessonIds ?? [],
     page: (saved) => ({ name: 'PortfolioDetail', params: { code, workId: saved.id } }),
     get back() {
       return isNew
         ? {
             name: 'Portfolios',
             params: { code },
-            query: member.value ? { member: String(member.value.id) } : {},
+            query: form.value?.member ? { member: String(form.value.member.id) } : {},
           }
         : { name: 'PortfolioDetail', params: { code, workId: id } }
     },
@@ -108,23 +113,16 @@ export function usePortfolioForm() {
     source,
     options,
     form,
-    member,
     files,
     work,
-    count,
     record,
-    isEdited,
+    /** What the lesson field has chosen by itself is no edit. */
+    initialized: useFirstChoice(form, ({ lessonIds, ...values }) => [values, fileIds()], record.markUnedited),
     problem: computed(() => (record.isChecked ? problem.value : '')),
     isOutdated: computed(() => !isNew && record.problem === 'conflict'),
     choose: (chosen: File[]) => work.choose(chosen, options.value!, () => MOST_ASSETS - count.value),
     copy,
     readLatest,
-    /** What the lesson field has chosen by itself is no edit. */
-    acceptLessons() {
-      if (!begun.value) return
-      const [person, values, ids] = JSON.parse(begun.value)
-      begun.value = JSON.stringify([person ?? undefined, { ...values, lessonIds: form.lessonIds }, ids])
-    },
   }
 
   async function readWork(signal?: AbortSignal) {
@@ -137,28 +135,28 @@ export function usePortfolioForm() {
     return stored
   }
 
-  function begin(loaded: { options: PortfolioOptions; stored?: PortfolioWork; member?: WorkMember }) {
+  function begin(loaded: { options: PortfolioOptions; stored?: PortfolioWork; member?: ListedMember }) {
     const { stored } = loaded
     options.value = loaded.options
-    member.value = stored?.member ?? loaded.member
     revision = stored?.revision ?? 0
-    Object.assign(form, {
-      lessonIds: stored?.lesson_ids ?? form.lessonIds,
+    form.value = {
+      lessonIds: stored?.lesson_ids ?? [],
+      member: stored?.member ?? loaded.member,
       title: stored?.title ?? '',
       date: stored?.date ?? loaded.options.today,
       description: stored?.description ?? '',
       assets: stored?.assets ?? [],
       links: [],
-    })
+    }
     files.value = []
     work.refusals.value = []
     saves.forget()
-    begun.value = written()
+    record.markUnedited()
   }
 
   async function save() {
     try {
-      await work.upload({ centerCode: code, memberId: member.value!.id, workId: id })
+      await work.upload({ centerCode: code, memberId: form.value!.member!.id, workId: id })
       return await saves.save(bodyOf)
     } catch (cause) {
       if (statusOf(cause) === 410) work.forgetUploads()
@@ -169,10 +167,10 @@ export function usePortfolioForm() {
   }
 
   function bodyOf(): WorkBody {
-    const { lessonIds, title, date, description, assets, links } = form
+    const { lessonIds, member, title, date, description, assets, links } = form.value!
     return {
       id,
-      member_id: member.value!.id,
+      member_id: member!.id,
       lesson_ids: lessonIds,
       title: title.trim(),
       date: toDateText(date),
@@ -188,6 +186,7 @@ export function usePortfolioForm() {
    * sent, or they would be added once more. What was changed or taken out meanwhile stays so.
    */
   function takeStored(stored: PortfolioWork, sent: WorkBody) {
+    const { assets, links } = form.value!
     revision = stored.revision
     const added = stored.assets.filter((asset) => !sent.asset_ids.includes(asset.id))
     const [newFiles, newLinks] = ['file', 'link'].map((kind) => added.filter((asset) => asset.kind === kind))
@@ -196,23 +195,25 @@ export function usePortfolioForm() {
       const known = files.value.findIndex(({ uploadId }) => uploadId === upload)
       if (known < 0 || !newFiles![at]) continue
       files.value.splice(known, 1)
-      form.assets.push(newFiles![at])
+      assets.push(newFiles![at])
     }
     for (const [at, link] of sent.links.entries()) {
-      const known = form.links.findIndex(({ name, url }) => name === link.name && url === link.url)
+      const known = links.findIndex(({ name, url }) => name === link.name && url === link.url)
       if (known < 0 || !newLinks![at]) continue
-      form.links.splice(known, 1)
-      form.assets.push(newLinks![at])
+      links.splice(known, 1)
+      assets.push(newLinks![at])
     }
   }
 
   async function copy({ id: submission_id, name }: PortfolioAssignmentSource) {
     if (count.value >= MOST_ASSETS) return
+    const { member } = form.value!
     work.begin('copy', name)
     await record.run(
-      () => api.copyAssignment(code, { member_id: member.value!.id, work_id: id, submission_id }),
+      () => api.copyAssignment(code, { member_id: member!.id, work_id: id, submission_id }),
       (asset) => {
-        if (!form.assets.some((one) => one.id === asset.id)) form.assets.push(asset)
+        const { assets } = form.value!
+        if (!assets.some((one) => one.id === asset.id)) assets.push(asset)
       },
     )
     work.end()

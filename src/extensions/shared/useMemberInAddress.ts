@@ -10,7 +10,12 @@ export function useMemberInAddress() {
     member,
     /** Takes the member along to another page. */
     memberQuery: computed(() => (member.value ? { member: member.value } : {})),
+    showMember,
     showAllMembers,
+  }
+
+  function showMember(id: number | string) {
+    void router.replace({ query: { ...route.query, member: String(id) }, hash: route.hash })
   }
 
   function showAllMembers() {

@@ -100,6 +100,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     isUnsettled,
     isSaved: saved.isSaved,
     conflict,
+    isEdited: guard.dirty,
     submit,
     /** For a button among the fields that saves as well. */
     press: () => frame.value?.press(submit),

@@ -7,8 +7,8 @@ const FAILED = '파일을 만들지 못했습니다. 다시 시도해 주세요.
 type FileUse = (file: Blob, name: string) => unknown
 
 /** Files that the server makes for the user, one at a time. `owner` names what they belong to: another one gets none of them. */
-export function useToolFile(owner?: () => unknown) {
-  const { busy, error, problem, run, reset } = useWrite(FAILED, { uncertain: false, owner })
+export function useToolFile(owner?: () => unknown, failure = FAILED) {
+  const { busy, error, problem, run, reset } = useWrite(failure, { uncertain: false, owner })
   return {
     busy,
     error,
@@ -24,8 +24,8 @@ export function useToolFile(owner?: () => unknown) {
     try {
       await use(file, name)
     } catch (cause) {
-      logFailure(FAILED, cause)
-      error.value = FAILED
+      logFailure(failure, cause)
+      error.value = failure
     }
   }
 }

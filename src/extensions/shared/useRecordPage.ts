@@ -1,0 +1,58 @@
+import { computed, ref } from 'vue'
+import type { RouteLocationNamedRaw } from 'vue-router'
+import { useLoad } from '@/composables/useLoad'
+import { failureKind, isGone } from '@/core/errors'
+import { useWayOn } from './useWayOn'
+
+/**
+ * A page that shows one record. What somebody else has removed, or what is out of reach by now, doesn't stay on screen; after its
+ * deletion the list takes its place.
+ */
+export function useRecordPage<Shown>(options: {
+  id: string
+  read: (id: string, signal: AbortSignal) => Promise<Shown>
+  failure: string
+  /** Where it stood. */
+  list: (deleted: Shown) => RouteLocationNamedRaw
+}) {
+  const { id, read, failure, list } = options
+  const { data, loading, error, reload } = useLoad({
+    key: id,
+    read: (key, signal) => read(key, signal).catch(drop),
+    failure,
+    tellsReason: true,
+  })
+  const isDeleted = ref(false)
+  const way = useWayOn()
+
+  return {
+    record: data,
+    loading,
+    error,
+    reload,
+    isDeleted,
+    leave,
+    /** Of the record on screen, for `RetryAlert`. */
+    problem: computed(() => {
+      if (way.isRefused.value)
+        return {
+          title: '삭제는 완료했습니다. 목록으로 다시 이동해 주세요.',
+          label: '목록으로 이동',
+          onRetry: way.retry,
+        }
+      return error.value && { title: error.value, label: '최신 내용 다시 확인', onRetry: reload }
+    }),
+  }
+
+  function drop(cause: unknown): never {
+    if (isGone(cause) || failureKind(cause) === 'forbidden') data.value = undefined
+    throw cause
+  }
+
+  /** Once it is deleted. The way back doesn't lead to it any more. */
+  function leave() {
+    isDeleted.value = true
+    way.plan({ ...list(data.value!), replace: true })
+    void way.go()
+  }
+}
