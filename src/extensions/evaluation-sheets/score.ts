@@ -1,3 +1,4 @@
+import { copyOf } from '@/utils/copyOf'
 import { createRequestId } from '@/utils/requestIdentity'
 import type {
   EvaluationAnswer,
@@ -10,7 +11,7 @@ import type {
   PublishVisibility,
 } from './records'
 
-export const cloneEvaluationData = <Data>(data: Data): Data => JSON.parse(JSON.stringify(data))
+export const cloneEvaluationData = copyOf
 
 export const createEvaluationOption = (label = ''): EvaluationItemOption => ({
   value: createRequestId(),
@@ -49,9 +50,6 @@ export function evaluationAnswerText(item: EvaluationItem, answer: EvaluationAns
   if (item.type === 'text') return value
   return item.options?.find((option) => option.value === value)?.label || value
 }
-
-/** Scores are given in steps of 0.01. */
-export const isWholeHundredth = (score: number) => Math.abs(score * 100 - Math.round(score * 100)) < 1e-6
 
 /** Halves go up; sums of whole hundredths stay exact. */
 const hundredths = (value: unknown) => Math.round(Number(value) * 100)

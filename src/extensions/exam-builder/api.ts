@@ -3,7 +3,9 @@ import { useUserStore } from '@/core/session/userStore'
 import type { PagedListPage } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
 import { AS_FILE, createExtensionClient } from '../shared/extensionClient'
+import { preparePicture } from '../shared/preparePicture'
 import type { RevisionRef } from '../shared/revisions'
+import type { UploadCall } from '../shared/usePictureUploads'
 import type { ResultNoticePreview } from '../shared/useResultNotice'
 import type {
   AttemptRecord,
@@ -171,22 +173,12 @@ export const examBuilderApi = {
     client.get<Blob>(center, `assets/${encodeURIComponent(id)}/`, {}, { ...AS_FILE, signal }),
   isUploading: () => uploads.value > 0,
   /** Until it has ended, nothing is saved anywhere in the exams. */
-  async upload(
-    center: string,
-    file: File,
-    { signal, onPhase }: { signal: AbortSignal; onPhase: (phase: 'preparing' | 'uploading') => void },
-  ) {
+  async upload(center: string, file: File, call: UploadCall) {
     uploads.value++
     try {
-      onPhase('preparing')
-      // Members only read pictures: their phones never fetch what prepares one.
-      const { prepareExtensionImage, throwIfImageAborted } = await import('../shared/extensionImage')
-      const prepared = await prepareExtensionImage(file, 'exam', signal)
-      throwIfImageAborted(signal)
       const form = new FormData()
-      form.set('file', prepared.file)
-      onPhase('uploading')
-      return await client.upload<{ id: string }>(center, 'assets/', form, { signal })
+      form.set('file', (await preparePicture(file, 'exam', call)).file)
+      return await client.upload<{ id: string }>(center, 'assets/', form, { signal: call.signal })
     } finally {
       uploads.value--
     }

@@ -1,3 +1,4 @@
+import { linesOf } from '@/utils/linesOf'
 import { toRevisionRefs } from '../shared/revisions'
 import type { ExamReviewBody, ExamReviewPreview, ExamReviewStep } from './api'
 import { hasChoices } from './questions'
@@ -23,11 +24,7 @@ export const solutionLines = (question: Answered) =>
 
 /** Back again. A number without a choice goes as typed: the server says what is wrong with it. */
 export const readSolutions = (question: Answered, text: string) =>
-  text
-    .split('\n')
-    .map((line) => line.trim())
-    .filter(Boolean)
-    .map((line) => (hasChoices(question) && question.choices[Number(line) - 1]?.id) || line)
+  linesOf(text).map((line) => (hasChoices(question) && question.choices[Number(line) - 1]?.id) || line)
 
 /** What a dialog begins with; the server reads of it what belongs to its step. */
 export const createReviewBody = (exam: ExamRecord, rows: ExamParticipant[]): ExamReviewBody => ({

@@ -6,6 +6,7 @@ import type { TableColumn } from '@/core/tableTypes'
 import { daysLater } from '@/utils/dates'
 import { toLabelOptions } from '@/utils/labelIn'
 import { plainText } from '@/utils/plainText'
+import { useChosenRows } from '../shared/useChosenRows'
 import { examBuilderApi as api } from './api'
 import { MISTAKE_STATUS_LABELS, type ExamSettings, type MistakeRow, type MistakeSummary } from './records'
 
@@ -77,24 +78,14 @@ export function useMistakes(code: string, { today, permissions, subjects }: Exam
     sortKeys: ['date', 'subject_name', 'unit', 'status'],
     defaultSort: 'date|desc',
     defaultSortLabel: '최근 시험일순',
-    async fetchPage(params, signal) {
-      if (!member.value) return { results: [], count: 0 }
-      const answer = await api.mistakes(code, params, signal)
-      if (!signal.aborted) summary.value = answer
-      return answer
-    },
+    fetchPage,
   })
-
-  /** In the order of ticking, each as it was then: the server tells when one has changed since. */
-  const chosen = shallowRef<MistakeRow[]>([])
-  const clear = () => (chosen.value = [])
-  watch(() => JSON.stringify(list.query()), clear, { flush: 'sync' })
+  const choice = useChosenRows<MistakeRow>({ fetchPage, scope: list.query, all: list.query })
   watch(
     () => member.value?.id,
     () => (summary.value = undefined),
     { flush: 'sync' },
   )
-  const isChosen = ({ id }: MistakeRow) => chosen.value.some((row) => row.id === id)
 
   return {
     member,
@@ -102,13 +93,14 @@ export function useMistakes(code: string, { today, permissions, subjects }: Exam
     period,
     list,
     summary,
-    chosen,
-    isChosen,
-    clear,
-    toggle: (row: MistakeRow) =>
-      (chosen.value = isChosen(row)
-        ? chosen.value.filter(({ id }) => id !== row.id)
-        : [...chosen.value, row]),
+    choice,
+  }
+
+  async function fetchPage(params: Record<string, unknown>, signal: AbortSignal) {
+    if (!member.value) return { results: [], count: 0 }
+    const answer = await api.mistakes(code, params, signal)
+    if (!signal.aborted) summary.value = answer
+    return answer
   }
 
   function units() {

@@ -17,6 +17,8 @@ export function useDialogAction(
     ...action,
     /** For the fields of something new: after a lost answer only the same once more makes no second one. */
     isFixed: computed(() => action.busy.value || action.problem.value === 'uncertain'),
+    /** For what ends the dialog without a write. */
+    finish,
     afterLeave,
     async act<Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) {
       // The second half of a double click meets a closing dialog.

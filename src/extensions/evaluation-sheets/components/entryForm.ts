@@ -5,7 +5,8 @@ import type {
   EvaluationItem,
   EvaluationSchema,
 } from '../records'
-import { isUnanswered, isWholeHundredth } from '../score'
+import { isWithin } from '../../shared/points'
+import { isUnanswered } from '../score'
 
 /** An entry while it is written: an answer for each item of the form, none for others. */
 export interface EntryForm {
@@ -47,10 +48,7 @@ export const missingItems = ({ items }: EvaluationSchema, { answers }: EntryForm
 /** What a score field refuses, by the full score of its item. */
 export function scoreProblem({ type, max }: EvaluationItem, { value, na }: EvaluationAnswer) {
   if (type !== 'score' || na || !value) return undefined
-  const score = Number(value)
-  return score >= 0 && score <= Number(max) && isWholeHundredth(score)
-    ? undefined
-    : `0부터 ${max}까지 0.01 단위로 입력해 주세요.`
+  return isWithin(value, 0, Number(max)) ? undefined : `0부터 ${max}까지 0.01 단위로 입력해 주세요.`
 }
 
 const LONGEST_OPINION = 3000

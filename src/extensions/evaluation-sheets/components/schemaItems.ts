@@ -1,6 +1,7 @@
 import { createRequestId } from '@/utils/requestIdentity'
+import { isWithin } from '../../shared/points'
 import type { EvaluationItem, EvaluationItemType, EvaluationSchema } from '../records'
-import { cloneEvaluationData, createEvaluationOptions, isWholeHundredth } from '../score'
+import { cloneEvaluationData, createEvaluationOptions } from '../score'
 
 const LONGEST_NAME = 80
 
@@ -25,12 +26,13 @@ export const textProblem = (text: string) => (text.trim() ? undefined : REQUIRED
 
 /** What is wrong with an item, by field; options by their place. */
 export function itemProblems({ name, type, max, options }: EvaluationItem) {
-  const full = Number(max)
-  const isFullScore = full >= 0.01 && full <= 1000 && isWholeHundredth(full)
   const hasOptions = type === 'scale' || type === 'choice'
   return {
     name: textProblem(name),
-    max: type !== 'score' || isFullScore ? undefined : '0.01부터 1000까지 0.01 단위로 입력해 주세요.',
+    max:
+      type !== 'score' || isWithin(max, 0.01, 1000)
+        ? undefined
+        : '0.01부터 1000까지 0.01 단위로 입력해 주세요.',
     options: hasOptions ? options.map(({ label }) => textProblem(label)) : [],
   }
 }

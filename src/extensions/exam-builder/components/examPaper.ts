@@ -35,9 +35,3 @@ export const withPassage = ({ passages }: ExamPaper, question: ExamQuestion): Ex
   ...question,
   passage: passages.find(({ id }) => id === question.passage_id) ?? null,
 })
-
-export function swap<Item>(list: Item[], at: number, other: number) {
-  const [one, two] = [list[at]!, list[other]!]
-  list[at] = two
-  list[other] = one
-}
