@@ -1,6 +1,7 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { members } from '../../../local-server/tables/members'
 import { rankEntries, rankExams, rankExamSettings, rubrics } from '../../../local-server/tables/rankExams'
+import { tags } from '../../../local-server/tables/tags'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -79,6 +80,49 @@ it('keeps the ladders of two administrators who edit them at once', async () => 
   await press('저장')
   await says('설정을 저장했습니다.')
   expect(stored().tracks.map(({ name }) => name)).toEqual(['태권도 (품새)', '브라질리언 주짓수'])
+})
+
+it('knows the new names of tags, also when nothing else was set', async () => {
+  await open()
+  await press('승급심사 설정')
+  server.world.rows(tags.member, 'A1').rows.find(({ name }) => name === '흰띠')!.name = '하양띠'
+  await press(/태그 관리$/)
+  await fill('태그 이름', '은띠')
+  await press('추가')
+  await says('은띠')
+  await press('닫기')
+  await press('취소')
+  await settled()
+  await press('승급심사 설정')
+  await says('하양띠')
+})
+
+it('saves an exam’s later words after its own earlier ones, whose answer was lost', async () => {
+  await open('/3')
+  await press('심사 더보기')
+  await press('심사 정보 수정')
+  await fill('심사명', '봄 심사')
+  server.world.faults.push({ route: 'PATCH /rank-exams/exams/{id}/', lost: true })
+  await press('저장')
+  await says('처리 결과를 확인하지 못했습니다.')
+  await fill('장소', '별관')
+  await press('저장')
+  await vi.waitFor(() => expect(examNamed('봄 심사')).toMatchObject([{ id: 3, location: '별관' }]))
+})
+
+it('speaks of a failure only until the exam is read anew', async () => {
+  await open('/1')
+  server.world.faults.push({
+    route: 'POST /rank-exams/exams/{id}/export/',
+    status: 400,
+    body: { detail: '명단이 깁니다.' },
+  })
+  await press('심사 더보기')
+  await press('결과 CSV')
+  await says('명단이 깁니다.')
+  await press('새로고침')
+  await settled()
+  expect(document.body.textContent).not.toContain('명단이 깁니다.')
 })
 
 it('adds candidates, and leaves out whom somebody else has added meanwhile', async () => {

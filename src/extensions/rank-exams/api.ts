@@ -4,6 +4,7 @@ import type { PagedListPage } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
 import type { PreparedImage } from '../shared/extensionImage'
 import { createExtensionClient, FILE_TIMEOUT } from '../shared/extensionClient'
+import { preparePicture } from '../shared/preparePicture'
 import type { RevisionRef } from '../shared/revisions'
 import type { UploadCall } from '../shared/usePictureUploads'
 import type {
@@ -185,18 +186,16 @@ export const rankExamsApi = {
   async uploadPhoto(
     center: string,
     { exam, entry, revision, file }: { exam: number; entry: number; revision: number; file: File },
-    { signal, onPhase, onPrepared }: UploadCall & { onPrepared: (image: PreparedImage) => void },
+    { onPrepared, ...call }: UploadCall & { onPrepared: (image: PreparedImage) => void },
   ) {
-    onPhase('preparing')
-    const { prepareExtensionImage, throwIfImageAborted } = await import('../shared/extensionImage')
-    const prepared = await prepareExtensionImage(file, 'reference', signal)
-    throwIfImageAborted(signal)
+    const prepared = await preparePicture(file, 'reference', call)
     onPrepared(prepared)
     const form = new FormData()
     form.set('file', prepared.file)
     form.set('revision', String(revision))
-    onPhase('uploading')
-    return client.upload<RankExamEntry>(center, entryPath(exam, entry, 'photo/'), form, { signal })
+    return client.upload<RankExamEntry>(center, entryPath(exam, entry, 'photo/'), form, {
+      signal: call.signal,
+    })
   },
   deletePhoto: (center: string, exam: number, entry: number, revision: number, signal: AbortSignal) =>
     request.delete<RankExamEntry>(center, ROOT + entryPath(exam, entry, 'photo/'), {

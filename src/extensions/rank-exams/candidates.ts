@@ -24,7 +24,7 @@ export function publicationOf({ finalized_at, published_at, needs_publish }: Ran
   if (!published_at) return '미공개'
   return needs_publish ? '재공개 필요' : '공개 완료'
 }
-const progressOf = ({ submitted_at, progress }: RankExamEntry) =>
+export const progressOf = ({ submitted_at, progress }: RankExamEntry) =>
   submitted_at ? '채점 완료' : rankExamProgressLabels[progress]
 
 const joined = (...parts: string[]) => parts.filter(Boolean).join(' · ')

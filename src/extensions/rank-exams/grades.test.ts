@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { gradeLevelOf, higherLevels, withEnding } from './grades'
+import { gradeLevelOf, higherLevels } from './grades'
 
 const track = {
   id: 't',
@@ -21,9 +21,4 @@ it.each([
 it('offers only what is above the present grade', () => {
   const offered = (...tags: number[]) => higherLevels(holding(...tags), track).map(({ tag_id }) => tag_id)
   expect([offered(1), offered(3), offered(), offered(1, 2)]).toEqual([[2, 3], [], [], []])
-})
-
-it('cuts a long name, and keeps what stands behind it', () => {
-  expect(withEnding('심사', ' 재심사')).toBe('심사 재심사')
-  expect(withEnding('가'.repeat(100), ' 재심사')).toBe(`${'가'.repeat(96)} 재심사`)
 })

@@ -25,5 +25,3 @@ export function higherLevels(member: Tagged, track: GradeTrack | undefined) {
 
 export const tagNameIn = ({ tags }: Pick<RankExamSettings, 'tags'>, id: number | null, unknown: string) =>
   tags.find((tag) => tag.id === id)?.name ?? unknown
-
-export { withEnding } from '@/utils/withEnding'

@@ -192,10 +192,17 @@ export interface RankExamEvent {
   }
 }
 
+export const rankExamDeliveryLabels = {
+  pending: '대기',
+  processing: '처리 중',
+  sent: '접수·저장 완료',
+  failed: '실패',
+  unknown: '확인 필요',
+} as const
 export interface RankExamDelivery {
   id: number
   channel: 'inbox' | 'sms'
-  state: 'pending' | 'processing' | 'sent' | 'failed' | 'unknown'
+  state: keyof typeof rankExamDeliveryLabels
   recipient: string
   detail: string
 }

@@ -1,7 +1,7 @@
 import { copyOf } from '@/utils/copyOf'
 import { createRequestId } from '@/utils/requestIdentity'
-import { withEnding } from './grades'
-import { isWithin } from './points'
+import { withEnding } from '@/utils/withEnding'
+import { isWithin } from '../shared/points'
 import type { RankExamRubric, RubricForm, RubricItem } from './records'
 
 export const newRubricItem = (): RubricItem => ({

@@ -12,6 +12,10 @@ export function rankExamStage({ state, entries }: RankExam, isAdmin: boolean): R
   return state !== 'active' || isScored ? 'results' : 'score'
 }
 
+/** Families read the result as it stands. */
+export const isPublished = ({ published_at, needs_publish }: RankExamEntry) =>
+  !!published_at && !needs_publish
+
 /** Whose result can be finalized, published or told of: of the chosen ones, if there are any. */
 export function resultActionGroups(
   entries: RankExamEntry[],
@@ -19,11 +23,10 @@ export function resultActionGroups(
 ): Record<ResultAction, RankExamEntry[]> {
   const ids = new Set(chosen.map(String))
   const meant = ids.size ? entries.filter(({ id }) => ids.has(String(id))) : entries
-  const isShown = ({ published_at, needs_publish }: RankExamEntry) => published_at && !needs_publish
   return {
     finalize: meant.filter(({ submitted_at, finalized_at }) => submitted_at && !finalized_at),
-    publish: meant.filter((entry) => entry.finalized_at && !isShown(entry)),
-    notify: meant.filter(isShown),
+    publish: meant.filter((entry) => entry.finalized_at && !isPublished(entry)),
+    notify: meant.filter(isPublished),
   }
 }
 

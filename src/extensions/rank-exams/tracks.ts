@@ -1,3 +1,4 @@
+import { linesOf } from '@/utils/linesOf'
 import { mergeById, mergeRecord } from '../shared/mergeRecord'
 import type { GradeLevel, GradeTrack } from './records'
 
@@ -14,13 +15,6 @@ export function mergeTracks(latest: GradeTrack[], mine: GradeTrack[], base: Grad
   })
   return mergeById(latest, both, base)
 }
-
-const linesOf = (text: string) =>
-  text
-    .split('\n')
-    .map((line) => line.trim())
-    .filter(Boolean)
-export const toSnippets = linesOf
 
 /** The phrases of a text area, one a line. */
 export const mergeSnippets = (latest: string, mine: string, base: string) => {

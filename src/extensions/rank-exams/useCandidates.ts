@@ -28,6 +28,7 @@ export function useCandidates(
   const seen = shallowReactive(new Map<number, RankExamMember>())
   const choices = reactive(new Map<number, Choice>())
   const isCandidate = ({ id }: { id: number }) => exam.value.entries.some(({ member_id }) => member_id === id)
+  const gradeOf = (member: RankExamMember) => gradeLevelOf(member, track.value).current
   const usual = (member: RankExamMember): Choice => ({
     target: gradeLevelOf(member, track.value).target,
     rubric: null,
@@ -57,9 +58,15 @@ export function useCandidates(
 
   function see(members: RankExamMember[]) {
     for (const member of members) {
-      if (!choices.has(member.id)) choices.set(member.id, usual(member))
-      seen.set(member.id, member)
+      const before = seen.get(member.id)
+      // Whoever has got another grade meanwhile is examined for another one, too.
+      if (before && gradeOf(before) === gradeOf(member)) seen.set(member.id, member)
+      else begin(member)
     }
+  }
+  function begin(member: RankExamMember) {
+    seen.set(member.id, member)
+    choices.set(member.id, usual(member))
   }
 
   /** On another ladder everybody stands elsewhere. */
@@ -75,9 +82,7 @@ export function useCandidates(
     await api.setGrades(code, { member_ids: members.map(({ id }) => id), track_id, tag_id })
     for (const member of members) {
       const others = member.tags.filter(({ id }) => !levels.some((level) => level.tag_id === id))
-      const changed = { ...member, tags: [...others, { id: tag_id }] }
-      seen.set(member.id, changed)
-      choices.set(member.id, usual(changed))
+      begin({ ...member, tags: [...others, { id: tag_id }] })
     }
   }
 

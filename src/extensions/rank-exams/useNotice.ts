@@ -63,8 +63,8 @@ export function useNotice(given: {
         given.sent()
       },
     )
+    if (isHistoryOpen.value) await history.reload()
     // Without an answer this is where people see whether it went out.
-    if (sending.problem.value === 'uncertain') isHistoryOpen.value = true
-    await history.reload()
+    else if (sending.problem.value === 'uncertain') isHistoryOpen.value = true
   }
 }

@@ -99,8 +99,10 @@ export function usePhoto(options: {
   }
 
   async function save(file: File, call: UploadCall) {
-    const { revision, has_photo, photo_name, id } = await latest()
-    if (revision > entry().revision && has_photo && photo_name === prepared?.file.name) return latest()
+    const now = await latest()
+    const { id, revision } = now
+    const hasArrived = now.has_photo && now.photo_name === prepared?.file.name
+    if (revision > entry().revision && hasArrived) return now
     const onPrepared = (image: PreparedImage) => (prepared = image)
     return api.uploadPhoto(code, { exam, entry: id, revision, file }, { ...call, onPrepared })
   }

@@ -101,7 +101,7 @@ export function useScoring(options: {
 
   /** What else the record has by now belongs to somebody else: the next save is refused, and shows it. */
   function photoChanged(answer: RankExamEntry) {
-    if (isScoreHeld(answer, bodyOf(false, base.value)) || isCorrecting) follow(answer.revision)
+    if (isScoreHeld(answer, bodyOf(false, base.value))) follow(answer.revision)
     saved(answer)
   }
 }

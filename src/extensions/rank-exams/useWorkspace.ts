@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { rankExamsApi as api } from './api'
@@ -20,7 +20,7 @@ export function useWorkspace(given: {
   const access = useStaffAccess(code)
 
   const {
-    data: exam,
+    data: loaded,
     loading,
     error,
     reload,
@@ -30,13 +30,13 @@ export function useWorkspace(given: {
     failure: '심사를 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,
   })
-  let isWritten = false
+  const exam = shallowRef<RankExam>()
   watch(
-    exam,
+    loaded,
     (now) => {
-      const next = now && !isWritten && rankExamStage(now, isAdmin.value)
+      exam.value = now
+      const next = now && rankExamStage(now, isAdmin.value)
       if (next && next !== stage.value) goTo(next)
-      isWritten = false
     },
     { flush: 'sync' },
   )
@@ -93,12 +93,10 @@ export function useWorkspace(given: {
 
   /** The exam as a write has answered it: people stay where they are. */
   function take(now: RankExam) {
-    isWritten = true
     exam.value = now
   }
   function takeEntry(entry: RankExamEntry) {
-    if (!exam.value) return
-    take({ ...exam.value, entries: entries.value.map((one) => (one.id === entry.id ? entry : one)) })
+    take({ ...exam.value!, entries: entries.value.map((one) => (one.id === entry.id ? entry : one)) })
   }
 
   function goTo(name: RankExamStage) {

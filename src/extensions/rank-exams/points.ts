@@ -1,6 +1,0 @@
-/** Whether something is a number of this range with at most two decimals. */
-export function isWithin(value: unknown, least: number, most: number) {
-  const number = Number(value)
-  const isHundredth = Math.abs(number * 100 - Math.round(number * 100)) < 1e-6
-  return value !== '' && value != null && number >= least && number <= most && isHundredth
-}
