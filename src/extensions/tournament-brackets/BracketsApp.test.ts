@@ -33,6 +33,18 @@ it('registers a bracket once, whose page then opens', async () => {
   expect(made.map(({ key }) => key)).toEqual([router.currentRoute.value.params.bracketId])
 })
 
+it('lists a bracket that was registered without an answer', async () => {
+  await open()
+  await press('대진표 등록')
+  await fill('대진표 이름', '여름 대회')
+  server.world.faults.push({ route: 'POST /tournament-brackets/brackets/', lost: true })
+  await press('참가자 입력하기')
+  await says('처리 결과를 확인하지 못했습니다.')
+  await press('취소')
+  await press('나가기')
+  await says('총 6개')
+})
+
 it('saves names by itself, also those typed while the line was down, and draws them', async () => {
   await open('봄 대회 준비')
   await fill('참가자 이름 입력', '김하나\t가온초\n이두리\n박세찬')

@@ -1,4 +1,4 @@
-import { computed, nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
@@ -29,6 +29,8 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   /** Names stand in the box that aren't in the list yet. */
   const isPending = ref(false)
   const isUnsaved = computed(() => !!draft.value && JSON.stringify(draft.value) !== savedText.value)
+  /** Edits wait for a save, or may be lost. */
+  const hasEdits = computed(() => isUnsaved.value || isPending.value)
   const problem = computed(() => (draft.value ? validateBracketDraft(draft.value) : ''))
 
   const saving = useWrite('저장하지 못했습니다. 다시 시도해 주세요.', { uncertain: UNCERTAIN_BUT_REPEATABLE })
@@ -55,7 +57,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   onScopeDispose(() => clearTimeout(timer))
 
   const guard = useFormLeaveGuard({
-    dirty: () => isUnsaved.value || isPending.value || saving.busy.value,
+    dirty: () => hasEdits.value || saving.busy.value,
     busy: acting.busy,
   })
 
@@ -71,10 +73,9 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     error,
     isSaving: saving.busy,
     isActing: acting.busy,
-    /** Edits wait for a save, or may be lost. */
-    hasEdits: computed(() => isUnsaved.value || isPending.value),
+    hasEdits,
     LeaveDialog: guard.LeaveDialog,
-    apply,
+    take,
     make,
     retry: () => (isUnsaved.value ? save() : reload()),
     reload,
@@ -88,6 +89,12 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     saves.forget()
     saving.reset()
     acting.reset()
+  }
+
+  /** What a step has made of it; after most of them the entrants stand. */
+  function take(latest: TournamentBracket, entersNext = false) {
+    apply(latest)
+    isEntering.value = entersNext
   }
 
   async function reload() {
@@ -131,12 +138,10 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     isMaking.value = true
     try {
       if (!(await save())) return
-      const isDrawn = await acting.act(
+      await acting.act(
         () => api.action(code, id, 'draw', { revision: bracket.value!.revision }),
-        apply,
+        (answer) => take(answer),
       )
-      await nextTick()
-      if (isDrawn) isEntering.value = false
     } finally {
       isMaking.value = false
     }
