@@ -1,4 +1,4 @@
-import { linesOf } from '@/utils/linesOf'
+import { textLines } from '@/utils/textLines'
 import { toRevisionRefs } from '../shared/revisions'
 import type { ExamReviewBody, ExamReviewPreview, ExamReviewStep } from './api'
 import { hasChoices } from './questions'
@@ -24,7 +24,7 @@ export const solutionLines = (question: Answered) =>
 
 /** Back again. A number without a choice goes as typed: the server says what is wrong with it. */
 export const readSolutions = (question: Answered, text: string) =>
-  linesOf(text).map((line) => (hasChoices(question) && question.choices[Number(line) - 1]?.id) || line)
+  textLines(text).map((line) => (hasChoices(question) && question.choices[Number(line) - 1]?.id) || line)
 
 /** What a dialog begins with; the server reads of it what belongs to its step. */
 export const createReviewBody = (exam: ExamRecord, rows: ExamParticipant[]): ExamReviewBody => ({

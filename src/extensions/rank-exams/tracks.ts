@@ -1,4 +1,4 @@
-import { linesOf } from '@/utils/linesOf'
+import { textLines } from '@/utils/textLines'
 import { mergeById, mergeRecord } from '../shared/mergeRecord'
 import type { GradeLevel, GradeTrack } from './records'
 
@@ -18,7 +18,7 @@ export function mergeTracks(latest: GradeTrack[], mine: GradeTrack[], base: Grad
 
 /** The phrases of a text area, one a line. */
 export const mergeSnippets = (latest: string, mine: string, base: string) => {
-  const [theirs, ours, before] = [latest, mine, base].map((text) => linesOf(text).map((id) => ({ id })))
+  const [theirs, ours, before] = [latest, mine, base].map((text) => textLines(text).map((id) => ({ id })))
   return mergeById(theirs!, ours!, before!)
     .map(({ id }) => id)
     .join('\n')
