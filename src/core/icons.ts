@@ -27,18 +27,24 @@ export function addIcons(more: Record<string, Icon>) {
   icons.value = { ...icons.value, ...more }
 }
 
-/** What `UIcon` draws, by itself and inside the kit. An icon that has not arrived yet keeps its place free. */
-export const AppIcon: FunctionalComponent<{ name: string | Component }> = ({ name }, { attrs }) => {
-  if (typeof name !== 'string') return h(name, attrs)
+/** What `UIcon` draws, by itself and inside the kit. */
+export const AppIcon: FunctionalComponent<{ name: string | Component }> = ({ name }, { attrs }) =>
+  typeof name === 'string' ? drawIcon(name, attrs) : h(name, attrs)
+AppIcon.props = ['name']
+// Vue would draw each icon twice to add them.
+AppIcon.inheritAttrs = false
+
+/**
+ * An icon that has not arrived yet keeps its place free. Rows of lists, of which there are many, put this into their own
+ * drawing (`<component :is>`) and save a component for each icon.
+ */
+export function drawIcon(name: string, attrs: Record<string, unknown> = {}) {
   const { width = 24, height = 24, body = '' } = icons.value[name.replace(/^(i-lucide-|lucide:)/, '')] ?? {}
   const size = { width: '1em', height: '1em', viewBox: `0 0 ${width} ${height}` }
   // One with a name of its own says something.
   const role = attrs['aria-label'] ? { role: 'img' } : { 'aria-hidden': true }
   return h('svg', { ...size, ...role, ...attrs }, shapesOf(body).map(draw))
 }
-AppIcon.props = ['name']
-// Vue would draw each icon twice to add them.
-AppIcon.inheritAttrs = false
 
 interface Shape {
   tag: string
