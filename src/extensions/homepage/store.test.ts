@@ -5,6 +5,7 @@ import { UNCERTAIN_SAVE } from '@/core/errors'
 import { picture, usePictureDrawing } from '../../../tests/pictures'
 import { describeHomepageError, homepageApi } from './api'
 import { createItem } from './collections'
+import { HOMEPAGE_KINDS } from './records'
 import { useHomepageStore } from './store'
 
 const server = useLocalServer()
@@ -136,6 +137,14 @@ describe('changing', () => {
     fault('GET /homepage/site/', { status: 502 })
     const cause = await change().catch((problem: unknown) => problem)
     expect(describeHomepageError(cause)).toBe(UNCERTAIN_SAVE)
+  })
+
+  it('knows nothing of a reset whose answer was lost where there was nothing to take away', async () => {
+    for (const kind of HOMEPAGE_KINDS) stored().items[kind] = []
+    await store.load('A1')
+    fault('POST /homepage/site/reset/', { lost: true })
+    const cause = await store.action('reset', { confirmation: 'hanbit' }).catch((problem: unknown) => problem)
+    expect([stored().status, describeHomepageError(cause)]).toEqual(['private', UNCERTAIN_SAVE])
   })
 
   it('keeps the old revision when the reading after a lost answer brings other texts', async () => {

@@ -299,10 +299,11 @@ const SIGNS: Record<HomepageAction, (fields: Record<string, unknown>) => Change[
   unpublish: () => (found) => found.status === 'private',
   // The version that was public until now can be restored in its turn.
   restore: () => (found, before) => found.previous_published_at !== before?.previous_published_at,
-  // Nothing else takes all items away at once.
+  // Nothing else takes all items away at once; without any there is nothing to tell it by.
   reset: () => (found, before) => {
+    if (found.status !== 'private') return false
     const ids = before ? itemIds(before) : []
-    return found.status === 'private' && !!ids.length && !itemIds(found).some((id) => ids.includes(id))
+    return ids.length ? !itemIds(found).some((id) => ids.includes(id)) : undefined
   },
   reorder:
     ({ kind, ids }) =>
