@@ -53,7 +53,7 @@ export const ACTION_BUTTON_PRESET = Object.freeze({
 export const DIALOG_BUTTON_PRESET = Object.freeze({
   button: {
     ...control,
-    class: `${tall} justify-center ${wrap} break-keep px-6 max-md:flex-1 max-md:px-3 md:min-w-28`,
+    class: `${tall} justify-center ${wrap} break-keep px-6 max-md:min-w-fit max-md:flex-1 max-md:px-3 md:min-w-28`,
   },
 } as const)
 
