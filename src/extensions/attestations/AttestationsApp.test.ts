@@ -29,6 +29,7 @@ it('issues what was shown once, also when the answer is lost', async () => {
   await says('다시 눌러도 한 번만 처리됩니다.')
   // Another purpose would be another document.
   await press('취소', document.querySelector('[role=dialog]')!)
+  await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
   expect(field('제출 용도').closest('fieldset')!.disabled).toBe(true)
   await press('내용 확인')
   await press('발급')

@@ -6,7 +6,7 @@ import { todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchResult } from '@/utils/personSearch'
-import { createUnsettledWrite } from '../shared/unsettledWrite'
+import { createUnsettledWrite, UNSETTLED } from '../shared/unsettledWrite'
 import { REPEATABLE } from '../shared/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { attestationsApi as api } from './api'
@@ -152,9 +152,10 @@ export function useAttestationIssue(
     isUnsettled: issuing.isUnsettled,
     isSaving: computed(() => previewFile.busy.value || original.busy.value),
     isDirty: computed(() => !issued.value && !!baseline.value && requestText.value !== baseline.value),
-    formError: computed(
-      () => outdatedBecause.value || lines.error.value || (isOpen.value ? '' : write.error.value),
-    ),
+    formError: computed(() => {
+      if (issuing.isUnsettled.value) return isOpen.value ? '' : UNSETTLED
+      return outdatedBecause.value || lines.error.value || (isOpen.value ? '' : write.error.value)
+    }),
     dialogError: computed(() => write.error.value || previewFile.error.value || original.error.value),
     chooseKind,
     choosePerson,

@@ -1,6 +1,10 @@
 import { computed, shallowRef } from 'vue'
 import { failureKind, statusOf } from '@/core/errors'
 
+/** Why the input is locked. */
+export const UNSETTLED =
+  '처리 결과를 확인하지 못했습니다. 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요. 이미 처리됐다면 중복 저장하지 않습니다.'
+
 /** They refuse this attempt, and don't tell what became of an earlier one. */
 const TELLS_NOTHING = [401, 403, 404, 408, 429]
 

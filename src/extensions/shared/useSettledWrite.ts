@@ -2,12 +2,9 @@ import { computed, shallowRef, watch, type Ref } from 'vue'
 import { answerFields } from '@/core/refusal'
 import { copyOf } from '@/utils/copyOf'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
-import { createUnsettledWrite } from './unsettledWrite'
+import { createUnsettledWrite, UNSETTLED } from './unsettledWrite'
 import { useOutcome } from './useOutcome'
 import { useToolAction } from './useToolAction'
-
-const UNSETTLED =
-  '처리 결과를 확인하지 못했습니다. 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요. 이미 처리됐다면 중복 저장하지 않습니다.'
 
 /**
  * The write of a dialog whose input waits for its answer: goods handed out, lockers, bookings. The server knows a request by its
