@@ -31,7 +31,7 @@ async function open(driveReady = true) {
         editable: true,
         driveReady,
         imageReady: false,
-        onSaved: read,
+        onDone: read,
         onOutdated: read,
       }),
   )

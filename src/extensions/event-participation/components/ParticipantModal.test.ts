@@ -26,7 +26,7 @@ async function open(member = '') {
       h(ParticipantModal, {
         modelValue: isOpen.value,
         'onUpdate:modelValue': (now: boolean) => (isOpen.value = now),
-        onRefresh: (now) => (event.value = now),
+        onRenewed: (now) => (event.value = now),
         onDone: saved,
         code: 'A1',
         event: event.value,
