@@ -3,8 +3,7 @@ import { fileNamePart, saveFile } from './download'
 import { exportableColumns, headerCells, rowCells, type CellTable } from './tableCells'
 import type { TableExportRequest } from './tableColumn'
 import { XLSX_TYPE } from './workbook/fileType'
-
-export { exportableColumns }
+import { writeOnPage } from './workbook/write'
 
 const WORKER_CELLS = 20_000
 const WORKER_TIME = 90_000
@@ -31,10 +30,10 @@ export async function downloadTableWorkbook({
   if (typeof Worker === 'function' && rows.length * exported.length >= WORKER_CELLS)
     bytes = await writeInWorker(await buildInSlices(), checkList)
   else
-    bytes = await writeOnPage(
-      [headerCells(exported), ...rows.map((row) => rowCells(row, exported))],
-      checkList,
-    )
+    bytes = await writeOnPage({
+      name: '목록',
+      rows: [headerCells(exported), ...rows.map((row) => rowCells(row, exported))],
+    })
   return save(new Blob([bytes], { type: XLSX_TYPE }), fileName(filename), checkList)
 
   async function buildInSlices() {
@@ -49,12 +48,6 @@ export async function downloadTableWorkbook({
     }
     return table
   }
-}
-
-async function writeOnPage(rows: CellTable, checkList: () => void) {
-  const workbook = await import('./workbook/write')
-  checkList()
-  return workbook.writeOnPage({ name: '목록', rows })
 }
 
 async function writeInWorker(table: CellTable, checkList: () => void) {

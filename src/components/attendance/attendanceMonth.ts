@@ -1,4 +1,5 @@
 import type { AttendanceRecord } from '@/api/attendance'
+import { importOnPress } from '@/core/navigation/openAnew'
 import { dottedDate, seoulMinute } from '@/utils/dates'
 
 export interface Month {
@@ -37,7 +38,7 @@ export const clockTime = (value: string | null | undefined) => seoulMinute(value
 
 /** The records of one month as an xlsx file and its name. */
 export async function monthWorkbook(month: Month, records: readonly AttendanceRecord[], showReason: boolean) {
-  const { writeOnPage } = await import('@/utils/workbook/write')
+  const { writeOnPage } = await importOnPress(() => import('@/utils/workbook/write'))
   const rows = records
     .filter(({ date }) => dottedDate(date).startsWith(`${dottedMonth(month)}.`))
     .map(({ date, status, time, leave_time, reason }) => [

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
 import { tellSavedFile } from '@/core/device/savedFile'
+import { importOnPress } from '@/core/navigation/openAnew'
 import { ClientError } from '@/utils/clientError'
 import type {
   LoadExportRows,
@@ -8,7 +9,7 @@ import type {
   TableExportScope,
   TableRowKey,
 } from '@/core/tableTypes'
-import { downloadTableWorkbook, exportableColumns } from '@/utils/tableWorkbook'
+import { exportableColumns } from '@/utils/tableCells'
 import { useWrite } from '../useWrite'
 import { closeTableMenus } from './useTableMenus'
 
@@ -95,6 +96,7 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
     const rows = await exportRows()
     if (!canDownload()) throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
     if (!rows.length) throw new ClientError(words.empty)
+    const { downloadTableWorkbook } = await importOnPress(() => import('@/utils/tableWorkbook'))
     const filename = options.exportFilename || '목록.xlsx'
     tellSavedFile(await downloadTableWorkbook({ filename, columns, rows, canDownload }), '엑셀 파일')
   }

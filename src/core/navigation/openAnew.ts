@@ -1,3 +1,5 @@
+import { importFrom } from './bundleFiles'
+
 /** Whether the server answers for a page at all. */
 export const isReachable = (address: string) =>
   fetch(address, { method: 'HEAD', cache: 'no-store' }).then(
@@ -11,4 +13,17 @@ export const isReachable = (address: string) =>
  */
 export async function openPageAnew() {
   if (await isReachable(location.href)) location.reload()
+}
+
+const failed = new Set<string>()
+
+/** Imports what somebody has pressed a button for, by the same rule. The loader holds the import itself. */
+export async function importOnPress<Module>(loader: () => Promise<Module>) {
+  try {
+    return await importFrom(loader)
+  } catch (error) {
+    if (failed.has(String(loader))) await openPageAnew()
+    failed.add(String(loader))
+    throw error
+  }
 }

@@ -1,3 +1,4 @@
+import { importOnPress } from '@/core/navigation/openAnew'
 import { ClientError } from '@/utils/clientError'
 import { seoulTime } from '@/utils/dates'
 import { fileNamePart } from '@/utils/download'
@@ -161,7 +162,7 @@ function isDate({ value, text }: UploadCell) {
 
 /** What the server reads: the header in the first row, the people from the second on. */
 export async function normalizedWorkbook(file: File, preview: UploadPreview, people: PeopleSheet) {
-  const { writeOnPage } = await import('@/utils/workbook/write')
+  const { writeOnPage } = await importOnPress(() => import('@/utils/workbook/write'))
   const headers = preview.headers.map((header) =>
     header === preview.numberHeader ? people.numberHeaders[0] : header,
   )
@@ -172,7 +173,7 @@ export async function normalizedWorkbook(file: File, preview: UploadPreview, peo
 }
 
 export async function uploadTemplate({ template }: PeopleSheet) {
-  const { TEXT_CELL, writeOnPage } = await import('@/utils/workbook/write')
+  const { TEXT_CELL, writeOnPage } = await importOnPress(() => import('@/utils/workbook/write'))
   const { sheetName, columns, textHeaders, rows, width } = template
   const empty = columns.map(([header]) => (textHeaders.includes(header) ? TEXT_CELL : undefined))
   return writeOnPage({
@@ -184,7 +185,7 @@ export async function uploadTemplate({ template }: PeopleSheet) {
 
 /** One column a key, in the order in which the keys appear. */
 export async function failureWorkbook(failures: Record<string, unknown>[]) {
-  const { writeOnPage } = await import('@/utils/workbook/write')
+  const { writeOnPage } = await importOnPress(() => import('@/utils/workbook/write'))
   const keys = [...new Set(failures.flatMap((failure) => Object.keys(failure)))]
   const rows = failures.map((failure) =>
     keys.map((key) => (typeof failure[key] === 'number' ? failure[key] : String(failure[key] ?? ''))),
