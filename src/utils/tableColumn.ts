@@ -17,8 +17,8 @@ export interface TableColumn<Row = any> {
   /** False hides the column until the user shows it. */
   defaultVisible?: boolean
   /**
-   * What the cells hold, where the key doesn't say it: a person's "name", a thing's "title", a "select" box; "plain" when it
-   * says something else. The title or name heads the cards, with the "status" beside it.
+   * What the cells hold: a person's "name", a thing's "title", a "select" box; without it plain text. The title or name heads the
+   * cards, with the "status" beside it.
    */
   cellType?:
     | 'plain'

@@ -29,7 +29,7 @@ const byStart = (a: ScheduleRow, b: ScheduleRow) => a.event.start.localeCompare(
 export const scheduleColumns: TableColumn<ScheduleRow>[] = [
   { accessorKey: 'date', header: '날짜', sortable: true },
   { accessorKey: 'time', header: '시간', sortable: true, sortFunction: byStart },
-  { accessorKey: 'title', header: '일정명', sortable: true },
+  { accessorKey: 'title', header: '일정명', cellType: 'title', sortable: true },
   {
     accessorKey: 'visibility',
     header: '공개 범위',
@@ -45,5 +45,5 @@ export const scheduleColumns: TableColumn<ScheduleRow>[] = [
     exportValue: ({ color }) => colorLabel(color),
   },
   { accessorKey: 'repeat', header: '반복', sortable: true },
-  { accessorKey: 'actions', header: '관리' },
+  { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]

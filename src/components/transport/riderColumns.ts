@@ -34,5 +34,5 @@ export const riderColumns: TableColumn<RiderRow>[] = [
   { accessorKey: 'name', header: '이름', sortable: true, cellType: 'name' },
   { accessorKey: 'tel', header: '전화번호', cellType: 'phone' },
   ...WEEKDAYS.map((day) => ({ accessorKey: day, header: day })),
-  { accessorKey: 'actions', header: '관리' },
+  { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]

@@ -40,5 +40,5 @@ export const vehiclePlanColumns = (memberTitle: string): TableColumn<VehiclePlan
   },
   { accessorKey: 'off_vehicle_name', header: '하차차량', sortable: true },
   { accessorKey: 'get_off_place', header: '하차 위치', sortable: true },
-  { accessorKey: 'actions', header: '관리' },
+  { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]

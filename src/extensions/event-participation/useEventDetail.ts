@@ -49,7 +49,7 @@ export function useEventDetail(code: string, id: string) {
   })
   const columns = computed<TableColumn<EventEntryRow>[]>(() => [
     { accessorKey: 'selected', header: '선택', cellType: 'select', export: false },
-    { accessorKey: 'name', header: '참가자·팀' },
+    { accessorKey: 'name', header: '참가자·팀', cellType: 'name' },
     { accessorKey: 'division', header: '부문' },
     { accessorKey: 'content', header: '참가 내용' },
     ...(tab.value === 'results'

@@ -24,7 +24,12 @@ export function useExamDetail(code: string, id: string) {
   })
   const columns = computed<TableColumn<ExamParticipant>[]>(() => [
     { accessorKey: 'selected', header: '선택', cellType: 'select', export: false },
-    { accessorKey: 'name', header: memberTitle.value, exportValue: ({ member_name }) => member_name },
+    {
+      accessorKey: 'name',
+      header: memberTitle.value,
+      cellType: 'name',
+      exportValue: ({ member_name }) => member_name,
+    },
     {
       accessorKey: 'state',
       header: '응시 상태',
@@ -33,7 +38,7 @@ export function useExamDetail(code: string, id: string) {
     },
     { accessorKey: 'score', header: '점수', exportValue: scoreOf },
     { accessorKey: 'published', header: '공개·반영', exportValue: publicationOf },
-    { accessorKey: 'actions', header: '관리', export: false },
+    { accessorKey: 'actions', header: '관리', cellType: 'actions', export: false },
   ])
   const page = useRecordMembers({
     settings: (signal) => api.settings(code, signal),

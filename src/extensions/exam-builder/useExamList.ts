@@ -14,7 +14,7 @@ import { EXAM_STATUS_LABELS, type ExamRow, type ExamSettings } from './records'
 export type ExamTab = 'exams' | 'questions' | 'review'
 
 const columns: TableColumn<ExamRow>[] = [
-  { accessorKey: 'title', header: '시험명' },
+  { accessorKey: 'title', header: '시험명', cellType: 'title' },
   { accessorKey: 'date', header: '시험일' },
   { accessorKey: 'subject_name', header: '과목' },
   {

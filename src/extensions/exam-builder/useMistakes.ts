@@ -35,7 +35,7 @@ export const reviewStart = (today: string) => daysLater(today, 1 - DAYS)
 export function useMistakes(code: string, { today, permissions, subjects }: ExamSettings) {
   const columns: TableColumn<MistakeRow>[] = [
     ...(permissions.write ? [{ accessorKey: 'selected', header: '선택', cellType: 'select' as const }] : []),
-    { accessorKey: 'title', header: '문제' },
+    { accessorKey: 'title', header: '문제', cellType: 'title' },
     { accessorKey: 'subject_name', header: '과목' },
     { accessorKey: 'unit', header: '단원' },
     { accessorKey: 'status', header: '최근 결과', cellType: 'status' },

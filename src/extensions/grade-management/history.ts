@@ -27,7 +27,7 @@ function changeText(delta: number | null, previous: string) {
 }
 
 export const HISTORY_COLUMNS: TableColumn<HistoryListRow>[] = [
-  { accessorKey: 'title', header: '시험' },
+  { accessorKey: 'title', header: '시험', cellType: 'title' },
   { accessorKey: 'date', header: '시험일' },
   { accessorKey: 'scores', header: '성적', exportValue: (row) => scoreLines(row).join(' · ') },
   { accessorKey: 'change', header: '이전 기록 비교', exportValue: (row) => changeLines(row).join(' · ') },

@@ -12,7 +12,7 @@ import {
 } from './records'
 
 const COLUMNS: TableColumn<GradeExam>[] = [
-  { accessorKey: 'title', header: '시험명' },
+  { accessorKey: 'title', header: '시험명', cellType: 'title' },
   { accessorKey: 'date', header: '시험일' },
   {
     accessorKey: 'subjects',

@@ -28,7 +28,7 @@ export function useReportDetail(code: string, id: string) {
         { accessorKey: 'member_number', header: memberText('회원번호') },
         { accessorKey: 'state', header: '작성 상태', cellType: 'status', exportValue: stateOf },
         { accessorKey: 'published', header: '공개 상태', exportValue: publicationOf },
-        { accessorKey: 'actions', header: '작업', export: false },
+        { accessorKey: 'actions', header: '작업', cellType: 'actions', export: false },
       ],
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters: useListFilters('report-entry-filters', {

@@ -34,6 +34,7 @@ export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: 
   const name: TableColumn<CandidateRow> = {
     accessorKey: 'name',
     header: member,
+    cellType: 'name',
     sortable: true,
     exportValue: (row) => row.name,
   }
@@ -73,6 +74,6 @@ export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: 
       { accessorKey: 'published', header: '공개', exportValue: publicationOf },
     ],
   }
-  const actions = { accessorKey: 'actions', header: '작업', export: false }
+  const actions = { accessorKey: 'actions', header: '작업', cellType: 'actions' as const, export: false }
   return [name, ...(kind === 'promotion' ? [grade] : []), ...ofStage[stage], actions]
 }

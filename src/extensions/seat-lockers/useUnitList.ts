@@ -71,7 +71,7 @@ export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
       header: '사용 기간',
       exportValue: ({ assignment }) => spacePeriodText(assignment),
     },
-    { accessorKey: 'actions', export: false },
+    { accessorKey: 'actions', cellType: 'actions', export: false },
   ])
   const list = useToolList<SpaceUnit>({
     key: 'space-units',

@@ -22,7 +22,10 @@ it('keeps the page in the address, also while one result is read, until another 
         },
         read: async (id) => ({ title: `결과 ${id}의 내용` }),
       },
-      { columns: () => [{ accessorKey: 'title', header: '이름' }], defaultSortLabel: '최근순' },
+      {
+        columns: () => [{ accessorKey: 'title', header: '이름', cellType: 'title' }],
+        defaultSortLabel: '최근순',
+      },
     )
     return () =>
       h(

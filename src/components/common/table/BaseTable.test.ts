@@ -5,7 +5,10 @@ import BaseTable from './BaseTable.vue'
 
 it('draws the cells that a mode of the screen brings and takes away', async () => {
   const isEditing = ref(false)
-  const list = { columns: [{ accessorKey: 'name', header: '이름' }], items: [{ id: 1, name: '김하늘' }] }
+  const list = {
+    columns: [{ accessorKey: 'name', header: '이름', cellType: 'name' }],
+    items: [{ id: 1, name: '김하늘' }],
+  }
   const cell = () => h('input')
   const render = () => h(BaseTable, list, isEditing.value ? { 'cell-name': cell } : {})
   await mountApp(defineComponent({ render }))
@@ -19,7 +22,10 @@ it('draws the cells that a mode of the screen brings and takes away', async () =
 it('runs no action of a row while another task is under way', async () => {
   const paused = ref(true)
   const run = vi.fn()
-  const list = { columns: [{ accessorKey: 'actions', header: '작업' }], items: [{ id: 1 }] }
+  const list = {
+    columns: [{ accessorKey: 'actions', header: '작업', cellType: 'actions' }],
+    items: [{ id: 1 }],
+  }
   const rowActions = () => [{ label: '수정', icon: 'i-lucide-pencil', paused: paused.value, run }]
   await mountApp(defineComponent({ render: () => h(BaseTable, { ...list, rowActions }) }))
   const press = () => document.querySelector<HTMLElement>('td [aria-label="수정"]')!.click()
@@ -34,7 +40,10 @@ it('runs no action of a row while another task is under way', async () => {
 it('opens a record by a press on its row, but not on a control inside', async () => {
   const open = vi.fn()
   const list = {
-    columns: [{ accessorKey: 'title', header: '제목' }, { accessorKey: 'actions' }],
+    columns: [
+      { accessorKey: 'title', header: '제목', cellType: 'title' },
+      { accessorKey: 'actions', cellType: 'actions' },
+    ],
     items: [{ id: 1, title: '정기 점검' }],
     selectable: true,
   }

@@ -11,13 +11,13 @@ import TableContent from './TableContent.vue'
 beforeAll(fetchPanels)
 
 const columns: TableColumn[] = [
-  { accessorKey: 'photo_url', header: '사진' },
-  { accessorKey: 'name', header: '이름', sortable: true, identityPhotoKey: 'photo_url' },
-  { accessorKey: 'tel', header: '전화번호' },
-  { accessorKey: 'status', header: '상태' },
+  { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
+  { accessorKey: 'name', header: '이름', cellType: 'name', sortable: true, identityPhotoKey: 'photo_url' },
+  { accessorKey: 'tel', header: '전화번호', cellType: 'phone' },
+  { accessorKey: 'status', header: '상태', cellType: 'status' },
   { accessorKey: 'school', header: '학교', mobileSecondary: true, sortable: true },
-  { accessorKey: 'tags', header: '태그' },
-  { accessorKey: 'actions', header: '관리' },
+  { accessorKey: 'tags', header: '태그', cellType: 'tags' },
+  { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]
 const tags = ['가', '나', '다', '라', '마'].map((name, id) => ({ id, name }))
 const row = {

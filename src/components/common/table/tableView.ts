@@ -60,11 +60,7 @@ export interface TableContentProps {
 }
 
 /** Which look a column's cells take. */
-export function cellLook(column: TableColumn) {
-  if (column.cellType === 'amount') return 'amount'
-  const kind = cellKind(column)
-  return kind === 'title' || column.accessorKey === 'title' ? 'name' : kind
-}
+export const cellLook = ({ cellType = 'plain' }: TableColumn) => (cellType === 'title' ? 'name' : cellType)
 
 export type SlotTable = Readonly<Record<string, Slot | undefined>>
 /** Draws a slot that was handed down as a value. What it reads redraws this cell only. */
@@ -72,37 +68,11 @@ export const SlotContent: FunctionalComponent<{ content: Slot; data: object }> =
   content(data)
 SlotContent.props = ['content', 'data']
 
-type CellKind =
-  | 'name'
-  | 'title'
-  | 'select'
-  | 'photo'
-  | 'status'
-  | 'phone'
-  | 'address'
-  | 'tags'
-  | 'actions'
-  | 'plain'
-
-export function cellKind({ accessorKey: key, cellType }: TableColumn): CellKind {
-  if (cellType === 'plain') return 'plain'
-  if (cellType === 'select' || key === 'selected' || key === 'select') return 'select'
-  if (cellType === 'title' || (!cellType && key === 'title')) return 'title'
-  if (cellType === 'actions' || key === 'actions') return 'actions'
-  if (cellType === 'name' || key === 'name') return 'name'
-  if (cellType === 'photo' || key === 'photo_url') return 'photo'
-  if (cellType === 'status' || key === 'status') return 'status'
-  if (cellType === 'phone' || key === 'tel' || key === 'sub_tel') return 'phone'
-  if (cellType === 'address' || key === 'address') return 'address'
-  if (cellType === 'tags' || key === 'tags' || key === 'tags_detail') return 'tags'
-  return 'plain'
-}
-
 const NO_HEADINGS = ['select', 'photo', 'status', 'tags', 'actions']
 /** The column that stands for its record: the thing's title, else the person's name, else the first. */
 export function headingColumn(columns: TableColumn[]) {
-  const candidates = columns.filter((column) => !NO_HEADINGS.includes(cellKind(column)))
-  const ofKind = (kind: CellKind) => candidates.find((column) => cellKind(column) === kind)
+  const candidates = columns.filter(({ cellType = '' }) => !NO_HEADINGS.includes(cellType))
+  const ofKind = (kind: 'title' | 'name') => candidates.find(({ cellType }) => cellType === kind)
   return ofKind('title') ?? ofKind('name') ?? candidates[0]
 }
 
@@ -112,7 +82,7 @@ export const PERSON_NAMES = ['name', 'member_name', 'staff_name']
 export type TableView = ReturnType<typeof useTableView>
 export type DrawnCell = TableView['drawnCells']['value'][number]
 
-const placeOf = (column: TableColumn) => (cellKind(column) === 'actions' ? 2 : Number(!!column.yieldsPlace))
+const placeOf = (column: TableColumn) => (column.cellType === 'actions' ? 2 : Number(!!column.yieldsPlace))
 
 /** What rows and cards need to know to draw a record: the owner's functions, its slots, and the photos. */
 export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotTable) {
@@ -149,7 +119,7 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
       return {
         column,
         key,
-        kind: cellKind(column),
+        kind: column.cellType,
         look: cellLook(column),
         slot: slots.value[`cell-${key}`],
         photo: photo && { key: photo, slot: slots.value[`cell-${photo}`] },
@@ -170,10 +140,6 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     identityPhoto: ({ accessorKey }: TableColumn) => identityPhotos.value.get(accessorKey),
     photo,
     isShown: (key: string) => shownKeys.value.has(key),
-    /** The list has one of these columns, and none of them shows. */
-    isHidden: (...keys: string[]) =>
-      props.columns!.some(({ accessorKey }) => keys.includes(accessorKey)) &&
-      !keys.some((key) => shownKeys.value.has(key)),
     recordName,
     nameValue: (row: TableRecord, key: string) =>
       row[key] || row.member_name || row.lesson_title || row.title || props.nameLabelFallback,
@@ -232,7 +198,7 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
 
   function text(row: TableRecord, column: TableColumn) {
     const { accessorKey: key, cellType } = column
-    if (cellKind(column) === 'address') return tableAddress(row)
+    if (cellType === 'address') return tableAddress(row)
     const isAmount = cellType === 'amount' && typeof row[key] === 'number'
     return isAmount ? row[key].toLocaleString('ko-KR') : props.formatValue(key, row[key])
   }

@@ -173,7 +173,7 @@ const listOf =
       defineComponent({
         setup() {
           const list = useToolList<Record<string, any>>({
-            columns: [{ accessorKey: 'name' }],
+            columns: [{ accessorKey: 'name', cellType: 'name' }],
             fetchPage: async () => ({ results: records, count: records.length }),
             ...options,
           })
@@ -281,7 +281,7 @@ test('puts the tick into the corner of a card, and the state beside the name', a
   )
   const columns = [
     { accessorKey: 'picked', header: '선택', cellType: 'select' },
-    { accessorKey: 'name', header: '회원' },
+    { accessorKey: 'name', header: '회원', cellType: 'name' },
     { accessorKey: 'state', header: '상태', cellType: 'status' },
     { accessorKey: 'score', header: '점수' },
   ]
@@ -297,7 +297,7 @@ test('edits its records in place', async () => {
   const Editable = defineComponent({
     setup() {
       const list = useToolList<Record<string, any>>({
-        columns: [{ accessorKey: 'name', header: '회원' }],
+        columns: [{ accessorKey: 'name', header: '회원', cellType: 'name' }],
         fetchPage: (params, signal) =>
           request.get('A1', '/member/', { params: { paged: 1, ...params }, signal }),
       })

@@ -24,10 +24,11 @@ export const registrationColumns = (
   { timeslots, can_manage }: LessonApplicationView,
   memberTitle: string,
 ): TableColumn<RegistrationRow>[] => [
-  { accessorKey: 'name', header: memberTitle, sortable: true },
+  { accessorKey: 'name', header: memberTitle, cellType: 'name', sortable: true },
   {
     accessorKey: 'status',
     header: '신청 상태',
+    cellType: 'status',
     sortable: true,
     exportValue: ({ status }) => registrationStatusLabels[status] ?? status,
   },
@@ -40,5 +41,5 @@ export const registrationColumns = (
     sortable: true,
     exportValue: ({ created_at }) => applicationDateTimeLabel(created_at),
   },
-  ...(can_manage ? [{ accessorKey: 'actions', header: '관리' }] : []),
+  ...(can_manage ? [{ accessorKey: 'actions', header: '관리', cellType: 'actions' as const }] : []),
 ]

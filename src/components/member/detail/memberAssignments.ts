@@ -54,9 +54,9 @@ const byMoment = (key: 'due_date' | 'submitted_at') => (one: AssignmentRow, othe
 
 export const assignmentColumns: TableColumn<AssignmentRow>[] = [
   { accessorKey: 'lesson', header: '수업명', sortable: true },
-  { accessorKey: 'title', header: '과제명', sortable: true },
+  { accessorKey: 'title', header: '과제명', cellType: 'title', sortable: true },
   { accessorKey: 'due_date', header: '마감일', sortable: true, sortFunction: byMoment('due_date') },
-  { accessorKey: 'status', header: '상태' },
+  { accessorKey: 'status', header: '상태', cellType: 'status' },
   { accessorKey: 'submitted_at', header: '제출일', sortable: true, sortFunction: byMoment('submitted_at') },
   { accessorKey: 'preview', header: '제출내용' },
   { accessorKey: 'file_name', header: '파일명', sortable: true, fullSpan: true },

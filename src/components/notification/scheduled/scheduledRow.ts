@@ -41,7 +41,7 @@ export function toScheduledRow(sms: ScheduledSms): ScheduledRow {
 const shownNumber = (number: unknown) => String(number ?? '').replace(/^(01\d)(\d{3,4})(\d{4})$/, '$1-$2-$3')
 
 export const SCHEDULED_COLUMNS: TableColumn<ScheduledRow>[] = [
-  { accessorKey: 'name', header: '수신자', sortable: true },
+  { accessorKey: 'name', header: '수신자', cellType: 'name', sortable: true },
   {
     accessorKey: 'phone_number',
     header: '전화번호',
@@ -59,5 +59,5 @@ export const SCHEDULED_COLUMNS: TableColumn<ScheduledRow>[] = [
     exportValue: ({ shownTime }) => shownTime,
   },
   { accessorKey: 'reservation_status', header: '상태', exportValue: ({ status }) => status },
-  { accessorKey: 'actions', header: '관리' },
+  { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]

@@ -60,7 +60,7 @@ export const targetMember = (target: PaymentTarget) =>
   }) as unknown as MemberRow
 
 export const TARGET_COLUMNS: TableColumn<PaymentTarget>[] = [
-  { accessorKey: 'photo_url', header: '사진' },
+  { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   {
     accessorKey: 'member_name',
     header: '이름',
@@ -78,6 +78,6 @@ export const TARGET_COLUMNS: TableColumn<PaymentTarget>[] = [
   },
   { accessorKey: 'amount', header: '직전 납부액', cellType: 'amount', sortable: true, yieldsPlace: true },
   { accessorKey: 'due_info', header: '만료/유효', exportValue: dueText },
-  { accessorKey: 'status', header: '상태', cellType: 'plain', exportValue: (row) => targetBadge(row).label },
-  { accessorKey: 'actions', header: '관리' },
+  { accessorKey: 'status', header: '상태', cellType: 'status', exportValue: (row) => targetBadge(row).label },
+  { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]

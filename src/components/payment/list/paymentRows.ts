@@ -57,7 +57,7 @@ const date = (accessorKey: string, header: string, mobileSecondary = false): Tab
 
 /** What the list tells of each type of payment. */
 export const paymentListColumns = (type: PaymentType): TableColumn[] => [
-  { accessorKey: 'photo_url', header: '사진' },
+  { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   {
     accessorKey: 'member_name',
     header: '이름',
@@ -78,5 +78,5 @@ export const paymentListColumns = (type: PaymentType): TableColumn[] => [
         date('count_validity_date', '유효기간'),
       ]
     : []),
-  { accessorKey: 'actions', header: '관리' },
+  { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]
