@@ -12,7 +12,7 @@ import {
 import { isAdmin, staffAccess } from '../tables/centers'
 import { pdf } from '../tables/extensions'
 import { payments } from '../tables/payments'
-import { toolUsage } from '../tables/tools'
+import { isToolOn } from '../tables/tools'
 
 const RIGHTS = ['staff_view', 'staff_issue', 'member_view', 'member_issue']
 const BASE = '/documents/certificates/'
@@ -24,7 +24,7 @@ function settings(call: Call) {
     ?.resources.find(({ key }) => key === 'document-certificates')?.permissions
   const { issuer, revision } = issuerOf(call)
   return {
-    enabled: call.rows(toolUsage).rows.find(({ tool }) => tool === 'document-certificates')?.enabled ?? false,
+    enabled: isToolOn(call, 'document-certificates'),
     permissions: Object.fromEntries(RIGHTS.map((right) => [right, isAdmin(call) || !!granted?.[right]])),
     is_admin: isAdmin(call),
     revision,

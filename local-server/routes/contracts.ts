@@ -11,7 +11,7 @@ import { canAccess, centerName } from '../tables/centers'
 import { contracts, type StoredContract } from '../tables/contracts'
 import { employees } from '../tables/employees'
 import { pdf } from '../tables/extensions'
-import { toolUsage } from '../tables/tools'
+import { isToolOn } from '../tables/tools'
 
 const TOOL = 'employment-contracts'
 const BASE = '/documents/contracts/'
@@ -174,7 +174,7 @@ const reasonOf = ({ body }: Call) => {
 
 const routes: Subsystem = (on) => {
   on(`GET ${BASE}settings/`, (call) => ({
-    enabled: call.rows(toolUsage).rows.find(({ tool }) => tool === TOOL)?.enabled ?? false,
+    enabled: isToolOn(call, TOOL),
     permissions: { view: canAccess(call, TOOL, 'view'), manage: canAccess(call, TOOL, 'manage') },
     center_name: centerName(call.center),
   }))

@@ -17,8 +17,16 @@ import {
   templates,
   type EntryRow,
 } from '../tables/evaluations'
-import { employeeOf } from '../tables/employees'
-import { extensionSettings, listCandidates, noticePreview, ownChildren, pdf } from '../tables/extensions'
+import {
+  actorOf,
+  chosenRows,
+  extensionSettings,
+  listCandidates,
+  noticePreview,
+  ownChildren,
+  ownMembers,
+  pdf,
+} from '../tables/extensions'
 
 const TOOL = 'evaluation-sheets'
 const STALE = '다른 곳에서 변경되었습니다. 최신 내용을 확인해 주세요.'
@@ -41,7 +49,7 @@ function page<Row extends { id: number }>(call: Call, rows: Row[], rules = {}) {
 }
 
 function record(call: Call, action: string, more: { name?: string; reason?: string } = {}) {
-  const actor_name = employeeOf(call)?.name ?? '김대표'
+  const actor_name = actorOf(call)
   call.rows(events).add({
     evaluation: Number(call.id),
     created_at: call.world.now.toISOString(),
@@ -51,13 +59,8 @@ function record(call: Call, action: string, more: { name?: string; reason?: stri
   })
 }
 
-/** The chosen entries, each as it was when it was chosen. */
 const chosen = (call: Call) =>
-  (call.body.entries as { id: number; revision: number }[]).map(({ id, revision }) => {
-    const entry = call.rows(entries).get(id)
-    if (entry.revision !== revision) fail(409, '선택한 뒤 변경된 평가가 있습니다.')
-    return entry
-  })
+  chosenRows(call.rows(entries), call.body.entries, '선택한 뒤 변경된 평가가 있습니다.')
 
 const newEntry = (evaluation: number, { member_id, evaluator_id }: Record<string, number>) => ({
   evaluation,
@@ -127,9 +130,8 @@ function listEntries(call: Call) {
 }
 
 function save(call: Call) {
-  const row = call.rows(entries).get(call.param('entry'))
   const { revision, request_id, ...values } = call.body
-  if (row.revision !== revision) fail(409, STALE)
+  const row = call.rows(entries).seen(call.param('entry'), revision, STALE)
   if ('evaluator_id' in values && row.state !== 'waiting' && !values.reason)
     fail(400, '담당자를 바꾸는 이유를 입력해 주세요.')
   Object.assign(row, values, { revision: row.revision + 1, updated_at: call.world.now.toISOString() })
@@ -182,7 +184,7 @@ function compare(call: Call): EvaluationComparison {
 }
 
 const published = (call: Call) => {
-  const own = new Set(ownChildren(call).map(({ id }) => id))
+  const own = ownMembers(call)
   return call
     .rows(entries)
     .rows.filter(

@@ -14,7 +14,6 @@ import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { ownCopy, Table } from '../core/store'
 import { canAccess } from '../tables/centers'
-import { employeeOf } from '../tables/employees'
 import {
   attachmentsOf,
   consentRequests,
@@ -34,7 +33,15 @@ import {
   type EntryRecord,
   type EventRecord,
 } from '../tables/events'
-import { extensionSettings, listCandidates, noticePreview, ownChildren, pdf } from '../tables/extensions'
+import {
+  actorOf,
+  chosenRows,
+  extensionSettings,
+  listCandidates,
+  noticePreview,
+  ownMembers,
+  pdf,
+} from '../tables/extensions'
 import { members } from '../tables/members'
 
 const STALE = '다른 곳에서 내용이 변경되었습니다.'
@@ -45,7 +52,7 @@ const now = (call: Call) => call.world.now.toISOString()
 const answerEvent = (call: Call) => shownEvent(call, eventOf(call))
 
 function record(call: Call, action: string, data: EventHistoryRecord['data'] = {}, event = Number(call.id)) {
-  const actor = employeeOf(call)?.name ?? '김대표'
+  const actor = actorOf(call)
   call.rows(eventHistory).add({ event, action, actor, at: now(call), data })
 }
 
@@ -59,14 +66,12 @@ function openEvent(call: Call, revision?: number) {
 /** What the event's page shows of it has changed. */
 const touch = (row: { revision: number }) => row.revision++
 
-function chosen(call: Call) {
-  const rows = new Map(entriesOf(call, call.id).map((row) => [row.id, row]))
-  return (call.body.entries as { id: number; revision: number }[]).map(({ id, revision }) => {
-    const row = rows.get(Number(id)) ?? fail(404, '참가 항목을 찾을 수 없습니다.')
-    if (row.revision !== revision) fail(409, '선택한 뒤 변경된 참가 항목이 있습니다. 다시 선택해 주세요.')
-    return row
-  })
-}
+const chosen = (call: Call) =>
+  chosenRows(
+    new Table(entriesOf(call, call.id)),
+    call.body.entries,
+    '선택한 뒤 변경된 참가 항목이 있습니다. 다시 선택해 주세요.',
+  )
 
 function checkEvent({ title, divisions, start_date, end_date }: any) {
   if (!title?.trim()) fail(400, { title: ['행사명을 입력해 주세요.'] })
@@ -92,8 +97,7 @@ function createEvent(call: Call) {
 const ACTIONS = { complete: 'completed', cancel: 'cancelled', reopen: 'active' } as const
 function changeEvent(call: Call) {
   const { action, reason, request_id, ...values } = call.body
-  const event = eventOf(call)
-  if (values.revision !== event.revision) fail(409, STALE)
+  const event = call.rows(events).seen(call.id, values.revision, STALE)
   if (action === 'delete') return deleteEvent(call)
   if (!action) {
     openEvent(call)
@@ -124,8 +128,7 @@ function deleteEvent(call: Call) {
 
 function copyEvent(call: Call) {
   const { revision, title, start_date, end_date, include_people } = call.body
-  const source = eventOf(call)
-  if (revision !== source.revision) fail(409, STALE)
+  const source = call.rows(events).seen(call.id, revision, STALE)
   if (!title?.trim()) fail(400, { title: ['새 행사명을 입력해 주세요.'] })
   const { id: _id, revision: _revision, ...values } = source
   const made = addEvent(call, { ...values, title, start_date, end_date, deadline: null, state: 'active' })
@@ -231,10 +234,8 @@ function addEntries(call: Call) {
 /** The entry of a change, as the client last saw it. */
 function openEntry(call: Call) {
   const event = openEvent(call)
-  const row = call.rows(eventEntries).get(call.param('entry'))
-  if (row.event !== event.id) fail(404, '참가 항목을 찾을 수 없습니다.')
-  if (row.revision !== call.body.revision) fail(409, STALE)
-  return row
+  const row = call.rows(eventEntries).seen(call.param('entry'), call.body.revision, STALE)
+  return row.event === event.id ? row : fail(404, '참가 항목을 찾을 수 없습니다.')
 }
 const answerEntry = (call: Call, row: EntryRecord) => shownEntry(call)(row)
 function changed(call: Call, row: EntryRecord) {
@@ -517,7 +518,7 @@ const cellsOf = (entry: EventEntry) =>
 
 /** What the account's own children may read, the latest first. */
 function publishedResults(call: Call) {
-  const own = new Set(ownChildren(call).map(({ id }) => id))
+  const own = ownMembers(call)
   const isShown = new Set(
     call.rows(events).rows.flatMap(({ id, state }) => (state === 'cancelled' ? [] : [id])),
   )

@@ -12,7 +12,6 @@ import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { numberOf, uuidOf } from '../core/uuid'
 import { canAccess, isAdmin, isBound } from '../tables/centers'
-import { employeeOf } from '../tables/employees'
 import {
   attemptRevision,
   examEvents,
@@ -34,11 +33,19 @@ import {
   type ExamRowRecord,
   type ParticipantRow,
 } from '../tables/exams'
-import { extensionSettings, listCandidates, noticePreview, ownChildren, pdf } from '../tables/extensions'
+import {
+  actorOf,
+  chosenRows,
+  extensionSettings,
+  listCandidates,
+  noticePreview,
+  ownMembers,
+  pdf,
+} from '../tables/extensions'
 import { gradeEntries, gradeExams, gradeSubjects, newGradeEntry } from '../tables/grades'
 import { createGradeScore, createGradeSubject } from '../../src/extensions/grade-management/grades'
 import { members } from '../tables/members'
-import { toolUsage } from '../tables/tools'
+import { isToolOn } from '../tables/tools'
 
 const TOOL = 'exam-builder'
 const STALE = '다른 곳에서 시험이나 답안이 변경되었습니다.'
@@ -53,26 +60,15 @@ const settings = (call: Call) => ({
     ),
     view_all: isAdmin(call) || !isBound(call, TOOL),
   },
-  grade_enabled: call
-    .rows(toolUsage)
-    .rows.some(({ tool, enabled }) => tool === 'grade-management' && enabled),
+  grade_enabled: isToolOn(call, 'grade-management'),
 })
 
 const examOf = (call: Call) => call.rows(exams).get(call.id)
-function currentExam(call: Call, revision: unknown) {
-  const exam = examOf(call)
-  if (exam.revision !== revision) fail(409, STALE)
-  return exam
-}
-const chosen = (call: Call) =>
-  (call.body.participants as { id: string; revision: number }[]).map(({ id, revision }) => {
-    const row = call.rows(participants).get(numberOf(id))
-    if (row.revision !== revision) fail(409, STALE)
-    return row
-  })
+const currentExam = (call: Call, revision: unknown) => call.rows(exams).seen(call.id, revision, STALE)
+const chosen = (call: Call) => chosenRows(call.rows(participants), call.body.participants, STALE)
 
 function record(call: Call, action: string, exam: unknown = call.id) {
-  const actor = employeeOf(call)?.name ?? '김대표'
+  const actor = actorOf(call)
   const data = { reason: call.body.reason }
   call
     .rows(examEvents)
@@ -333,7 +329,7 @@ const transfer = step((call, exam, rows, isConfirmed) => {
 
 function attemptOf(call: Call) {
   const row = call.rows(participants).get(numberOf(call.id))
-  const own = ownChildren(call).some(({ id }) => id === row.member_id)
+  const own = ownMembers(call).has(row.member_id)
   return own ? row : fail(404, '시험을 찾을 수 없습니다.')
 }
 function answerAttempt(call: Call) {
@@ -560,7 +556,7 @@ export default ((on) => {
   })
 
   on(`GET ${root}attempts/`, (call) => {
-    const own = new Set(ownChildren(call).map(({ id }) => id))
+    const own = ownMembers(call)
     const rows = call.rows(participants).rows.flatMap((row) => {
       const exam = call.rows(exams).get(row.exam)
       if (!own.has(row.member_id) || exam.state === 'draft' || exam.archived) return []

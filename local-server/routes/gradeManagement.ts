@@ -14,10 +14,15 @@ import { writeWorkbook, type WrittenCell } from '../../src/utils/workbook/write'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
-import { numberOf } from '../core/uuid'
 import { canAccess } from '../tables/centers'
-import { employeeOf } from '../tables/employees'
-import { extensionSettings, listCandidates, noticePreview, pdf } from '../tables/extensions'
+import {
+  actorOf,
+  chosenRows,
+  extensionSettings,
+  listCandidates,
+  noticePreview,
+  pdf,
+} from '../tables/extensions'
 import {
   entriesOfExam,
   examFilters,
@@ -44,20 +49,11 @@ const settings = (call: Call) => ({
 })
 
 const examOf = (call: Call) => call.rows(gradeExams).get(call.id)
-function currentExam(call: Call, revision: unknown) {
-  const exam = examOf(call)
-  if (exam.revision !== revision) fail(409, STALE)
-  return exam
-}
-const chosen = (call: Call) =>
-  (call.body.entries as { id: string; revision: number }[]).map(({ id, revision }) => {
-    const entry = call.rows(gradeEntries).get(numberOf(id))
-    if (entry.revision !== revision) fail(409, STALE)
-    return entry
-  })
+const currentExam = (call: Call, revision: unknown) => call.rows(gradeExams).seen(call.id, revision, STALE)
+const chosen = (call: Call) => chosenRows(call.rows(gradeEntries), call.body.entries, STALE)
 
 function record(call: Call, action: string, more: { member_name?: string; data?: object } = {}) {
-  const actor = employeeOf(call)?.name ?? '김대표'
+  const actor = actorOf(call)
   const at = call.world.now.toISOString()
   call.rows(gradeEvents).add({ exam: Number(call.id), action, actor, at, data: {}, ...more })
 }

@@ -3,7 +3,7 @@ import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { uuidOf } from '../core/uuid'
-import { ownChildren, pdf } from '../tables/extensions'
+import { ownChildren, ownMembers, pdf } from '../tables/extensions'
 import { examFilters, gradeEntries, gradeExams, shownGradeEntry, type GradeEntryRow } from '../tables/grades'
 
 const familyOfExam = (call: Call, exam: { id: number; family_exam_id: string }): string => {
@@ -51,7 +51,7 @@ function historyPage(call: Call, rows: GradeHistoryRow[]) {
 }
 
 const published = (call: Call) => {
-  const own = new Set(ownChildren(call).map(({ id }) => id))
+  const own = ownMembers(call)
   return call
     .rows(gradeEntries)
     .rows.filter(

@@ -7,7 +7,7 @@ import { listCandidates } from '../tables/extensions'
 import { lessonNotes, type StoredNote } from '../tables/lessonNotes'
 import { members } from '../tables/members'
 import { portfolioWorks } from '../tables/portfolios'
-import { toolUsage } from '../tables/tools'
+import { isToolOn } from '../tables/tools'
 
 const RULES = { content: { required: true, max: 4000 }, topic: { max: 120 } }
 
@@ -88,7 +88,7 @@ const routes: Subsystem = (on) => {
   on('GET /lesson-notes/options/', (call) => ({
     can_manage: canAccess(call, 'lesson-notes', 'manage'),
     today: call.world.today,
-    portfolios_enabled: !!call.rows(toolUsage).rows.find(({ tool }) => tool === 'portfolios')?.enabled,
+    portfolios_enabled: isToolOn(call, 'portfolios'),
   }))
   on('GET /lesson-notes/notes/', list)
   on('POST /lesson-notes/notes/', (call) => {
@@ -114,9 +114,9 @@ const routes: Subsystem = (on) => {
     )
   })
   on('POST /lesson-notes/notes/{id}/delete/', (call) => {
-    const note = find(call)
-    if (call.body.expected_revision !== note.revision) fail(409, '다른 곳에서 수업 기록이 변경되었습니다.')
-    call.rows(lessonNotes).remove(note.id)
+    const { id } = find(call)
+    call.rows(lessonNotes).seen(id, call.body.expected_revision, '다른 곳에서 수업 기록이 변경되었습니다.')
+    call.rows(lessonNotes).remove(id)
     return {}
   })
   on('GET /lesson-notes/members/', candidates)

@@ -114,8 +114,10 @@ const routes: Subsystem = (on) => {
     return { ...shownMakeup(call)(row), history: { results, previous: page > 1, next: hasMore } }
   })
   on('PATCH /lesson/{id}/makeups/{makeup}/', (call) => {
-    const row = call.rows(makeups).get(call.param('makeup'))
-    if (call.body.revision !== row.revision) fail(409, '다른 곳에서 보강 정보가 변경되었습니다.')
+    const { revision } = call.body
+    const row = call
+      .rows(makeups)
+      .seen(call.param('makeup'), revision, '다른 곳에서 보강 정보가 변경되었습니다.')
     return write(call, row)
   })
 }

@@ -5,7 +5,16 @@ import { Table } from '../core/store'
 import { numberOf, uuidOf } from '../core/uuid'
 import { canAccess } from '../tables/centers'
 import { employeeOf } from '../tables/employees'
-import { extensionSettings, listCandidates, noticePreview, ownChildren, pdf } from '../tables/extensions'
+import {
+  actorOf,
+  chosenRows,
+  extensionSettings,
+  listCandidates,
+  noticePreview,
+  ownChildren,
+  ownMembers,
+  pdf,
+} from '../tables/extensions'
 import {
   availableKinds,
   batches,
@@ -25,17 +34,12 @@ const hasMember = (call: Call) => (row: { id: unknown }, member: string) =>
   entriesOf(call, row.id).some(({ member_id }) => String(member_id) === member)
 
 function record(call: Call, batch: number, action: string, reason = '') {
-  const actor = employeeOf(call)?.name ?? '김대표'
+  const actor = actorOf(call)
   call.rows(events).add({ batch, action, actor, reason, at: call.world.now.toISOString() })
 }
 
-/** The chosen entries, each as it was when it was chosen. */
 const chosen = (call: Call) =>
-  (call.body.entries as { id: string; revision: number }[]).map(({ id, revision }) => {
-    const entry = call.rows(entries).get(numberOf(id))
-    if (entry.revision !== revision) fail(409, '선택한 뒤 변경된 리포트가 있습니다.')
-    return entry
-  })
+  chosenRows(call.rows(entries), call.body.entries, '선택한 뒤 변경된 리포트가 있습니다.')
 
 function create(call: Call) {
   const { title, start, end, sections, lesson_ids, member_ids } = call.body
@@ -63,9 +67,8 @@ function create(call: Call) {
 }
 
 function save(call: Call) {
-  const entry = call.rows(entries).get(numberOf(call.id))
   const { revision, summary, included, evaluator_id, reason, refresh } = call.body
-  if (entry.revision !== revision) fail(409, STALE)
+  const entry = call.rows(entries).seen(numberOf(call.id), revision, STALE)
   if (entry.published && !reason.trim()) fail(400, { reason: ['정정 사유를 입력해 주세요.'] })
   Object.assign(entry, { summary, included, evaluator_id, revision: revision + 1 })
   entry.state = refresh ? 'draft' : call.body.state
@@ -97,7 +100,7 @@ function publish(call: Call) {
 
 /** What the families of the account's children may read, the latest first. */
 function published(call: Call): EntryRow[] {
-  const own = new Set(ownChildren(call).map(({ id }) => id))
+  const own = ownMembers(call)
   return call
     .rows(entries)
     .rows.filter(

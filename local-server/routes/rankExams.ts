@@ -6,8 +6,7 @@ import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { attendance } from '../tables/attendance'
 import { isAdmin } from '../tables/centers'
-import { employeeOf } from '../tables/employees'
-import { extensionSettings, listCandidates, ownChildren, pdf } from '../tables/extensions'
+import { actorOf, chosenRows, extensionSettings, listCandidates, ownMembers, pdf } from '../tables/extensions'
 import { members } from '../tables/members'
 import {
   calculationOf,
@@ -33,7 +32,7 @@ import {
   type ExamRow,
 } from '../tables/rankExams'
 import { tags } from '../tables/tags'
-import { toolUsage } from '../tables/tools'
+import { isToolOn } from '../tables/tools'
 
 const STALE = '다른 곳에서 심사 내용이 변경되었습니다. 최신 내용을 확인해 주세요.'
 const ATTENDED = ['출석', '지각', '조퇴']
@@ -44,7 +43,7 @@ const stored = (call: Call) => call.rows(rankExamSettings).get(1)
 const settings = (call: Call) => ({
   ...extensionSettings(call),
   ...stored(call),
-  enabled: call.rows(toolUsage).rows.some(({ tool, enabled }) => tool === 'rank-exam' && enabled),
+  enabled: isToolOn(call, 'rank-exam'),
   examples: RUBRIC_EXAMPLES,
 })
 function saveSettings(call: Call) {
@@ -102,27 +101,17 @@ function setGrade(call: Call, member: number, ladder: string | null, tag: number
 }
 
 function record(call: Call, exam: number, action: string, entry_id: number | null = null, data: object = {}) {
-  const actor = employeeOf(call)?.name ?? '김대표'
+  const actor = actorOf(call)
   call.rows(rankEvents).add({ exam, action, actor, entry_id, data, created_at: call.world.now.toISOString() })
 }
 
 const examOf = (call: Call) => call.rows(rankExams).get(call.id)
-function currentExam(call: Call) {
-  const exam = examOf(call)
-  if (exam.revision !== call.body.revision) fail(409, STALE)
-  return exam
-}
+const currentExam = (call: Call) => call.rows(rankExams).seen(call.id, call.body.revision, STALE)
 const entryOf = (call: Call) => {
   const entry = call.rows(rankEntries).get(call.param('entry'))
   return ownEntriesOf(call, call.id).includes(entry) ? entry : fail(404, '심사 대상자를 찾을 수 없습니다.')
 }
-/** The chosen candidates, each as it was when it was chosen. */
-const chosen = (call: Call) =>
-  (call.body.entries as { id: number; revision: number }[]).map(({ id, revision }) => {
-    const entry = call.rows(rankEntries).get(id)
-    if (entry.revision !== revision) fail(409, STALE)
-    return entry
-  })
+const chosen = (call: Call) => chosenRows(call.rows(rankEntries), call.body.entries, STALE)
 
 function listExams(call: Call) {
   const isMeant = ({ id }: ExamRow) => {
@@ -417,7 +406,7 @@ function changePhoto(call: Call, revision: unknown, name: string) {
 
 /** What the families of the account's children may read, the latest first. */
 function published(call: Call) {
-  const own = new Set(ownChildren(call).map(({ id }) => id))
+  const own = ownMembers(call)
   return call
     .rows(rankEntries)
     .rows.filter(({ published: copy, member_id }) => copy && own.has(member_id))

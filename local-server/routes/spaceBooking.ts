@@ -188,9 +188,8 @@ function facilityValues({ body }: Call) {
 /** What is booked already must fit the new rules, and gets the new time for cleaning up. */
 function changeFacility(call: Call) {
   const rows = call.rows(facilities)
-  const before = rows.get(call.id)
   const values = facilityValues(call)
-  if (values.revision !== before.revision) fail(409, '다른 곳에서 공간 설정이 변경되었습니다.')
+  const before = rows.seen(call.id, values.revision, '다른 곳에서 공간 설정이 변경되었습니다.')
   const coming = call
     .rows(bookings)
     .rows.filter(

@@ -1,5 +1,6 @@
 import type { Call } from '../core/server'
-import { Table } from '../core/store'
+import { Table, type Row } from '../core/store'
+import { numberOf } from '../core/uuid'
 import { isAdmin } from './centers'
 import { employeeOf, employees } from './employees'
 import { lessons } from './lessons'
@@ -15,6 +16,19 @@ export const evaluators = (call: Call) => [
     .rows.filter(({ status }) => status === '재직')
     .map(({ id, name }) => ({ id, name: name ?? '' })),
 ]
+
+/** Who does it, as histories name them. */
+export const actorOf = (call: Call) => employeeOf(call)?.name ?? OWNER.name
+
+/** The chosen rows, each as it was when it was chosen. */
+export const chosenRows = <T extends Row>(
+  table: Table<T>,
+  chosen: { id: number | string; revision: number }[],
+  refusal: string,
+) =>
+  chosen.map(({ id, revision }) =>
+    table.seen(String(id).includes('-') ? numberOf(id) : id, revision, refusal),
+  )
 
 /** What the settings of every extension begin with. */
 export const extensionSettings = (call: Call) => ({
@@ -64,6 +78,7 @@ export const ownChildren = (call: Call) =>
     .rows(members)
     .rows.filter(({ linked_users }) => isAdmin(call) || linked_users?.some(({ id }) => id === call.user))
     .map(({ id, name }) => ({ id, name }))
+export const ownMembers = (call: Call) => new Set(ownChildren(call).map(({ id }) => id))
 
 /** Whom a notice about these members reaches. */
 export function noticePreview(call: Call, people: { member_id: number; name: string }[], message: string) {

@@ -1,3 +1,4 @@
+import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { EXTENSIONS } from './centers'
 
@@ -9,3 +10,6 @@ export const toolUsage = table('tool usage', ({ center }) =>
     enabled: tool !== 'homepage' || center === 'A1',
   })),
 )
+
+export const isToolOn = (call: Call, wanted: string) =>
+  call.rows(toolUsage).rows.some(({ tool, enabled }) => tool === wanted && enabled)
