@@ -9,23 +9,20 @@ import {
   attestations,
   snapshotOf,
 } from '../tables/attestations'
-import { isAdmin, staffAccess } from '../tables/centers'
+import { canAccess, isAdmin } from '../tables/centers'
 import { pdf } from '../tables/extensions'
 import { payments } from '../tables/payments'
 import { isToolOn } from '../tables/tools'
 
+const TOOL = 'document-certificates'
 const RIGHTS = ['staff_view', 'staff_issue', 'member_view', 'member_issue']
 const BASE = '/documents/certificates/'
 
 function settings(call: Call) {
-  const granted = call
-    .rows(staffAccess)
-    .rows.find((row) => row.id === call.user)
-    ?.resources.find(({ key }) => key === 'document-certificates')?.permissions
   const { issuer, revision } = issuerOf(call)
   return {
-    enabled: isToolOn(call, 'document-certificates'),
-    permissions: Object.fromEntries(RIGHTS.map((right) => [right, isAdmin(call) || !!granted?.[right]])),
+    enabled: isToolOn(call, TOOL),
+    permissions: Object.fromEntries(RIGHTS.map((right) => [right, canAccess(call, TOOL, right)])),
     is_admin: isAdmin(call),
     revision,
     issuer,

@@ -13,7 +13,7 @@ const RULES = { content: { required: true, max: 4000 }, topic: { max: 120 } }
 
 const find = (call: Call) =>
   call.rows(lessonNotes).rows.find(({ key }) => key === call.id) ?? fail(404, '수업 기록을 찾을 수 없습니다.')
-export const noteMember = (call: Call, id: number) => {
+const noteMember = (call: Call, id: number) => {
   const { name, member_id } = call.rows(members).get(id)
   return { id, name, member_id }
 }

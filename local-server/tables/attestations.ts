@@ -63,7 +63,7 @@ export const snapshotOf = (
   ...about,
 })
 
-export interface IssuedAttestation extends AttestationRecord {
+interface IssuedAttestation extends AttestationRecord {
   id: number
   person_id: string
 }

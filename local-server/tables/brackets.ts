@@ -8,7 +8,7 @@ import type {
 import { table } from '../core/store'
 import { uuidOf } from '../core/uuid'
 
-export interface MatchOutcome {
+interface MatchOutcome {
   winner: string
   scores: Sides<number | null>
   reason: MatchReason

@@ -108,7 +108,7 @@ export const certificateTemplates = table<Kept<CertificateTemplate>>('certificat
   ])
 })
 
-export type DraftRow = Kept<CertificateDraft, { user: number }>
+type DraftRow = Kept<CertificateDraft, { user: number }>
 export const certificateDrafts = table<DraftRow>('certificate drafts')
 
 export type IssueRow = Kept<

@@ -431,7 +431,7 @@ export function listedEvent(call: Call) {
   })
 }
 
-export const canEditEvent = (call: Call, { owner_id }: Pick<EventRecord, 'owner_id'>) =>
+const canEditEvent = (call: Call, { owner_id }: Pick<EventRecord, 'owner_id'>) =>
   canAccess(call, EVENT_TOOL, 'write') && (!isBound(call, EVENT_TOOL) || owner_id === employeeOf(call)?.id)
 
 export function shownEvent(call: Call, event: EventRecord): ParticipationEvent {
