@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
+import { copyText } from '@/core/copyText'
 
 const CONFIRMATION = 2500
 
@@ -14,7 +15,7 @@ export function useResultCopy() {
   async function copy(text: string) {
     clear()
     const mine = newest
-    const wasWritten = await write(text)
+    const wasWritten = await copyText(text)
     if (mine !== newest) return
     if (!wasWritten) {
       fallback.value = text
@@ -30,14 +31,5 @@ export function useResultCopy() {
     clearTimeout(timer)
     isCopied.value = false
     fallback.value = ''
-  }
-}
-
-async function write(text: string) {
-  try {
-    await navigator.clipboard.writeText(text)
-    return true
-  } catch {
-    return false
   }
 }
