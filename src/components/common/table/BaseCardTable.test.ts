@@ -6,7 +6,7 @@ import { LIST_VIEW_STATE_KEY } from '@/composables/useListViewState'
 import BaseCardTable from './BaseCardTable.vue'
 
 const rows = Array.from({ length: 45 }, (_, i) => ({ id: i + 1, name: `수업 ${i + 1}` }))
-const columns = [{ accessorKey: 'name', header: '이름', cellType: 'name', sortable: true }]
+const columns = [{ accessorKey: 'name', header: '이름', cellType: 'name' as const, sortable: true }]
 const page = new DOMWrapper(document.body)
 const names = () => page.findAll('article').map((card) => card.attributes('aria-label'))
 const CardTable = BaseCardTable as ReturnType<typeof defineComponent>

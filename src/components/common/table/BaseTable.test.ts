@@ -6,7 +6,7 @@ import BaseTable from './BaseTable.vue'
 it('draws the cells that a mode of the screen brings and takes away', async () => {
   const isEditing = ref(false)
   const list = {
-    columns: [{ accessorKey: 'name', header: '이름', cellType: 'name' }],
+    columns: [{ accessorKey: 'name', header: '이름', cellType: 'name' as const }],
     items: [{ id: 1, name: '김하늘' }],
   }
   const cell = () => h('input')
@@ -23,7 +23,7 @@ it('runs no action of a row while another task is under way', async () => {
   const paused = ref(true)
   const run = vi.fn()
   const list = {
-    columns: [{ accessorKey: 'actions', header: '작업', cellType: 'actions' }],
+    columns: [{ accessorKey: 'actions', header: '작업', cellType: 'actions' as const }],
     items: [{ id: 1 }],
   }
   const rowActions = () => [{ label: '수정', icon: 'i-lucide-pencil', paused: paused.value, run }]
@@ -41,8 +41,8 @@ it('opens a record by a press on its row, but not on a control inside', async ()
   const open = vi.fn()
   const list = {
     columns: [
-      { accessorKey: 'title', header: '제목', cellType: 'title' },
-      { accessorKey: 'actions', cellType: 'actions' },
+      { accessorKey: 'title', header: '제목', cellType: 'title' as const },
+      { accessorKey: 'actions', cellType: 'actions' as const },
     ],
     items: [{ id: 1, title: '정기 점검' }],
     selectable: true,

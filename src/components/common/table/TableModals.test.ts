@@ -6,8 +6,8 @@ import TableModals from './TableModals.vue'
 
 const page = new DOMWrapper(document.body)
 const columns = [
-  { accessorKey: 'name', header: '이름', cellType: 'name', sortable: true },
-  { accessorKey: 'tel', header: '전화번호', cellType: 'phone', sortable: true },
+  { accessorKey: 'name', header: '이름', cellType: 'name' as const, sortable: true },
+  { accessorKey: 'tel', header: '전화번호', cellType: 'phone' as const, sortable: true },
 ]
 /** Each dialog is fetched when it first opens. */
 const dialogOpens = () => vi.waitFor(() => page.get('[role="dialog"] [data-slot="footer"]'))

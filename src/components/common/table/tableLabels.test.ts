@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { effectiveDefaultSort, filterDescription, pageSizeLabel, sortLabel } from './tableLabels'
 
 const columns = [
-  { accessorKey: 'name', header: '이름', cellType: 'name' },
+  { accessorKey: 'name', header: '이름', cellType: 'name' as const },
   { accessorKey: 'last', header: '출석', sortHeader: '최근 출석' },
 ]
 
