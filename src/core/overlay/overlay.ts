@@ -102,8 +102,9 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   useEventListener(window, 'resize', () => (isMobile.value = getDeviceClass().isMobile))
   watch(
     isOpen,
-    (open, _before, onCleanup) => {
+    (open, before, onCleanup) => {
       isTyped = false
+      if (before) awaited = returnTarget()
       if (!open) return
       opener.value = findOpener()
       onCleanup(ignoreSecondClick())
@@ -132,8 +133,13 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
 
   function returnFocus(event: Event) {
     event.preventDefault()
-    const target = toValue(options.returnFocus) ?? opener.value
+    awaited = undefined
+    const target = returnTarget()
     if (target?.isConnected) target.focus({ preventScroll: true })
+  }
+
+  function returnTarget() {
+    return toValue(options.returnFocus) ?? opener.value
   }
 }
 
@@ -162,10 +168,15 @@ function focusCloseButton(event: Event) {
   ;(close ?? sheet).focus({ preventScroll: true })
 }
 
+/** Where a dialog that is on its way out will put the focus: what takes its place puts it there in turn. */
+let awaited: HTMLElement | null | undefined
+
 /** What the focus returns to: an entry vanishes with its menu, so there it is the button that opened the menu. */
 export function findOpener(): HTMLElement | null {
   const focused = document.activeElement
-  if (!(focused instanceof HTMLElement) || focused === document.body) return null
+  const isLeaving =
+    !(focused instanceof HTMLElement) || focused === document.body || focused.closest('[inert]')
+  if (isLeaving) return awaited?.isConnected ? awaited : null
   let opener = focused
   for (;;) {
     const menu = opener.closest('[data-side][id]')
