@@ -17,6 +17,7 @@ test('books come in, go to a whole lesson at once, and one comes back torn', asy
   await expect(page.getByText('입고 처리를 완료했습니다.', { exact: true })).toBeVisible()
   expect(stored().available).toBe(before + 100)
 
+  await expect(row.getByRole('button', { name: '상세·처리' })).toBeFocused()
   await row.getByRole('button', { name: '상세·처리' }).click()
   await dialog.getByRole('button', { name: '대여', exact: true }).click()
   await dialog.getByRole('combobox', { name: '대상 수업' }).click()

@@ -124,30 +124,63 @@ export const inventoryAssignments = table<StoredAssignment>('inventory assignmen
   })
 })
 
+type Change = Pick<StoredOperation, 'item_id' | 'action' | 'quantity' | 'date' | 'details' | 'effect'>
+const at = (location: string, available: number, unavailable = 0) => ({ location, available, unavailable })
+
+/** How the quantities came about: they add up for each place, and in all. */
 export const inventoryOperations = table<StoredOperation>('inventory operations', (make) => {
-  const usual = { note: '', actor_name: '김대표', reversed: false }
-  const items = make.rows(inventoryItems).rows
   const given = make.rows(inventoryAssignments).rows
-  return [
-    ...items.map((item) => ({
-      ...usual,
-      id: item.id,
-      item_id: item.id,
-      action: 'create' as const,
-      quantity: item.balances.reduce((sum, { available }) => sum + available, 0),
-      date: make.day(-60),
-      details: { location: '창고' },
-      effect: { balances: [] },
-    })),
-    ...given.map(({ id, item_id, kind, quantity, date, recipient_name, location }) => ({
-      ...usual,
-      id: items.length + id,
-      item_id,
-      action: kind,
+  const arrived = make.rows(inventoryItems).rows.flatMap(({ id, balances }): Change[] => {
+    const [store, ...others] = balances
+    const held = balances.reduce((sum, place) => sum + place.available + place.unavailable, 0)
+    const out = given.reduce((sum, { item_id, remaining }) => sum + (item_id === id ? remaining : 0), 0)
+    const entry = (action: Change['action'], quantity: number, day: number, effect: Effect['balances']) => ({
+      item_id: id,
+      action,
       quantity,
-      date,
-      details: { location, recipients: [recipient_name] },
-      effect: { balances: [{ location, available: -quantity, unavailable: 0 }], made: [id] },
-    })),
-  ]
+      date: make.day(day),
+      details: { location: '창고' },
+      effect: { balances: effect },
+    })
+    const broken = store?.unavailable ?? 0
+    return [
+      entry('create', held + out, -60, []),
+      ...others.map(({ location, available: count }) => ({
+        ...entry('move', count, -58, [at('창고', -count), at(location, count)]),
+        details: { location: '창고', destination: location },
+      })),
+      ...(broken ? [entry('damage', broken, -50, [at('창고', -broken, broken)])] : []),
+    ]
+  })
+  const handedOut = given.flatMap((row): Change[] => {
+    const { id, item_id, kind, quantity, remaining, date, recipient_name, location } = row
+    const back = quantity - remaining
+    const entry = { item_id, date, details: { location } }
+    return [
+      {
+        ...entry,
+        action: kind,
+        quantity,
+        details: { location, recipients: [recipient_name] },
+        effect: { balances: [at(location, -quantity)], made: [id] },
+      },
+      ...(back
+        ? [
+            {
+              ...entry,
+              action: kind === 'loan' ? ('return' as const) : ('recover' as const),
+              quantity: back,
+              effect: { balances: [at(location, back)], taken: { assignment: id, quantity: back } },
+            },
+          ]
+        : []),
+    ]
+  })
+  return [...arrived, ...handedOut].map((entry, index) => ({
+    id: index + 1,
+    note: '',
+    actor_name: '김대표',
+    reversed: false,
+    ...entry,
+  }))
 })

@@ -305,6 +305,7 @@ export const extensionArticles: HelpTexts<'extensions'> = {
       {
         title: '가진 물품을 등록하세요',
         text: '‘물품 등록’에서 이름과 단위, 지금 가진 수량과 보관 위치를 적으세요. 최소 재고를 정하면 부족할 때 표시됩니다.',
+        notes: ['물품이 많다면 ‘엑셀 업로드’로 한 번에 등록하세요.'],
       },
       {
         title: '나가고 들어온 수량을 기록하세요',
@@ -318,6 +319,10 @@ export const extensionArticles: HelpTexts<'extensions'> = {
           ],
         },
         notes: ['잘못 기록했다면 ‘전체 이력’에서 ‘입력 취소’를 누르세요.'],
+      },
+      {
+        title: '빌려준 물품을 돌려받으세요',
+        text: '‘지급·대여’에서 받은 사람을 찾아 ‘반납’을 누르고, 돌려받은 수량과 그중 쓸 수 없는 수량을 적으세요.',
       },
     ],
     relatedIds: ['extension-seat-lockers', 'core-staff'],

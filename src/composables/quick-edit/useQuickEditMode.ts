@@ -10,7 +10,10 @@ export type QuickEditMode = ReturnType<typeof useQuickEditMode>
 /** Quick edit as a list offers it: the entry of its more menu, and what happens to the list around it. */
 export function useQuickEditMode<Row>(
   list: ListSource<Row>,
-  options: Omit<ListQuickEditOptions, 'scope' | 'onClose' | 'onSaved'>,
+  options: Omit<ListQuickEditOptions, 'scope' | 'onClose' | 'onSaved'> & {
+    /** Stands below a name, where rows of one name are told apart by more: of the row, as it is edited by now. */
+    noteOf?: (values: Record<string, any>) => string
+  },
 ) {
   const user = useUserStore()
   const notifications = useNotifications()
@@ -39,7 +42,7 @@ export function useQuickEditMode<Row>(
   })
   watch(list.rows, editor.closeCells)
 
-  return reactive({ editor, menuActions })
+  return reactive({ editor, menuActions, noteOf: options.noteOf })
 
   function start() {
     const buttons = document.querySelectorAll<HTMLElement>('button[aria-label="더보기"]')

@@ -13,6 +13,8 @@ export interface ListFilter {
   label: string
   /** The chip's own first word. */
   chipLabel?: string
+  /** The chip's whole text, where only one choice has one. */
+  chipText?: string
   /** The control's name for those who hear it, where the label is too short. */
   ariaLabel?: MaybeRefOrGetter<string>
   /** Whether this user may narrow the list by it. */
@@ -90,8 +92,9 @@ export function listFilters<const Declared extends Fields>(
 
   function entriesOf({ name, ...field }: ListFilter & { name: string }): ToolListFilter[] {
     const { chipLabel = field.label, usual = '', several, choices, tick } = field
+    const { chipText = tick ? chipLabel : undefined } = field
     // Choices that arrive later concern only what was chosen: else the list would be drawn again for them.
-    const chip = () => ({ label: chipLabel, text: tick ? chipLabel : undefined, options: toValue(choices) })
+    const chip = () => ({ label: chipLabel, text: chipText, options: toValue(choices) })
     const chosen = values[name]!
     if (several)
       return [chosen].flat().map((value) => ({

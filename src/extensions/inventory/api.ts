@@ -46,6 +46,9 @@ interface Lists {
   recipients: InventoryRecipient
 }
 
+/** A photo takes its time on a weak connection. */
+const withPhoto = ({ photo }: { photo?: string }) => (photo ? { timeout: FILE_TIMEOUT } : undefined)
+
 /** Dialogs stamp their own writes: what is done once more on purpose is another request. */
 export const inventoryApi = {
   settings: (code: string, signal?: AbortSignal) =>
@@ -58,9 +61,13 @@ export const inventoryApi = {
     request.get<InventoryLesson[]>(code, `${PREFIX}lessons/`, { signal }),
   item: (code: string, id: Id) => request.get<InventoryItem>(code, pathOf('items', id)),
   assignment: (code: string, id: Id) => request.get<InventoryAssignment>(code, pathOf('assignments', id)),
-  create: (code: string, body: NewItemBody) => request.post(code, `${PREFIX}items/`, body),
-  action: (code: string, id: Id, body: StockActionBody | ItemEditBody, options?: RequestOptions) =>
-    request.post(code, `${pathOf('items', id)}actions/`, body, options),
+  create: (code: string, body: NewItemBody) => request.post(code, `${PREFIX}items/`, body, withPhoto(body)),
+  action: (
+    code: string,
+    id: Id,
+    body: (StockActionBody & { photo?: undefined }) | ItemEditBody,
+    options?: RequestOptions,
+  ) => request.post(code, `${pathOf('items', id)}actions/`, body, options ?? withPhoto(body)),
   preview(code: string, file: File) {
     const form = new FormData()
     form.append('file', file)

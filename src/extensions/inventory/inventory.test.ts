@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { staffAccess } from '../../../local-server/tables/centers'
 import {
   inventoryAssignments,
@@ -131,6 +131,21 @@ it('keeps what was typed when a colleague was first, and counts on the latest nu
   expect(placesOf('미트').창고![0]).toBe(before[0]! - 4)
 })
 
+it('counts for today on a page that slept while the day turned, and woke without a connection', async () => {
+  const day = (hours: number) => new Date(Date.parse('2026-03-03T20:00+09:00') + hours * 3_600_000)
+  vi.useFakeTimers({ now: day(0), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await open()
+  vi.setSystemTime(day(12))
+  server.world.faults.push({ route: 'GET /inventory/settings/', status: 503 })
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  await begin('미트', '입고')
+  await press('입고 처리')
+  await says('입고 처리를 완료했습니다.')
+  expect(server.world.rows(inventoryOperations, 'A1').rows.at(-1)!.date).toBe('2026-03-04')
+})
+
 it('opens nothing for a loan that was returned elsewhere meanwhile', async () => {
   await open()
   await press('지급·대여')
@@ -154,6 +169,8 @@ it('registers an item once, also with a corrected name after a lost answer', asy
   await fill('규격·단계', '소형')
   await press('등록')
   await says('이미 등록되어 있습니다')
+  await press('등록된 내용 보기')
+  await says('위치별 수량')
   expect(items().rows).toHaveLength(before + 1)
   expect(item('가위')).toMatchObject({ category: 'teaching', unit: '개', minimum: null, archived: false })
 })
@@ -200,6 +217,23 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   expect(placesOf('풀')).toEqual({ 창고: [5, 0] })
 })
 
+it('searches both lists as one', async () => {
+  const search = (text?: string) => {
+    const inputs = [...document.querySelectorAll<HTMLInputElement>('input[aria-label="물품·내역 검색"]')]
+    const shown = inputs.find((input) => !input.closest('[style*="display: none"]'))!
+    return text === undefined ? shown.value : fill(shown, text)
+  }
+  await open()
+  await search('글러브')
+  await press('지급·대여')
+  await settled()
+  expect(search()).toBe('글러브')
+  await search('')
+  await press('물품')
+  await settled()
+  expect(search()).toBe('')
+})
+
 it('keeps the places in their order, without empty lines', async () => {
   await open()
   await press('물품 관리 설정')
@@ -214,6 +248,7 @@ it('edits several items in the list', async () => {
   await open()
   await press('더보기')
   await press('빠른 편집')
+  await says('성인용')
   await press(/^2 물품명 편집/)
   const input = () => document.querySelector<HTMLInputElement>('tbody input:not([type=checkbox])')
   await vi.waitFor(() => expect(input()).toBeTruthy())

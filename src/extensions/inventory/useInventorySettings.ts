@@ -4,7 +4,7 @@ import { useToday } from '@/composables/useToday'
 import { inventoryApi as api } from './api'
 import { FAILED } from './texts'
 
-/** Rights, places and the centre's date, read anew whenever the day turns: a page stays open overnight. */
+/** Rights, places and the centre's date, read anew whenever the day turns: a page stays open overnight, on a sleeping device, too. */
 export function useInventorySettings(code: string) {
   const { data, loading, error, reload, refresh } = useLoad({
     key: code,
@@ -14,7 +14,13 @@ export function useInventorySettings(code: string) {
   })
   let underWay: Promise<unknown> = Promise.resolve()
   const renew = () => (underWay = Promise.all([underWay, refresh()]))
-  watch(useToday(), renew)
-  /** `settled`: for whoever needs today's date. */
-  return { settings: data, loading, error, reload, renew, settled: () => underWay }
+  const today = useToday()
+  watch(today, renew)
+  return { settings: data, loading, error, reload, renew, settled }
+
+  /** For whoever needs today's date: a device that has just woken may have had no connection when the day turned. */
+  async function settled() {
+    await underWay
+    if (data.value?.today !== today.value) await renew()
+  }
 }

@@ -1,5 +1,6 @@
-import { proxyRefs, ref, shallowRef } from 'vue'
+import { nextTick, proxyRefs, ref, shallowRef } from 'vue'
 import { useWrite } from '@/composables/useWrite'
+import { keepFocus } from '@/core/overlay/keepFocus'
 import { inventoryApi as api } from './api'
 import {
   isClosed,
@@ -39,8 +40,17 @@ export function useItemDialogs(
   const { busy, error, run } = useWrite(FAILED, { uncertain: false })
   return proxyRefs({ detail, isDetailOpen, task, isTaskOpen, busy, error, show, begin })
 
+  /** The pressed button is locked meanwhile. It gets the focus back, so that the dialog can return it there. */
+  async function open<Latest>(read: () => Promise<Latest>, done: (latest: Latest) => unknown) {
+    const pressed = document.activeElement
+    await run(read, async (latest) => {
+      await keepFocus(nextTick, pressed)
+      done(latest)
+    })
+  }
+
   async function show(item: Id) {
-    await run(
+    await open(
       () => api.item(code, item),
       (latest) => {
         detail.value = latest
@@ -61,7 +71,7 @@ export function useItemDialogs(
         of.assignment === undefined ? undefined : api.assignment(code, of.assignment),
         options.settled(),
       ])
-    await run(read, ([item, assignment]) => {
+    await open(read, ([item, assignment]) => {
       if (assignment && isClosed(assignment)) {
         error.value = CLOSED
         return void options.reload()

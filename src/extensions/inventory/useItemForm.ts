@@ -27,7 +27,7 @@ export function useItemForm(
   open: Ref<boolean>,
   code: string,
   item: InventoryItem | undefined,
-  tell: { done: () => unknown; outdated: () => unknown },
+  tell: { done: () => unknown; found: (earlier: InventoryItem) => unknown; outdated: () => unknown },
 ) {
   /** What the edits began with. */
   const base = shallowRef<Partial<InventoryItem>>(item ?? EMPTY_ITEM)
@@ -76,7 +76,7 @@ export function useItemForm(
       quantity: total,
       location: locations[0] ?? sent.location,
     }),
-    show: end,
+    show: (earlier) => finish(() => tell.found(earlier)),
     repeat: save,
   })
 
