@@ -3,7 +3,7 @@ import { homepages } from '../../../local-server/tables/homepage'
 import { useLocalServer } from '../../../tests/localServer'
 import { UNCERTAIN_SAVE } from '@/core/errors'
 import { picture, usePictureDrawing } from '../../../tests/pictures'
-import { describeHomepageError, homepageApi } from './api'
+import { describeHomepageError, homepageApi, UnclearOutcome } from './api'
 import { createItem } from './collections'
 import { HOMEPAGE_KINDS } from './records'
 import { useHomepageStore } from './store'
@@ -81,7 +81,7 @@ describe('changing', () => {
     expect([store.conflict, stored().content.tagline]).toEqual([false, '내 문구'])
   })
 
-  it.each([
+  const CHANGES: [string, () => Promise<unknown>][] = [
     ['PATCH /homepage/site/', () => save({ tagline: '새 문구' })],
     ['POST /homepage/site/publish/', () => store.action('publish')],
     ['POST /homepage/site/unpublish/', () => store.action('unpublish')],
@@ -98,12 +98,30 @@ describe('changing', () => {
       () => store.saveItem('faqs', { ...store.site!.faqs[0]!, question: '?' }),
     ],
     ['POST /homepage/import/{kind}/', () => store.importItem('staff', 2)],
-  ])('%s: an answer that was lost is read, and the next change is not refused', async (route, change) => {
-    fault(route, { lost: true })
-    await change()
-    await save({ tagline: '그다음' })
-    expect([store.conflict, stored().content.tagline]).toEqual([false, '그다음'])
-  })
+  ]
+  it.each(CHANGES)(
+    '%s: an answer that was lost is read, and the next change is not refused',
+    async (route, change) => {
+      fault(route, { lost: true })
+      await change()
+      await save({ tagline: '그다음' })
+      expect([store.conflict, stored().content.tagline]).toEqual([false, '그다음'])
+    },
+  )
+
+  it.each(CHANGES)(
+    '%s: what was done unseen is done once, also when nothing could be read',
+    async (route, change) => {
+      fault(route, { lost: true })
+      fault('GET /homepage/site/', { status: 502 })
+      await expect(change()).rejects.toBeInstanceOf(UnclearOutcome)
+      const done = structuredClone(stored())
+      await change()
+      expect(stored()).toEqual(done)
+      await save({ tagline: '그다음' })
+      expect([store.conflict, stored().content.tagline]).toEqual([false, '그다음'])
+    },
+  )
 
   it.each([
     ['PATCH /homepage/site/', () => save({ tagline: '새 문구' })],

@@ -28,9 +28,17 @@ interface Signs {
   look?: (center: string) => Promise<HomepageSite | null>
 }
 interface Change extends Signs {
+  /** The same for the same change once more. */
+  what: unknown
   send: (center: string) => Promise<HomepageSite>
   /** Sent without a revision: its answer may bring what a colleague has saved meanwhile. */
   isUnversioned?: boolean
+}
+interface Sent extends Signs {
+  what?: unknown
+  center: string
+  /** The site as it was held then. */
+  before: HomepageSite | null
 }
 
 /** The homepage of one centre at a time, and every change of it, one after the other. */
@@ -44,6 +52,9 @@ export const useHomepageStore = defineStore('homepage', () => {
   const conflict = ref(false)
   /** Counts the loads, so that only the newest one is taken. */
   const requestId = ref(0)
+
+  /** Sent without an answer, and the site could not be read either: the next change has to know first what became of it. */
+  let doubtful: Sent | undefined
 
   const available = computed(() => info.value?.enabled === true)
   const photoUsage = computed(() => {
@@ -84,6 +95,7 @@ export const useHomepageStore = defineStore('homepage', () => {
     centerCode.value = ''
     info.value = site.value = null
     conflict.value = false
+    doubtful = undefined
     requestId.value++
   }
 
@@ -117,45 +129,61 @@ export const useHomepageStore = defineStore('homepage', () => {
       info.value = status
       site.value = found
       conflict.value = false
+      doubtful = undefined
       return true
     } finally {
       if (isCurrent()) loading.value = false
     }
   }
 
-  async function mutate({ send, isUnversioned, ...signs }: Change) {
+  async function mutate(change: Change) {
     if (saving.value) throw new ClientError('홈페이지를 저장하고 있습니다.')
+    saving.value = true
+    try {
+      const earlier = doubtful
+      const found = earlier && (await lookFor(earlier))
+      return found && sameValue(earlier.what, change.what) ? found : await attempt(change)
+    } finally {
+      saving.value = false
+    }
+  }
+
+  async function attempt({ send, isUnversioned, ...signs }: Change) {
     const center = centerCode.value
     const before = site.value
-    saving.value = true
     try {
       const answer = await send(center)
       if (centerCode.value === center) take(answer, isUnversioned ? before : answer)
       return answer
     } catch (cause) {
       if (centerCode.value === center && statusOf(cause) === 409) conflict.value = true
-      return await settle(cause, center, signs, before)
-    } finally {
-      saving.value = false
+      return await settle(cause, { ...signs, center, before })
     }
   }
 
-  /**
-   * After a lost answer the site tells whether the change was made: a repetition would then be refused because of this very
-   * change. Fails as it failed where it was not made, and with an unclear outcome where nobody knows.
-   */
-  async function settle(
-    cause: unknown,
-    center: string,
-    { isMade, draft, look = api.site }: Signs,
-    before = site.value,
-  ) {
+  /** Answers the site where a change was made although its answer was lost. */
+  async function settle(cause: unknown, sent: Sent) {
     if (isCancelled(cause) || failureKind(cause) !== 'uncertain') throw cause
-    const found = await look(center).catch(() => undefined)
+    const found = await lookFor(sent)
+    if (found) return found
+    throw found === null ? cause : new UnclearOutcome()
+  }
+
+  /**
+   * The site where it shows that the change was made: a repetition would be refused because of this very change. Null where it
+   * was not made, undefined where the site doesn't tell.
+   */
+  async function lookFor(sent: Sent) {
+    const { center, before, isMade, draft, look = api.site } = sent
+    doubtful = sent
+    const found = await look(center).catch(() => {
+      throw new UnclearOutcome()
+    })
+    doubtful = undefined
     const made = found && isMade(found, before)
     if (found && centerCode.value === center) take(found, made && draft ? draft(found) : site.value)
-    if (found && made) return found
-    throw made === undefined ? new UnclearOutcome() : cause
+    if (made) return found
+    return made === undefined ? undefined : null
   }
 
   /**
@@ -172,6 +200,7 @@ export const useHomepageStore = defineStore('homepage', () => {
   async function create(subdomain: string) {
     const center = centerCode.value
     const made = await mutate({
+      what: ['create', subdomain],
       send: (code) => api.create(code, subdomain),
       isMade: (found) => found.subdomain === subdomain,
       look: async (code) => {
@@ -187,6 +216,7 @@ export const useHomepageStore = defineStore('homepage', () => {
   function save(content: HomepageDraft['content'], sections: HomepageDraft['sections']) {
     const draft = { content, sections }
     return mutate({
+      what: draft,
       send: (center) => api.save(center, { ...draft, revision: site.value?.revision }),
       isMade: (found) => hasDraft(found, draft),
       draft: () => draft,
@@ -195,6 +225,7 @@ export const useHomepageStore = defineStore('homepage', () => {
 
   function action(name: HomepageAction, fields: Record<string, unknown> = {}) {
     return mutate({
+      what: [name, fields],
       send: (center) => api.action(center, name, { revision: site.value?.revision, ...fields }),
       isMade: SIGNS[name](fields),
       draft: name === 'reset' ? (found) => found : undefined,
@@ -203,6 +234,7 @@ export const useHomepageStore = defineStore('homepage', () => {
 
   function saveItem(kind: HomepageKind, item: HomepageItem) {
     return mutate({
+      what: [kind, item],
       send: (center) => api.saveItem(center, kind, item),
       // A new one is looked for among those that have come: only its form knows which those are.
       isMade: (found) =>
@@ -215,6 +247,7 @@ export const useHomepageStore = defineStore('homepage', () => {
 
   function deleteItem(kind: HomepageKind, id: HomepageId) {
     return mutate({
+      what: ['delete', kind, id],
       send: (center) => api.deleteItem(center, kind, id),
       isMade: (found) => !found[kind].some((one) => one.id === id),
       isUnversioned: true,
@@ -224,6 +257,7 @@ export const useHomepageStore = defineStore('homepage', () => {
   function importItem(kind: ImportKind, sourceId: HomepageId) {
     const source = kind === 'programs' ? 'source_lesson' : 'source_staff'
     return mutate({
+      what: ['import', kind, sourceId],
       send: (center) => api.importItem(center, kind, sourceId),
       isMade: (found, before) =>
         found[kind].some(
@@ -242,11 +276,11 @@ export const useHomepageStore = defineStore('homepage', () => {
     send: (center: string) => Promise<unknown>,
     isMade: (domain?: HomepageCustomDomain | null) => boolean,
   ) {
-    const center = centerCode.value
+    const sent = { center: centerCode.value, before: site.value }
     try {
-      await send(center)
+      await send(sent.center)
     } catch (cause) {
-      return void (await settle(cause, center, { isMade: ({ domain }) => isMade(domain) }))
+      return void (await settle(cause, { ...sent, isMade: ({ domain }) => isMade(domain) }))
     }
     await refreshSite().catch(() => {
       throw new UnclearOutcome()
@@ -266,12 +300,12 @@ export const useHomepageStore = defineStore('homepage', () => {
   }
 
   async function deleteAsset(id: HomepageId) {
-    const center = centerCode.value
+    const sent = { center: centerCode.value, before: site.value }
     try {
-      await api.deleteAsset(center, id)
-      if (centerCode.value === center) removeAsset(id)
+      await api.deleteAsset(sent.center, id)
+      if (centerCode.value === sent.center) removeAsset(id)
     } catch (cause) {
-      await settle(cause, center, { isMade: ({ assets }) => !assets.some((asset) => asset.id === id) })
+      await settle(cause, { ...sent, isMade: ({ assets }) => !assets.some((asset) => asset.id === id) })
     }
   }
 

@@ -27,6 +27,7 @@ it('registers an item once, also when the answer is lost and the press repeated'
   await fill('질문', '주차되나요?')
   await fill('답변', '네, 두 시간 무료입니다.')
   fault('POST /homepage/items/{kind}/', { lost: true })
+  fault('GET /homepage/site/', { status: 502 })
   await press('저장')
   await says('저장 결과를 확인하지 못했습니다. 반영 여부를 확인한 뒤 다시 시도해 주세요.')
   await press('저장')
@@ -38,6 +39,7 @@ it('registers an item once, also when the answer is lost and the press repeated'
     '주차되나요?',
   ])
   expect(items('faqs')[2]).toMatchObject({ is_visible: true, sort_order: 2 })
+  button('주차되나요? 수정')
 })
 
 it('goes on with the item that was made when more was written since', async () => {
