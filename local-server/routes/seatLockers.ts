@@ -5,6 +5,7 @@ import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { accounts } from '../tables/accounts'
 import { canAccess, isAdmin } from '../tables/centers'
+import { listCandidates } from '../tables/extensions'
 import { members } from '../tables/members'
 import { spaceOperations, spaceSettings, spaceUnits, type StoredUnit } from '../tables/seatLockers'
 
@@ -181,11 +182,6 @@ const routes: Subsystem = (on) => {
       { search: ['unit_label', 'member_name', 'note'] },
     )
   })
-  on('GET /seat-lockers/members/', (call) =>
-    call.rows(members).page(call.query, {
-      search: ['name', 'member_id'],
-      view: ({ id, name, member_id, status }) => ({ id, name, member_number: member_id, status }),
-    }),
-  )
+  on('GET /seat-lockers/members/', (call) => listCandidates(call))
 }
 export default routes

@@ -18,7 +18,7 @@ import { Table } from '../core/store'
 import { accounts } from '../tables/accounts'
 import { canAccess, isAdmin } from '../tables/centers'
 import { employees } from '../tables/employees'
-import { members } from '../tables/members'
+import { listCandidates } from '../tables/extensions'
 import { bookings, facilities, type StoredBooking, type StoredFacility } from '../tables/spaceBooking'
 
 const MOST_OCCURRENCES = 100
@@ -286,10 +286,7 @@ const routes: Subsystem = (on) => {
   on('GET /space-booking/people/', (call) =>
     call.query.get('kind') === 'staff'
       ? call.rows(employees).page(call.query, { search: ['name'], view: ({ id, name }) => ({ id, name }) })
-      : call.rows(members).page(call.query, {
-          search: ['name', 'member_id'],
-          view: ({ id, name, member_id, status }) => ({ id, name, member_number: member_id, status }),
-        }),
+      : listCandidates(call),
   )
 }
 export default routes
