@@ -13,6 +13,8 @@ test('books come in, go to a whole lesson at once, and one comes back torn', asy
   await row.getByRole('button', { name: '상세·처리' }).click()
   await dialog.getByRole('button', { name: '입고' }).click()
   await dialog.getByRole('spinbutton', { name: '처리 수량' }).fill('100')
+  await dialog.getByRole('combobox', { name: '처리할 보관 위치' }).fill('')
+  await page.getByRole('option', { name: '창고' }).click()
   await dialog.getByRole('button', { name: '입고 처리' }).dblclick()
   await expect(page.getByText('입고 처리를 완료했습니다.', { exact: true })).toBeVisible()
   expect(stored().available).toBe(before + 100)
