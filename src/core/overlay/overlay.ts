@@ -104,7 +104,8 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     isOpen,
     (open, before, onCleanup) => {
       isTyped = false
-      if (before) awaited = returnTarget()
+      const target = before && returnTarget()
+      if (target) awaited = new WeakRef(target)
       if (!open) return
       opener.value = findOpener()
       onCleanup(ignoreSecondClick())
@@ -169,14 +170,15 @@ function focusCloseButton(event: Event) {
 }
 
 /** Where a dialog that is on its way out will put the focus: what takes its place puts it there in turn. */
-let awaited: HTMLElement | null | undefined
+let awaited: WeakRef<HTMLElement> | undefined
 
 /** What the focus returns to: an entry vanishes with its menu, so there it is the button that opened the menu. */
 export function findOpener(): HTMLElement | null {
   const focused = document.activeElement
-  const isLeaving =
-    !(focused instanceof HTMLElement) || focused === document.body || focused.closest('[inert]')
-  if (isLeaving) return awaited?.isConnected ? awaited : null
+  const isFree = !(focused instanceof HTMLElement) || focused === document.body
+  const next = awaited?.deref()
+  if (next?.isConnected && (isFree || focused.closest('[inert]'))) return next
+  if (isFree) return null
   let opener = focused
   for (;;) {
     const menu = opener.closest('[data-side][id]')
