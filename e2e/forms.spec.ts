@@ -7,6 +7,15 @@ test('a guardian fills in an application on a phone, and staff register the memb
   baseURL,
 }) => {
   await openAs(page, 'owner', '/center/A1/extensions/forms')
+  // Between the two lists by keyboard: each has the tabs in a head of its own.
+  await page.getByRole('tab', { name: '요청 내역' }).focus()
+  for (const [key, name] of [
+    ['ArrowRight', '양식 관리'],
+    ['ArrowLeft', '요청 내역'],
+  ] as const) {
+    await page.keyboard.press(key)
+    await expect(page.getByRole('tab', { name })).toBeFocused()
+  }
   await page.getByRole('button', { name: '작성 요청' }).click()
   await page.getByLabel('받는 사람 이름').fill('윤보라')
   await page.getByLabel('받는 사람 연락처').fill('01022223333')
