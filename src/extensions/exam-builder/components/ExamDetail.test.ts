@@ -48,6 +48,23 @@ it('shows who has begun since the list was made, and closes only after that was 
   expect(peopleOf(1).some(({ state }) => state === 'active')).toBe(false)
 })
 
+it('copies an exam once, though the answer is lost', async () => {
+  await open(2)
+  await choose('황소율')
+  const before = server.world.rows(exams, 'A1').rows.length
+  await press('시험 복사')
+  await says('선택한 1명도 새 시험에 추가')
+  server.world.faults.push({ route: 'POST /exam-builder/exams/{id}/action/', lost: true })
+  const copy = async () => press('시험 복사', document.querySelector('[role=dialog]')!)
+  await copy()
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  // With other members it would be another exam.
+  expect(field('선택한 1명도 새 시험에 추가').disabled).toBe(true)
+  await copy()
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(server.world.rows(exams, 'A1').rows).toHaveLength(before + 1)
+})
+
 it('gives one member more time while answers keep coming in, by Korea’s clock', async () => {
   await server.signIn('member')
   const { results: attempts } = await api.attempts('A1', { page_size: 100 })
