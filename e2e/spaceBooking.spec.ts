@@ -7,7 +7,7 @@ test('a room is found free on the telephone, booked every week, and given back',
   const free = page.getByRole('button', { name: /^연습실 B 1[12]:00 예약 등록$/ })
   await next.click()
   // Nobody works on Sundays.
-  await expect(free.first().or(page.getByText('운영하지 않는 날').first())).toBeVisible()
+  await expect(free.or(page.getByText('운영하지 않는 날')).first()).toBeVisible()
   if (!(await free.count())) await next.click()
   await free.first().dblclick()
   await page.getByLabel('예약자·사용명').fill('합주 연습')

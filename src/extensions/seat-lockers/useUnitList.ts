@@ -69,6 +69,7 @@ export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
     {
       accessorKey: 'period',
       header: '사용 기간',
+      fullSpan: true,
       exportValue: ({ assignment }) => spacePeriodText(assignment),
     },
     { accessorKey: 'actions', cellType: 'actions', export: false },

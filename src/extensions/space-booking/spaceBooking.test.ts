@@ -255,3 +255,14 @@ it('shows those who may only look nothing to change', async () => {
   await says('일정 상세')
   expect([...buttons('수정'), ...buttons('일정 취소')]).toHaveLength(0)
 })
+
+it('turns with the day on every tab of a page left open overnight', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: server.world.now })
+  await open()
+  await press('예약 내역')
+  await says('2027-03-08–2027-04-07 · 취소 제외')
+  server.world.now = new Date('2027-03-08T15:00:30Z')
+  vi.setSystemTime(server.world.now)
+  vi.advanceTimersByTime(60_000)
+  await says('2027-03-09–2027-04-08 · 취소 제외')
+})

@@ -299,7 +299,8 @@ export function useBookingForm({
       skippable.value = [...left, ...refused.value].sort((one, other) => one.date.localeCompare(other.date))
     }
     options.tellOutdated()
-    void retry()
+    // What nobody knows the outcome of may stand there already, and would seem to be in its own way.
+    if (!write.isUnsettled.value) void retry()
   }
 }
 
