@@ -1,5 +1,6 @@
 import { nextTick, watch } from 'vue'
 import { until } from '@vueuse/core'
+import { findOpener } from './overlay'
 
 /**
  * Runs work that locks its form meanwhile: a locked field loses the focus, and whoever types on would type into nothing.
@@ -12,6 +13,6 @@ export async function keepFocus<Answer>(work: () => Promise<Answer>, field = doc
   return answer
 }
 
-/** The same for a frame whose owner says when it is locked. */
+/** The same for a frame whose owner says when it is locked. A dialog that is just closing may not yet have put the focus back into it. */
 export const keepFocusWhile = (isLocked: () => boolean) =>
-  watch(isLocked, (starts) => starts && keepFocus(() => until(isLocked).toBe(false)))
+  watch(isLocked, (starts) => starts && keepFocus(() => until(isLocked).toBe(false), findOpener()))
