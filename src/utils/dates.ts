@@ -29,8 +29,13 @@ export const dottedTime = (value: unknown) => seoulMinute(value).replaceAll('-',
 /** "2026.03.04": the day that the text begins with, else the day of that moment; empty for what is no date. */
 export function dottedDate(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
-  const day = /^(\d{4})-(\d\d)-(\d\d)/.exec(text)
-  return day ? day.slice(1).join('.') : dottedTime(text).slice(0, 10)
+  // Also as people and spreadsheets write it: "2026/3/4".
+  const day = /^(\d{4})[-./](\d\d?)[-./](\d\d?)(?!\d)/.exec(text)
+  if (!day) return dottedTime(text).slice(0, 10)
+  return day
+    .slice(1)
+    .map((part) => part.padStart(2, '0'))
+    .join('.')
 }
 
 /** "2026. 03. 04. 14:05": when something was written or takes place; empty for what is no time. */

@@ -37,6 +37,7 @@ it.each<[(value: unknown) => unknown, unknown, unknown]>([
   [seoulMinute, new Date('2026-03-04T20:05:37Z'), '2026-03-05T05:05'],
   [seoulMinute, '모름', ''],
   [seoulMinute, null, ''],
+  [dottedDate, '2026/3/4', '2026.03.04'],
   [dottedTime, '2026-03-04T09:05:59', '2026.03.04 09:05'],
   [dottedTime, '2026-03-04T23:30:00Z', '2026.03.05 08:30'],
   [writtenTime, '2026-03-04', '2026. 03. 04. 00:00'],

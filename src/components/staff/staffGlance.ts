@@ -3,11 +3,7 @@ import { dottedDate } from '@/utils/dates'
 import { formatWon } from '@/utils/won'
 
 export { formatDetailPhone as formatQuickViewPhone } from '@/utils/phone'
-export function formatStaffDate(value: string | null | undefined) {
-  const [, year, month = '', day = ''] = /^(\d{4})[./](\d{1,2})[./](\d{1,2})\b/.exec(value ?? '') ?? []
-  if (year) return [year, month.padStart(2, '0'), day.padStart(2, '0')].join('.')
-  return dottedDate(value) || (value ?? '')
-}
+export const formatStaffDate = (value: string | null | undefined) => dottedDate(value) || (value ?? '')
 
 /** The six digits of the birth date; of the rest only how much there is. */
 export function maskResidentNumber(number: string) {
