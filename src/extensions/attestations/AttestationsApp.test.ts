@@ -56,6 +56,8 @@ it('states only the payments that were chosen, once somebody has compared them',
   await fill('제출 용도', '회사 제출용')
   await press('내용 확인')
   await says('증명서에 포함할 납입 내역을 선택해 주세요.')
+  // In the first days of a year nothing has been paid in it yet.
+  await fill('납입 시작일', `${Number(server.world.today.slice(0, 4)) - 1}-01-01`)
   await press('납입 내역 불러오기')
   await says('선택한 납입 금액')
   await press('내용 확인')
