@@ -22,10 +22,14 @@ async function open(account = 'owner') {
 }
 async function choose(...ids: number[]) {
   for (const id of ids) {
-    const row = [...document.querySelectorAll('tbody tr')].find((one) =>
-      one.textContent!.includes(rows().get(id).staff_id!),
-    )
-    row!.querySelector<HTMLElement>('[type=checkbox]')!.click()
+    // Rows below the window's edge come a moment later.
+    const row = await vi.waitFor(() => {
+      const all = [...document.querySelectorAll('tbody tr')]
+      const found = all.find((one) => one.textContent!.includes(rows().get(id).staff_id!))
+      if (!found) throw new Error('no such row')
+      return found
+    })
+    row.querySelector<HTMLElement>('[type=checkbox]')!.click()
     await flushPromises()
   }
 }
