@@ -106,6 +106,16 @@ it('sends a prospect one link, although the answer was lost and the name correct
   expect(rows().rows.at(-1)).toMatchObject({ prospect_id: '3', member_id: null })
 })
 
+it('lets nobody type a recipient whom the prospect would replace a moment later', async () => {
+  const late = server.hold('GET /member/prospect/{id}/')
+  await open('?compose=signup&prospect=3')
+  const locked = () => ['받는 사람 이름', '받는 사람 연락처'].map((label) => field(label).disabled)
+  expect(locked()).toEqual([true, true])
+  late.release()
+  await vi.waitFor(() => expect(locked()).toEqual([false, false]))
+  expect(field('받는 사람 이름').value).toBe(server.world.rows(prospects, 'A1').get(3).name)
+})
+
 it('sends a consent to the guardian of the member it was opened for', async () => {
   await open('?compose=consent&member=12')
   await vi.waitFor(() => expect(field('받는 사람 이름').value).toBe('정하린'))
