@@ -170,9 +170,10 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     if (!isControl && !isBesideTick && !getSelection()?.toString()) props.onRowClick?.(row)
   }
 
-  /** The same object as long as no slot changed, so that rows aren't redrawn for nothing. */
+  /** The same object as long as no cell's slot changed, so that rows aren't redrawn for nothing: those around the list often do. */
   function takeSlots() {
-    const now: SlotTable = { ...props.slots, ...ownSlots }
+    const all = Object.entries({ ...props.slots, ...ownSlots })
+    const now: SlotTable = Object.fromEntries(all.filter(([name]) => name.startsWith('cell-')))
     const names = Object.keys(now)
     const isSame =
       names.length === Object.keys(slots.value).length &&

@@ -103,6 +103,19 @@ test('asks once for whatever changes together, and brings a list back as it was 
   expect(first()).toContain('기록 51')
 })
 
+test('draws no row anew while others are on their way', async () => {
+  await open()
+  const draw = vi.spyOn(table, 'formatValue')
+  let arrive = () => {}
+  answer = (params) => new Promise((resolve) => (arrive = () => resolve(recordsOf(params))))
+  await press('다음 페이지')
+  expect(asked.at(-1)?.page).toBe(2)
+  expect(draw).not.toHaveBeenCalled()
+  arrive()
+  await says('기록 21')
+  expect(draw).toHaveBeenCalled()
+})
+
 test('brings filters and page back together where the screen stays and only its address changes', async () => {
   const router = await open()
   filters.values.state = 'done'
