@@ -1,4 +1,14 @@
-import { onMounted, onScopeDispose, reactive, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
+import {
+  computed,
+  onMounted,
+  onScopeDispose,
+  reactive,
+  ref,
+  shallowReactive,
+  shallowRef,
+  watch,
+  type Ref,
+} from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import type { LoadedPeople } from '@/composables/usePersonSearch'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
@@ -41,6 +51,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
 
   const keyOf = (row: PersonSearchResult) => personKey(row, options.itemKey)
   const selectionKeyOf = (entry: any) => personKey(entry, options.selectionKey)
+  const chosenKeys = computed(() => new Set(options.modelValue.map(selectionKeyOf)))
 
   watch([search, filterValues], schedule, { flush: 'sync' })
   watch(
@@ -140,7 +151,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   }
 
   function isChosen(row: PersonSearchResult) {
-    return options.modelValue.some((entry) => selectionKeyOf(entry) === keyOf(row))
+    return chosenKeys.value.has(keyOf(row))
   }
 
   function isRefused(row: PersonSearchResult) {
@@ -162,7 +173,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     if (isBlocked.value) return
     remember(people)
     const { modelValue, maxSelection, toSelection = (row) => row } = options
-    const keys = new Set(modelValue.map(selectionKeyOf))
+    const keys = new Set(chosenKeys.value)
     const selection = [...modelValue]
     for (const row of people) {
       if (isRefused(row) || keys.has(keyOf(row))) continue
