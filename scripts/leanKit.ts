@@ -75,6 +75,8 @@ function lookOf(classes, make) {
     ['focusableItemsCount.value++', 'isEmpty.value = !++items'],
     ['focusableItemsCount.value--', 'isEmpty.value = !--items'],
   ],
+  // A closed select would draw all its options out of sight, only for a label that the kit finds by itself: half of a form's time.
+  'Select/SelectContent.js': [['fragment.value = new DocumentFragment();', '']],
   // Queries are plain texts: comparing anything with anything takes a library.
   'runtime/vue/overrides/vue-router/Link.vue': [
     ['import { isEqual } from "ohash/utils";', ''],
