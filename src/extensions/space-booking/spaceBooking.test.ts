@@ -131,6 +131,10 @@ it('books once, whatever is pressed after a lost answer', async () => {
   server.world.faults.push({ route: 'POST /space-booking/bookings/', lost: true })
   await press('등록')
   await says('처리 결과를 확인하지 못했습니다. 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
+  await settled()
+  // Its own booking doesn't stand in its way.
+  expect(document.body.textContent).not.toContain('예약 불가')
+  expect(document.querySelector('[role=dialog] [aria-invalid=true]')).toBeNull()
   await press('취소')
   await says('결과를 확인하지 않고 닫을까요?')
   await press('계속 확인')
