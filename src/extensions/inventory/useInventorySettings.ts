@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useToday } from '@/composables/useToday'
 import { inventoryApi as api } from './api'
-import { FAILED } from './texts'
+import { FAILED } from '../shared/texts'
 
 /** Rights, places and the centre's date, read anew whenever the day turns: a page stays open overnight, on a sleeping device, too. */
 export function useInventorySettings(code: string) {

@@ -9,7 +9,7 @@ import {
   type InventoryOperation,
   type StockAction,
 } from './records'
-import { FAILED } from './texts'
+import { FAILED } from '../shared/texts'
 
 type Id = number | string
 /** What is done with an item: to a loan or issue of it, or to an entry of its history. */

@@ -15,7 +15,7 @@ import {
   type InventoryItem,
   type ItemFields,
 } from './records'
-import { FAILED } from './texts'
+import { FAILED } from '../shared/texts'
 
 const textsOf = (fields: ItemFields) => ({
   ...fields,

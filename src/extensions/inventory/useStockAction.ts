@@ -11,7 +11,7 @@ import {
   type InventoryRecipient,
 } from './records'
 import { STOCK_ACTIONS } from './stockActions'
-import { FAILED } from './texts'
+import { FAILED } from '../shared/texts'
 import type { StockTask } from './useItemDialogs'
 
 export type StockActionForm = ReturnType<typeof useStockAction>

@@ -1,1 +1,0 @@
-export { BLOCKED, FAILED } from '../shared/texts'
