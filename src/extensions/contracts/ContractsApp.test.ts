@@ -5,13 +5,13 @@ import { pdf } from '../../../local-server/tables/extensions'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
-import { confirmAll, sign } from '../../../tests/signing'
+import { confirmAll, sign, useOwnViewer } from '../../../tests/signing'
 import { contractsApi } from './api'
 import ContractsApp from './ContractsApp.vue'
 import type { ContractRequest } from './records'
 
 /** Whether pages were drawn is the viewer's business; here a button says so. */
-vi.mock('../shared/PdfDocument.vue', async () => (await import('../../../tests/signing')).viewer)
+useOwnViewer()
 const server = useLocalServer()
 const PATH = '/center/A1/extensions/contracts'
 const ID = '00000000-0000-4000-8000-000000000008'

@@ -3,11 +3,11 @@ import { contracts } from '../../../local-server/tables/contracts'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
-import { confirmAll, sign } from '../../../tests/signing'
+import { confirmAll, sign, useOwnViewer } from '../../../tests/signing'
 import MyContracts from './MyContracts.vue'
 import RecipientContract from './RecipientContract.vue'
 
-vi.mock('../shared/PdfDocument.vue', async () => (await import('../../../tests/signing')).viewer)
+useOwnViewer()
 const server = useLocalServer()
 const SIGN = 'POST /documents/contracts/mine/{id}/sign/'
 const stored = (id = 6) => server.world.rows(contracts).rows.find((row) => row.id === id)!

@@ -1,12 +1,11 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi, type MockInstance } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { openPdfDocument, renderPage } from '@/utils/pdf/renderer'
+import * as renderer from '@/utils/pdf/renderer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, press, says } from '../../../tests/page'
 import PdfDocument from './PdfDocument.vue'
 
-vi.mock('@/utils/pdf/renderer', () => ({ openPdfDocument: vi.fn(), renderPage: vi.fn() }))
-const open = vi.mocked(openPdfDocument)
+let open: MockInstance<typeof renderer.openPdfDocument>
 
 /** Pages that the renderer draws when the test says so. */
 const drawings: { finish: () => void; fail: () => void; look: { canvas: HTMLCanvasElement } }[] = []
@@ -39,7 +38,8 @@ beforeEach(async () => {
   drawings.length = told.length = 0
   released.mockClear()
   blob.value = undefined
-  vi.mocked(renderPage).mockImplementation((_doc, _page, look) => {
+  open = vi.spyOn(renderer, 'openPdfDocument')
+  vi.spyOn(renderer, 'renderPage').mockImplementation((_doc, _page, look) => {
     let fail = () => {}
     const promise = new Promise<void>((finish, reject) => {
       fail = () => reject(new Error('blank'))
