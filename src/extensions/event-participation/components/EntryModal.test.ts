@@ -63,6 +63,19 @@ it('records a payment once, though its answer is lost and the entry is saved in 
   expect(row().registration_number).toBe('B-7')
 })
 
+it('sends no empty payment when the button is pressed once more', async () => {
+  await open()
+  await press(/^참가비 확인/)
+  await fill('처리 금액', '7000')
+  await press('처리 기록')
+  await vi.waitFor(() => expect(field('처리 금액').value).toBe(''))
+  await settled()
+  server.world.faults.push({ route: FEE, status: 503 })
+  await press('처리 기록')
+  await says('처리 금액을 1원 이상 입력해 주세요.')
+  expect(field('처리 금액').disabled).toBe(false)
+})
+
 it('goes on after a colleague’s change, with everything that was typed', async () => {
   await open()
   await press(/^참가비 확인/)

@@ -26,6 +26,7 @@ type Checks = Record<number, DocumentCheck>
 type Saved = Partial<EntryValues> & { revision: number; correction_reason: string }
 
 const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
+const NO_AMOUNT = '처리 금액을 1원 이상 입력해 주세요.'
 /** "저장" saves neither payments nor documents: each has a button of its own. */
 const UNCERTAIN_RECORD = '처리 결과를 확인하지 못했습니다. 같은 버튼을 다시 눌러도 한 번만 기록됩니다.'
 
@@ -209,6 +210,8 @@ export function useEntryEditor(options: {
 
   async function recordPayment() {
     const isRepetition = payments.isUnsettled.value
+    // After a payment the form is empty: without an answer, one more press would lock it for nothing.
+    if (!isRepetition && !line.value.amount) return void (recording.error.value = NO_AMOUNT)
     const isDone = await record(async () => {
       const answer = await payments.attempt(() => ({
         revision: entry.value!.revision,
