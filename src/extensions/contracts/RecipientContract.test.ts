@@ -111,7 +111,7 @@ it('lists what an account has of all centres, and corrects a page that there is 
   const { router } = await mountApp(MyContracts, {}, '/employment-contracts?page=3')
   await says('소리샘 음악학원')
   expect(router.currentRoute.value.fullPath).toBe('/employment-contracts')
-  expect(buttons(/^2026년 이직원 근로계약/).map((link) => link.getAttribute('href'))).toContain(
+  expect(buttons(/^\d{4}년 이직원 근로계약/).map((link) => link.getAttribute('href'))).toContain(
     '/employment-contracts/00000000-0000-4000-8000-000000000006',
   )
   expect(buttons(/작성 중/)).toHaveLength(0)
