@@ -72,6 +72,19 @@ it('draws photos inside the names while both columns show, and actions for those
   expect(page.get('td[data-cell=name] img').attributes('alt')).toBe('김하늘 사진')
 })
 
+const rowsOf = (length: number) => Array.from({ length }, (_, at) => ({ ...row, id: at + 1 }))
+it('draws no row twice while the rest of a list follows the first picture', async () => {
+  await show({ paginatedItems: rowsOf(30) })
+  const first = page.get('tbody tr').element
+  await vi.waitFor(() => expect(page.findAll('tbody tr')).toHaveLength(30))
+  expect(page.get('tbody tr').element).toBe(first)
+})
+
+it('draws a long list in parts from the beginning', async () => {
+  await show({ paginatedItems: rowsOf(150) })
+  expect(page.findAll('tbody')).toHaveLength(3)
+})
+
 it('draws the columns in their own order, whatever order they were chosen in', async () => {
   await show({ visibleColumns: ['tel', 'name'] })
   expect(heads()).toEqual(['이름', '전화번호'])

@@ -137,7 +137,6 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     drawnCells,
     keyOf: (row: TableRecord) => String(props.getRowKey(row)),
     slot: (name: string) => slots.value[name],
-    identityPhoto: ({ accessorKey }: TableColumn) => identityPhotos.value.get(accessorKey),
     photo,
     isShown: (key: string) => shownKeys.value.has(key),
     recordName,
