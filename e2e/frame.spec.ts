@@ -24,7 +24,8 @@ test('moves the menu into a drawer when the window gets narrow', async ({ page }
 test('stands before its first screen, and asks for one again that did not come', async ({ page }) => {
   await page.goto('/')
   await signIn(page)
-  const lost = /\/MemberList-[\w-]+\.js$/
+  // Also when it is asked for once more: the menu fetches its pages ahead.
+  const lost = /\/MemberList-[\w-]+\.js(?:\?|$)/
   await page.route(lost, (route) => route.abort())
   await page.goto('/center/A1/member')
   await expect(page.getByRole('link', { name: '수업', exact: true })).toBeVisible()
