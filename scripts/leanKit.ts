@@ -50,6 +50,11 @@ const CHANGES: Record<string, [string | RegExp, string][]> = {
   ],
   // Most buttons lead nowhere and look like others: neither is worked out anew for each of them.
   'runtime/components/Button.vue': [
+    // The skin marks the one main action: a button that isn't filled is grey, unless it names a colour.
+    [
+      'color: props.color,',
+      'color: props.color ?? (["outline", "ghost"].includes(props.variant) ? "neutral" : undefined),',
+    ],
     [
       'pickLinkProps(props)',
       'props.to ?? props.href ? pickLinkProps(props) : { as: props.as, active: props.active }',

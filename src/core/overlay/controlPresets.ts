@@ -84,7 +84,6 @@ export const GRID_ITEM_BUTTON_PRESET = Object.freeze({
 
 export const MENU_ITEM_BUTTON_PRESET = Object.freeze({
   ...control,
-  color: 'neutral',
   variant: 'ghost',
   class:
     'w-full min-h-10 max-md:min-h-11 justify-start p-2 text-start font-normal whitespace-normal break-keep',
@@ -93,7 +92,6 @@ export const MENU_ITEM_BUTTON_PRESET = Object.freeze({
 
 export const DISCLOSURE_BUTTON_PRESET = Object.freeze({
   ...control,
-  color: 'neutral',
   variant: 'ghost',
   trailingIcon: 'i-lucide-chevron-down',
   class: `group w-full ${tall} justify-start text-start whitespace-normal`,
@@ -104,7 +102,6 @@ export const DISCLOSURE_BUTTON_PRESET = Object.freeze({
 
 const square = 'justify-center p-0'
 export const ICON_BUTTON_PRESET = Object.freeze({
-  color: 'neutral',
   variant: 'ghost',
   square: true,
   class: `size-10 max-md:size-12 shrink-0 ${square}`,
@@ -113,7 +110,6 @@ export const ICON_BUTTON_PRESET = Object.freeze({
 
 export const TOOLBAR_ICON_BUTTON_PRESET = Object.freeze({
   ...control,
-  color: 'neutral',
   variant: 'ghost',
   square: true,
   class: `size-10 max-md:size-11 shrink-0 ${square}`,
@@ -122,7 +118,6 @@ export const TOOLBAR_ICON_BUTTON_PRESET = Object.freeze({
 
 export const SMALL_ICON_BUTTON_PRESET = Object.freeze({
   size: 'sm',
-  color: 'neutral',
   variant: 'ghost',
   square: true,
   class: `touch-area size-8 max-md:size-10 shrink-0 ${square}`,
@@ -183,7 +178,4 @@ export const PAGINATION_PRESET = Object.freeze({
 } as const)
 
 /** Of buttons that stand side by side as choices: what is chosen has the pale tint of the skin, as everywhere. */
-export const choiceLook = (isChosen: boolean) =>
-  isChosen
-    ? ({ color: 'primary', variant: 'soft' } as const)
-    : ({ color: 'neutral', variant: 'outline' } as const)
+export const choiceLook = (isChosen: boolean) => ({ variant: isChosen ? 'soft' : 'outline' }) as const
