@@ -17,12 +17,12 @@ it.each([
   const rows = () => server.world.rows(consultations, 'A1').rows.length
   const before = rows()
   const sent = { content: '첫 상담', tag_ids: [] }
-  const { create, CreationDialog } = useCreation({
+  await mountApp({ render: () => null })
+  const { create } = useCreation({
     find: async () => listOf(await request.get('A1', '/consultation/', { params: { page_size } })),
     show: () => {},
     repeat: () => {},
   })
-  await mountApp(CreationDialog)
   server.world.faults.push({ route: 'POST /consultation/', lost: true })
   const attempt = () => create(sent, () => request.post('A1', '/consultation/', sent))
   await expect(attempt()).rejects.toThrow('Network Error')

@@ -1,7 +1,6 @@
-import { h, ref, shallowRef } from 'vue'
-import RepeatedCreationDialog from '@/components/common/RepeatedCreationDialog.vue'
 import { failureKind, isCancelled } from '@/core/errors'
 import { answersSoFar, isFirstReadAfter, isPartOfList } from '@/core/firstReadings'
+import { useAsk } from '@/core/overlay/ask'
 import { isSavedAs } from '@/utils/isSavedAs'
 
 export interface CreationOptions<Sent, Found> {
@@ -17,10 +16,12 @@ export interface CreationOptions<Sent, Found> {
   isKeyed?: boolean
 }
 
+const CREATED = '앞서 저장한 내용이 등록되어 있어 다시 등록하지 않았습니다.'
+
 /**
  * Creates records whose request the server would not know again: it has no key, or another one after each edit. After an
  * attempt without a clear answer the next one looks first whether a record has come that holds exactly what was sent: then
- * nothing is sent or changed, and the dialog leads there. Put `CreationDialog` into the form.
+ * nothing is sent or changed, and a question leads there.
  */
 export function useCreation<Sent extends object, Found extends object>(
   options: CreationOptions<Sent, Found>,
@@ -29,21 +30,11 @@ export function useCreation<Sent extends object, Found extends object>(
   /** Attempts that may have made a record, each with how much this page had read by then. */
   let unclear: { sent: Sent; readings: number }[] = []
   let sentLast = ''
-  const isAsking = ref(false)
-  const created = shallowRef<{ record: Found; isComplete: boolean }>()
-  const CreationDialog = () =>
-    h(RepeatedCreationDialog, {
-      modelValue: isAsking.value,
-      'onUpdate:modelValue': (open: boolean) => (isAsking.value = open),
-      isCreated: !!created.value,
-      isComplete: created.value?.isComplete,
-      onShow: () => show(created.value!.record, created.value!.isComplete),
-      onRepeat: createAnyway,
-    })
-  return { create, forget: () => (unclear = []), CreationDialog }
+  const ask = useAsk()
+  return { create, forget: () => (unclear = []) }
 
   /**
-   * Ends like a cancelled request when an earlier attempt stands in the way: the dialog says the rest. What `prepare` does,
+   * Ends like a cancelled request when an earlier attempt stands in the way: the question says the rest. What `prepare` does,
    * such as sending a file ahead, makes no record.
    */
   async function create<Answer, Prepared = undefined>(
@@ -74,10 +65,29 @@ export function useCreation<Sent extends object, Found extends object>(
           isFirstReadAfter(one, attempt.readings) && isSavedAs(valuesOf(one, attempt.sent), attempt.sent),
       )
       if (records && !record && !isPartOfList(records)) continue
-      created.value = record && { record, isComplete: isSavedAs(valuesOf(record, attempt.sent), sent) }
-      isAsking.value = true
+      void (record ? lead(record, isSavedAs(valuesOf(record, attempt.sent), sent)) : askToRepeat())
       throw new DOMException('An earlier attempt may have succeeded', 'AbortError')
     }
+  }
+
+  async function lead(record: Found, isComplete: boolean) {
+    const isWanted = await ask({
+      title: '이미 등록되어 있습니다',
+      message: isComplete ? CREATED : `${CREATED}\n그 뒤에 바꾼 내용은 저장되지 않았습니다.`,
+      confirmText: '등록된 내용 보기',
+      cancelText: '닫기',
+      other: isComplete ? undefined : { label: '지금 입력한 내용을 새로 등록', choose: createAnyway },
+    })
+    if (isWanted) show(record, isComplete)
+  }
+
+  async function askToRepeat() {
+    const isWanted = await ask({
+      title: '다시 등록할까요?',
+      message: '앞서 저장한 내용이 이미 등록되었을 수 있습니다. 다시 등록하면 두 번 등록될 수 있습니다.',
+      confirmText: '다시 등록',
+    })
+    if (isWanted) createAnyway()
   }
 
   function createAnyway() {

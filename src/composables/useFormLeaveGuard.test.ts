@@ -3,6 +3,7 @@ import { createMemoryHistory, createRouter, createWebHashHistory, RouterView } f
 import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import ui from '@nuxt/ui/vue-plugin'
+import AppQuestions from '@/components/common/AppQuestions.vue'
 import { useFormLeaveGuard, useModalLeaveGuard, type FormLeaveGuardOptions } from './useFormLeaveGuard'
 import { useFormReturn } from './useFormReturn'
 import { press } from '../../tests/page'
@@ -15,8 +16,7 @@ async function openForm<Guard>(useGuard: () => Guard) {
   const Form = defineComponent({
     setup() {
       guard = useGuard()
-      const { LeaveDialog } = guard as { LeaveDialog?: () => ReturnType<typeof h> }
-      return () => LeaveDialog && h(LeaveDialog)
+      return () => null
     },
   })
   const router = createRouter({
@@ -27,7 +27,8 @@ async function openForm<Guard>(useGuard: () => Guard) {
     ],
   })
   await router.push('/form')
-  const wrapper = mount(RouterView, { attachTo: document.body, global: { plugins: [router, ui] } })
+  const Root = () => [h(RouterView), h(AppQuestions)]
+  const wrapper = mount(Root, { attachTo: document.body, global: { plugins: [router, ui] } })
   onTestFinished(() => wrapper.unmount())
   await flushPromises()
   return { guard, router, at: () => router.currentRoute.value.fullPath }

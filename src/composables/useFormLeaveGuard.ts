@@ -1,6 +1,5 @@
 import {
   computed,
-  h,
   inject,
   nextTick,
   onActivated,
@@ -20,7 +19,7 @@ import {
   type NavigationGuard,
   type RouteLocationNormalized,
 } from 'vue-router'
-import UnsavedChangesDialog from '@/components/common/UnsavedChangesDialog.vue'
+import { useAsk, type Question } from '@/core/overlay/ask'
 import { sessionPause } from '@/core/session/sessionPause'
 import { guardInput } from '@/core/session/unsavedInput'
 
@@ -41,14 +40,26 @@ export interface FormLeaveGuardOptions {
   routes?: boolean
   /** Told whenever leaving is refused because of `busy`. */
   onBlocked?: () => void
+  /** Where leaving loses something else than unsaved words: what is asked then. */
+  question?: () => Partial<Question> | undefined
 }
+
+/** What people are asked before typed words are lost. */
+export const DISCARD = {
+  title: '저장하지 않고 나갈까요?',
+  message: '저장하지 않은 내용이 사라집니다.',
+  cancelText: '계속 작성',
+  confirmText: '나가기',
+  overlayHistory: false,
+} satisfies Question
 
 /** Navigations the user has agreed to. Shared by all guards, so that one navigation asks once, also after a redirect. */
 const confirmedTargets = new WeakSet<object>()
 
 /** Asks before unsaved input is lost by a route change, a closing dialog or a closing window. */
 export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
-  const confirmation = useDiscardConfirmation(options.busy)
+  const ask = useAsk()
+  let asked: Promise<boolean> | undefined
   const takeSnapshot = createSnapshots()
   const isReady = ref(false)
   const baseline = ref('')
@@ -72,10 +83,17 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
     return () => stops.forEach((stop) => stop())
   })
 
-  return { ...confirmation, canLeave, dirty, reset, markSaved }
+  return { canLeave, dirty, reset, markSaved }
 
   function canLeave(): boolean | Promise<boolean> {
-    return verdict() ?? confirmation.request()
+    return verdict() ?? askOnce()
+  }
+
+  /** True: leave and lose the input. Whoever asks while the question stands shares its answer. */
+  function askOnce() {
+    return (asked ??= ask({ ...DISCARD, isLocked: isBusy, ...options.question?.() }).finally(
+      () => (asked = undefined),
+    ))
   }
 
   /** Yes or no; nothing when the user has to decide. */
@@ -94,7 +112,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
     const decided = verdict()
     if (decided !== undefined) return decided
     if (confirmedTargets.has(to) || confirmedTargets.has(to.redirectedFrom ?? to)) return true
-    const leaves = await confirmation.request()
+    const leaves = await askOnce()
     if (leaves) confirmedTargets.add(to)
     return leaves
   }
@@ -144,33 +162,6 @@ export function useModalLeaveGuard({
     },
   })
   return { ...guard, model }
-}
-
-/** The question itself, for screens that decide on their own when to ask. */
-export function useDiscardConfirmation(busy: MaybeRefOrGetter<boolean> = false) {
-  const isOpen = ref(false)
-  let pending: Promise<boolean> | undefined
-  let wasAsked = false
-  let settle = (_leave: boolean) => {}
-  const LeaveDialog = () => {
-    wasAsked ||= isOpen.value
-    if (!wasAsked) return null
-    return h(UnsavedChangesDialog, { modelValue: isOpen.value, busy: toValue(busy), onAnswer: answer })
-  }
-  onScopeDispose(() => answer(false))
-  return { request, answer, isOpen, LeaveDialog }
-
-  /** True: leave and lose the input. A second call while the question stands shares its answer. */
-  function request() {
-    isOpen.value = true
-    return (pending ??= new Promise((resolve) => (settle = resolve)))
-  }
-
-  function answer(leave: boolean) {
-    isOpen.value = false
-    pending = undefined
-    settle(leave)
-  }
 }
 
 /** Files have no JSON of their own: each counts by its identity, so that another file is a change whatever its name. */

@@ -1,9 +1,16 @@
-import { onScopeDispose, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
-import { isGone } from '@/core/errors'
+import { toValue, type MaybeRefOrGetter, type Ref } from 'vue'
+import { isGone, NOT_DELETED } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
-import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { ClientError } from '@/utils/clientError'
 import { useWrite } from './useWrite'
+
+const DELETION = {
+  title: '삭제 확인',
+  message: '정말 삭제할까요? 삭제 후 되돌릴 수 없습니다.',
+  confirmText: '삭제',
+  type: 'error',
+} as const
 
 /**
  * Removes one entry of a list: the question, one removal at a time, the message, and the list read again, also after a
@@ -23,21 +30,19 @@ export function useRemoval(options: {
 }) {
   const { reload, success = '삭제 완료', failure = NOT_DELETED, owner = () => undefined } = options
   const notify = useNotifications()
-  const confirmation = useDeleteConfirm()
+  const ask = useAsk()
   const { busy, error, run } = useWrite(failure, {
     busy: options.busy,
     uncertain: failure,
     owner,
     tell: options.tell ?? ((text) => notify.error(text)),
   })
-  let onScreen = true
-  onScopeDispose(() => (onScreen = false))
   return { busy, remove }
 
   /** `done` comes before the list is read again. Answers whether the entry was removed. */
   async function remove(write: () => Promise<unknown>, done?: () => unknown) {
     const asked = owner()
-    if (busy.value || !(await confirmation.open()) || !onScreen || owner() !== asked) return false
+    if (busy.value || !(await ask(DELETION)) || owner() !== asked) return false
     const isRemoved = await run(
       () => write().catch(explain),
       async () => {

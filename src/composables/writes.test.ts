@@ -1,11 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { effectScope, nextTick, ref } from 'vue'
 import { describe, expect, it, vi } from 'vitest'
-import { UNCERTAIN_SAVE } from '@/core/errors'
+import { NOT_DELETED, UNCERTAIN_SAVE } from '@/core/errors'
+import { standingQuestions } from '@/core/overlay/ask'
 import { pauseSession, sessionPause } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
-import { NOT_DELETED, useDeleteConfirm } from '@/core/overlay/deleteConfirm'
 import { mountApp } from '../../tests/mountApp'
+import { press } from '../../tests/page'
 import { createRecordEdits } from './recordEdits'
 import { useLoad } from './useLoad'
 import { usePreviewedWrite } from './usePreviewedWrite'
@@ -228,16 +229,14 @@ describe('useRemoval', () => {
     const [write, reload] = [vi.fn(() => answer.promise), vi.fn()]
     let removal!: ReturnType<typeof useRemoval>
     await mountApp({ setup: () => ((removal = useRemoval({ reload })), () => null) })
-    const question = useDeleteConfirm()
 
     const declined = removal.remove(write)
-    question.cancel()
+    await press('취소')
     expect([await declined, write.mock.calls.length]).toEqual([false, 0])
 
     const first = removal.remove(write)
-    question.confirm()
-    await flushPromises()
-    expect([await removal.remove(write), question.isOpen.value]).toEqual([false, false])
+    await press('삭제')
+    expect([await removal.remove(write), standingQuestions.size]).toEqual([false, 0])
     if (failure) answer.reject(failure)
     else answer.resolve()
     expect([await first, write.mock.calls.length, reload.mock.calls.length]).toEqual([!failure, 1, 1])

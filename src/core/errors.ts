@@ -8,6 +8,8 @@ const UNCERTAIN = '저장 결과를 확인하지 못했습니다.'
 /** What people read when nobody knows whether a save was carried out. */
 export const UNCERTAIN_SAVE = `${UNCERTAIN} 반영 여부를 확인한 뒤 다시 시도해 주세요.`
 export const UNCERTAIN_IN_LIST = `${UNCERTAIN} 목록에서 반영 여부를 확인해 주세요.`
+/** What lists say when a row could not be deleted. */
+export const NOT_DELETED = '선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'
 /** Where the same input may be saved once more without harm. */
 export const UNCERTAIN_BUT_REPEATABLE = `${UNCERTAIN} 입력한 내용은 그대로이니 다시 저장해 주세요.`
 

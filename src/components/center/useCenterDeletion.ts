@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { deleteCenter, type CenterMembership } from '@/api/centers'
 import { useWrite } from '@/composables/useWrite'
-import { NOT_DELETED } from '@/core/overlay/deleteConfirm'
+import { NOT_DELETED } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import type { CenterSelection } from './useCenterSelection'
 

@@ -1,8 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { defineComponent, effectScope, h, nextTick, ref, shallowReactive } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { useDeleteConfirm } from '@/core/overlay/deleteConfirm'
+import { useAsk } from '@/core/overlay/ask'
 import { closeTopOverlay } from '@/core/overlay/overlayHistory'
+import type { AuthTokens } from '@/core/session/authSession'
+import { pauseSession, sessionPause } from '@/core/session/sessionPause'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { mountApp } from '../../../tests/mountApp'
 import { button, fill } from '../../../tests/page'
@@ -31,32 +33,65 @@ async function mountWith<Props extends object>(component: object, props: Props) 
   return live
 }
 
-it('answers each question about deleting once, and no for everything but 삭제', async () => {
+it('answers each question once, and no for everything but its own button', async () => {
   await mountApp({ render: () => null })
-  const { open } = useDeleteConfirm()
-  const replaced = open()
-  const deleted = open()
+  const [ask, askAbove] = [useAsk(), useAsk()]
+  const question = { title: '삭제 확인', confirmText: '삭제' }
+  const first = ask(question)
+  expect(await ask(question)).toBe(false)
   await flushPromises()
-  expect(await replaced).toBe(false)
+  const above = askAbove({ title: '저장하지 않고 나갈까요?', confirmText: '나가기' })
+  await flushPromises()
+  button('나가기').click()
+  expect(await above).toBe(true)
   button('삭제').click()
   button('삭제').click()
-  expect(await deleted).toBe(true)
+  expect(await first).toBe(true)
 
-  const escaped = open()
+  const escaped = ask(question)
   await vi.waitFor(() => expect(document.activeElement?.textContent?.trim()).toBe('취소'))
   pressKey('Escape')
   expect(await escaped).toBe(false)
 })
 
-it('takes the question about deleting away with the screen that asked', async () => {
+it('answers once the question has gone where the focus moves on', async () => {
+  await mountApp({ render: () => null })
+  const answer = useAsk()({ title: '초기화할까요?', late: true })
+  await flushPromises()
+  button('확인').click()
+  expect(await answer).toBe(true)
+  expect(dialog()).toBeNull()
+})
+
+it('takes a question away with the screen that asked', async () => {
+  await mountApp({ render: () => null })
   const [list, other] = [effectScope(), effectScope()]
-  const { open } = list.run(useDeleteConfirm)!
-  other.run(useDeleteConfirm)
-  const asked = open()
+  const ask = list.run(useAsk)!
+  other.run(useAsk)
+  const asked = ask({ title: '삭제 확인' })
   other.stop()
-  expect(useDeleteConfirm().isOpen.value).toBe(true)
+  await flushPromises()
+  expect(dialog()?.textContent).toContain('삭제 확인')
   list.stop()
-  expect([await asked, useDeleteConfirm().isOpen.value]).toEqual([false, false])
+  await flushPromises()
+  expect([await asked, await ask({ title: '삭제 확인' }), dialog()]).toEqual([false, false, null])
+})
+
+it('asks nobody while the page lies covered, and nothing any more when nobody comes back', async () => {
+  await mountApp({ render: () => null })
+  const ask = useAsk()
+  pauseSession('kim')
+  const kept = ask({ title: '삭제 확인' })
+  await flushPromises()
+  expect(dialog()).toBeNull()
+  sessionPause.value!.goOn({} as AuthTokens)
+  await vi.waitFor(() => button('확인').click())
+  expect(await kept).toBe(true)
+
+  pauseSession('kim')
+  const dropped = ask({ title: '삭제 확인' })
+  sessionPause.value!.giveUp()
+  expect(await dropped).toBe(false)
 })
 
 it('holds what is typed in an open dialog for unsaved, whether or not closing asks', async () => {

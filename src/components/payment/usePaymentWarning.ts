@@ -36,14 +36,14 @@ export function usePaymentWarning(options: {
   const sending = ref(false)
   const wasStarted = ref(false)
   let run = 0
-  const { LeaveDialog } = useFormLeaveGuard({ dirty: false, busy: sending })
+  useFormLeaveGuard({ dirty: false, busy: sending })
   onScopeDispose(() => run++)
   watch([options.isOpen, options.center], begin, { immediate: true, flush: 'sync' })
 
   const canSend = computed(
     () => options.isOpen() && options.isAllowed() && !wasStarted.value && shown.value.length > 0,
   )
-  return { shown, outcomes, sending, wasStarted, canSend, send, clear, LeaveDialog }
+  return { shown, outcomes, sending, wasStarted, canSend, send, clear }
 
   function begin() {
     run++

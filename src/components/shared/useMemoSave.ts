@@ -32,7 +32,7 @@ export function useMemoSave(
   const progress = ref(0)
   let running = new AbortController()
   let isGone = false
-  const { create, CreationDialog } = useCreation({
+  const { create } = useCreation({
     find: () => listMemos(target, running.signal),
     valuesOf: sentValues,
     show: (_memo, isComplete) => show(isComplete),
@@ -42,7 +42,7 @@ export function useMemoSave(
     isGone = true
     running.abort()
   })
-  return { saving, phase, progress, save, stop: () => running.abort(), CreationDialog }
+  return { saving, phase, progress, save, stop: () => running.abort() }
 
   async function save(input: MemoInput, saved: () => void) {
     if (saving.value) return false

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, onTestFinished } from 'vitest'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, ref } from 'vue'
 import { apiClient } from '@/core/apiClient'
 import { client } from '../../../local-server/testClient'
 import { useLocalServer } from '../../../tests/localServer'
@@ -36,7 +36,7 @@ beforeEach(async () => {
           onClose: (saved) => events.push(`closed, ${saved ? 'something' : 'nothing'} saved`),
           onSaved: () => events.push('saved'),
         })
-        return () => h(editor.LeaveDialog)
+        return () => null
       },
     }),
   )

@@ -128,7 +128,6 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     setReviewOpen,
     setField,
     canLeave: guard.canLeave,
-    LeaveDialog: guard.LeaveDialog,
   })
 
   function start() {
@@ -308,7 +307,6 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     generation++
     running?.abort()
     enabled.value = saving.value = saveStarted = reviewOpen.value = false
-    guard.answer(false)
     closeCells()
     entries.value = {}
     message.value = ''

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
-import { useDiscardConfirmation, useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { DISCARD, useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { useAsk } from '@/core/overlay/ask'
 import { usePdfWindow } from '../shared/usePdfWindow'
 import { useToolFile } from '../shared/useToolFile'
 import { certificatesApi as api, certificatesErrorText, problemText } from './api'
@@ -78,7 +79,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   const isDraftsOpen = ref(false)
   const file = useToolFile(() => state.batch?.id)
   const pdfWindow = usePdfWindow()
-  const { request: askToDiscard, LeaveDialog } = useDiscardConfirmation()
+  const ask = useAsk()
 
   const isBusy = computed(() => isChecking.value || isDeleting.value || state.isSending)
   const isWorking = computed(() => isBusy.value || state.isRetrying || file.busy.value)
@@ -125,7 +126,6 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     openDraft,
     removeDraft,
     saveBeforeLeave,
-    LeaveDialog,
     file,
     savePdf,
     printPdf,
@@ -209,7 +209,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
 
   /** What could not be saved would be gone. */
   async function openDraft({ id }: CertificateDraft) {
-    if (!(await issue.save()) && !state.batch && !(await askToDiscard())) return
+    if (!(await issue.save()) && !state.batch && !(await ask(DISCARD))) return
     if (await issue.open(id)) isDraftsOpen.value = false
   }
 
@@ -227,7 +227,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     if (isWorking.value) return false
     const text = JSON.stringify(state.data)
     if (state.batch || text === givenUp || (await issue.save())) return true
-    if (state.status === 'conflict' || !(await askToDiscard())) return false
+    if (state.status === 'conflict' || !(await ask(DISCARD))) return false
     givenUp = text
     return true
   }

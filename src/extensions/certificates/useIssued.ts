@@ -70,7 +70,7 @@ export function useIssued(options: {
   const busy = computed(() => writing.busy.value || file.busy.value)
   const refusal = ref('')
   const { finish, afterLeave } = useOutcome(open, () => {})
-  const { model, canLeave, LeaveDialog } = useModalLeaveGuard({
+  const { model, canLeave } = useModalLeaveGuard({
     modelValue: open,
     onUpdate: (isOpen) => (open.value = isOpen),
     dirty: isNoteChanged,
@@ -94,7 +94,6 @@ export function useIssued(options: {
     note,
     isNoteChanged,
     model,
-    LeaveDialog,
     afterLeave,
     busy,
     isWriting: writing.busy,

@@ -91,7 +91,6 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     choose,
     chooseFile,
     save,
-    CreationDialog: creation.CreationDialog,
   }
 
   /** What was written before anybody was chosen is about whoever is chosen first. */

@@ -9,6 +9,11 @@ import { secondsLeft, startObstacle } from './attemptRules'
 import { newAttemptState } from './attemptState'
 
 const POLL_MS = 15_000
+/** What leaving loses, unless the device has refused to keep it. */
+const KEPT_ANSWERS = {
+  title: '시험 화면을 나갈까요?',
+  message: '아직 전송하지 않은 답안은 이 기기에 보관되며, 시험을 다시 열면 이어서 저장합니다.',
+}
 export type AttemptScreen = ReturnType<typeof useAttempt>
 
 /** One attempt on screen. Its clock and its polls also run while the window is hidden: the exam does, too. */
@@ -47,9 +52,10 @@ export function useAttempt(center: string, participant: string) {
     () => (isAskingToSubmit.value = false),
   )
   const file = useToolFile()
-  const guard = useToolLeaveGuard(
+  useToolLeaveGuard(
     () => state.record?.state === 'active' && state.status !== '저장 완료',
     () => state.isBusy,
+    { question: () => (state.storageWarning ? undefined : KEPT_ANSWERS) },
   )
 
   onMounted(attempt.load)
@@ -64,7 +70,6 @@ export function useAttempt(center: string, participant: string) {
   return {
     ...attempt,
     center,
-    guard,
     seconds,
     obstacle: computed(() => (state.record ? startObstacle(state.record, state.time) : '')),
     /** Nothing can be answered now. */

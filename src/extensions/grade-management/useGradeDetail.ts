@@ -53,7 +53,7 @@ export function useGradeDetail(code: string, id: string) {
     () => write.busy.value || file.busy.value || choice.busy.value || conflict.busy.value,
   )
   const conflict = useGradeConflict(entries, () => isBusy.value)
-  const { leaving, answer, canLeave } = useToolLeaveGuard(isDirty, isBusy)
+  const { canLeave } = useToolLeaveGuard(isDirty, isBusy)
 
   /** What the dialog of actions is opened with. */
   const task = shallowRef<{ action: GradeAction; selected: GradeEntry[]; changes?: GradeEntryChanges[] }>()
@@ -97,8 +97,6 @@ export function useGradeDetail(code: string, id: string) {
         conflict.error.value ||
         entries.error.value,
     ),
-    leaving,
-    answer,
     task,
     retry,
     showTab,

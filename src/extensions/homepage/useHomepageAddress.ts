@@ -36,7 +36,6 @@ export function useHomepageAddress(options: {
     check,
     save,
     canLeave: guard.canLeave,
-    LeaveDialog: guard.LeaveDialog,
   }
 
   async function check() {

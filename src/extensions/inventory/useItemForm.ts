@@ -59,7 +59,7 @@ export function useItemForm(
     isHeld: (stored, { action: _action, revision: _revision, ...fields }) => isSavedAs(stored, fields),
     follow: (stored) => void (base.value = stored as InventoryItem),
   })
-  const { create, CreationDialog } = useCreation<NewItemBody, InventoryItem>({
+  const { create } = useCreation<NewItemBody, InventoryItem>({
     isKeyed: true,
     async find({ name }) {
       const params = { search: name.trim(), archived: false, page: 1, page_size: 100 }
@@ -110,7 +110,6 @@ export function useItemForm(
     conflict,
     conflicts,
     hasPhotoConflict,
-    CreationDialog,
     save,
     afterLeave,
   })

@@ -1,4 +1,4 @@
-import { h, proxyRefs, ref, shallowRef } from 'vue'
+import { proxyRefs, ref, shallowRef } from 'vue'
 import type { RouteLocationNamedRaw } from 'vue-router'
 import type FormFrame from '@/components/common/FormFrame.vue'
 import { useCreation, type CreationOptions } from '@/composables/useCreation'
@@ -112,7 +112,6 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     /** What is in the form by now is no edit. */
     markUnedited: guard.reset,
     takeFrame: (element: unknown) => void (frame.value = element as typeof frame.value),
-    Questions: () => [h(attempts.CreationDialog), h(guard.LeaveDialog)],
   })
 
   async function submit() {

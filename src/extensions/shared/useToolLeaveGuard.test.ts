@@ -3,8 +3,9 @@ import { defineComponent, h, ref } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import ui from '@nuxt/ui/vue-plugin'
+import AppQuestions from '@/components/common/AppQuestions.vue'
+import { standingQuestions } from '@/core/overlay/ask'
 import { press, says } from '../../../tests/page'
-import ToolDraftLeaveDialog from './ToolDraftLeaveDialog.vue'
 import { useToolLeaveGuard } from './useToolLeaveGuard'
 
 async function open() {
@@ -13,7 +14,7 @@ async function open() {
   const Editor = defineComponent({
     setup() {
       guard = useToolLeaveGuard(dirty, busy, { onBlocked })
-      return () => h(ToolDraftLeaveDialog, { open: guard.leaving.value, onAnswer: guard.answer })
+      return () => null
     },
   })
   const routes = [
@@ -22,12 +23,13 @@ async function open() {
   ]
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push('/sheets/1?lesson_context=5&member=3')
-  const wrapper = mount(RouterView, { attachTo: document.body, global: { plugins: [router, ui] } })
+  const Root = () => [h(RouterView), h(AppQuestions)]
+  const wrapper = mount(Root, { attachTo: document.body, global: { plugins: [router, ui] } })
   onTestFinished(() => wrapper.unmount())
   const go = async (address: string) => {
     void router.push(address)
     await flushPromises()
-    return guard.leaving.value
+    return standingQuestions.size > 0
   }
   return { dirty, busy, onBlocked, guard, go, at: () => router.currentRoute.value.fullPath }
 }
@@ -58,7 +60,7 @@ it('stays while work is under way, and lets one agreed change through', async ()
   await press('나가기')
   expect(at()).toBe('/sheets/2')
   expect(await go('/sheets/3')).toBe(true)
-  guard.answer(false)
+  await press('계속 작성')
   guard.complete()
   expect([await go('/elsewhere'), at()]).toEqual([false, '/elsewhere'])
 })

@@ -9,8 +9,7 @@ export const changesRecord = (to: RouteLocationNormalized, from: RouteLocationNo
   to.path !== from.path || RECORD_QUERIES.some((key) => (to.query[key] ?? '') !== (from.query[key] ?? ''))
 
 /**
- * Asks before an extension's screen is left with unsaved work, and refuses while work is under way. Show
- * `ToolDraftLeaveDialog` while `leaving`, and hand its answer to `answer`.
+ * Asks before an extension's screen is left with unsaved work, and refuses while work is under way.
  */
 export function useToolLeaveGuard(
   dirty: MaybeRefOrGetter<boolean>,
@@ -19,8 +18,6 @@ export function useToolLeaveGuard(
 ) {
   const guard = useFormLeaveGuard({ guardUpdate: changesRecord, ...options, dirty, busy })
   return {
-    leaving: guard.isOpen,
-    answer: guard.answer,
     /** For the screen's own close and back buttons. */
     canLeave: async () => guard.canLeave(),
     /** The work is saved: from now on nothing is asked. */

@@ -124,3 +124,11 @@ export const facilityHoursSummary = ({ hours }: Pick<SpaceFacility, 'hours'>) =>
 /** Monday to Saturday from nine to nine. */
 export const defaultFacilityHours = (): SpaceFacility['hours'] =>
   Object.fromEntries(WEEKDAYS.map((_, at) => [at, at < 6 ? [540, 1260] : null]))
+
+/** Asked before a form is left whose request has had no answer. */
+export const UNSEEN_OUTCOME = {
+  title: '결과를 확인하지 않고 닫을까요?',
+  message: '요청은 이미 처리되었을 수 있습니다. 다시 등록하기 전에 목록·내역을 확인해 주세요.',
+  cancelText: '계속 확인',
+  confirmText: '닫기',
+}

@@ -56,7 +56,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   watch(draft, saveSoon, { deep: true })
   onScopeDispose(() => clearTimeout(timer))
 
-  const guard = useFormLeaveGuard({
+  useFormLeaveGuard({
     dirty: () => hasEdits.value || saving.busy.value,
     busy: acting.busy,
   })
@@ -74,7 +74,6 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     isSaving: saving.busy,
     isActing: acting.busy,
     hasEdits,
-    LeaveDialog: guard.LeaveDialog,
     take,
     make,
     retry: () => (isUnsaved.value ? save() : reload()),

@@ -48,7 +48,7 @@ export function useGroupMaker(screen: {
   })
   onBeforeUnmount(controller.dispose)
   const question = useLateAnswer<'replace' | 'reroll'>()
-  const { LeaveDialog } = useFormLeaveGuard({
+  useFormLeaveGuard({
     dirty: () => holdsInput.value || reveal.value.busy,
     busy: () => reveal.value.busy,
     asksWhileBusy: true,
@@ -70,7 +70,6 @@ export function useGroupMaker(screen: {
     namesRead,
     planPreview,
     question,
-    LeaveDialog,
     prepare,
     group,
     edit,

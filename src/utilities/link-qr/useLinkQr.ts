@@ -1,5 +1,6 @@
 import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { useLateAnswer } from '../useLateAnswer'
 import { usePrintSheet } from '../usePrintSheet'
@@ -47,12 +48,12 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
   const hasInput = computed(() => !!(address.value.trim() || title.value.trim() || result.value))
   const isSaved = () => !!result.value && !isStale.value && download.isRequested.value
 
-  const leave = useFormLeaveGuard({
+  useFormLeaveGuard({
     dirty: () => making.value || (hasInput.value && !isSaved()),
     busy: making,
     asksWhileBusy: true,
   })
-  const isLocked = computed(() => making.value || question.isPending.value || leave.isOpen.value)
+  const isLocked = computed(() => making.value || isAsking())
 
   watch([address, title], clearMessages, { flush: 'sync' })
   onBeforeUnmount(() => {
@@ -71,7 +72,6 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
     question,
     isStale,
     isLocked,
-    LeaveDialog: leave.LeaveDialog,
     makeQr,
     downloadQrPng,
     printQrSheet,

@@ -1,5 +1,6 @@
 import { computed, nextTick, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { useLateAnswer } from '../useLateAnswer'
 import { useResultDownload } from '../useResultDownload'
@@ -75,12 +76,12 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     result.value && photo.value ? Math.floor((1 - result.value.blob.size / photo.value.bytes) * 100) : 0,
   )
 
-  const leave = useFormLeaveGuard({
+  useFormLeaveGuard({
     dirty: () => !!working.value || (!!photo.value && !(download.isRequested.value && !isStale.value)),
     busy: () => !!working.value,
     asksWhileBusy: true,
   })
-  const isBusy = computed(() => !!working.value || question.isPending.value || leave.isOpen.value)
+  const isBusy = computed(() => !!working.value || isAsking())
 
   watch(settings, () => {
     error.value = ''
@@ -103,7 +104,6 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     result,
     download,
     question,
-    LeaveDialog: leave.LeaveDialog,
     ratioNumber,
     sizePreview,
     isStale,

@@ -45,7 +45,7 @@ export function useRandomDraw(screen: {
   })
   onBeforeUnmount(controller.dispose)
   const question = useLateAnswer<'edit' | 'reset'>()
-  const { LeaveDialog } = useFormLeaveGuard({
+  useFormLeaveGuard({
     dirty: () => holdsInput.value || reveal.value.busy,
     busy: () => reveal.value.busy,
     asksWhileBusy: true,
@@ -69,7 +69,6 @@ export function useRandomDraw(screen: {
     lastDraw: computed(() => history.value.at(-1)),
     isExhausted,
     question,
-    LeaveDialog,
     prepare,
     draw,
     edit,

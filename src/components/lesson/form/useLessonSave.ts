@@ -64,7 +64,6 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
     busy: write.busy,
     error: computed(() => problem.value || write.error.value),
     question: computed(() => pending.value?.question ?? ''),
-    CreationDialog: creation.CreationDialog,
     submit,
     confirmSchedule,
     keepSchedule: () => (pending.value = undefined),

@@ -3,13 +3,13 @@ import { deletePaymentItem, readPaymentItem, type PaymentItem } from '@/api/paym
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { isListBlocked, type ListSource } from '@/composables/table/listSource'
 import { useWrite } from '@/composables/useWrite'
+import { NOT_DELETED } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { settleInPool } from '@/utils/pool'
 import type { usePaymentDelete } from '../usePaymentDelete'
 import type { PaymentTarget } from './targets'
 
-const NOT_DELETED = '선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'
 const NOT_CHECKED = '삭제 가능한 납부 내역인지 확인하지 못했습니다.'
 const isAnswered = <Answer>(outcome: PromiseSettledResult<Answer>) => outcome.status === 'fulfilled'
 
@@ -37,11 +37,11 @@ export function usePaymentTargets(
     uncertain: () => notChecked,
     tell: (text) => notify.error(text),
   })
-  const { LeaveDialog } = useFormLeaveGuard({ dirty: false, busy: isDeleting })
+  useFormLeaveGuard({ dirty: false, busy: isDeleting })
   const isBlocked = () => isDeleting.value || isListBlocked(list)
   const mayStart = () => isAllowed() && !isBlocked()
 
-  return { isDeleting, isBlocked, LeaveDialog, correct, correctFirst, remove, removeSelected }
+  return { isDeleting, isBlocked, correct, correctFirst, remove, removeSelected }
 
   async function correct(target: PaymentTarget) {
     const item = await check(target, '수정 가능한 납부 내역인지 확인하지 못했습니다.')

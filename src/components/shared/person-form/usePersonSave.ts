@@ -65,7 +65,7 @@ export function usePersonSave<Sent extends object, Found extends object>(
   let isUnclear = false
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
-  const { create, CreationDialog } = useCreation<Sent, Found>({
+  const { create } = useCreation<Sent, Found>({
     find: (sent) => options.findNamesakes(sent, leaving.signal),
     valuesOf: options.storedValues,
     show: options.show,
@@ -80,7 +80,6 @@ export function usePersonSave<Sent extends object, Found extends object>(
     isOverlayOpen,
     isBusy,
     isSaved,
-    CreationDialog,
     submit,
     finish,
   })

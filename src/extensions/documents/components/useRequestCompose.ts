@@ -59,7 +59,7 @@ export function useRequestCompose(
   watch(member, (chosen) => chosen && takeRecipient(chosen), { flush: 'sync' })
 
   const stamp = createRequestIdKeeper()
-  const { create, CreationDialog } = useCreation({
+  const { create } = useCreation({
     find: async ({ recipient_name }: NewFormRequest) =>
       listOf<FormRequest>(
         await api.requests(code, {
@@ -96,7 +96,6 @@ export function useRequestCompose(
     }),
     isProspectMissing: computed(() => !launch.member && !!form.prospect_id && !!beginning.error.value),
     problem,
-    CreationDialog,
     send() {
       const body = bodyOf()
       return create(body, () => api.create(code, stamp(body)))

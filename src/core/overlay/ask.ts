@@ -1,0 +1,77 @@
+import { onScopeDispose, shallowReactive } from 'vue'
+import { sessionPause, whenUncovered } from '../session/sessionPause'
+
+export interface Question {
+  title: string
+  message?: string
+  confirmText?: string
+  cancelText?: string
+  type?: 'primary' | 'error' | 'warning' | 'success'
+  /** False: a click outside does nothing. */
+  dismissOutside?: boolean
+  /** False where the phone's Back button is what is asked about. */
+  overlayHistory?: boolean
+  /** While this is true the question waits for its answer. */
+  isLocked?: () => boolean
+  /** The answer comes once the question has gone: for what then takes the focus or opens another dialog. */
+  late?: boolean
+  /** A way besides yes and no. */
+  other?: { label: string; choose: () => unknown }
+}
+
+const createStanding = (id: number, question: Question, settle: (isConfirmed: boolean) => void) => {
+  let isConfirmed = false
+  const standing = shallowReactive({ id, question, isOpen: true, answer, withdraw, leave })
+  return standing
+
+  function answer(choice: boolean) {
+    isConfirmed = choice
+    standing.isOpen = false
+    if (!question.late) settle(choice)
+  }
+  function withdraw() {
+    standingQuestions.delete(standing)
+    settle(false)
+  }
+  function leave() {
+    standingQuestions.delete(standing)
+    settle(isConfirmed)
+  }
+}
+
+/** For `AppQuestions`, which shows them above everything else, the latest on top. */
+export const standingQuestions = shallowReactive(new Set<ReturnType<typeof createStanding>>())
+/** Whether one is open, or just going. */
+export const isAsking = () => standingQuestions.size > 0
+let lastId = 0
+
+/**
+ * Questions with a yes and a no: `const ask = useAsk()`, then `if (await ask({ title, … })) …`. A question goes with the screen that
+ * asks, which is a no. So is a second one of the same screen while the first stands, as after a double click.
+ */
+export function useAsk() {
+  let own: ReturnType<typeof createStanding> | undefined
+  let isGone = false
+  onScopeDispose(() => {
+    isGone = true
+    own?.withdraw()
+  }, true)
+
+  return async function ask(question: Question) {
+    // Nobody would see it.
+    if (sessionPause.value && !(await isUncovered())) return false
+    if (isGone || own) return false
+    const isConfirmed = await new Promise<boolean>((resolve) => {
+      own = createStanding(++lastId, question, resolve)
+      standingQuestions.add(own)
+    })
+    own = undefined
+    return isConfirmed
+  }
+}
+
+const isUncovered = () =>
+  Promise.resolve(whenUncovered()).then(
+    () => true,
+    () => false,
+  )
