@@ -1,4 +1,4 @@
-import { digitsOnly } from './digits'
+import { phoneDigits } from './phone'
 import type { TableRowKey } from './tableColumn'
 
 export const NOTIFICATION_RECIPIENT_LIMIT = 1000
@@ -33,7 +33,7 @@ export function normalizeNotificationRecipients(people: Person[]) {
   let invalid = 0
   let duplicate = 0
   for (const person of people) {
-    const tel = digitsOnly(person?.tel)
+    const tel = phoneDigits(person?.tel)
     if (!isMobileNumber(tel)) invalid++
     else if (recipients.has(tel)) duplicate++
     else

@@ -1,4 +1,4 @@
-import { digitsOnly } from './digits'
+import { formatPhoneNumber, phoneDigits } from './phone'
 import type { TableColumn, TableRowKey } from './tableColumn'
 
 type Row = Record<string, any>
@@ -17,13 +17,7 @@ export function tableRowKey(row: Row | null | undefined, rowKey = 'id'): TableRo
   return row[rowKey] ?? row.id ?? JSON.stringify(row)
 }
 
-export function formatTablePhone(value: unknown) {
-  const digits = digitsOnly(value)
-  if (!digits) return '-'
-  if (digits.length !== 10 && digits.length !== 11) return String(value)
-  const area = digits.length === 10 && digits.startsWith('02') ? 2 : 3
-  return `${digits.slice(0, area)}-${digits.slice(area, -4)}-${digits.slice(-4)}`
-}
+export const formatTablePhone = (value: unknown) => formatPhoneNumber(value) || '-'
 
 export function formatTableValue(value: unknown): string | number | boolean {
   if (isBlank(value)) return '-'
@@ -56,7 +50,7 @@ export function tableSearchTexts(rows: Row[], columns: TableColumn[]) {
       const value = textOf(row[key])
       if (value) text += `${value}\n`
       // A number is found as it is stored, as the list shows it, and by its digits alone.
-      if (value && isPhone[i]) text += `${formatTablePhone(value)}\n${digitsOnly(value)}\n`
+      if (value && isPhone[i]) text += `${formatTablePhone(value)}\n${phoneDigits(value)}\n`
     }
     texts.set(row, text.toLowerCase())
   }

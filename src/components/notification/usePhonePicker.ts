@@ -2,9 +2,8 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { listMemberOptions } from '@/api/members'
 import { listProspects } from '@/api/prospects'
 import { useLoad } from '@/composables/useLoad'
-import { digitsOnly } from '@/utils/digits'
 import { isMobileNumber, type NotificationRecipient } from '@/utils/notificationRecipients'
-import { formatPhoneNumber } from '@/utils/phone'
+import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
 
 type Kind = 'member' | 'prospect'
 /** Somebody of the centre with the number as it can be read, and as messages want it. */
@@ -126,8 +125,8 @@ interface Row {
 const toPerson =
   (kind: Kind) =>
   ({ id, name, tel, member_id }: Row): PhonePerson => {
-    const digits = digitsOnly(tel)
-    const shownTel = /^\d{10,11}$/.test(digits) ? formatPhoneNumber(digits) : (tel ?? '').trim()
+    const digits = phoneDigits(tel)
+    const shownTel = formatPhoneNumber(tel) || (tel ?? '').trim()
     return {
       key: `${kind}:${id}`,
       kind,

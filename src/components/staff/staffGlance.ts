@@ -2,7 +2,6 @@ import type { Staff } from '@/api/staff'
 import { dottedDate } from '@/utils/dates'
 import { formatWon } from '@/utils/won'
 
-export { formatDetailPhone as formatQuickViewPhone } from '@/utils/phone'
 export const formatStaffDate = (value: string | null | undefined) => dottedDate(value) || (value ?? '')
 
 /** The six digits of the birth date; of the rest only how much there is. */

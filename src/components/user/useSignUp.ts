@@ -9,7 +9,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { resolvePostLoginTarget } from '@/core/navigation/routeRules'
 import { startSession } from '@/core/session/session'
 import { digitsOnly } from '@/utils/digits'
-import { formatSignupPhone } from '@/utils/phone'
+import { formatPhoneNumber } from '@/utils/phone'
 import { useSessionWatch } from './useSessionWatch'
 
 const emptyForm = () => ({
@@ -73,7 +73,7 @@ export function useSignUp(showProblem: () => void) {
       generalError.value = '이용약관 및 개인정보 처리방침에 동의해 주세요.'
       return (errors.value[form.agree_terms ? 'agree_privacy' : 'agree_terms'] = generalError.value)
     }
-    form.phone_number = formatSignupPhone(form.phone_number)
+    form.phone_number = formatPhoneNumber(form.phone_number)
     if (!digitsOnly(form.phone_number))
       return (errors.value.phone_number = '전화번호를 올바르게 입력해 주세요.')
   }

@@ -1,7 +1,7 @@
 import type { CenterSettingAnswer, CenterSettingRecord } from '@/api/centerSettings'
 import { normalizeColorSkin } from '@/core/center/centerAppearance'
 import { formatBusinessNumber } from '@/utils/businessNumber'
-import { formatCenterContact } from './centerContact'
+import { formatPhoneNumber } from '@/utils/phone'
 
 const DEFAULTS: CenterSettingRecord = {
   center_name: '',
@@ -40,7 +40,7 @@ export const LIMITS = {
 
 const STORED_FORMS: { [Key in Field]?: (text: string) => string } = {
   ...Object.fromEntries(Object.entries(LIMITS).map(([field, limit]) => [field, cutTo(limit)])),
-  contact: formatCenterContact,
+  contact: formatPhoneNumber,
   color_skin: normalizeColorSkin,
   popbill_id: cutTo(40),
   popbill_corp_num: formatBusinessNumber,
