@@ -1,7 +1,8 @@
 import { defineComponent, h, ref } from 'vue'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { UNCERTAIN_MESSAGE } from '@/api/messages'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
+import { guardDoubleClicks } from '@/core/doubleClick'
 import { seoulMinute } from '@/utils/dates'
 import { centerSettings } from '../../../local-server/tables/centerSettings'
 import { messageHistory, scheduledSms } from '../../../local-server/tables/messages'
@@ -10,6 +11,7 @@ import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import NotificationSend from './NotificationSend.vue'
 
+beforeAll(guardDoubleClicks)
 const server = useLocalServer()
 const SEND = 'POST /notification/send/'
 const UNREADABLE = '선택 정보를 확인할 수 없습니다.'
