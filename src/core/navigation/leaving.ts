@@ -5,6 +5,10 @@ const leaving = ref(false)
 /** Another page has been decided on, and is still loading: what is pressed on this one by now would happen unseen. */
 export const isLeavingPage = readonly(leaving)
 
+/**
+ * Follows the way to another page. What the old one still writes into its own address, such as a late answer, would call
+ * everybody back who has pressed a link meanwhile: it is dropped.
+ */
 export function followLeaving(router: Router) {
   let target: RouteLocationNormalized | undefined
   const end = (to: RouteLocationNormalized) => {
@@ -16,4 +20,9 @@ export function followLeaving(router: Router) {
   })
   router.afterEach(end)
   router.onError((_cause, to) => end(to))
+  const { replace } = router
+  router.replace = async (to) => {
+    const isOwn = router.resolve(to).path === router.currentRoute.value.path
+    return leaving.value && isOwn ? undefined : replace(to)
+  }
 }

@@ -1,0 +1,31 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { followLeaving } from './leaving'
+
+it('leads on, although the page that is left still changes its own address', async () => {
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/:name', component: {} },
+      { path: '/slow', component: () => loaded },
+    ],
+  })
+  let load = (_page: object) => {}
+  const loaded = new Promise<object>((resolve) => (load = resolve))
+  followLeaving(router)
+  await router.push('/list')
+  await router.replace({ query: { page: '2' } })
+  expect(router.currentRoute.value.fullPath).toBe('/list?page=2')
+
+  const way = router.push('/slow')
+  await flushPromises()
+  await router.replace({ query: { page: '3' } })
+  load({})
+  await way
+  expect(router.currentRoute.value.fullPath).toBe('/slow')
+
+  // What leads elsewhere, such as the end of a session, still does.
+  await Promise.all([router.push('/list'), router.replace('/login')])
+  expect(router.currentRoute.value.fullPath).toBe('/login')
+})
