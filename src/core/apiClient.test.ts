@@ -62,17 +62,29 @@ describe('the member view', () => {
     expect(user.role).toBe('member')
   })
 
-  it('drops answers that were asked for under the other view', async () => {
+  it('gives whoever still reads what the new view shows, and drops all else', async () => {
     await server.signIn('staff')
-    server.world.faults = [{ route: 'GET /user/me/', status: 500 }]
+    server.world.faults = ['GET /user/me/', 'POST /notification/send/'].map((route) => ({
+      route,
+      status: 500,
+    }))
+    const taken = new AbortController()
+    const late = server.hold('GET /member/')
     const answers = Promise.allSettled([
       apiClient.get('/center/my/'),
       apiClient.get('/user/me/'),
+      apiClient.post('/notification/send/'),
+      apiClient.get('/member/', { headers: { 'X-Center-Code': 'B2' } }),
+      apiClient.get('/member/', { signal: taken.signal }),
       apiClient.get('/center/my/', { skipMemberView: true }),
     ])
+    await late.asked
     centerMemberView.clear()
-    const dropped = { reason: { code: 'ERR_CANCELED', message: '사용 화면이 변경되었습니다.' } }
-    expect(await answers).toMatchObject([dropped, dropped, { value: { status: 200 } }])
+    taken.abort()
+    late.release()
+    const shown = { value: { status: 200 } }
+    const dropped = { reason: { code: 'ERR_CANCELED' } }
+    expect(await answers).toMatchObject([shown, shown, dropped, dropped, dropped, shown])
   })
 })
 
