@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { useIntervalFn } from '@vueuse/core'
 import type { Lesson } from '@/api/lessons'
+import { useRepeatedReading } from '@/composables/useRepeatedReading'
 import { onPageReturn } from '@/core/pageReturn'
 import { momentOf } from '@/utils/dates'
 
@@ -17,7 +17,12 @@ type SignUp = Pick<Lesson, 'state' | 'registration_open' | 'counts' | 'opens_at'
 export function useSignUpHours(lessons: () => SignUp[], refresh: () => unknown) {
   let readAt = 0
   watch(lessons, () => (readAt = Date.now()), { immediate: true, flush: 'sync' })
-  useIntervalFn(() => lessons().some(hasTurned) && refresh(), LOOK_MS)
+  useRepeatedReading({
+    shown: lessons,
+    read: refresh,
+    isDue: () => lessons().some(hasTurned),
+    every: LOOK_MS,
+  })
   onPageReturn(refresh)
 
   function hasTurned({ state, registration_open, counts, opens_at, closes_at }: SignUp) {

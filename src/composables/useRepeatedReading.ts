@@ -1,0 +1,26 @@
+import { watch } from 'vue'
+import { useIntervalFn } from '@vueuse/core'
+
+const LONGEST_WAIT = 10 * 60_000
+
+/**
+ * Reads anew what is on screen, as often as `every` says while something is due. As long as the server answers nothing new,
+ * each wait is twice the one before; and nobody reads for a page that nobody sees.
+ */
+export function useRepeatedReading(options: {
+  shown: () => unknown
+  read: () => unknown
+  isDue: () => boolean
+  every: number
+}) {
+  const { shown, read, isDue, every } = options
+  let wait = every
+  let next = 0
+  watch(shown, () => ([wait, next] = [every, 0]), { flush: 'sync' })
+  useIntervalFn(() => {
+    if (document.hidden || Date.now() < next || !isDue()) return
+    next = Date.now() + wait
+    wait = Math.min(2 * wait, LONGEST_WAIT)
+    read()
+  }, every)
+}
