@@ -1,4 +1,5 @@
 import { DEFAULT_MEMBER_TITLE } from '@/utils/memberTerminology'
+import { PARTICLE, withParticle, type Particle } from '@/utils/particles'
 import { accountArticles } from './account'
 import { helpDirectory, type HelpCategory } from './directory'
 import { extensionArticles } from './extensions'
@@ -42,6 +43,11 @@ export const helpArticles: HelpArticle[] = helpDirectory.map((entry) => ({
 
 export const findHelpArticle = (id: unknown) => helpArticles.find((article) => article.id === id)
 
+const MEMBER = new RegExp(`\\{member\\}(?:${PARTICLE})?`, 'g')
 /** Every help text passes through here on its way to the screen. */
-export const applyHelpMemberTitle = (text: string | undefined, memberTitle = DEFAULT_MEMBER_TITLE) =>
-  (text ?? '').replaceAll('{member}', () => memberTitle || DEFAULT_MEMBER_TITLE)
+export const applyHelpMemberTitle = (text: string | undefined, memberTitle = DEFAULT_MEMBER_TITLE) => {
+  const word = memberTitle || DEFAULT_MEMBER_TITLE
+  return (text ?? '').replace(MEMBER, (_match, particle?: Particle) =>
+    particle ? withParticle(word, particle) : word,
+  )
+}

@@ -40,8 +40,6 @@ it.each(helpArticles.map((article) => [article.id, article] as const))('%s can b
   // "{member}" is the only word of its kind, written as it stands.
   const shown = applyHelpMemberTitle(JSON.stringify({ ...article, sourceFiles: [] }), '원생')
   expect(shown).not.toMatch(/[{}]\s*member|관원|수강생/)
-  // Which particle is right depends on the centre's word.
-  expect(JSON.stringify(article)).not.toMatch(/\{member\}([을를은는와과]|[이가로](?![가-힣]))/)
 })
 
 /** Their screens are another service's. */

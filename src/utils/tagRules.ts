@@ -62,7 +62,7 @@ interface TagGuide {
 export const TAG_GUIDES: Record<string, TagGuide> = {
   member: {
     title: `${DEFAULT_MEMBER_TITLE} 태그 관리`,
-    description: `${DEFAULT_MEMBER_TITLE}을 원하는 기준으로 자유롭게 분류할 수 있습니다.`,
+    description: '회원을 원하는 기준으로 자유롭게 분류할 수 있습니다.',
     examples: ['초등', '성인', '오전반'],
   },
   lesson: {

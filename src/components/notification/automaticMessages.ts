@@ -1,4 +1,6 @@
 import type { AlimTalkTemplate, AutomaticMessageSetting } from '@/api/automaticMessages'
+import { currentMemberTitle } from '@/utils/memberTerminology'
+import { agreeing } from '@/utils/particles'
 
 export type Channel = 'message' | 'template'
 
@@ -168,7 +170,9 @@ const MARKS = { message: /\{\{(.*?)\}\}/gs, template: /#\{(.*?)\}/gs }
 export const fieldOf = ({ key }: MessageEvent, channel: Channel) =>
   channel === 'message' ? `${key}_message` : `kakao_${key}_template_code`
 
-export const defaultText = ({ text }: MessageEvent) => text.join('\n')
+/** The server puts the centre's own word for its members in its place, and leaves the particle behind it. */
+export const defaultText = ({ text }: MessageEvent) =>
+  text.join('\n').replace('{{ 호칭 }}이', () => `{{ 호칭 }}${agreeing('이', currentMemberTitle())}`)
 
 /** All texts and codes of a record; what it lacks has its default, an empty text stays empty. */
 export const messageValues = (record: AutomaticMessageSetting = {}): Record<string, string> =>

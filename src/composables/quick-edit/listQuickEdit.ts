@@ -1,4 +1,5 @@
 import { momentOf } from '@/utils/dates'
+import { withParticle } from '@/utils/particles'
 import {
   ADDRESS,
   ADDRESS_DETAIL_MAX,
@@ -144,7 +145,7 @@ function rulesOf({ fields }: QuickEditResource): Rule[] {
     ['name', isEmpty, '이름을 입력해 주세요.'],
     ['label', isEmpty, '번호/명칭을 입력해 주세요.'],
     ['location', (value) => isPlace && !value, '위치를 입력해 주세요.'],
-    ['title', isEmpty, `${title}을 입력해 주세요.`],
+    ['title', isEmpty, `${withParticle(title, '을')} 입력해 주세요.`],
     ['color', isEmpty, '색상을 선택해 주세요.'],
     ['category', isEmpty, '분류를 선택해 주세요.'],
     ['status', (value) => !['reserved', 'done', 'cancelled'].includes(value), '상태를 선택해 주세요.'],

@@ -1,7 +1,8 @@
 import { useNotifications } from '@/core/overlay/notifications'
+import { withParticle } from '@/utils/particles'
 
 export const savedFileText = (name: string, kind = '파일') =>
-  `${kind}이 Documents 폴더에 저장되었습니다: ${name}`
+  `${withParticle(kind, '이')} Documents 폴더에 저장되었습니다: ${name}`
 
 /** The phone app has no list of downloads: there a notice says where `saveFile` has put a file. */
 export function tellSavedFile(name: string | undefined, kind?: '엑셀 파일') {

@@ -1,4 +1,5 @@
 import { createGradeScore } from './grades'
+import { withParticle } from '@/utils/particles'
 import {
   GRADE_OFFICIAL_FIELD_LABELS,
   GRADE_SCORE_STATUS_LABELS,
@@ -55,8 +56,7 @@ export const withGradeStatus = (status: GradeScoreStatus): GradeScore => ({ ...c
 
 export function clearingQuestion(status: GradeScoreStatus) {
   const label = GRADE_SCORE_STATUS_LABELS[status]
-  const changed = status === 'absent' ? `${label}로` : `${label}으로`
-  return `${changed} 바꾸면 이 과목에 입력한 점수와 등급을 지웁니다.`
+  return `${withParticle(label, '로')} 바꾸면 이 과목에 입력한 점수와 등급을 지웁니다.`
 }
 
 /** A subject that has just joined the exam may have no answer yet. */

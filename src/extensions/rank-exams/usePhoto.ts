@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { formatFileSize } from '@/utils/profilePhoto'
+import { withParticle } from '@/utils/particles'
 import { extensionErrorText } from '../shared/extensionClient'
 import { validateExtensionImageFile, type PreparedImage } from '../shared/extensionImage'
 import { usePictureUploads, type UploadCall } from '../shared/usePictureUploads'
@@ -35,7 +36,9 @@ export function usePhoto(options: {
       if (!take(answer)) return
       const isSmaller = prepared && prepared.file.size < file.size
       const [before, now] = [file.size, prepared?.file.size ?? 0].map(formatFileSize)
-      success.value = isSmaller ? `${before} → ${now}로 줄여 저장했습니다.` : '사진을 저장했습니다.'
+      success.value = isSmaller
+        ? `${before} → ${withParticle(now, '로')} 줄여 저장했습니다.`
+        : '사진을 저장했습니다.'
     },
     stopped: STOPPED,
     describe: (cause) =>

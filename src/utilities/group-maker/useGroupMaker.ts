@@ -1,6 +1,7 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { ClientError } from '@/utils/clientError'
+import { withParticle } from '@/utils/particles'
 import { parseNameList, type NameEntry } from '../nameList'
 import { createRevealController, type RevealState } from '../reveal'
 import { useLateAnswer } from '../useLateAnswer'
@@ -129,7 +130,7 @@ export function useGroupMaker(screen: {
     groups.value = result.groups
     setup.value = result.setup
     resultCount++
-    announcement.value = `${resultCount}번째 편성입니다. ${formatGroupPlan(result.setup.plan)}으로 편성했습니다.`
+    announcement.value = `${resultCount}번째 편성입니다. ${withParticle(formatGroupPlan(result.setup.plan), '으로')} 편성했습니다.`
     screen.clearOutput()
     screen.focusHeading()
   }
