@@ -6,7 +6,7 @@ import type {
   LessonToolSelection,
 } from '../../src/api/lessons'
 import type { MemberNavigation } from '../../src/core/center/memberNavigation'
-import { lessonToolIds } from '../../src/utils/lessonTools'
+import { extensions } from '../../src/utils/extensions'
 import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
@@ -94,7 +94,7 @@ const operationsOf = (
 
 function toolSelection(call: Call): LessonToolSelection {
   const rows = call.rows(lessons).rows
-  const tools = call.rows(toolUsage).rows.filter(({ tool }) => lessonToolIds.has(tool))
+  const tools = call.rows(toolUsage).rows.filter(({ tool }) => extensions[tool].lesson)
   return {
     lessons: rows.map(({ id, title }) => ({ id, title })),
     selected: Object.fromEntries(rows.map((row) => [row.id, row.tools])),

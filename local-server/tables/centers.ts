@@ -1,4 +1,5 @@
 import { canStaffAccess, type StaffAccessResource } from '../../src/core/center/staffAccessRules'
+import { extensionIds } from '../../src/utils/extensions'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { PERMISSIONS } from './permissions'
@@ -43,7 +44,6 @@ export const membershipOf = ({ world, user }: Call, center: string) =>
 
 type Grants = Record<string, string[]>
 const CORE = PERMISSIONS.filter(({ group }) => group === 'core').map(({ key }) => key)
-export const EXTENSIONS = PERMISSIONS.filter(({ group }) => group === 'extensions').map(({ key }) => key)
 const everything = (keys: string[]): Grants =>
   Object.fromEntries(
     PERMISSIONS.filter(({ key }) => keys.includes(key)).map(({ key, permission_labels }) => [
@@ -71,7 +71,7 @@ export const staffAccess = table('staff access', () => [
   {
     id: 2,
     resources: resources({
-      ...everything([...CORE, ...EXTENSIONS]),
+      ...everything([...CORE, ...extensionIds]),
       staff: ['view'],
       billing: [],
       'employment-contracts': [],

@@ -1,4 +1,5 @@
 import type { StaffPermissionResource } from '../../src/api/staff'
+import { extensionIds, extensions, type ExtensionId } from '../../src/utils/extensions'
 
 type Definition = Pick<
   StaffPermissionResource,
@@ -23,13 +24,17 @@ const core = (
   permission_labels: { ...permission_labels },
   ...(isScoped && { scope_options: SCOPES }),
 })
-const extension = (key: string, label: string, labels: object = LABELS, isScoped = false): Definition => ({
+const extension = (
+  key: ExtensionId,
+  label: string,
+  labels: object = LABELS,
+  isScoped = false,
+): Definition => ({
   ...core(key, label, labels, isScoped),
   group: 'extensions',
 })
 
-/** Every area whose use is granted, with its actions in the order of the boxes. */
-export const PERMISSIONS: Definition[] = [
+const named: Definition[] = [
   core('members', '회원', { ...LABELS, prospects: '예비 회원' }, true),
   core('lessons', '수업', LABELS, true),
   core('attendance', '출결', LABELS, true),
@@ -42,9 +47,6 @@ export const PERMISSIONS: Definition[] = [
   core('utilities', '편의도구', { view: '조회' }),
   core('billing', '서비스 결제'),
   extension('certificates', '상장·수료증', { view: '조회', issue: '발급', templates: '양식 관리' }),
-  extension('rank-exam', '승급심사'),
-  extension('tournament-bracket', '대진표'),
-  extension('document-forms', '신청서·동의서'),
   extension('document-certificates', '증명서', {
     member_view: '회원 증명서 조회',
     member_issue: '회원 증명서 발급',
@@ -60,8 +62,15 @@ export const PERMISSIONS: Definition[] = [
   extension('grade-management', '성적', WRITING, true),
   extension('exam-builder', '시험', { view: '조회', write: '출제', conduct: '진행', publish: '공개' }, true),
   extension('member-reports', '회원 리포트', WRITING, true),
-  extension('homepage', '홈페이지'),
   extension('portfolios', '작품', LABELS, true),
   extension('lesson-notes', '수업 기록', LABELS, true),
   extension('assignments', '과제', LABELS, true),
+]
+
+/** Every area whose use is granted, with its actions in the order of the boxes; an extension without a line above is seen and managed. */
+export const PERMISSIONS = [
+  ...named,
+  ...extensionIds
+    .filter((id) => !named.some(({ key }) => key === id))
+    .map((id) => extension(id, extensions[id].title)),
 ]

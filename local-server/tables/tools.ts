@@ -1,10 +1,10 @@
+import { extensionIds } from '../../src/utils/extensions'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
-import { EXTENSIONS } from './centers'
 
 /** Which extensions a centre has switched on: all of them, but only the first centre has a homepage already. */
 export const toolUsage = table('tool usage', ({ center }) =>
-  EXTENSIONS.map((tool, index) => ({
+  extensionIds.map((tool, index) => ({
     id: index + 1,
     tool,
     enabled: tool !== 'homepage' || center === 'A1',

@@ -4,8 +4,7 @@ import {
   evaluationAlertRoute,
   examAlertRoute,
   gradeAlertRoute,
-  gradeMemberRoute,
-  MEMBER_TOOL_IDS,
+  memberToolRoute,
   reportAlertRoute,
 } from './memberTools'
 
@@ -18,9 +17,8 @@ it.each([
   ['driver', { enabled: true, view: true, create: true }, ''],
 ])('%s granted %o may %j', (role, granted, allowed) => {
   const menu = buildMemberToolMenu(role, { tools: { certificates: granted } })
-  const { view, create } = menu.certificates
+  const { view, create } = menu.certificates!
   expect([view && 'view', create && 'create'].filter(Boolean).join(' ')).toBe(allowed)
-  expect(Object.keys(menu)).toEqual([...MEMBER_TOOL_IDS])
   expect(menu.portfolios).toEqual({ view: false, create: false })
 })
 
@@ -29,7 +27,7 @@ it.each([
   ['driver', 'GradeResults'],
   ['member', 'GradeResults'],
 ])('leads the role %s to %s', (role, name) =>
-  expect(gradeMemberRoute('A1', 7, role)).toEqual({
+  expect(memberToolRoute('grade-management', 'A1', 7, role)).toEqual({
     name,
     params: { code: 'A1' },
     query: { member: '7', tab: 'members' },

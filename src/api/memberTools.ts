@@ -1,38 +1,14 @@
-import type { LocationQueryRaw } from 'vue-router'
 import { EXTENSION_ROLES } from '@/core/session/roles'
+import { extensionIds, extensions, type ExtensionId } from '@/utils/extensions'
 import { isUuid } from '@/utils/requestIdentity'
 import type { InboxItem } from './inbox'
 import { request } from './request'
 
 /** The extensions that keep records of single members. */
-export const MEMBER_TOOL_IDS = [
-  'assignments',
-  'lesson-notes',
-  'portfolios',
-  'document-forms',
-  'document-certificates',
-  'certificates',
-  'rank-exam',
-  'evaluation-sheets',
-  'event-participation',
-  'grade-management',
-  'member-reports',
-  'exam-builder',
-] as const
-export type MemberToolId = (typeof MEMBER_TOOL_IDS)[number]
-/** Those that publish results, which members and guardians read themselves. */
-export const MEMBER_ROLE_TOOL_IDS: readonly MemberToolId[] = [
-  'portfolios',
-  'rank-exam',
-  'evaluation-sheets',
-  'event-participation',
-  'grade-management',
-  'member-reports',
-  'exam-builder',
-]
+export const MEMBER_TOOL_IDS = extensionIds.filter((id) => extensions[id].member)
 
 /** Per extension: whether the member's records are offered, and whether one may be made. */
-export type MemberToolMenu = Record<MemberToolId, { view: boolean; create: boolean }>
+export type MemberToolMenu = Partial<Record<ExtensionId, { view: boolean; create: boolean }>>
 export interface MemberMenuAnswer {
   tools?: Record<string, { enabled?: unknown; view?: unknown; create?: unknown }>
 }
@@ -46,25 +22,18 @@ export function buildMemberToolMenu(role: string, answer?: MemberMenuAnswer): Me
   const entries = MEMBER_TOOL_IDS.map((id) => {
     const { enabled, view, create } = answer?.tools?.[id] ?? {}
     const isGranted = works && enabled === true && view === true
-    const isPublished = role === 'member' && MEMBER_ROLE_TOOL_IDS.includes(id)
+    const isPublished = role === 'member' && !!extensions[id].member?.results
     return [id, { view: isGranted || isPublished, create: isGranted && create === true }]
   })
   return Object.fromEntries(entries)
 }
 
 /** One member's records in an extension: its own pages for those who work with them, the published results for everyone else. */
-const memberRoute =
-  (workPage: string, resultsPage: string, query: LocationQueryRaw = {}) =>
-  (code: string, member: string | number, role: string) => ({
-    name: EXTENSION_ROLES.includes(role) ? workPage : resultsPage,
-    params: { code },
-    query: { member: String(member), ...query },
-  })
-export const evaluationMemberRoute = memberRoute('EvaluationSheets', 'EvaluationResults')
-export const gradeMemberRoute = memberRoute('GradeManagement', 'GradeResults', { tab: 'members' })
-export const reportMemberRoute = memberRoute('MemberReports', 'MemberReportResults')
-export const eventMemberRoute = memberRoute('EventParticipation', 'EventResults')
-export const rankExamMemberRoute = memberRoute('RankExams', 'RankExamResults')
+export function memberToolRoute(id: ExtensionId, code: string, member: string | number, role: string) {
+  const { records, results } = extensions[id].member ?? {}
+  const way = EXTENSION_ROLES.includes(role) ? records : results
+  return way && { ...way(String(member)), params: { code } }
+}
 
 /** The published result that a notification is about; nothing when it is about another kind or names no record. */
 const alertRoute =
@@ -95,8 +64,3 @@ function isRecordNumber(id: unknown) {
   const isNumber = typeof id === 'number' || typeof id === 'string'
   return isNumber && /^[1-9]\d*$/.test(String(id)) && Number.isSafeInteger(Number(id))
 }
-
-export const attestationsExtensionRoute = (code: string, query: LocationQueryRaw = {}) => ({
-  path: `/center/${encodeURIComponent(code)}/extensions/attestations`,
-  query,
-})

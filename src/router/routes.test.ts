@@ -6,6 +6,7 @@ import {
   type RouteRecordRaw,
 } from 'vue-router'
 import { routesWithoutPages } from '../../tests/routesWithoutPages'
+import { extensionIds, extensionPath, extensions } from '@/utils/extensions'
 import type { BreadcrumbItem } from './meta'
 import { routes } from './routes'
 
@@ -89,6 +90,18 @@ test('every link of every trail leads to a page, with the parameters of the addr
   }
   expect(broken).toEqual([])
 })
+
+test.each(extensionIds)(
+  'the extension %s stands where it is said to, and all its ways lead to a page',
+  async (id) => {
+    const { page, member } = extensions[id]
+    const { router, route } = await open(`/center/A1/${extensionPath(id)}`)
+    expect(route.name).toBe(page)
+    for (const way of [member?.records, member?.results, member?.create?.to])
+      if (way)
+        expect(router.resolve({ ...way('7'), params: { code: 'A1' } }).matched.length).toBeGreaterThan(1)
+  },
+)
 
 function linkOf({ link, to }: BreadcrumbItem, route: RouteLocationNormalized) {
   const target = typeof link === 'function' ? link(route) : (link ?? to)

@@ -160,7 +160,7 @@ export function useCenterSelection() {
     const { tool: id } = route.query
     if (typeof id !== 'string') return
     const [{ productCatalog }, { selectedToolRoute }] = await Promise.all([
-      import('../../../shared/productCatalog'),
+      import('@/utils/productCatalog'),
       import('./toolRoute'),
     ])
     const tools = [...productCatalog.extensions, ...productCatalog.utilities]

@@ -72,6 +72,8 @@ it.each([
   ['certificates', 'extensions/certificates/issue', 'view'],
   ['employment-contracts', 'extensions/contracts/new', 'manage'],
   ['grade-management', 'extensions/grade-management/7/edit', 'write'],
+  ['not-described', 'extensions/not-described', 'view'],
+  ['not-described', 'extensions/not-described/new', 'manage'],
 ])('the tool %s at %s needs %s', (toolId, path, action) => {
   const matched = [{ props: { default: { toolId } } }]
   expect(routeStaffAccessRule({ ...at(path), matched })).toEqual({ key: toolId, action })

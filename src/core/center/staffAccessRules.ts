@@ -1,4 +1,5 @@
 import type { RouteMeta } from 'vue-router'
+import { extensions, type ExtensionId } from '../../utils/extensions'
 import type { StaffAccessRule } from '../navigation/routeRules'
 
 export interface StaffAccessResource {
@@ -41,20 +42,6 @@ interface TargetRoute {
   matched: { props: Record<string, unknown> }[]
 }
 
-/** What creating and editing needs in the tools that tell it apart from viewing. */
-const TOOL_WRITE_ACTIONS: Record<string, string> = {
-  assignments: 'manage',
-  'rank-exam': 'manage',
-  'tournament-bracket': 'manage',
-  portfolios: 'manage',
-  'lesson-notes': 'manage',
-  'employment-contracts': 'manage',
-  'exam-builder': 'write',
-  'grade-management': 'write',
-  'member-reports': 'write',
-  'evaluation-sheets': 'write',
-  'event-participation': 'write',
-}
 const AREA_KEYS: Record<string, string> = {
   member: 'members',
   staff: 'staff',
@@ -75,7 +62,10 @@ export function routeStaffAccessRule(route: TargetRoute): StaffAccessRule {
   const path = route.path.replace(/\/+$/, '')
   for (const { props } of route.matched) {
     const toolId = (props?.default as { toolId?: string } | undefined)?.toolId
-    if (toolId) return { key: toolId, action: (EDITING.test(path) && TOOL_WRITE_ACTIONS[toolId]) || 'view' }
+    if (!toolId) continue
+    // Also of a tool that tells nothing: whoever may only look writes nowhere.
+    const write = extensions[toolId as ExtensionId]?.write ?? 'manage'
+    return { key: toolId, action: EDITING.test(path) ? write : 'view' }
   }
   return route.meta.accountOnly ? { public: true } : pathRule(path.replace(/^\/center\/[^/]+\/?/, ''))
 }

@@ -1,5 +1,5 @@
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
-import { productCatalog, type ToolDescriptor } from '../../../shared/productCatalog'
+import { productCatalog, type ToolDescriptor } from '@/utils/productCatalog'
 
 /** Titles are read anew each time, so that they speak the centre's present word for its members. */
 const speaking = (tool: ToolDescriptor): ToolDescriptor => ({

@@ -1,4 +1,4 @@
-import type { ToolDescriptor } from '../../../shared/productCatalog'
+import type { ToolDescriptor } from '@/utils/productCatalog'
 import { toolCatalog } from './toolCatalog'
 import { isUtilityTool } from './usageCopy'
 

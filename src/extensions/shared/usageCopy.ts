@@ -1,6 +1,6 @@
 import type { ToolUsage, UsageMap } from '@/api/tools'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
-import type { ToolDescriptor } from '../../../shared/productCatalog'
+import type { ToolDescriptor } from '@/utils/productCatalog'
 
 export const isUtilityTool = (tool: ToolDescriptor) => tool.kind === 'utility'
 

@@ -1,7 +1,7 @@
 import { ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { sendEvent } from '@/core/events'
-import type { ToolDescriptor } from '../../../shared/productCatalog'
+import type { ToolDescriptor } from '@/utils/productCatalog'
 import { toolCatalog } from './toolCatalog'
 
 const keyOf = (userId: unknown) => `tool_favorites_v1:${userId || 'guest'}`

@@ -1,36 +1,31 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { extensions, toolFrame } from './frame'
+import { recordOf, toolFrame, toolStart, trailOf } from './frame'
 
-const list = { label: '과제 관리', link: '/center/:code/extensions/assignments' }
-const detail = { label: '과제 상세', link: '/center/:code/extensions/assignments/:assignmentId' }
+const list = trailOf('assignments')
+const detail = recordOf('assignments', '과제 상세', ':assignmentId')
 
 export const assignmentRoutes: RouteRecordRaw[] = [
-  toolFrame({ path: 'assignments', toolId: 'assignments', featureName: '과제 관리' }, [
-    {
-      path: '',
-      name: 'Assignments',
-      component: page('extensions/assignments/AssignmentList'),
-      meta: titled('과제 관리', extensions),
-    },
+  toolFrame('assignments', [
+    toolStart('assignments', 'extensions/assignments/AssignmentList'),
     {
       path: 'new',
       name: 'AssignmentCreate',
       component: page('extensions/assignments/AssignmentForm'),
-      meta: titled('과제 등록', extensions, list),
+      meta: titled('과제 등록', ...list),
     },
     {
       path: ':assignmentId/edit',
       name: 'AssignmentEdit',
       component: page('extensions/assignments/AssignmentForm'),
-      meta: titled('과제 수정', extensions, list, detail),
+      meta: titled('과제 수정', ...list, detail),
     },
     {
       path: ':assignmentId',
       name: 'AssignmentRecord',
       component: page('extensions/assignments/AssignmentDetail'),
-      meta: titled('과제 상세', extensions, list),
+      meta: titled('과제 상세', ...list),
     },
   ]),
 ]

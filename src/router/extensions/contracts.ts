@@ -1,23 +1,18 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { extensions, toolFrame } from './frame'
+import { toolFrame, toolStart, trailOf } from './frame'
 
-const list = { label: '전자 근로계약', link: '/center/:code/extensions/contracts' }
+const list = trailOf('employment-contracts')
 
 export const contractRoutes: RouteRecordRaw[] = [
-  toolFrame({ path: 'contracts', toolId: 'employment-contracts', featureName: '전자 근로계약' }, [
-    {
-      path: '',
-      name: 'EmploymentContracts',
-      component: page('extensions/contracts/ContractsApp'),
-      meta: titled('전자 근로계약', extensions),
-    },
+  toolFrame('employment-contracts', [
+    toolStart('employment-contracts', 'extensions/contracts/ContractsApp'),
     {
       path: 'new',
       name: 'EmploymentContractCreate',
       component: page('extensions/contracts/ContractsApp'),
-      meta: titled('계약 등록', extensions, list),
+      meta: titled('계약 등록', ...list),
     },
   ]),
 ]

@@ -1,17 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
-import { extensions, toolFrame } from './frame'
+import { toolFrame, toolStart } from './frame'
 
 export const documentRoutes: RouteRecordRaw[] = [
-  toolFrame({ path: 'forms', toolId: 'document-forms', featureName: '신청서·동의서' }, [
-    {
-      path: '',
-      name: 'DocumentForms',
-      component: page('extensions/documents/FormsApp'),
-      meta: titled('신청서·동의서', extensions),
-    },
-  ]),
+  toolFrame('document-forms', [toolStart('document-forms', 'extensions/documents/FormsApp')]),
 ]
 
 /** The form that anyone with the link fills in, without an account. */

@@ -1,39 +1,26 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { extensions, linkKeeping, toolFrame } from './frame'
+import { linkKeeping, toolFrame, toolStart, trailOf } from './frame'
 
-const list = { label: '평가표', link: '/center/:code/extensions/evaluation-sheets' }
+const list = trailOf('evaluation-sheets')
 
 export const evaluationSheetRoutes: RouteRecordRaw[] = [
-  toolFrame(
+  toolFrame('evaluation-sheets', [
+    toolStart('evaluation-sheets', 'extensions/evaluation-sheets/EvaluationList'),
     {
-      path: 'evaluation-sheets',
-      toolId: 'evaluation-sheets',
-      featureName: '평가표',
-      contextQueryKeys: ['member'],
+      path: 'new',
+      name: 'EvaluationForm',
+      component: page('extensions/evaluation-sheets/EvaluationForm'),
+      meta: titled('평가 등록', ...list),
     },
-    [
-      {
-        path: '',
-        name: 'EvaluationSheets',
-        component: page('extensions/evaluation-sheets/EvaluationList'),
-        meta: titled('평가표', extensions),
-      },
-      {
-        path: 'new',
-        name: 'EvaluationForm',
-        component: page('extensions/evaluation-sheets/EvaluationForm'),
-        meta: titled('평가 등록', extensions, list),
-      },
-      {
-        path: ':evaluationId',
-        name: 'EvaluationDetail',
-        component: page('extensions/evaluation-sheets/EvaluationDetail'),
-        meta: titled('평가 상세', extensions, list),
-      },
-    ],
-  ),
+    {
+      path: ':evaluationId',
+      name: 'EvaluationDetail',
+      component: page('extensions/evaluation-sheets/EvaluationDetail'),
+      meta: titled('평가 상세', ...list),
+    },
+  ]),
   {
     path: 'evaluation-results/:entryId?',
     name: 'EvaluationResults',

@@ -1,40 +1,35 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { extensions, linkKeeping, toolFrame } from './frame'
+import { recordOf, toolFrame, toolStart, trailOf } from './frame'
 
-const list = { label: '시험·문제 출제', link: '/center/:code/extensions/exam-builder' }
-const memberList = { label: '시험·문제 출제', link: linkKeeping('ExamBuilder', 'member') }
-const detail = { label: '시험 상세', link: '/center/:code/extensions/exam-builder/:examId' }
+const list = trailOf('exam-builder')
+const memberList = trailOf('exam-builder', 'member')
+const detail = recordOf('exam-builder', '시험 상세', ':examId')
 
 export const examBuilderRoutes: RouteRecordRaw[] = [
-  toolFrame({ path: 'exam-builder', toolId: 'exam-builder', featureName: '시험·문제 출제' }, [
-    {
-      path: '',
-      name: 'ExamBuilder',
-      component: page('extensions/exam-builder/ExamList'),
-      meta: titled('시험·문제 출제', extensions),
-    },
+  toolFrame('exam-builder', [
+    toolStart('exam-builder', 'extensions/exam-builder/ExamList'),
     {
       path: 'new',
       name: 'ExamBuilderCreate',
       component: page('extensions/exam-builder/ExamPage'),
       props: { view: 'form' },
-      meta: titled('시험 등록', extensions, list),
+      meta: titled('시험 등록', ...list),
     },
     {
       path: ':examId/edit',
       name: 'ExamBuilderEdit',
       component: page('extensions/exam-builder/ExamPage'),
       props: { view: 'form' },
-      meta: titled('시험 수정', extensions, list, detail),
+      meta: titled('시험 수정', ...list, detail),
     },
     {
       path: ':examId',
       name: 'ExamBuilderDetail',
       component: page('extensions/exam-builder/ExamPage'),
       props: { view: 'detail' },
-      meta: titled('시험 상세', extensions, memberList),
+      meta: titled('시험 상세', ...memberList),
     },
   ]),
   {

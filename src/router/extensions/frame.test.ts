@@ -42,28 +42,13 @@ async function open(address: string, account = 'owner') {
     path: '/center/:code',
     component: RouterView,
     children: [
-      toolFrame({ path: 'assignments', toolId: 'assignments', featureName: '과제 관리' }, [
-        screen('', 'list'),
-        screen('new', 'form'),
+      toolFrame('assignments', [screen('', 'list'), screen('new', 'form')]),
+      toolFrame('evaluation-sheets', [
+        screen('', 'sheets', { toolWorkspace: 'sheets' }),
+        screen(':id', 'sheet', { toolWorkspace: 'sheets' }),
       ]),
-      toolFrame(
-        {
-          path: 'evaluation-sheets',
-          toolId: 'evaluation-sheets',
-          featureName: '평가표',
-          contextQueryKeys: ['member'],
-        },
-        [
-          screen('', 'sheets', { toolWorkspace: 'sheets' }),
-          screen(':id', 'sheet', { toolWorkspace: 'sheets' }),
-        ],
-      ),
-      toolFrame({ path: 'seat-lockers', toolId: 'seat-lockers', featureName: '좌석' }, [
-        screen('', 'lockers'),
-      ]),
-      toolFrame({ path: 'portfolios', toolId: 'portfolios', featureName: '작품', startInCatalog: true }, [
-        screen('', 'works'),
-      ]),
+      toolFrame('seat-lockers', [screen('', 'lockers')]),
+      toolFrame('portfolios', [screen('', 'works')]),
       { ...screen('extensions', 'all'), name: 'ExtensionsList' },
     ],
   }

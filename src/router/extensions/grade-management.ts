@@ -1,37 +1,32 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { extensions, linkKeeping, toolFrame } from './frame'
+import { linkKeeping, recordOf, toolFrame, toolStart, trailOf } from './frame'
 
-const list = { label: '성적 관리', link: '/center/:code/extensions/grade-management' }
-const memberList = { label: '성적 관리', link: linkKeeping('GradeManagement', 'member') }
-const detail = { label: '시험 상세', link: '/center/:code/extensions/grade-management/:examId' }
+const list = trailOf('grade-management')
+const memberList = trailOf('grade-management', 'member')
+const detail = recordOf('grade-management', '시험 상세', ':examId')
 
 export const gradeManagementRoutes: RouteRecordRaw[] = [
-  toolFrame({ path: 'grade-management', toolId: 'grade-management', featureName: '성적 관리' }, [
-    {
-      path: '',
-      name: 'GradeManagement',
-      component: page('extensions/grade-management/GradeList'),
-      meta: titled('성적 관리', extensions),
-    },
+  toolFrame('grade-management', [
+    toolStart('grade-management', 'extensions/grade-management/GradeList'),
     {
       path: 'new',
       name: 'GradeCreate',
       component: page('extensions/grade-management/GradeForm'),
-      meta: titled('시험 등록', extensions, memberList),
+      meta: titled('시험 등록', ...memberList),
     },
     {
       path: ':examId/edit',
       name: 'GradeEdit',
       component: page('extensions/grade-management/GradeForm'),
-      meta: titled('시험 수정', extensions, list, detail),
+      meta: titled('시험 수정', ...list, detail),
     },
     {
       path: ':examId',
       name: 'GradeDetail',
       component: page('extensions/grade-management/GradeDetail'),
-      meta: titled('시험 상세', extensions, memberList),
+      meta: titled('시험 상세', ...memberList),
     },
   ]),
   {

@@ -1,21 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { page } from '../page'
-import { titled } from '../record'
-import { extensions, toolFrame } from './frame'
+import { toolFrame, toolStart } from './frame'
 
 export const homepageRoutes: RouteRecordRaw[] = [
-  toolFrame(
-    { path: 'homepage', toolId: 'homepage', featureName: '홈페이지', startInCatalog: true },
-    [
-      {
-        path: '',
-        name: 'HomepageEditor',
-        component: page('extensions/homepage/HomepageApp'),
-        meta: titled('홈페이지', extensions),
-      },
-    ],
-    ['admin'],
-  ),
+  toolFrame('homepage', [toolStart('homepage', 'extensions/homepage/HomepageApp')], ['admin']),
   // Addresses from the time when the homepage was a part of the settings.
   {
     path: 'center/setting/homepage',

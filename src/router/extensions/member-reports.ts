@@ -1,40 +1,26 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { memberText } from '../memberText'
 import { page } from '../page'
 import { titled } from '../record'
-import { extensions, linkKeeping, toolFrame } from './frame'
+import { linkKeeping, toolFrame, toolStart, trailOf } from './frame'
 
-const list = { label: memberText('회원 리포트'), link: '/center/:code/extensions/member-reports' }
+const list = trailOf('member-reports')
 
 export const memberReportRoutes: RouteRecordRaw[] = [
-  toolFrame(
+  toolFrame('member-reports', [
+    toolStart('member-reports', 'extensions/member-reports/ReportList'),
     {
-      path: 'member-reports',
-      toolId: 'member-reports',
-      featureName: '회원 리포트',
-      contextQueryKeys: ['member'],
+      path: 'new',
+      name: 'MemberReportCreate',
+      component: page('extensions/member-reports/ReportForm'),
+      meta: titled('리포트 등록', ...list),
     },
-    [
-      {
-        path: '',
-        name: 'MemberReports',
-        component: page('extensions/member-reports/ReportList'),
-        meta: titled(memberText('회원 리포트'), extensions),
-      },
-      {
-        path: 'new',
-        name: 'MemberReportCreate',
-        component: page('extensions/member-reports/ReportForm'),
-        meta: titled('리포트 등록', extensions, list),
-      },
-      {
-        path: ':batchId',
-        name: 'MemberReportDetail',
-        component: page('extensions/member-reports/ReportDetail'),
-        meta: titled('리포트 작성', extensions, list),
-      },
-    ],
-  ),
+    {
+      path: ':batchId',
+      name: 'MemberReportDetail',
+      component: page('extensions/member-reports/ReportDetail'),
+      meta: titled('리포트 작성', ...list),
+    },
+  ]),
   {
     path: 'member-reports/:entryId?',
     name: 'MemberReportResults',

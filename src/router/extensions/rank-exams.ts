@@ -1,23 +1,18 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { extensions, linkKeeping, toolFrame } from './frame'
+import { linkKeeping, toolFrame, toolStart, trailOf } from './frame'
 
-const list = { label: '승급심사', link: '/center/:code/extensions/rank-exams' }
+const list = trailOf('rank-exam')
 
 export const rankExamRoutes: RouteRecordRaw[] = [
-  toolFrame({ path: 'rank-exams', toolId: 'rank-exam', featureName: '승급심사' }, [
-    {
-      path: '',
-      name: 'RankExams',
-      component: page('extensions/rank-exams/RankExamsApp'),
-      meta: titled('승급심사', extensions),
-    },
+  toolFrame('rank-exam', [
+    toolStart('rank-exam', 'extensions/rank-exams/RankExamsApp'),
     {
       path: ':examId',
       name: 'RankExamDetail',
       component: page('extensions/rank-exams/RankExamsApp'),
-      meta: titled('심사 진행', extensions, list),
+      meta: titled('심사 진행', ...list),
     },
   ]),
   {

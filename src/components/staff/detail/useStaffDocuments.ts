@@ -1,8 +1,8 @@
 import { computed, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { useEventListener } from '@vueuse/core'
+import type { LocationQueryRaw } from 'vue-router'
 import { loadAttestationAccess } from '@/api/attestations'
 import { emptyContractPermissions, normalizeContractPermissions, readContractSettings } from '@/api/contracts'
-import { attestationsExtensionRoute } from '@/api/memberTools'
 import type { StaffKey } from '@/api/staff'
 import { useLoad } from '@/composables/useLoad'
 import '@/core/events'
@@ -51,6 +51,11 @@ export function useStaffDocuments(
     const attestation = attestations.data.value
     const person = String(id)
     const path = `/center/${encodeURIComponent(center)}/extensions/contracts`
+    const documents = (query: LocationQueryRaw) => ({
+      name: 'DocumentCertificates',
+      params: { code: center },
+      query,
+    })
     return [
       contract.value?.manage && {
         label: '근로계약 작성',
@@ -65,12 +70,12 @@ export function useStaffDocuments(
       attestation?.staff_issue && {
         label: '재직증명서 발급',
         icon: 'i-lucide-file-badge',
-        to: attestationsExtensionRoute(center, { kind: 'employment', person, tab: 'issue' }),
+        to: documents({ kind: 'employment', person, tab: 'issue' }),
       },
       attestation?.staff_view && {
         label: '증명서 발급 내역',
         icon: 'i-lucide-history',
-        to: attestationsExtensionRoute(center, { audience: 'staff', person, tab: 'history' }),
+        to: documents({ audience: 'staff', person, tab: 'history' }),
       },
     ].filter((link) => !!link)
   })
