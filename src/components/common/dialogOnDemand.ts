@@ -1,4 +1,5 @@
 import { defineComponent, h, type Component } from 'vue'
+import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import AsyncModal from './AsyncModal.vue'
 
 const dialogs = new Map<string, Component>()
@@ -22,7 +23,10 @@ export function dialogOnDemand<Dialog extends Component>(
       let wasOpened = false
       return () => {
         wasOpened ||= props.modelValue
-        return wasOpened && h(AsyncModal, { title, ...attrs, ...props, loader, chunkName })
+        return (
+          wasOpened &&
+          h(AsyncModal, { title: applyCurrentMemberTitle(title), ...attrs, ...props, loader, chunkName })
+        )
       }
     },
   }) as unknown as Dialog

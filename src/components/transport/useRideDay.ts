@@ -92,6 +92,8 @@ export function useRideDay(
     loading,
     /** A list that is read again stays on screen. */
     hasAnswer: computed(() => !!data.value),
+    /** Without an answer nobody knows how many there are: that isn't none. */
+    isKnown: computed(() => !!data.value && !error.value),
     error,
     reload,
     /** Rides are recorded as of now: on another day's list they would be wrong. */

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useWrite } from '@/composables/useWrite'
+import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { conflictLines } from './conflictLines'
 import type { GradeEntries, GradeSnapshot } from './useGradeEntries'
 
@@ -57,7 +58,7 @@ export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
     const snapshot = latest.value
     if (!snapshot || isBusy()) return false
     if (keepsMine && entries.changed.value.some(({ id }) => !newer.value.has(id))) {
-      error.value = GONE
+      error.value = applyCurrentMemberTitle(GONE)
       return false
     }
     entries.take(snapshot, () => keepsMine, true)

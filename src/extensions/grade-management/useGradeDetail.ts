@@ -5,6 +5,7 @@ import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { writtenTime } from '@/utils/dates'
+import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { toRevisionRefs } from '../shared/revisions'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { useToolFile } from '../shared/useToolFile'
@@ -225,7 +226,7 @@ export function useGradeDetail(code: string, id: string) {
     await entries.load()
   }
   async function copied({ id: examId }: Pick<GradeExam, 'id'>) {
-    notify.success(COPIED)
+    notify.success(applyCurrentMemberTitle(COPIED))
     await router.push({ name: 'GradeDetail', params: { code, examId } })
   }
   function deleted() {

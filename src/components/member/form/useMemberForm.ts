@@ -70,7 +70,7 @@ export function useMemberForm(source: MemberFormSource) {
   watch(start.data, (data) => data && fill(data.values, data.schedules), { flush: 'sync' })
   watch(start.error, (text) => {
     if (text && id) notifications.error(speak('회원 정보를 불러오지 못했습니다.'))
-    if (text && prospect) notifications.error(speak('예비회원 정보를 불러오지 못했습니다.'))
+    if (text && prospect) notifications.error(speak('예비 회원 정보를 불러오지 못했습니다.'))
   })
   watch(
     ready,

@@ -4,6 +4,7 @@ import { useLoad } from '@/composables/useLoad'
 import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
+import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { FAILED, formsApi as api, type NewFormRequest } from '../api'
 import { isPhoneNumber } from '../helpers'
 import type { ComposeLaunch, FormMember, FormRequest, FormTemplate } from '../records'
@@ -11,7 +12,7 @@ import { findFormMember } from './findFormMember'
 
 const NO_MEMBER = '선택한 회원을 찾지 못했습니다. 회원을 다시 선택해 주세요.'
 const NO_PROSPECT =
-  '예비회원 정보를 확인하지 못했습니다. 예비회원 화면에서 다시 시작하거나 연결을 해제해 주세요.'
+  '예비 회원 정보를 확인하지 못했습니다. 예비 회원 화면에서 다시 시작하거나 연결을 해제해 주세요.'
 
 /** A new request: which form goes to whom, and until when. */
 export function useRequestCompose(
@@ -105,7 +106,7 @@ export function useRequestCompose(
   async function readPerson(from: string, id: string, signal: AbortSignal) {
     if (from === 'prospect') return api.prospect(code, id, signal)
     const found = await findFormMember(code, id, signal)
-    if (!found) throw new ClientError(NO_MEMBER)
+    if (!found) throw new ClientError(applyCurrentMemberTitle(NO_MEMBER))
     return found
   }
 
@@ -116,7 +117,8 @@ export function useRequestCompose(
 
   function problem() {
     if (!template.value) return '보낼 양식을 선택해 주세요.'
-    if (needsMember.value && !member.value) return '문서를 연결할 회원을 선택해 주세요.'
+    if (needsMember.value && !member.value)
+      return applyCurrentMemberTitle('문서를 연결할 회원을 선택해 주세요.')
     if (!form.recipient_name.trim() || !isPhoneNumber(form.recipient_phone))
       return '받는 사람의 이름과 연락처를 확인해 주세요.'
     return ''
