@@ -31,7 +31,7 @@ export const rosterColumns: TableColumn<Member>[] = [
   { accessorKey: 'school', header: '학교/직장', ...sortable, ...hidden },
   { accessorKey: 'start_day', header: '가입일', ...sortable, ...hidden },
   { accessorKey: 'end_day', header: '이용종료일', ...sortable, ...hidden },
-  { accessorKey: 'end_reason', header: '이용종료사유', ...hidden },
+  { accessorKey: 'end_reason', header: '이용종료 사유', ...hidden },
   { accessorKey: 'status', header: '상태', cellType: 'status', ...sortable },
   { accessorKey: 'attendance_alert_type', header: '출석알림', ...hidden },
   { accessorKey: 'payment_alert_type', header: '납부알림', ...hidden },

@@ -33,7 +33,7 @@ async function open(query = '') {
   writes = []
   await vi.waitFor(() => expect(page.find('fieldset:not([disabled])').exists()).toBe(true))
   // The sender numbers follow the record.
-  await vi.waitFor(() => expect(page.html()).not.toContain('불러오는 중...'))
+  await vi.waitFor(() => expect(page.html()).not.toContain('불러오는 중…'))
   return app
 }
 

@@ -69,7 +69,7 @@ it('takes links alone where the centre keeps no files, and removes one after ask
   await vi.waitFor(() => expect(names()).toContain('영상'))
   await vi.waitFor(() => expect(buttons('삭제')).toHaveLength(3))
   await press('삭제')
-  await says('‘영상’ 자료를 삭제하시겠습니까?')
+  await says('‘영상’ 자료를 삭제할까요?')
   await press('삭제')
   await vi.waitFor(() => expect(names()).not.toContain('영상'))
 })

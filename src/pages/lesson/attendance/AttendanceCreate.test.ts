@@ -57,7 +57,7 @@ it('takes nothing for saved that was marked while the others were on their way',
   await settled()
   const saving = server.hold('POST /lesson/{id}/attendance/')
   button('저장').click()
-  await says('저장 중...')
+  await says('저장 중…')
   marks()[1]!.click()
   saving.release()
   await says('1명에게 출석 알림을 전송합니다.')
