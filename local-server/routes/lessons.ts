@@ -178,11 +178,6 @@ const routes: Subsystem = (on) => {
 
   on('GET /lesson/operation-settings/', (call) => operationsOf(call, { operations: newOperations() }))
   on('GET /lesson/{id}/operation-settings/', (call) => operationsOf(call, call.rows(lessons).get(call.id)))
-  on('PATCH /lesson/{id}/operation-settings/', (call) => {
-    const row = call.rows(lessons).get(call.id)
-    changeOperations(row, call.body)
-    return operationsOf(call, row)
-  })
 
   on('GET /tools/lesson-tools/', (call) => {
     if (!call.query.has('members')) return toolSelection(call)

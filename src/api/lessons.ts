@@ -178,11 +178,6 @@ export const deleteLesson = (center: string, id: LessonKey) => request.delete(ce
 /** Without a lesson: what a new one begins with. */
 export const readLessonOperations = (center: string, id?: LessonKey, signal?: AbortSignal) =>
   request.get<LessonOperationSettings>(center, operationsPath(id), { signal })
-export const changeLessonOperations = (
-  center: string,
-  id: LessonKey | undefined,
-  changes: LessonOperationChanges,
-) => request.patch<LessonOperationSettings>(center, operationsPath(id), changes)
 
 export const readLessonTools = (center: string, signal?: AbortSignal) =>
   request.get<LessonToolSelection>(center, TOOLS, { signal })

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { alertTypeLabel, paymentMethodCode, paymentMethodLabel, paymentTypeLabel } from './payments'
+import { paymentMethodCode, paymentMethodLabel, paymentTypeLabel } from './payments'
 import { suggestNextPaymentDate } from './payments'
 
 it.each([
@@ -23,7 +23,6 @@ it.each([
   expect([paymentMethodCode(text), paymentMethodLabel(code)]).toEqual([code, label]),
 )
 
-it('names types and channels, also unknown ones', () => {
+it('names types, also unknown ones', () => {
   expect(['mixed', 'one_time', 'toString', null].map(paymentTypeLabel)).toEqual(['혼합', '일회성', '-', '-'])
-  expect(['', 'kakao'].map(alertTypeLabel)).toEqual(['미전송', '알림톡'])
 })

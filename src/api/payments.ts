@@ -15,8 +15,6 @@ export type PaymentAlertType = keyof typeof MEMBER_ALERT_TYPES
 export const paymentTypeLabel = (type: unknown) => labelIn({ ...PAYMENT_TYPES, mixed: '혼합' }, type) ?? '-'
 export const paymentMethodLabel = (method: unknown) =>
   labelIn(PAYMENT_METHODS, method) ?? (String(method ?? '') || '-')
-export const alertTypeLabel = (type: unknown) =>
-  labelIn(MEMBER_ALERT_TYPES, type) ?? (String(type ?? '') || MEMBER_ALERT_TYPES.none)
 
 /** What is kept for the way of payment that somebody chose or typed. */
 export function paymentMethodCode(text: string) {

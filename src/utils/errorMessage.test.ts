@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { errorMessage, outputErrorMessage } from './errorMessage'
+import { errorMessage } from './errorMessage'
 
 const FALLBACK = '목록을 불러오지 못했습니다.'
 const answer = (data: unknown, headers = {}, status = 400) => ({ response: { status, headers, data } })
@@ -47,15 +47,4 @@ describe('words of the server', () => {
   ])('gives the sentence of the screen for %s', async (_case, error) => {
     expect(await errorMessage(error, FALLBACK)).toBe(FALLBACK)
   })
-})
-
-it.each<[string, unknown, string]>([
-  ['a broken server', answer({ detail: '내부 오류' }, {}, 503), '서버에서 요청을 처리하지 못했습니다.'],
-  ['bytes without JSON', answer(bytes('%PDF')), '출력 파일을 만들지 못했습니다.'],
-  ['no answer', {}, '요청을 처리하지 못했습니다. 연결 상태를 확인하고'],
-  ['markup', answer({ detail: '<html>' }), '요청을 처리하지 못했습니다. 연결 상태를 확인하고'],
-  ['a long reason', answer(bytes(JSON.stringify({ detail: '가'.repeat(1_500) }))), '가'.repeat(1_000)],
-  ['field errors', answer({ entries: ['대상 없음'], format: '형식 확인' }), '대상 없음 형식 확인'],
-])('explains a refused file: %s', async (_case, error, text) => {
-  expect((await outputErrorMessage(error)).startsWith(text)).toBe(true)
 })

@@ -95,30 +95,3 @@ function collectTexts(start: unknown): string[] | undefined {
     return length <= LONGEST_ANSWER && !MARKUP.test(text) && !CONTROL_CHARACTER.test(text)
   }
 }
-
-const OUTPUT_SERVER_FAILED = '서버에서 요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'
-const OUTPUT_UNREADABLE = '출력 파일을 만들지 못했습니다. 다시 시도해 주세요.'
-const OUTPUT_FAILED = '요청을 처리하지 못했습니다. 연결 상태를 확인하고 다시 시도해 주세요.'
-const OUTPUT_MARKUP = /<\/?(!doctype|html|head|body|script|style)\b/i
-
-/** The same for requests that ask for a print or PDF file, whose refusals arrive as raw bytes. Never fails. */
-export async function outputErrorMessage(error: unknown): Promise<string> {
-  const answer = answerOf(error)
-  if ((answer?.status ?? 0) >= 500) return OUTPUT_SERVER_FAILED
-  let body = answer?.data
-  if (body instanceof Blob) {
-    try {
-      body = JSON.parse(await body.text())
-    } catch {
-      return OUTPUT_UNREADABLE
-    }
-  }
-  if (!isStructured(body)) return OUTPUT_FAILED
-  const { detail } = body as { detail?: unknown }
-  const texts = typeof detail === 'string' ? [detail] : Object.values(body).flat()
-  const words = texts
-    .filter((text) => typeof text === 'string')
-    .join(' ')
-    .trim()
-  return words && !OUTPUT_MARKUP.test(words) ? words.slice(0, 1_000) : OUTPUT_FAILED
-}

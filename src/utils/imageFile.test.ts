@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { driveThumbnailUrl } from './driveThumbnail'
-import { ANIMATED_IMAGE, driveImageUrl, readRasterImageHeader, UNREADABLE_IMAGE } from './imageFile'
+import { ANIMATED_IMAGE, readRasterImageHeader, UNREADABLE_IMAGE } from './imageFile'
 
 const bytes = (...parts: (string | number[])[]) =>
   Uint8Array.from(
@@ -40,17 +40,6 @@ describe('readRasterImageHeader', () => {
 describe('addresses of stored photos', () => {
   const shared = 'https://drive.google.com/file/d/1aB_c-2345678/view?usp=sharing'
   const elsewhere = 'https://photos.example/d/1234567890123?id=1234567890123'
-
-  it.each([
-    [shared, 'https://lh3.googleusercontent.com/d/1aB_c-2345678=w100-h100'],
-    [
-      'https://docs.google.com/uc?id=1aB_c-2345678',
-      'https://lh3.googleusercontent.com/d/1aB_c-2345678=w100-h100',
-    ],
-    ['https://drive.google.com/file/d/short/view', undefined],
-    [elsewhere, elsewhere],
-    ['', undefined],
-  ])('picture of %j', (link, address) => expect(driveImageUrl(link)).toBe(address))
 
   it.each([
     [shared, 'https://drive.google.com/thumbnail?id=1aB_c-2345678&sz=w80-h80'],

@@ -98,11 +98,3 @@ function readJpeg(view: DataView): Finding {
 function unreadable(): never {
   throw new ClientError(UNREADABLE_IMAGE)
 }
-
-/** The picture behind a stored Google Drive link at the wanted size; nothing for a Drive link without a file id. */
-export function driveImageUrl(link: string | null | undefined, size = 'w100-h100') {
-  if (!link) return undefined
-  if (!/^https?:\/\/(?:drive|docs)\.google\.com\//i.test(link)) return link
-  const id = /(?:id=|\/d\/)([\w-]{10,})/.exec(link)?.[1]
-  return id && `https://lh3.googleusercontent.com/d/${id}=${size}`
-}

@@ -1,14 +1,12 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { lessonErrorMessage } from '@/api/lessonApplications'
 import {
-  changeLessonOperations,
   readLessonOperations,
   type LessonKey,
   type LessonOperationChanges,
   type LessonOperationSettings,
 } from '@/api/lessons'
-import { useWrite } from '@/composables/useWrite'
-import { isCancelled, statusOf, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { isCancelled, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { createLatestReads } from '@/utils/latestReads'
@@ -23,7 +21,7 @@ const USUAL_HOURS = 24
 
 /**
  * What a lesson does beside its lessons: reservations and make-up classes. The owner shows `draft` and sends what
- * `buildPayload` finds changed, inside its own save or by `save`. Without a lesson: what a new one starts with.
+ * `buildPayload` finds changed. Without a lesson: what a new one starts with.
  */
 export function useLessonOperationSettings(center: () => string, lessonId: () => LessonKey | undefined) {
   const state = shallowRef<LessonOperationSettings | null>(null)
@@ -36,14 +34,6 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   const reads = createLatestReads()
   /** Of the newest load: after another one, or for another lesson, what was under way before has nothing to say any more. */
   let current = reads.start()
-  const { busy: saving, run } = useWrite(SAVE_FAILED, {
-    owner: () => current,
-    uncertain: UNCERTAIN_BUT_REPEATABLE,
-    tell(text, problem) {
-      error.value = text
-      conflict.value = problem === 'conflict'
-    },
-  })
   watch([center, lessonId], invalidate, { flush: 'sync' })
   onScopeDispose(reads.dispose)
 
@@ -51,7 +41,6 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     state,
     draft,
     loading,
-    saving,
     error,
     conflict,
     dirty,
@@ -60,7 +49,6 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     reset,
     invalidate,
     buildPayload,
-    save,
     markConflict,
   }
 
@@ -130,25 +118,6 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     return payload
   }
 
-  async function save() {
-    if (saving.value || loading.value || conflict.value) return null
-    error.value = ''
-    const isSaved = await run(
-      async () => {
-        const payload = buildPayload()
-        return Object.keys(payload).length
-          ? changeLessonOperations(center(), lessonId(), payload)
-          : state.value
-      },
-      (answer) => {
-        state.value = answer
-        reset()
-      },
-    )
-    return isSaved ? state.value : null
-  }
-
-  /** For owners that send the changes with a save of their own. */
   function markConflict(cause: unknown) {
     return tell(cause, current)
   }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { formatSalaryText, formatStaffDate, maskResidentNumber, payrollFacts } from './staffGlance'
+import { formatSalaryText, maskResidentNumber, payrollFacts } from './staffGlance'
 
 it.each([
   ['900311-1234567', '900311-*******'],
@@ -19,9 +19,7 @@ it.each([
   expect(formatSalaryText(salary)).toBe(text)
 })
 
-it('keeps what is no date, and names only what the payroll knows', () => {
-  const written = ['2026-03-04T09:00', '2015/3/2', '미정', null]
-  expect(written.map(formatStaffDate)).toEqual(['2026.03.04', '2015.03.02', '미정', ''])
+it('names only what the payroll knows', () => {
   expect(payrollFacts({ salary: 0, bank: '', insurances: null })).toEqual([])
   expect(payrollFacts({ bank: '국민은행', bank_name: '박강사' })).toEqual([
     { label: '급여 계좌', text: '국민은행 · 예금주 박강사' },

@@ -1,8 +1,5 @@
 import type { Staff } from '@/api/staff'
-import { dottedDate } from '@/utils/dates'
 import { formatWon } from '@/utils/won'
-
-export const formatStaffDate = (value: string | null | undefined) => dottedDate(value) || (value ?? '')
 
 /** The six digits of the birth date; of the rest only how much there is. */
 export function maskResidentNumber(number: string) {

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import { getDeviceClass, isCompactLayout } from './deviceClass'
-import { resolveZIndex } from '../overlay/layers'
 
 interface Screen {
   width: number
@@ -30,15 +29,4 @@ it.each<[Screen, string, boolean]>([
   const { isMobile, isTablet } = getDeviceClass(view(screen))
   expect(isMobile ? 'phone' : isTablet ? 'tablet' : 'desktop').toBe(kind)
   expect(isCompactLayout(view(screen))).toBe(compact)
-})
-
-it.each([
-  ['page.popover', 1020],
-  ['tooltip', 13999],
-  ['modal', 5],
-  ['modal.constructor.length', 5],
-  ['', 5],
-  [undefined, 5],
-])('layer %s is %i', (name, expected) => {
-  expect(resolveZIndex(name, 5)).toBe(expected)
 })

@@ -1,13 +1,7 @@
-import type { RouteLocationRaw, Router } from 'vue-router'
+import type { Router } from 'vue-router'
 
 /** The route stands in the address's fragment: desktop shell, phone app, pages opened from files. */
 export const isHashHistoryRouter = (router?: Router) => !!router?.options.history.base.includes('#')
-
-/** Goes to an address of the client: inside the page where no web server would answer for it, as a new page elsewhere. */
-export function navigateInApp(router: Router, address: string, location: RouteLocationRaw = address) {
-  if (isHashHistoryRouter(router)) return router.push(location)
-  window.location.assign(address)
-}
 
 /** Utilities and tools exist twice: open to everyone, and inside a centre's layout. */
 export const utilityRoute = (name: string, center?: string | number | null) =>

@@ -70,18 +70,6 @@ export const COMPACT_BUTTON_PRESET = Object.freeze({
 const start = `${tall} justify-start text-start whitespace-normal`
 export const START_BUTTON_PRESET = Object.freeze({ ...control, class: start } as const)
 
-export const HIGHLIGHTED_START_BUTTON_PRESET = Object.freeze({
-  ...control,
-  color: 'primary',
-  variant: 'soft',
-  class: `${start} text-highlighted`,
-} as const)
-
-export const GRID_ITEM_BUTTON_PRESET = Object.freeze({
-  size: 'md',
-  class: 'grid grid-cols-[auto_minmax(0,1fr)_auto] gap-x-1.5 text-start max-md:min-h-10',
-} as const)
-
 export const MENU_ITEM_BUTTON_PRESET = Object.freeze({
   ...control,
   variant: 'ghost',
@@ -129,10 +117,6 @@ export const SMALL_GHOST_BUTTON_PRESET = Object.freeze({
   variant: 'ghost',
   class: 'min-h-8 max-md:min-h-11 justify-center',
   ui: { leadingIcon: 'size-4' },
-} as const)
-
-export const RECORD_LINK_PRESET = Object.freeze({
-  button: { color: 'neutral', variant: 'link', class: 'ui-item-title ui-record-link' },
 } as const)
 
 export const MENU_ITEMS_UI_PRESET = Object.freeze({

@@ -30,14 +30,3 @@ export const Z_INDEX_LAYERS = Object.freeze({
   tooltip: Z_INDEX.tooltip,
   toast: Z_INDEX.toast,
 })
-
-/** The layer with this dotted name ("page.sticky"), else the fallback. */
-export function resolveZIndex(name: unknown, fallback: number = Z_INDEX.modal.content): number {
-  if (typeof name !== 'string' || !name) return fallback
-  let found: unknown = Z_INDEX
-  for (const part of name.split('.')) {
-    if (typeof found !== 'object' || found === null || !Object.hasOwn(found, part)) return fallback
-    found = (found as Record<string, unknown>)[part]
-  }
-  return typeof found === 'number' ? found : fallback
-}
