@@ -80,6 +80,13 @@ function lookOf(classes, make) {
     ['focusableItemsCount.value++', 'isEmpty.value = !++items'],
     ['focusableItemsCount.value--', 'isEmpty.value = !--items'],
   ],
+  // What is closed within the moment in which it opens would stay in the list of open panels, and keep its whole page in memory.
+  'FocusScope/FocusScope.js': [
+    [
+      /(const container = currentElement\.value;\s*)(await nextTick\(\);\s*)if \(!container\) return;\s*if \(props/,
+      'let isGone = false; cleanupFn(() => { isGone = true; }); $1$2if (!container || isGone) return; if (props',
+    ],
+  ],
   // A closed select would draw all its options out of sight, only for a label that the kit finds by itself: half of a form's time.
   'Select/SelectContent.js': [['fragment.value = new DocumentFragment();', '']],
   // Queries are plain texts: comparing anything with anything takes a library.

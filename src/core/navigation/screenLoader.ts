@@ -8,9 +8,12 @@ export type ScreenLoader = () => Promise<{ default?: Component } | Component>
 const loaded = new WeakMap<ScreenLoader, Component>()
 const running = new WeakMap<ScreenLoader, Promise<Component>>()
 
+/** What has been loaded before can be drawn at once. */
+export const knownComponent = (loader: ScreenLoader) => loaded.get(loader)
+
 /** Loads screens and dialogs on their first use and keeps them. */
 export function loadScreenComponent(loader: ScreenLoader, screenName: string): Promise<Component> {
-  const ready = loaded.get(loader)
+  const ready = knownComponent(loader)
   if (ready) return Promise.resolve(ready)
   const load = running.get(loader) ?? start(loader, screenName).finally(() => running.delete(loader))
   running.set(loader, load)
