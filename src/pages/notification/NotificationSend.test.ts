@@ -5,6 +5,7 @@ import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import { guardDoubleClicks } from '@/core/doubleClick'
 import { seoulMinute } from '@/utils/dates'
 import { centerSettings } from '../../../local-server/tables/centerSettings'
+import { members } from '../../../local-server/tables/members'
 import { messageHistory, scheduledSms } from '../../../local-server/tables/messages'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -88,6 +89,35 @@ test('sends to everybody once; who was refused stays, with the text', async () =
     '01000000009',
     '01011110003',
   ])
+})
+
+test('more people than one message takes are told of at once, and get it one after the other', async () => {
+  await open({ selection: { recipients: [] } })
+  const { rows } = server.world.rows(members, 'A1')
+  const everybody = Array.from({ length: 2100 }, (_, at) => ({
+    ...rows[0]!,
+    id: at,
+    tel: `0${1022220000 + at}`,
+  }))
+  rows.splice(0, Infinity, ...everybody)
+  await press('전화번호 선택')
+  await says('총 2,100명')
+  await press('전체 선택')
+  await press('추가 (2100)')
+  await says('한 번에 1,000명까지 보냅니다. 나머지 1,100명은 선택된 채로 남으며')
+
+  await submit()
+  await says('앞의 1,000명은 접수했습니다. 남은 1,100명에게도 이어서 보내 주세요.')
+  expect([field('메시지').value, messages().length]).toEqual(['휴강 안내', 1000])
+  // Nobody knows whether the second thousand has got it: whoever finds them in the history goes on with the others.
+  server.world.faults = [{ route: SEND, lost: true }]
+  await submit()
+  await says(UNCERTAIN_MESSAGE)
+  await press('발송됨, 남은 100명 계속')
+  await says('앞의 2,000명은 접수했습니다. 남은 100명에게도')
+  await submit()
+  await says('발송을 접수했습니다.')
+  expect(messages().map(({ phone_number }) => phone_number)).toEqual(everybody.map(({ tel }) => tel))
 })
 
 test('a number that was typed and not added holds the message back', async () => {

@@ -1,5 +1,6 @@
-import { computed, reactive, shallowReactive, watch } from 'vue'
+import { computed, reactive, ref, shallowReactive, watch } from 'vue'
 import type { SmsSendRequest } from '@/api/messages'
+import { formatCount } from '@/utils/count'
 import { momentOf } from '@/utils/dates'
 import { digitsOnly } from '@/utils/digits'
 import {
@@ -35,7 +36,20 @@ export function useMessageDraft(start: Start) {
   const isTooLong = computed(() => size.value.bytes > LONGEST_MESSAGE)
   const isScheduled = computed(() => form.mode === 'reserved')
   const numbers = computed(() => new Set(form.recipients.map(({ tel }) => tel)))
-  const room = () => NOTIFICATION_RECIPIENT_LIMIT - form.recipients.length
+  /** Who gets the message next; all others that are chosen wait for their turn. */
+  const batch = computed(() => form.recipients.slice(0, NOTIFICATION_RECIPIENT_LIMIT))
+  const waiting = computed(() => form.recipients.length - batch.value.length)
+  /** How many had their turn. */
+  const served = ref(0)
+  const turn = computed(() => {
+    const others = formatCount(served.value ? form.recipients.length : waiting.value)
+    if (served.value && form.recipients.length)
+      return `앞의 ${formatCount(served.value)}명은 접수했습니다. 남은 ${others}명에게도 이어서 보내 주세요.`
+    const most = formatCount(NOTIFICATION_RECIPIENT_LIMIT)
+    return waiting.value
+      ? `한 번에 ${most}명까지 보냅니다. 나머지 ${others}명은 선택된 채로 남으며, 이어서 보낼 수 있습니다.`
+      : ''
+  })
 
   watch(
     () => form.message,
@@ -51,12 +65,15 @@ export function useMessageDraft(start: Start) {
     size,
     isTooLong,
     isScheduled,
+    waiting,
+    turn,
     type,
     addTyped,
     addPicked,
     removeAt,
     removeAll,
     removeAccepted,
+    goOn,
     check,
     toRequest,
   })
@@ -77,18 +94,17 @@ export function useMessageDraft(start: Start) {
     if (!tel) return '휴대폰 번호를 입력해 주세요.'
     if (!isMobileNumber(tel)) return '휴대폰 번호 형식이 올바르지 않습니다. (010XXXXXXXX)'
     if (numbers.value.has(tel)) return '이미 추가된 번호입니다.'
-    return room() > 0 ? '' : FULL
+    return batch.value.length < NOTIFICATION_RECIPIENT_LIMIT ? '' : FULL
   }
 
   function addPicked(people: NotificationRecipient[]) {
-    if (room() <= 0) return void (errors.recipients = FULL)
     const added = new Map<string, NotificationRecipient>()
     for (const { name, tel, source } of people) {
       const digits = digitsOnly(tel)
       if (!isMobileNumber(digits) || numbers.value.has(digits) || added.has(digits)) continue
       added.set(digits, { name: name ?? '', tel: digits, source: source ?? 'member' })
     }
-    form.recipients = [...form.recipients, ...[...added.values()].slice(0, room())]
+    form.recipients = [...form.recipients, ...added.values()]
     if (form.recipients.length) errors.recipients = ''
   }
 
@@ -99,6 +115,7 @@ export function useMessageDraft(start: Start) {
 
   function removeAll() {
     form.recipients = []
+    served.value = 0
     errors.recipients = ''
   }
 
@@ -109,13 +126,18 @@ export function useMessageDraft(start: Start) {
     if (accepted.has(form.typed)) form.typed = ''
   }
 
+  /** These have got it: the others follow with the same message. */
+  function goOn() {
+    served.value += batch.value.length
+    form.recipients = form.recipients.slice(batch.value.length)
+  }
+
   function check() {
     const { recipients, typed, message, reservedAt } = form
     errors.recipients = recipients.length ? '' : '받는 사람을 추가해 주세요.'
     // Whoever typed it believes that this one gets the message, too.
     if (recipients.length && typed && !numbers.value.has(typed))
       errors.recipients = '입력한 번호를 추가하거나 지워 주세요.'
-    if (room() < 0) errors.recipients = FULL
     errors.message = message.trim() ? '' : '메시지 내용을 입력해 주세요.'
     if (isTooLong.value) errors.message = `메시지는 최대 ${LONGEST_MESSAGE}Byte까지 보낼 수 있습니다.`
     errors.reservedAt = ''
@@ -127,8 +149,8 @@ export function useMessageDraft(start: Start) {
 
   function toRequest(): SmsSendRequest & { reserveDT: string } {
     return {
-      phone_number: form.recipients.map(({ tel }) => tel),
-      recipients: form.recipients.map(({ name, tel, source }) => ({ name, phone_number: tel, source })),
+      phone_number: batch.value.map(({ tel }) => tel),
+      recipients: batch.value.map(({ name, tel, source }) => ({ name, phone_number: tel, source })),
       message: form.message,
       send_type: 'sms',
       alert_type: 'manual',

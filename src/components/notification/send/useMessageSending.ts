@@ -35,6 +35,7 @@ export function useMessageSending(
     isLocked: computed(() => busy.value || isSent.value),
     send,
     sendAgain,
+    goOn,
   }
 
   async function send() {
@@ -48,6 +49,13 @@ export function useMessageSending(
   function sendAgain() {
     isUnclear.value = false
     return send()
+  }
+
+  /** What may have gone out did go out: those who still wait are next. */
+  function goOn() {
+    isUnclear.value = false
+    error.value = ''
+    draft.goOn()
   }
 
   async function post(request: SmsSendRequest) {
@@ -82,8 +90,12 @@ export function useMessageSending(
   }
 
   function finish(text: string) {
-    isSent.value = true
     notify.success(text)
+    if (draft.waiting) {
+      draft.goOn()
+      return void told.partly()
+    }
+    isSent.value = true
     told.accepted()
     void router.push({ name: 'NotificationReservationList', params: { code: center } })
   }
