@@ -75,7 +75,7 @@ async function readPage(
 }
 
 export const readInboxNotice = (noticeId: string | number, signal?: AbortSignal) =>
-  request.get<InboxItem>('', `${INBOX}platform-${noticeId}/`, { signal })
+  request.get<InboxItem>('', `${INBOX}platform-${encodeURIComponent(noticeId)}/`, { signal })
 
 export const markInboxItemRead = (id: InboxItem['id']) =>
   request.post<{ read_at?: string | null }>('', `${INBOX}${encodeURIComponent(id)}/read/`)

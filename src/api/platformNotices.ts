@@ -3,6 +3,7 @@ import { request } from './request'
 
 /** Notices that the service's operators post to centres. They belong to no centre, nor do these calls. */
 const NOTICES = '/notices/manage/'
+const path = (id: string | number) => `${NOTICES}${encodeURIComponent(id)}/`
 
 export interface NoticeAttachment {
   id?: number | string
@@ -65,7 +66,7 @@ export const listPlatformNotices = async (signal?: AbortSignal) =>
 export const readPlatformNotice = (
   id: string | number,
   options?: { signal?: AbortSignal; skipProgress?: boolean },
-) => request.get<PlatformNotice>('', `${NOTICES}${id}/`, options)
+) => request.get<PlatformNotice>('', path(id), options)
 
 export const listNoticeCenters = async (search: string, signal?: AbortSignal) =>
   listOf<NoticeCenter>(await request.get('', `${NOTICES}centers/`, { params: { search }, signal }))
@@ -77,7 +78,7 @@ export const createPlatformNotice = (draft: NoticeDraft) =>
   request.post<Partial<PlatformNotice>>('', NOTICES, draft)
 
 export const changePlatformNotice = (id: string | number, text: NoticeText) =>
-  request.patch<Partial<PlatformNotice>>('', `${NOTICES}${id}/`, text)
+  request.patch<Partial<PlatformNotice>>('', path(id), text)
 
 /** Nobody finds it in the inbox any more; the operators keep text and numbers. */
-export const endPlatformNotice = (id: string | number) => request.post('', `${NOTICES}${id}/end/`)
+export const endPlatformNotice = (id: string | number) => request.post('', `${path(id)}end/`)

@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest'
 import { apiClient } from '@/core/apiClient'
 import { useLocalServer } from '../../tests/localServer'
+import { readInboxNotice } from './inbox'
+import { endPlatformNotice } from './platformNotices'
 import { request } from './request'
+import { changeEvent, type ScheduleBody } from './schedule'
+import { cancelRide, deleteVehicle } from './transport'
 
 useLocalServer()
 
@@ -20,4 +24,38 @@ it.each([
     return { data: answer, status: 200, statusText: '', headers: {}, config }
   }
   expect(await ask()).toEqual(sent)
+})
+
+const KEY = '../../member/2'
+const asked = () => {
+  const addresses: string[] = []
+  apiClient.defaults.adapter = async (config) => {
+    addresses.push(new URL(apiClient.getUri(config)).pathname)
+    return { data: {}, status: 200, statusText: '', headers: {}, config }
+  }
+  return addresses
+}
+const KEPT = '..%2F..%2Fmember%2F2'
+it.each([
+  [() => deleteVehicle('A1', KEY), `/transport/vehicle/${KEPT}/`],
+  [() => cancelRide('A1', 'boarding', KEY), `/transport/boarding/${KEPT}/cancel/`],
+  [() => changeEvent('A1', KEY, {} as ScheduleBody), `/schedule/${KEPT}/`],
+  [() => endPlatformNotice(KEY), `/notices/manage/${KEPT}/end/`],
+  [() => readInboxNotice(KEY), `/notification/inbox/platform-${KEPT}/`],
+])('a key out of a crafted link stays a key (%#)', async (ask, path) => {
+  const addresses = asked()
+  await ask()
+  expect(addresses).toEqual([`/api${path}`])
+})
+
+it.each([
+  '/transport/vehicle/../../member/2/',
+  '/transport/vehicle/%2E%2e/.%2e/member/2/',
+  String.raw`/transport/vehicle/..\..\member/2/`,
+  '/transport/vehicle/.\t./.\n./member/2/',
+  '/transport/vehicle/..',
+])('sends nothing that would leave its own path: %j', async (path) => {
+  const addresses = asked()
+  await expect(request.delete('A1', path)).rejects.toThrow('주소가 올바르지 않습니다.')
+  expect(addresses).toEqual([])
 })

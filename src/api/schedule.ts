@@ -51,7 +51,7 @@ export type CreatedSchedule = ScheduleEvent | { created: number; items: Schedule
 
 /** A number, or its text out of an address. */
 type EventKey = ScheduleEvent['id'] | string
-const path = (id: EventKey) => `/schedule/${id}/`
+const path = (id: EventKey) => `/schedule/${encodeURIComponent(id)}/`
 
 /** The events that touch the days from the first to the last one, or all, as far as the caller may see them. */
 export const listEvents = async (center: string, first?: string, last?: string, signal?: AbortSignal) =>

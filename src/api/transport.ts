@@ -145,16 +145,19 @@ export interface BoardingLogEntry {
   sent_off_alert?: boolean
 }
 
+const record = (kind: 'vehicle' | 'sessions' | 'plan' | RideDirection, id: TransportKey) =>
+  `/transport/${kind}/${encodeURIComponent(id)}/`
+
 export const listVehicles = async (center: string, signal?: AbortSignal) =>
   listOf<Vehicle>(await request.get(center, '/transport/vehicle/', { signal }))
 export const readVehicle = (center: string, id: TransportKey, signal?: AbortSignal) =>
-  request.get<Vehicle>(center, `/transport/vehicle/${id}/`, { signal })
+  request.get<Vehicle>(center, record('vehicle', id), { signal })
 export const createVehicle = (center: string, body: VehicleBody) =>
   request.post<Partial<Vehicle> | undefined>(center, '/transport/vehicle/', body)
 export const changeVehicle = (center: string, id: TransportKey, body: VehicleBody) =>
-  request.put(center, `/transport/vehicle/${id}/`, body)
+  request.put(center, record('vehicle', id), body)
 export const deleteVehicle = (center: string, id: TransportKey) =>
-  request.delete(center, `/transport/vehicle/${id}/`)
+  request.delete(center, record('vehicle', id))
 export const listDriverCandidates = async (center: string, signal?: AbortSignal) =>
   listOf<DriverCandidate>(await request.get(center, '/transport/staff/', { signal }))
 
@@ -164,9 +167,9 @@ export const listSessions = async (center: string, vehicle?: TransportKey, signa
 export const createSession = (center: string, body: TransportSessionBody) =>
   request.post(center, '/transport/sessions/', body)
 export const changeSession = (center: string, id: TransportKey, body: TransportSessionBody) =>
-  request.patch(center, `/transport/sessions/${id}/`, body)
+  request.patch(center, record('sessions', id), body)
 export const deleteSession = (center: string, id: TransportKey) =>
-  request.delete(center, `/transport/sessions/${id}/`)
+  request.delete(center, record('sessions', id))
 
 export const listMemberBoardingPlans = async (center: string, member: MemberKey, signal?: AbortSignal) =>
   listOf<BoardingPlan>(await request.get(center, '/transport/plan/', { params: { member }, signal }))
@@ -183,7 +186,7 @@ export async function listVehicleBoardingPlans(center: string, vehicle: Transpor
 export const saveMemberBoardingPlans = (center: string, member_id: MemberKey, plans: BoardingPlanWrite[]) =>
   request.post(center, '/transport/plan/save_member/', { member_id, plans })
 export const deleteBoardingPlan = (center: string, id: TransportKey) =>
-  request.delete(center, `/transport/plan/${id}/`)
+  request.delete(center, record('plan', id))
 export const changeBoardingPlans = (center: string, body: BoardingPlanBulkRequest) =>
   request.post<{ count: number }>(center, '/transport/plan/bulk/', body)
 export const listRiders = async (center: string, signal?: AbortSignal) =>
@@ -205,10 +208,9 @@ export const recordRide = (
   direction: RideDirection,
   plan: TransportKey,
   session: TransportKey | null = null,
-) =>
-  request.post(center, `/transport/${direction}/${plan}/`, session === null ? null : { session_id: session })
+) => request.post(center, record(direction, plan), session === null ? null : { session_id: session })
 export const cancelRide = (center: string, direction: RideDirection, plan: TransportKey) =>
-  request.delete(center, `/transport/${direction}/${plan}/cancel/`)
+  request.delete(center, `${record(direction, plan)}cancel/`)
 export const listBoardingLog = async (center: string, signal?: AbortSignal) =>
   listOf<BoardingLogEntry>(await request.get(center, '/transport/record/', { signal }))
 
