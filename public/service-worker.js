@@ -29,9 +29,17 @@ async function notify() {
 }
 self.addEventListener('push', (event) => event.waitUntil(notify()))
 
+// The kiosk with its lock page, and the audience's scoreboard, stand before people whom the notices of the account don't concern.
+const KIOSK = /\/attendance\/(user|lock)\b/
+const AUDIENCE = /\/match-scoreboard\b.*[?&]display=/
+
 async function openInbox() {
-  const [page] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
-  if (!page) return self.clients.openWindow('/notification/inbox')
+  const windows = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  // Frames, documents and printed pages belong to the client, too.
+  const pages = windows.filter(({ frameType, url }) => frameType !== 'nested' && !/^blob:|\.html$/.test(url))
+  if (!pages.length) return self.clients.openWindow('/notification/inbox')
+  const page = !pages.some(({ url }) => KIOSK.test(url)) && pages.find(({ url }) => !AUDIENCE.test(url))
+  if (!page) return undefined
   page.postMessage({ type: 'ORVENA_OPEN_INBOX' })
   return page.focus()
 }

@@ -3,6 +3,7 @@ import { logFailure } from './errors'
 import { sendEvent } from './events'
 import { isBrowserApp, isNativeApp } from './device/platform'
 import { checkSessionOnFocus } from './session/session'
+import { isForGuests } from './navigation/routeRules'
 import { progressIndicator } from './overlay/progress'
 import { settings } from './settings'
 
@@ -29,7 +30,7 @@ export function startServices(router: Router) {
     initPwa(() => {
       // Whoever is there already goes nowhere: the list has to hear of it.
       sendEvent('notification-inbox-changed', { reason: 'push' })
-      void router.push('/notification/inbox').catch(() => {})
+      if (!isForGuests(router.currentRoute.value)) void router.push('/notification/inbox').catch(() => {})
     })
     watchWebPushSession()
   }

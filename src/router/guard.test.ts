@@ -149,7 +149,8 @@ it.each([
   ['/center/B2/member', true],
   ['/center/A1/attendance/lock', true],
   ['/center/A1/lesson/7/attendance/user', true],
-  ['/notification/inbox', true],
+  ['/notification/inbox', `${LOCKED}/notification/inbox`],
+  ['/help', true],
   ['/forms/A1-x1', true],
 ])('while a kiosk runs, %s leads to %s', async (address, expected) => {
   await server.signIn('owner')

@@ -5,6 +5,7 @@ import { lockedCenter } from '@/core/center/attendanceLock'
 import { authSession, isTokenExpired } from '@/core/session/authSession'
 import { normalizeRole, STAFF_ACCESS_ROLES } from '@/core/session/roles'
 import {
+  isForGuests,
   isHelpOnlyChange,
   isPublicRoute,
   resolvePostLoginTarget,
@@ -81,11 +82,9 @@ async function managesPlatformNotices() {
   }
 }
 
-const OPEN_WHILE_LOCKED = ['LessonUserAttendance', 'AttendanceLock', 'PublicDocumentForm']
-
-/** While a check-in kiosk runs, the centre's screens stay behind the lock page. */
+/** While a check-in kiosk runs, the centre's screens and the account's notices stay behind the lock page. */
 export function lockPageInstead(to: Route, activeCenter: string): RouteLocationRaw | undefined {
-  if (OPEN_WHILE_LOCKED.includes(String(to.name)) || to.meta.accountOnly) return undefined
+  if (isForGuests(to) || (to.meta.accountOnly && !to.path.includes('/notification/'))) return undefined
   const code = lockedCenter(String(to.params.code ?? '') || activeCenter)
   return code ? { name: 'AttendanceLock', params: { code }, query: { next: to.fullPath } } : undefined
 }

@@ -47,9 +47,9 @@ it('opens the composer with its recipient once the menu has closed', async () =>
   expect(push).not.toHaveBeenCalled()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
   expect(document.activeElement).toBe(button.element)
+  expect(router.currentRoute.value.fullPath).toBe('/center/A1/notification/send')
   expect(push.mock.calls[0]![0]).toMatchObject({
     path: '/center/A1/notification/send',
-    query: { phone_number: '01012345678', name: '김하나' },
     state: {
       notificationSelection: {
         recipients: [{ name: '김하나', tel: '01012345678', source: 'manual' }],

@@ -8,12 +8,10 @@ import { isAttendanceLocked } from '@/core/center/attendanceLock'
 import { useMemberTitle } from '@/core/center/memberTitle'
 import { desktopBridge } from '@/core/device/platform'
 import { normalizeRole } from '@/core/session/roles'
+import { isForGuests } from '@/core/navigation/routeRules'
 import { progressIndicator } from '@/core/overlay/progress'
 import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from '@/core/navigation/shortcuts'
 import { useUserStore } from '@/core/session/userStore'
-
-/** Whoever stands before these is a guest of the device: no key leads on. */
-const PAGES_FOR_GUESTS = ['PublicDocumentForm', 'LessonUserAttendance', 'AttendanceLock']
 
 /** For the app root: the screens this user can jump to, the keys that do it, and the help catalogue behind F1. */
 export function useAppHelp() {
@@ -39,7 +37,7 @@ export function useAppHelp() {
 
   provide(appHelp, { commands, executeCommand, openExternal })
   useGlobalShortcuts({
-    enabled: () => !PAGES_FOR_GUESTS.includes(String(route.name)),
+    enabled: () => !isForGuests(route),
     commands,
     onExecute: (command) => void executeCommand(command),
     onOpenHelp: () => void openHelp(),

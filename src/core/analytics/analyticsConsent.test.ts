@@ -10,7 +10,12 @@ const config = { enabled: true, measurement_id: 'G-ABCDEF12', allowed_campaign_i
 async function visit(options: Partial<AnalyticsStart> = {}, url = 'https://app.example.com/login') {
   const page = new Page({
     url,
-    settings: { disableJavaScriptFileLoading: true, handleDisabledFileLoadingAsSuccess: true },
+    settings: {
+      disableJavaScriptFileLoading: true,
+      handleDisabledFileLoadingAsSuccess: true,
+      enableIframePageLoading: true,
+      fetch: { virtualServers: [{ url: 'https://app.example.com/', directory: './public' }] },
+    },
   })
   const view = page as unknown as Window & { dataLayer?: any[] }
   let contexts = 0
@@ -33,15 +38,17 @@ async function visit(options: Partial<AnalyticsStart> = {}, url = 'https://app.e
   })
   const state = { enabled: false, consent: '', open: false }
   analytics.subscribe((next) => Object.assign(state, next))
+  const frame = () => view.document.querySelector('iframe')
+  const heard = () => (frame()?.contentWindow as typeof view | null)?.dataLayer?.slice() ?? []
   const answerTag = () => {
-    for (const [command, , field, found] of (view.dataLayer ?? []).slice())
+    for (const [command, , field, found] of heard())
       if (command === 'get') found(field === 'client_id' ? '12.34' : '56')
   }
   const pageViews = () =>
-    (view.dataLayer ?? [])
+    heard()
       .filter(([, name]) => name === 'page_view')
       .map(([, , details]) => details.page_name)
-  return { view, analytics, state, sent, request, answerTag, pageViews }
+  return { view, analytics, state, sent, request, answerTag, heard, frame, pageViews }
 }
 
 test.each([
@@ -58,7 +65,7 @@ test.each([
 })
 
 test('measures named pages after the visitor agreed, and forgets everything after a no', async () => {
-  const { analytics, state, view, sent, answerTag, pageViews } = await visit()
+  const { analytics, state, view, sent, answerTag, heard, frame, pageViews } = await visit()
   expect(state).toEqual({ enabled: true, consent: 'unknown', open: true })
   expect(view.document.querySelector('script')).toBeNull()
 
@@ -69,13 +76,34 @@ test('measures named pages after the visitor agreed, and forgets everything afte
   analytics.navigate({ name: 'MemberList', path: '/center/A1/member' })
   analytics.navigate({ name: 'Signup', path: '/signup' })
   expect(pageViews()).toEqual(['login', 'signup'])
-  expect(JSON.stringify(view.dataLayer)).not.toContain('A1')
+  expect(JSON.stringify(heard())).not.toContain('A1')
 
   view.document.cookie = '_ga_X=1; Domain=example.com; Path=/'
   analytics.choose('denied')
   expect(sent).toEqual(['granted new', `denied ${token(1)}`])
   await vi.waitFor(() => expect(view.document.cookie).toBe('orvena_analytics_consent_v1=denied'))
-  expect([analytics.context(), view.document.querySelector('script')]).toEqual(['', null])
+  expect([analytics.context(), frame()]).toEqual(['', null])
+})
+
+test('the script stands in an empty page of its own, never in the client', async () => {
+  const { view, analytics, frame, pageViews } = await visit()
+  analytics.choose('granted')
+  await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
+  expect(view.document.querySelector('script')).toBeNull()
+  expect(frame()!.referrerPolicy).toBe('no-referrer')
+  expect(frame()!.contentWindow!.location.href).toBe('https://app.example.com/measure.html')
+})
+
+test('a no while the script is on its way keeps it out; a yes after it brings it', async () => {
+  const { analytics, frame, pageViews } = await visit()
+  analytics.choose('granted')
+  const first = frame()!
+  analytics.choose('denied')
+  expect(frame()).toBeNull()
+  analytics.choose('granted')
+  first.dispatchEvent(new Event('load'))
+  await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
+  expect(first.contentDocument?.querySelector('script') ?? null).toBeNull()
 })
 
 test('a no in another tab counts here before the next call', async () => {

@@ -1,5 +1,3 @@
-import { GOOGLE_TAG_SCRIPT } from '../../../shared/outsideScripts'
-
 const DENIED = {
   analytics_storage: 'denied',
   ad_storage: 'denied',
@@ -12,46 +10,56 @@ interface TagWindow extends Window {
   [disabled: `ga-disable-${string}`]: boolean
 }
 
-/** The measuring script of Google Analytics. It is fetched after the visitor agreed and goes when the agreement does. */
+/**
+ * The measuring script of Google Analytics. By itself it reports every address, link and form of the page it stands in: it gets an
+ * empty page of its own, hears there only what it is told, and goes with that page when the visitor's agreement does.
+ */
 export function createGoogleTag(view: Window, domain: string) {
-  const window = view as TagWindow
-  const { document } = view
-  let script: HTMLScriptElement | undefined
-  let configured = false
+  let frame: HTMLIFrameElement | undefined
   let loaded = false
   return { load, revoke, readIds, sendPageView, setPage, isLoaded: () => loaded }
 
   /** The service reads its commands from the function's own arguments object; a list would be ignored. */
   function command(..._command: unknown[]) {
+    const tagWindow = frame?.contentWindow as TagWindow | null | undefined
     // oxlint-disable-next-line prefer-rest-params
-    ;(window.dataLayer ??= []).push(arguments)
+    if (tagWindow) (tagWindow.dataLayer ??= []).push(arguments)
   }
 
   /** `ready` runs now when the script is there already, else as soon as it has come. */
   function load(id: string, ready: () => void) {
-    window[`ga-disable-${id}`] = false
-    if (!configured) configure(id)
-    command('consent', 'update', { ...DENIED, analytics_storage: 'granted' })
     if (loaded) return ready()
-    if (script) return
-    const added = document.createElement('script')
-    script = added
-    added.async = true
-    added.src = `${GOOGLE_TAG_SCRIPT}?id=${id}`
+    if (frame) return
+    const added = Object.assign(view.document.createElement('iframe'), {
+      hidden: true,
+      referrerPolicy: 'no-referrer',
+      src: '/measure.html',
+    })
+    frame = added
+    const giveUp = () => frame === added && removeFrame()
     added.onload = () => {
-      if (script !== added) return
-      loaded = true
-      ready()
+      // None where the page could not be had.
+      const document = frame === added && added.contentDocument
+      if (!document) return giveUp()
+      configure(id)
+      const script = Object.assign(document.createElement('script'), {
+        async: true,
+        src: `https://www.googletagmanager.com/gtag/js?id=${id}`,
+        onload() {
+          if (frame !== added) return
+          loaded = true
+          ready()
+        },
+        onerror: giveUp,
+      })
+      document.head.append(script)
     }
-    added.onerror = () => {
-      if (script === added) removeScript()
-    }
-    document.head.append(added)
+    added.onerror = giveUp
+    view.document.body.append(added)
   }
 
   function configure(id: string) {
     const start = page('start', domain)
-    configured = true
     command('consent', 'default', DENIED)
     command('set', start)
     command('set', 'ads_data_redaction', true)
@@ -66,18 +74,19 @@ export function createGoogleTag(view: Window, domain: string) {
       cookie_flags: 'SameSite=Lax;Secure',
       ignore_referrer: true,
     })
+    command('consent', 'update', { ...DENIED, analytics_storage: 'granted' })
   }
 
-  function removeScript() {
-    script?.remove()
-    script = undefined
+  function removeFrame() {
+    frame?.remove()
+    frame = undefined
     loaded = false
   }
 
+  /** What the script would still report while its page goes stays unsent. */
   function revoke(id: string) {
-    window[`ga-disable-${id}`] = true
-    if (configured) command('consent', 'update', DENIED)
-    removeScript()
+    if (loaded) (frame!.contentWindow as TagWindow)[`ga-disable-${id}`] = true
+    removeFrame()
   }
 
   /** Real addresses hold centre codes and record numbers; the service sees names of pages only. */

@@ -52,6 +52,12 @@ export const isPublicRoute = (route: { path: string; name?: RouteRecordName | nu
   route.name === 'LessonUserAttendance' ||
   PUBLIC_PATHS.some((path) => route.path.startsWith(path))
 
+const GUEST_PAGES = ['PublicDocumentForm', 'LessonUserAttendance', 'AttendanceLock']
+
+/** Whoever stands before these is a guest of the device: no key and no notice of the account leads on from there. */
+export const isForGuests = ({ name, query }: Pick<RouteLocationNormalizedLoaded, 'name' | 'query'>) =>
+  GUEST_PAGES.includes(String(name)) || (/MatchScoreboard$/.test(String(name)) && !!query.display)
+
 /** A help article opened or closed over the page: no navigation, for everyone who watches navigations. */
 export const isHelpOnlyChange = (to: Place, from: Place) =>
   JSON.stringify(to.query.help) !== JSON.stringify(from.query.help) &&

@@ -212,8 +212,8 @@ test('says what is missing at its field, also when the chosen time has passed', 
 })
 
 test.each<[string, Opening, string, number]>([
-  ['the number in the address alone', { selection: null, query: '01011110001' }, UNREADABLE, 0],
-  ['the contact menu', { query: '01011110001' }, '', 2],
+  ['an address that names somebody', { selection: null, query: '01011110001' }, UNREADABLE, 0],
+  ['such an address with a selection', { query: '01011110001' }, '', 2],
   ['a selection of another centre', { selection: { centerCode: 'B2' } }, UNREADABLE, 0],
   ['a reload', { selection: null }, '', 0],
 ])('opened by %s', async (_case, given, notice, people) => {
@@ -221,7 +221,7 @@ test.each<[string, Opening, string, number]>([
   await settled()
   expect(document.body.textContent.includes(UNREADABLE)).toBe(notice !== '')
   expect(chips()).toHaveLength(people)
-  expect(router.currentRoute.value.query).toEqual(given.query ? { name: '김' } : {})
+  expect(router.currentRoute.value.query).toEqual({})
   expect(router.options.history.state.notificationSelection).toBeUndefined()
 })
 

@@ -8,7 +8,8 @@ const UNREADABLE =
 export function takeHandOver(router: Router, center: string, userId?: string | number) {
   const { history } = router.options
   const { notificationSelection, documentMessage } = history.state
-  const { phone_number, ...query } = router.currentRoute.value.query
+  // Addresses of earlier versions name the recipient.
+  const { phone_number, name: _name, ...query } = router.currentRoute.value.query
   const selection = notificationSelection as unknown as NotificationSelection | undefined
   const handOver = readNotificationSelection(selection, center, userId)
   if (notificationSelection || documentMessage)

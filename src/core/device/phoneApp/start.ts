@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { isForGuests } from '@/core/navigation/routeRules'
 import { setPushNavigator } from './push'
 import { setupShellEvents } from './shellEvents'
 import { setupStatusBar } from './statusBar'
@@ -7,7 +8,7 @@ import { setupStatusBar } from './statusBar'
 export function startPhoneApp(router: Router) {
   setPushNavigator(async (route) => {
     await router.isReady()
-    await router.push(route)
+    if (!isForGuests(router.currentRoute.value)) await router.push(route)
   })
   void setupStatusBar()
   void setupShellEvents(router)
