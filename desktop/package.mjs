@@ -4,14 +4,22 @@ import { join } from 'node:path'
 import { installDesktopPackages, installPackages } from '../scripts/setup.mjs'
 
 installPackages()
-installDesktopPackages({ installers: true })
+process.env.VITE_BUILD_TARGET = 'desktop'
+const { build, resolveConfig } = await import('vite')
+const needs = []
+if (parseInt(process.versions.node) < 22)
+  needs.push(`Node 22 or newer is needed; this is ${process.version}.`)
+await resolveConfig({}, 'build').catch(({ message }) => needs.push(message))
+if (needs.length) {
+  console.error(needs.join('\n'))
+  process.exit(1)
+}
 
-const { build } = await import('vite')
+installDesktopPackages({ installers: true })
 const { buildShell } = await import('./build.mjs')
 const folder = import.meta.dirname
 const application = join(folder, 'out')
 await buildShell(application)
-process.env.VITE_BUILD_TARGET = 'desktop'
 await build({ build: { outDir: join(application, 'dist') } })
 
 const builder = join(folder, 'node_modules/electron-builder/cli.js')

@@ -22,6 +22,18 @@ test('while a kiosk runs, no way leads past its PIN, and with it every window is
   const kept = await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
   expect(kept).not.toContain(PIN)
 
+  for (const window of [kiosk, page]) {
+    await expect
+      .poll(() => window.evaluate(async () => !!(await navigator.serviceWorker.getRegistration())))
+      .toBe(true)
+    // What the worker tells a page when somebody taps a notice.
+    await window.evaluate(() => {
+      const data = { type: 'ORVENA_OPEN_INBOX' }
+      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data }))
+    })
+  }
+  await kiosk.getByRole('button', { name: '닫기' }).waitFor()
+
   await page.keyboard.press('F1')
   await page.goBack()
   await isLocked(page)

@@ -9,6 +9,7 @@ const results = 'node_modules/.cache/checks'
 /** Built into the tested bundle; the browser journeys put their own server's address in its place, and may open the shop. */
 const api = {
   VITE_API_BASE_URL: 'http://api.invalid/api',
+  VITE_BUILD_TARGET: '',
   VITE_SHOP_PAUSED: 'unless-a-journey-opens-it',
   ...JSON.parse(readFileSync(`${root}/local-server/seller.json`, 'utf8')),
 }

@@ -10,11 +10,14 @@ const PAGES = '/src/router/pageFiles.ts'
  */
 export function frameAhead(): Plugin {
   let fileName = ''
+  let isDelivered = true
   return {
     name: 'frame ahead',
     apply: 'build',
+    // Desktop and phone bring their files along.
+    configResolved: ({ env }) => void (isDelivered = !env.VITE_BUILD_TARGET),
     generateBundle(_, bundle) {
-      if (this.environment.name !== 'client') return
+      if (!isDelivered || this.environment.name !== 'client') return
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
       const holding = (id: string) =>
         chunks.find(({ moduleIds }) => moduleIds.some((one) => one.endsWith(id)))
@@ -34,9 +37,10 @@ export function frameAhead(): Plugin {
     },
     transformIndexHtml: {
       order: 'post',
-      handler: () => [
-        { tag: 'script', attrs: { async: true, src: `/${fileName}` }, injectTo: 'head-prepend' },
-      ],
+      handler: () =>
+        isDelivered
+          ? [{ tag: 'script', attrs: { async: true, src: `/${fileName}` }, injectTo: 'head-prepend' }]
+          : [],
     },
   }
 }

@@ -44,7 +44,6 @@ export const isPaymentCancelled = (cause: unknown) =>
 function paymentOrder(center: string, order: PreparedOrder, config: BillingConfig): PaymentOrder {
   const { payment_id: order_id, amount: price, order_name, buyer_name: username, buyer_email: email } = order
   const phone = digitsOnly(order.buyer_tel)
-  const origin = settings.webClientUrl || window.location.origin
   return {
     client_key: config.client_key ?? '',
     pg: config.pg_provider || 'nicepay',
@@ -53,7 +52,7 @@ function paymentOrder(center: string, order: PreparedOrder, config: BillingConfi
     tax_free: 0,
     order_id,
     order_name,
-    redirect_url: `${origin}/center/${encodeURIComponent(center)}/billing/result?payment_mode=data_transfer`,
+    redirect_url: `${settings.webClientUrl}/center/${encodeURIComponent(center)}/billing/result?payment_mode=data_transfer`,
     user: { id: center, username, ...(email && { email }), ...(phone && { phone }) },
     extra: { open_type: 'iframe', show_close_button: false, separately_confirmed: true },
   }
