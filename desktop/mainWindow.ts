@@ -7,6 +7,7 @@ import { pagesArgument } from './pagesArgument'
 import { openPrintPreview } from './printPreview'
 import { forgetQuickNavigationContext } from './quickNavigation'
 import { registerKeyboardShortcuts, registerMouseNavigation } from './shortcuts'
+import { askBeforeInputIsLost } from './unsavedInput'
 
 let mainWindow: BrowserWindow | undefined
 export const getMainWindow = () => mainWindow
@@ -37,6 +38,7 @@ export async function createMainWindow(source: PageSource) {
   registerContextMenu(window)
   registerWindowOpenHandler(window)
   registerNavigationGuard(window, source)
+  askBeforeInputIsLost(window)
 
   // A closed window no longer answers which page it had.
   const pageId = window.webContents.id

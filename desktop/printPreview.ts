@@ -15,29 +15,34 @@ let preparing = false
 /** Folders that still hold a PDF with people's data. */
 const folders = new Set<string>()
 
-/** Shows a window's page as an A4 PDF, from which the user prints or saves. One preview at a time. */
+/** Shows a window's page as an A4 PDF, from which the user prints or saves. One preview at a time: it is renewed. */
 export async function openPrintPreview(source: BrowserWindow | undefined): Promise<PrintPreviewResult> {
   if (!source || source.isDestroyed() || source.webContents.isDestroyed())
     return { success: false, failureReason: '미리보기할 화면을 찾을 수 없습니다.' }
-  if (preview && !preview.window.isDestroyed()) {
-    bringToFront(preview.window)
-    return { success: true, reused: true }
-  }
   if (preparing) return { success: false, failureReason: '인쇄 미리보기를 준비하고 있습니다.' }
 
   preparing = true
   let folder: string | undefined
-  let window: BrowserWindow | undefined
+  let made: BrowserWindow | undefined
   try {
     folder = await mkdtemp(join(tmpdir(), 'orvena-print-'))
     folders.add(folder)
     const file = join(folder, 'orvena-print-preview.pdf')
     await writeFile(file, await printToPdf(source))
-    window = createPreviewWindow(source, folder)
-    await window.loadURL(pathToFileURL(file).href)
+    const address = pathToFileURL(file).href
+    if (preview && !preview.window.isDestroyed()) {
+      const { window, folder: outdated } = preview
+      preview.folder = folder
+      await window.loadURL(address)
+      await removeTempDirectory(outdated)
+      bringToFront(window)
+      return { success: true, reused: true }
+    }
+    made = createPreviewWindow(source, folder)
+    await made.loadURL(address)
     return { success: true, reused: false }
   } catch (error) {
-    if (window && !window.isDestroyed()) window.destroy()
+    if (made && !made.isDestroyed()) made.destroy()
     await removeTempDirectory(folder)
     console.error('[print-preview] 생성 실패:', error)
     const reason = error instanceof Error ? error.message : ''
@@ -109,7 +114,7 @@ function createPreviewWindow(source: BrowserWindow, folder: string): BrowserWind
   })
   window.once('closed', () => {
     if (preview === opened) preview = undefined
-    void removeTempDirectory(folder)
+    void removeTempDirectory(opened.folder)
   })
   return window
 }

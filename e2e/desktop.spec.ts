@@ -33,11 +33,37 @@ test('prints Korean on A4 and leaves no file behind', async ({ desktop }) => {
   await page.evaluate(() => (document.body.innerHTML = '<p style="margin: 0">회원 명단</p>'))
   const print = () => page.evaluate(() => window.desktopBridge!.print())
   expect(await print()).toEqual({ success: true, reused: false })
-  expect(await print()).toEqual({ success: true, reused: true })
   expect(await readPdf(desktop)).toEqual({ pages: 1, millimetres: [210, 297], left: 10, text: '회원 명단' })
+  // The open preview shows what is on the screen now.
+  await page.evaluate(() => (document.body.innerHTML = '수업 명단'))
+  expect(await print()).toEqual({ success: true, reused: true })
+  expect(await readPdf(desktop)).toMatchObject({ text: '수업 명단' })
 
   await desktop.quit()
   expect(await desktop.printed()).toEqual([])
+})
+
+test('asks before unsaved input is lost, and zooms without losing the end of the page', async ({
+  desktop,
+}) => {
+  const page = await desktop.start()
+  await signIn(page)
+  await page.evaluate(() => (location.hash = '/center/A1/member/create'))
+  const name = page.getByRole('textbox', { name: '이름', exact: true })
+  await name.fill('윤새별')
+  for (const answer of ['dismiss', 'accept'] as const) {
+    const question = page.waitForEvent('dialog')
+    await page.keyboard.press('F5')
+    await (await question)[answer]()
+    await expect(name).toHaveValue(answer === 'accept' ? '' : '윤새별')
+  }
+
+  const height = () => page.evaluate(() => innerHeight)
+  const before = await height()
+  await page.keyboard.press('Control+=')
+  await page.keyboard.press('Control+=')
+  await expect.poll(height).toBe(Math.round(before / 1.2))
+  await expect(page.getByRole('button', { name: '저장', exact: true })).toBeInViewport({ ratio: 1 })
 })
 
 test('shows the client and nothing else', async ({ desktop }) => {

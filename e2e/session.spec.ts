@@ -40,6 +40,25 @@ test('comes back to the same address after the session is lost, in every tab', a
   await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
 })
 
+for (const remembered of [true, false])
+  test(`the phone app starts anew and is still signed in where that was wished: ${remembered}`, async ({
+    page,
+  }) => {
+    await page.addInitScript(() => {
+      const phone = { isNativePlatform: () => true, getPlatform: () => 'android' }
+      Object.assign(window, { Capacitor: phone, androidBridge: { postMessage() {} } })
+    })
+    await page.goto('/')
+    await signIn(page, 'owner', { remembered })
+    const kept = await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
+    expect(kept).not.toContain('eyJ')
+    // With the app goes all that belongs to its run.
+    await page.evaluate(() => sessionStorage.clear())
+    await page.goto('/terms')
+    await page.goto('/')
+    await expect(page).toHaveURL(remembered ? /#\/center\/A1\/dashboard$/ : /#\/login/)
+  })
+
 test.describe('input that the server will not save without a new sign-in', () => {
   /** The session ends while a new member is being saved. */
   test.beforeEach(async ({ page, server }) => {

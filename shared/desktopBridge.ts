@@ -34,7 +34,7 @@ export interface AppInfo {
 }
 
 export type PrintPreviewResult =
-  | { success: true; /** An open preview came to the front, unchanged. */ reused: boolean }
+  | { success: true; /** An open preview shows the new print, in front. */ reused: boolean }
   | { success: false; failureReason: string }
 
 declare global {

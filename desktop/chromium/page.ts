@@ -69,7 +69,9 @@ export class Page extends EventEmitter {
   getZoomLevel = () => this.#zoomLevel
   setZoomLevel(level: number) {
     this.#zoomLevel = level
-    this.tellBridge({ zoom: 1.2 ** level })
+    // No size of its own: the page keeps to its window, however large that becomes.
+    const size = { width: 0, height: 0, deviceScaleFactor: 0, mobile: false }
+    this.#ignore(this.call('Emulation.setDeviceMetricsOverride', { ...size, scale: 1.2 ** level }))
   }
 
   async printToPDF(options: Electron.PrintToPDFOptions) {
@@ -144,20 +146,13 @@ export class Page extends EventEmitter {
     listen('Runtime.bindingCalled', ({ payload }) => this.#hear(JSON.parse(payload)))
     listen('Fetch.requestPaused', (request) => this.#ignore(this.#answer(request)))
     listen('Page.windowOpen', ({ url }) => this.#openWindow({ url: fromBrowser(url) }))
-    listen('Page.javascriptDialogOpening', ({ type }) => {
-      // A page that refuses to unload stays, without a question.
-      if (type === 'beforeunload') this.#ignore(this.call('Page.handleJavaScriptDialog', { accept: false }))
-    })
     listen('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId) return
       this.#url = fromBrowser(frame.url)
       this.#ignore(this.#readHistory())
     })
     listen('Page.navigatedWithinDocument', () => this.#ignore(this.#readHistory()))
-    listen('Page.loadEventFired', () => {
-      if (this.#zoomLevel) this.setZoomLevel(this.#zoomLevel)
-      this.emit('did-finish-load')
-    })
+    listen('Page.loadEventFired', () => this.emit('did-finish-load'))
   }
 
   async #installBridge({ preload, additionalArguments = [] }: Electron.WebPreferences) {

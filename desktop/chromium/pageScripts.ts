@@ -7,7 +7,6 @@ export type HostMessage =
   | { channel: string; values: unknown[] }
   | { reply: number; value?: unknown; error?: string }
   | { menu: MenuEntry[]; at: { x: number; y: number } }
-  | { zoom: number }
 
 /** The page's own world: makes the object that the bridge exposes. Its calls cross over as events with text. */
 export function pageWorld() {
@@ -99,11 +98,8 @@ export function bridgeWorld(
         listeners.push({ channel, listen }),
     },
   }
-  const zoomStyle = new CSSStyleSheet()
-  document.adoptedStyleSheets.push(zoomStyle)
   world.hear = (message) => {
     if ('menu' in message) showMenu(message.menu, message.at, (id) => tell({ chosen: id }))
-    else if ('zoom' in message) zoomStyle.replaceSync(`@media screen { :root { zoom: ${message.zoom} } }`)
     else if ('channel' in message) {
       for (const { channel, listen } of listeners)
         if (channel === message.channel) listen({}, ...message.values)

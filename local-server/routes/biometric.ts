@@ -8,7 +8,7 @@ const routes: Subsystem = (on) => {
     ownAccount(call, call.body.password)
     const { id, token } = call.world.rows(enrollments).add({ user: call.user, token: call.world.uuid() })
     return {
-      ...(await signIn(call, call.user, true)),
+      ...(await signIn(call, call.user, false)),
       biometric_token: token,
       biometric_id: id,
       biometric_user_id: call.user,
@@ -18,7 +18,7 @@ const routes: Subsystem = (on) => {
     'POST /user/biometric/login/',
     (call) => {
       const key = call.world.rows(enrollments).rows.find(({ token }) => token === call.body.token)
-      return key ? signIn(call, key.user, true) : fail(401, '등록되지 않은 기기입니다.')
+      return key ? signIn(call, key.user, false) : fail(401, '등록되지 않은 기기입니다.')
     },
     { open: true },
   )

@@ -2,6 +2,7 @@ import { apiClient } from '../apiClient'
 import { authSession } from '../session/authSession'
 import { fetchUserProfile } from '../session/userProfile'
 import { useUserStore } from '../session/userStore'
+import { writeStored } from '@/utils/storedText'
 
 /** One centre of the signed-in account. */
 export interface CenterMembership {
@@ -27,8 +28,8 @@ export function renameActiveCenter(name: string) {
 
 function remember(entries: Record<string, string>) {
   for (const [key, value] of Object.entries(entries)) {
-    sessionStorage.setItem(key, value)
-    localStorage.setItem(key, value)
+    writeStored(key, value, () => sessionStorage)
+    writeStored(key, value)
   }
 }
 

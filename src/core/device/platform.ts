@@ -17,6 +17,9 @@ export const desktopBridge = (): DesktopBridge | undefined =>
   window.desktopBridge?.isDesktopShell ? window.desktopBridge : undefined
 export const isDesktopShell = () => desktopBridge() !== undefined
 
+/** Desktop and phone hand every new window over to the system's browser. */
+export const hasWindowsOfItsOwn = () => !isDesktopShell() && !isNativeApp()
+
 /** The web application in an ordinary browser. */
 export const isBrowserApp = () =>
   !['app', 'mobile', 'desktop'].includes(settings.buildTarget) && !isNativeApp() && !window.desktopBridge

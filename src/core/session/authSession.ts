@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { writeStored } from '@/utils/storedText'
 import { isNativeApp } from '../device/platform'
 
 /** What the server answers to sign-in, renewal and password change. `refresh` comes to the phone app only. */
@@ -74,9 +75,15 @@ export function createAuthSession(
   /** Into the storage that the remember choice selects, and out of the other one. */
   function write(key: string, value: string) {
     const [chosen, other] = remembered ? [local, session] : [session, local]
-    if (value) chosen.setItem(key, value)
-    else chosen.removeItem(key)
     other.removeItem(key)
+    if (!value) return chosen.removeItem(key)
+    try {
+      chosen.setItem(key, value)
+    } catch {
+      // A full storage shuts nobody out: the session then ends with the tab.
+      chosen.removeItem(key)
+      writeStored(key, value, () => other)
+    }
   }
 
   /** A sign-out in another tab counts at once. */
@@ -101,7 +108,7 @@ export function createAuthSession(
     } else {
       const before = stored(ACCESS)
       write(ACCESS, token)
-      if (token !== before) local.setItem(REVISION_KEY, `${Date.now()}-${Math.random()}`)
+      if (token !== before) writeStored(REVISION_KEY, `${Date.now()}-${Math.random()}`, () => local)
     }
     accessChanged(token)
   }
@@ -113,8 +120,7 @@ export function createAuthSession(
   function setRemembered(on: boolean) {
     const [token, cookie] = [stored(ACCESS), stored(REFRESH_COOKIE)]
     remembered = on
-    if (on) local.setItem(REMEMBER, '1')
-    else local.removeItem(REMEMBER)
+    writeStored(REMEMBER, on ? '1' : null, () => local)
     if (!native) write(ACCESS, token)
     write(REFRESH_COOKIE, cookie)
   }
@@ -122,9 +128,8 @@ export function createAuthSession(
   function markLoggedOut(refused = false) {
     loggedOut = true
     // First the reason: other tabs act on the second key.
-    if (refused) local.setItem(REFUSED, '1')
-    else local.removeItem(REFUSED)
-    local.setItem(SIGNED_OUT_KEY, '1')
+    writeStored(REFUSED, refused ? '1' : null, () => local)
+    writeStored(SIGNED_OUT_KEY, '1', () => local)
   }
 
   function markLoggedIn() {

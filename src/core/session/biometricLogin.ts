@@ -1,3 +1,4 @@
+import { writeStored } from '@/utils/storedText'
 import { reactive } from 'vue'
 import { authSession, type AuthSession } from './authSession'
 import { statusOf } from '../errors'
@@ -199,7 +200,7 @@ export function createBiometricLogin(
 
   function suspendAutomaticLogin() {
     automaticUsed = true
-    storage.setItem(MANUAL, '1')
+    writeStored(MANUAL, '1', () => storage)
   }
 
   function resumeAutomaticLogin() {

@@ -8,6 +8,7 @@ import { clearExamAnswerDrafts } from './examDrafts'
 import { useNotifications } from '../overlay/notifications'
 import { isNativeApp } from '../device/platform'
 import type { CurrentUser } from './userProfile'
+import { writeStored } from '@/utils/storedText'
 
 interface Membership {
   center: string
@@ -93,8 +94,8 @@ export const useUserStore = defineStore(
       membership.value = null
       activeCenter.value = center
       activeRole.value = roleThere
-      localStorage.setItem('active_center', center)
-      localStorage.setItem('active_role', roleThere)
+      writeStored('active_center', center)
+      writeStored('active_role', roleThere)
     }
 
     function clearCenterAndRole() {

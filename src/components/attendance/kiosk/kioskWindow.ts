@@ -1,14 +1,14 @@
 import type { Router } from 'vue-router'
-import { isDesktopShell, isNativeApp } from '@/core/device/platform'
+import { hasWindowsOfItsOwn } from '@/core/device/platform'
 
 /**
  * Opens a kiosk beside this window; false where no second window can be had. It keeps its opener: only then may it close
  * itself, and is signed in where the session belongs to one window.
  */
 export function openKioskWindow(router: Router, address: string): boolean {
-  // These hand every new window over to the system's browser.
-  if (isDesktopShell() || isNativeApp()) return false
-  return !!window.open(router.resolve(address).href, '_blank', 'width=1024,height=768')
+  return (
+    hasWindowsOfItsOwn() && !!window.open(router.resolve(address).href, '_blank', 'width=1024,height=768')
+  )
 }
 
 const addressKey = (center: string) => `ua_lock_last_url:${center}`
