@@ -1,4 +1,4 @@
-import { BrowserWindow } from 'electron'
+import { BrowserWindow, dialog } from 'electron'
 import type { PageSource } from './addresses'
 import { registerContextMenu } from './contextMenu'
 import { APP_ICON, PAGE_BRIDGE } from './files'
@@ -38,7 +38,7 @@ export async function createMainWindow(source: PageSource) {
   registerContextMenu(window)
   registerWindowOpenHandler(window)
   registerNavigationGuard(window, source)
-  askBeforeInputIsLost(window)
+  askBeforeInputIsLost(window, (owner, question) => dialog.showMessageBoxSync(owner, question))
 
   // A closed window no longer answers which page it had.
   const pageId = window.webContents.id

@@ -2,16 +2,12 @@ import { EventEmitter } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import { askBeforeInputIsLost } from './unsavedInput'
 
-const { showMessageBoxSync } = vi.hoisted(() => ({ showMessageBoxSync: vi.fn() }))
-vi.mock('electron', () => ({ dialog: { showMessageBoxSync } }))
-
 test.each([
   ['계속 작성', false],
   ['나가기', true],
 ])('a window with unsaved input asks before it goes: "%s"', (chosen, goes) => {
   const webContents = new EventEmitter()
-  askBeforeInputIsLost({ webContents } as never)
-  showMessageBoxSync.mockImplementation((_window, { buttons }) => buttons.indexOf(chosen))
+  askBeforeInputIsLost({ webContents } as never, (_window, { buttons }) => buttons!.indexOf(chosen))
   const leave = vi.fn()
   webContents.emit('will-prevent-unload', { preventDefault: leave })
   expect(leave.mock.calls.length > 0).toBe(goes)

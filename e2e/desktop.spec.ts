@@ -49,7 +49,7 @@ test('asks before unsaved input is lost, and zooms without losing the end of the
   const page = await desktop.start()
   await signIn(page)
   await page.evaluate(() => (location.hash = '/center/A1/member/create'))
-  const name = page.getByRole('textbox', { name: '이름', exact: true })
+  const name = page.getByRole('textbox', { name: '이름' })
   await name.fill('윤새별')
   for (const answer of ['dismiss', 'accept'] as const) {
     const question = page.waitForEvent('dialog')

@@ -89,6 +89,18 @@ describe('the member view', () => {
 })
 
 describe('a refused token', () => {
+  it('is renewed although the centre changes meanwhile', async () => {
+    await server.signIn()
+    const old = authSession.getAccess()
+    const renewal = server.hold('POST /user/refresh/')
+    const renewed = refreshAccess()
+    await renewal.asked
+    centerMemberView.clear()
+    renewal.release()
+    expect((await renewed).data.access).toBe(authSession.getAccess())
+    expect(authSession.getAccess()).not.toBe(old)
+  })
+
   it('is renewed once for a burst of requests, and each is sent again', async () => {
     await server.signIn()
     const old = authSession.getAccess()

@@ -36,6 +36,7 @@ it('finds addresses anywhere in an answer, also in one that holds itself', () =>
 
 const server = useLocalServer()
 let asked: number
+let centers: (string | null)[]
 /** What the member list answers, one entry a request. */
 let answers: string[][]
 let app: ReturnType<typeof createApp>
@@ -44,11 +45,15 @@ beforeEach(async () => {
   server.world.now = NOW
   await server.signIn()
   asked = 0
+  centers = []
   answers = []
   const { fetch } = apiClient.defaults.env as unknown as { fetch: typeof globalThis.fetch }
   Object.assign(apiClient.defaults.env!, {
-    fetch: async (request: Request) =>
-      request.url.includes('/member/') ? Response.json(answers[asked++] ?? []) : fetch(request),
+    fetch: async (request: Request) => {
+      if (!request.url.includes('/member/')) return fetch(request)
+      centers.push(request.headers.get('X-Center-Code'))
+      return Response.json(answers[asked++] ?? [])
+    },
   })
   app = createApp({ render: () => null })
   app.use(installImageRecovery).mount(document.createElement('div'))
@@ -96,14 +101,22 @@ it.each([
   expect([first.heard.mock.calls.length, other.heard.mock.calls.length, asked]).toEqual([1, 1, 2])
 })
 
-it('takes nothing from another centre', async () => {
+it('renews a photo of its own centre, whichever another tab has chosen meanwhile', async () => {
+  answers = [[signed('a.png', 'old')], [signed('a.png', 'new')]]
+  await apiClient.get('/member/')
+  const { fail, image } = show(signed('a.png', 'old'))
+  localStorage.setItem('active_center', 'B2')
+  fail()
+  await settled()
+  expect([image.src, centers]).toEqual([signed('a.png', 'new'), ['A1', 'A1']])
+})
+
+it('takes nothing from another account', async () => {
   answers = [[signed('a.png', 'old')], [signed('a.png', 'new')]]
   await apiClient.get('/member/')
   const { fail, image, heard } = show(signed('a.png', 'old'))
+  await server.signIn('staff')
   fail()
-  localStorage.setItem('active_center', 'B2')
   await settled()
-  expect(image.src).toBe(signed('a.png', 'old'))
-  fail()
-  expect(heard).toHaveBeenCalledTimes(1)
+  expect([image.src, heard.mock.calls.length]).toEqual([signed('a.png', 'old'), 1])
 })

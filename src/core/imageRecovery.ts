@@ -6,7 +6,7 @@ import { authSession, decodeTokenPayload } from './session/authSession'
 
 declare module 'axios' {
   interface AxiosRequestConfig {
-    /** Session, centre and account under which the request was sent. */
+    /** Session and account under which the request was sent. */
     _imageRecoveryScope?: string
   }
 }
@@ -21,7 +21,6 @@ export interface PresignedUrl {
 
 export interface ImageRecoveryContext {
   version: number
-  center: string
   account: string
 }
 
@@ -84,10 +83,10 @@ export function createImageRecovery(
 
   return { markRequest, remember, known, recover, failed, contextKey, clear }
 
-  /** What was learnt under one session, centre or account is never used under another. */
+  /** What was learnt under one session or account is never used under another; each request knows its own centre. */
   function contextKey() {
-    const { version, center, account } = context()
-    const key = JSON.stringify([version, center, account])
+    const { version, account } = context()
+    const key = JSON.stringify([version, account])
     if (key !== scope) clear()
     scope = key
     return key
@@ -121,8 +120,9 @@ export function createImageRecovery(
 
   function sourceOf(request: InternalAxiosRequestConfig): Source | undefined {
     const current = contextKey()
-    const { version, center, account } = context()
+    const { version, account } = context()
     const { url = '', params, headers, method, _imageRecoveryScope: sentUnder = current } = request
+    const center = String(headers.get('X-Center-Code') ?? '')
     const base = withoutSlash(client.defaults.baseURL)
     const own = /^https?:/i.test(url) ? url.startsWith(`${base}/`) : !!url && !url.startsWith('//')
     const fits =
@@ -131,12 +131,11 @@ export function createImageRecovery(
       method?.toLowerCase() === 'get' &&
       sentUnder === current &&
       (request._authVersion ?? version) === version &&
-      headers.get('X-Center-Code') === center &&
       withoutSlash(request.baseURL) === base &&
       own
     if (!fits || (params && Object.getPrototypeOf(params) !== Object.prototype)) return undefined
     try {
-      const key = JSON.stringify([current, url, params])
+      const key = JSON.stringify([current, center, url, params])
       return { key, url, params: params && JSON.parse(JSON.stringify(params)), center }
     } catch {
       return undefined
@@ -262,8 +261,7 @@ export const installImageRecovery: Plugin = {
 }
 
 function currentContext(): ImageRecoveryContext {
-  const center = localStorage.getItem('active_center') || sessionStorage.getItem('active_center') || ''
-  return { version: authSession.version, center, account: readTokenSubjectId(authSession.getAccess()) }
+  return { version: authSession.version, account: readTokenSubjectId(authSession.getAccess()) }
 }
 
 function readTokenSubjectId(token: string): string {

@@ -2,6 +2,7 @@ import { computed, onMounted, ref, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { useRoute } from 'vue-router'
 import { useUserStore } from '@/core/session/userStore'
+import { writeStored } from '@/utils/storedText'
 
 /** The centre and the role that the side menu is about, also when another window changes them. */
 export function useCurrentPlace() {
@@ -17,7 +18,7 @@ export function useCurrentPlace() {
     (next) => {
       if (!next) return
       role.value = next
-      sessionStorage.setItem('active_role', next)
+      writeStored('active_role', next, () => sessionStorage)
     },
     { immediate: true },
   )

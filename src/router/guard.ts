@@ -2,7 +2,7 @@ import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
 import { resolveActiveCenter, resolveActiveRole } from '@/core/center/activeCenter'
 import { apiClient, setDefaultCenter } from '@/core/apiClient'
 import { lockedCenter } from '@/core/center/attendanceLock'
-import { authSession, isTokenExpired } from '@/core/session/authSession'
+import { authSession } from '@/core/session/authSession'
 import { normalizeRole, STAFF_ACCESS_ROLES } from '@/core/session/roles'
 import {
   isForGuests,
@@ -17,6 +17,7 @@ import type { CurrentUser } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
 
 type Route = RouteLocationNormalized
+const LEAST_SECONDS = 30
 
 /** Runs before every change of route and either lets it pass or answers where the person goes instead. */
 export async function guard(to: Route, from: Route): Promise<boolean | RouteLocationRaw> {
@@ -28,8 +29,8 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   await restoreSession()
   resolveRouteMeta(to)
 
-  const token = authSession.getAccess()
-  const signedIn = !!token && !isTokenExpired(token)
+  // A request that starts now must still arrive with a valid token.
+  const signedIn = authSession.secondsLeft() > LEAST_SECONDS
   const user = useUserStore()
   const center = resolveActiveCenter(user)
   const role = resolveActiveRole(user)

@@ -122,9 +122,10 @@ export function useCenterSelection() {
 
   async function loadAccount() {
     const loaded = await fetchUserProfile().catch(() => undefined)
+    // Whoever was quicker and is in a centre by now has to be known there.
+    if (loaded && sessionOwner() === owner) user.setUserInfo(loaded)
     if (!isCurrent()) return
     account.value = loaded
-    if (loaded) user.setUserInfo(loaded)
     defaultCode.value = readDefaultCenter(loaded?.id)
     return loaded
   }

@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { ClientError } from '@/utils/clientError'
+import { writeStored } from '@/utils/storedText'
 import { authSession, readTokenUserId } from '../session/authSession'
 
 const KEY = 'orvena:center-member-view'
@@ -30,8 +31,7 @@ export const centerMemberView = {
       throw new ClientError('로그인 계정을 다시 확인해 주세요.')
     version.value++
     selection.value = member ? { center: String(center), account: String(account) } : undefined
-    if (selection.value) sessionStorage.setItem(KEY, JSON.stringify(selection.value))
-    else sessionStorage.removeItem(KEY)
+    writeStored(KEY, selection.value ? JSON.stringify(selection.value) : null, () => sessionStorage)
   },
   clear() {
     this.select('', '', false)

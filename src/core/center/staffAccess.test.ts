@@ -161,8 +161,7 @@ describe('loaded from the server', () => {
       const access = use('A1')
       expect(await fetchStaffAccess('A1')).toBeUndefined()
       await nextTick()
-      expect([access.error.value, access.ready.value, access.can('members')]).toEqual([message, false, false])
-      expect(access.stillCan('members')).toBe(stays)
+      expect([access.error.value, access.ready.value, access.can('members')]).toEqual([message, false, stays])
       access.stop()
     },
   )

@@ -126,7 +126,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   const loading = computed(() => !!entry.value?.loading)
   const error = computed(() => entry.value?.error ?? '')
   const ready = computed(() => admin.value || !!data.value)
-  const hasAnyExtension = computed(() => admin.value || hasExtensionAccess(data.value))
+  const hasAnyExtension = computed(() => admin.value || hasExtensionAccess(entry.value?.latest))
 
   watch(
     () => [toValue(center), role.value, user.userInfo?.id, user.accessToken],
@@ -135,19 +135,17 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   )
   useEventListener(window, 'staff-access-updated', updated)
   onPageReturn(refocused)
-  return { employee, data, loading, error, ready, can, stillCan, scope, hasAnyExtension, refresh }
+  return { employee, data, loading, error, ready, can, scope, hasAnyExtension, refresh }
 
+  /** That the permissions cannot be read again takes no right away, only an answer does: input and selections survive. */
   function can(key: string, action = 'view') {
-    return admin.value || canStaffAccess(data.value, key, action)
-  }
-
-  /** For screens with input or a selection: that the permissions cannot be read again takes no right away, only an answer does. */
-  function stillCan(key: string, action = 'view') {
     return admin.value || canStaffAccess(entry.value?.latest, key, action)
   }
 
   function scope(key: string): 'all' | 'assigned' | undefined {
-    return admin.value ? 'all' : data.value?.resources.find((resource) => resource.key === key)?.scope
+    return admin.value
+      ? 'all'
+      : entry.value?.latest?.resources.find((resource) => resource.key === key)?.scope
   }
 
   async function refresh(force = true) {

@@ -56,7 +56,7 @@ const GUEST_PAGES = ['PublicDocumentForm', 'LessonUserAttendance', 'AttendanceLo
 
 /** Whoever stands before these is a guest of the device: no key and no notice of the account leads on from there. */
 export const isForGuests = ({ name, query }: Pick<RouteLocationNormalizedLoaded, 'name' | 'query'>) =>
-  GUEST_PAGES.includes(String(name)) || (/MatchScoreboard$/.test(String(name)) && !!query.display)
+  GUEST_PAGES.includes(String(name)) || (String(name).endsWith('MatchScoreboard') && !!query.display)
 
 /** A help article opened or closed over the page: no navigation, for everyone who watches navigations. */
 export const isHelpOnlyChange = (to: Place, from: Place) =>

@@ -1,5 +1,5 @@
-import { beforeEach, describe, expect, it } from 'vitest'
-import { createAuthSession, isTokenExpired, readTokenUserId } from './authSession'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { createAuthSession, readTokenUserId } from './authSession'
 
 const token = (payload: object) =>
   `x.${btoa(JSON.stringify(payload)).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '')}.x`
@@ -81,9 +81,51 @@ it.each([
   expect(readTokenUserId(value)).toBe(id)
 })
 
+const MINUTE = 60_000
 it.each([
-  [31, false],
-  [30, true],
-])('with %i seconds left counts as expired: %s', (left, expired) => {
-  expect(isTokenExpired(token({ exp: 1000 + left }), 30, 1_000_000)).toBe(expired)
+  ['is right', 0, 0, 13],
+  ['is 20 minutes fast', 20, 0, 13],
+  ['is 20 minutes slow', -20, 0, 13],
+  // The next request meets a refusal and renews it.
+  ['was fast and is set right', 20, -20, 33],
+  ['was slow and is set right', -20, 20, -7],
+])(
+  'two minutes later, on a device whose clock %s, a token of 15 minutes has as many left',
+  (_, wrong, set, left) => {
+    vi.useFakeTimers({ now: Date.now() + wrong * MINUTE, toFake: ['Date'] })
+    const made = Date.now() / 1000 - wrong * 60
+    open().setAccess(token({ iat: made, exp: made + 900 }))
+    vi.setSystemTime(Date.now() + (2 + set) * MINUTE)
+    // Also for a page that is opened only now.
+    expect(Math.round(open().secondsLeft() / 60)).toBe(left)
+  },
+)
+
+it('believes a token that has just come, although it seems to have run out', () => {
+  const session = open()
+  session.setAccess(token({ exp: Date.now() / 1000 - 1200 }))
+  expect(session.secondsLeft()).toBeGreaterThan(60)
+  session.setAccess('unreadable')
+  expect(session.secondsLeft()).toBe(0)
+})
+
+it('signs out and in while the lasting storage takes nothing more', () => {
+  const before = open()
+  before.setRemembered(true)
+  before.setAccess('before')
+  const full = new Proxy(localStorage, {
+    get(storage, name) {
+      const member = storage[name as keyof Storage]
+      if (name === 'setItem') throw new DOMException('full', 'QuotaExceededError')
+      return typeof member === 'function' ? member.bind(storage) : member
+    },
+  })
+  const session = createAuthSession(false, full, sessionStorage)
+  session.markLoggedOut()
+  session.clear()
+  expect([session.getAccess(), ...stored()]).toEqual(['', null, null])
+  session.setRemembered(true)
+  session.markLoggedIn()
+  session.setAccess('after')
+  expect([session.getAccess(), ...stored()]).toEqual(['after', null, 'after'])
 })

@@ -9,7 +9,8 @@ export interface AuthTokens {
 }
 
 interface TokenPayload {
-  /** Seconds since 1970. */
+  /** Both in seconds since 1970, by the server's clock. */
+  iat?: number
   exp?: number
   user_id?: number | string
   sub?: number | string
@@ -22,6 +23,10 @@ const REMEMBER = 'orvena:auth:remember'
 export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
 const REFUSED = 'orvena:auth:refused'
 export const REVISION_KEY = 'orvena:auth:revision'
+const CLOCK = 'orvena:auth:clock'
+/** What a token that has just come lasts at least, where it doesn't say when it was made. */
+const SHORTEST_LIFE = 300
+const seconds = () => Date.now() / 1000
 
 /**
  * Keeps the tokens: in browser storage on the web and in the desktop shell, where the refresh token is a cookie that the
@@ -52,6 +57,7 @@ export function createAuthSession(
       return native ? undefined : (local.getItem(REVISION_KEY) ?? undefined)
     },
     getAccess,
+    secondsLeft,
     getRefresh: () => (native ? refresh : ''),
     setAccess,
     setRefresh,
@@ -101,7 +107,23 @@ export function createAuthSession(
     return native ? access : stored(ACCESS)
   }
 
+  /**
+   * How long the access token still works; nothing or less without one. A device's clock may be wrong by any time: what counts is
+   * how far it was from the server's when a token last came.
+   */
+  function secondsLeft() {
+    const { exp = 0 } = decodeTokenPayload(getAccess()) ?? {}
+    return exp && exp - seconds() - Number(local.getItem(CLOCK))
+  }
+
+  function compareClocks(token: string) {
+    const { iat, exp = 0 } = decodeTokenPayload(token) ?? {}
+    const made = iat ?? Math.min(seconds(), exp - SHORTEST_LIFE)
+    writeStored(CLOCK, String(made - seconds()), () => local)
+  }
+
   function setAccess(token = '') {
+    if (token && token !== (native ? access : stored(ACCESS))) compareClocks(token)
     if (native) {
       access = token
       removeStored(ACCESS)
@@ -214,10 +236,4 @@ export function decodeTokenPayload(token: string): TokenPayload | undefined {
 export function readTokenUserId(token: string): string {
   const id = decodeTokenPayload(token)?.user_id
   return typeof id === 'number' || typeof id === 'string' ? String(id) : ''
-}
-
-/** Expired, or about to: a request that starts now must still arrive with a valid token. */
-export function isTokenExpired(token: string, marginSeconds = 30, now = Date.now()): boolean {
-  const { exp } = decodeTokenPayload(token) ?? {}
-  return !exp || exp <= Math.floor(now / 1000) + marginSeconds
 }

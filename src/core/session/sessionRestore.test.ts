@@ -4,7 +4,8 @@ import { createAuthSession, type AuthSession } from './authSession'
 import { createRefreshAccess, createSessionRestore } from './sessionRestore'
 
 const NOW = 1_000_000_000
-const token = (secondsLeft: number) => `x.${btoa(JSON.stringify({ exp: NOW / 1000 + secondsLeft }))}.x`
+const token = (secondsLeft: number) =>
+  `x.${btoa(JSON.stringify({ iat: NOW / 1000, exp: NOW / 1000 + secondsLeft }))}.x`
 const refused = { response: { status: 401 } }
 const answer = (access: string) => ({ data: { access } }) as never
 

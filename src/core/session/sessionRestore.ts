@@ -1,5 +1,5 @@
 import type { AxiosResponse } from 'axios'
-import { decodeTokenPayload, type AuthSession, type AuthTokens } from './authSession'
+import type { AuthSession, AuthTokens } from './authSession'
 import { statusOf } from '../errors'
 
 export type SessionStatus =
@@ -21,7 +21,7 @@ export class SessionError extends Error {
 }
 const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session changed')
 
-const RENEW_BEFORE_MS = 60_000
+const RENEW_BEFORE_SECONDS = 60
 const PAUSE_AFTER_FAILURE_MS = 5_000
 
 /** Answers whether a usable session exists, and renews one that is about to expire. Never rejects. */
@@ -56,8 +56,7 @@ export function createSessionRestore(options: {
     if (session.isLoggedOut()) return without('logged-out')
 
     const token = session.getAccess()
-    const expiry = (decodeTokenPayload(token)?.exp ?? 0) * 1000
-    if (token && expiry > now() + RENEW_BEFORE_MS) return signedIn(token)
+    if (session.secondsLeft() > RENEW_BEFORE_SECONDS) return signedIn(token)
     if (!token && !(canAutoLogin() && session.hasRefreshCookie())) return without('anonymous')
     if (failure?.version === version && now() < failure.until) return 'unavailable'
 

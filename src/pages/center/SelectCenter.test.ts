@@ -69,6 +69,19 @@ test('a centre picked while the default is still looked up stays the picked one'
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/center/B2/dashboard'))
 })
 
+test('whoever picks a centre before the account is read is known there', async () => {
+  const user = await server.signIn('owner', '')
+  user.replaceTokens({ access: authSession.getAccess() })
+  user.setUserInfo(null)
+  const account = server.hold('GET /user/me/')
+  const { wrapper } = await mountApp(SelectCenter, {}, '/select-center')
+  await account.asked
+  wrapper.unmount()
+  account.release()
+  await settled()
+  expect(user.userInfo?.username).toBe('owner')
+})
+
 test('a default that no longer exists is forgotten', async () => {
   localStorage.setItem(DEFAULT, 'GONE')
   await open('owner', '/select-center')

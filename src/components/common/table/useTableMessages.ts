@@ -20,9 +20,7 @@ export function useTableMessages(props: Readonly<TableMessagesOptions>, selected
   const route = useRoute()
   const user = useUserStore()
   const access = useStaffAccess(props.notificationCenterCode || useCenter())
-  const active = computed(
-    () => Boolean(props.notificationRecipient) && access.stillCan('notifications', 'manage'),
-  )
+  const active = computed(() => Boolean(props.notificationRecipient) && access.can('notifications', 'manage'))
   const recipients = computed(() => {
     if (!active.value || !selected.value.length) return []
     const keys = new Set(selected.value.map(String))

@@ -45,7 +45,7 @@ export function useReservationDay(center: string, isInUse: () => boolean) {
   watch(day, (now) => now && (title.value = now.lesson.title))
 
   const isMember = computed(() => role.value === 'member')
-  const manages = computed(() => !!day.value?.can_manage && access.stillCan('lessons', 'manage'))
+  const manages = computed(() => !!day.value?.can_manage && access.can('lessons', 'manage'))
   const books = computed(() => isMember.value || manages.value)
   const takesAttendance = computed(() => !!day.value?.can_attend && access.can('attendance', 'manage'))
 
