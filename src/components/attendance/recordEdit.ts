@@ -1,6 +1,8 @@
 import type { AttendanceChange } from '@/api/attendance'
 import type { MemberKey } from '@/api/members'
+import { daysLater } from '@/utils/dates'
 import { clockTime } from './attendanceMonth'
+import { isAttending } from './rosterRows'
 
 /** A member's attendance on one date, as the monthly table hands it to the dialog that corrects it. */
 export interface OpenedRecord {
@@ -35,14 +37,22 @@ export function recordForm(record: Partial<OpenedRecord> = {}) {
 }
 const timeOfDay = (value?: string | null) => (/^\d\d:\d\d$/.test(value ?? '') ? value! : clockTime(value))
 
-/** Nobody leaves before coming; empty where the times are in order. */
-export const departureProblem = ({
-  time,
-  leave_time,
-}: Pick<ReturnType<typeof recordForm>, 'time' | 'leave_time'>) =>
-  time && leave_time && leave_time < time ? '하원 시간은 출석 시간보다 빠를 수 없습니다.' : ''
+type Times = Pick<ReturnType<typeof recordForm>, 'time' | 'leave_time'>
+/** An evening lesson may end after midnight; whoever would have stayed longer than this has left before coming. */
+const LONGEST_STAY_HOURS = 12
+const leavesNextDay = ({ time, leave_time }: Times) => !!time && !!leave_time && leave_time < time
+const hoursOf = (time: string) => Number(time.slice(0, 2)) + Number(time.slice(3)) / 60
+
+/** Empty where the times are in order. */
+export const departureProblem = (times: Times) =>
+  leavesNextDay(times) && hoursOf(times.leave_time) + 24 - hoursOf(times.time) > LONGEST_STAY_HOURS
+    ? '하원 시간은 출석 시간보다 빠를 수 없습니다.'
+    : ''
 
 export function recordEdit(form: ReturnType<typeof recordForm>): AttendanceRecordEdit {
-  const moment = (time: string) => (form.date && time ? `${form.date}T${time}:00` : null)
-  return { ...form, time: moment(form.time), leave_time: moment(form.leave_time) }
+  // Who was absent neither came nor left, whatever was recorded before.
+  const moment = (time: string, day = form.date) =>
+    day && time && isAttending(form.status) ? `${day}T${time}:00` : null
+  const lastDay = form.date && leavesNextDay(form) ? daysLater(form.date, 1) : form.date
+  return { ...form, time: moment(form.time), leave_time: moment(form.leave_time, lastDay) }
 }

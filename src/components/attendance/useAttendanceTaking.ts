@@ -3,6 +3,8 @@ import { readAttendanceRoster, saveAttendance } from '@/api/attendance'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
+import { useAsk } from '@/core/overlay/ask'
+import { briefNames } from '@/utils/briefNames'
 import { ClientError } from '@/utils/clientError'
 import { todayInSeoul } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
@@ -21,7 +23,10 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   /** What the server has of each row. */
   const baseline = ref(new Map<string, Entry>())
   /** What a save without an answer changed, row by row: nobody knows whether the server has it, so it is sent again. */
-  const unsure = ref(new Map<string, { fields: Set<keyof Entry>; status: string }>())
+  const unsure = ref(new Map<string, { fields: Set<keyof Entry>; entry: Entry }>())
+  /** What each row had before all were marked at once: the second press gives it back. */
+  let beforeAll = new Map<string, string>()
+  const ask = useAsk()
 
   const writing = useWrite(FAILED, { uncertain: UNCLEAR, owner: () => roster.date.value })
   const roster = useAttendanceRoster(center, lesson, {
@@ -31,6 +36,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     hasSlot: ({ isExpected }) => isExpected,
     onRows: (now) => {
       baseline.value = new Map()
+      beforeAll = new Map()
       keep(now)
       writing.reset()
     },
@@ -82,7 +88,9 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   function toggleAll() {
     if (!inSlot.value.length) return
     const isOn = isAllPresent.value
-    for (const row of inSlot.value) row.status = isOn ? '미선택' : '출석'
+    const before = beforeAll
+    beforeAll = new Map(isOn ? [] : inSlot.value.map(({ id, status }) => [id, status]))
+    for (const row of inSlot.value) row.status = isOn ? (before.get(row.id) ?? '미선택') : '출석'
     notify.info(
       isOn
         ? '출석 선택을 해제했습니다. 저장을 눌러 반영해 주세요.'
@@ -92,6 +100,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   /** Hands over whose guardians can be told now. */
   async function save(saved: (toTell: string[]) => unknown) {
+    if (!(await mayTakeAway())) return
     const ids = changed.value.map(({ id }) => id)
     let sent: RosterRow[] = []
     await writing.run(
@@ -110,14 +119,30 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     )
     if (writing.problem.value !== 'uncertain') return
     const newlyAttending = sent.filter((row) => isAttending(row.status) && !wasAttending(row))
-    const doubts = sent.map((row) => [row.id, { fields: editsOf(row), status: row.status }] as const)
+    const doubts = sent.map((row) => [row.id, { fields: editsOf(row), entry: entryOf(row) }] as const)
     unsure.value = new Map([...unsure.value, ...doubts])
     roster.keepUntold(newlyAttending.map(({ member_id }) => member_id))
   }
 
+  /** Marks that are recorded go only when somebody means it. */
+  async function mayTakeAway() {
+    const recorded = changed.value.filter(
+      ({ id, status }) => status === '미선택' && baseline.value.get(id)!.status !== '미선택',
+    )
+    return (
+      !recorded.length ||
+      ask({
+        title: `기록된 출결 ${recorded.length}건을 지울까요?`,
+        message: `저장하면 ${briefNames(recorded.map(({ member_name }) => member_name))}의 출결 기록이 미선택으로 바뀝니다.`,
+        confirmText: '지우고 저장',
+        type: 'warning',
+      })
+    )
+  }
+
   /**
-   * A child may have checked in since: what nobody edited here stays as it was recorded. A status that was chosen here and
-   * recorded otherwise meanwhile is told once; the next save writes over it.
+   * A child may have checked in since: what nobody edited here stays as it was recorded. A status or a note that was entered
+   * here and recorded otherwise meanwhile is told once; the next save writes over it.
    */
   async function takeOthersEntries() {
     const answer = await readBeforeWrite(readAttendanceRoster(center, lesson, date.value), FAILED)
@@ -127,9 +152,11 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       const entry = now.get(row.id)
       if (!entry) continue
       const edits = editsOf(row)
-      const known = [row.status, baseline.value.get(row.id)?.status, unsure.value.get(row.id)?.status]
-      if (edits.has('status') && !known.includes(entry.status))
-        surprises.push(`${row.member_name}(${entry.status})`)
+      const known = [entryOf(row), baseline.value.get(row.id), unsure.value.get(row.id)?.entry]
+      const news = (['status', 'reason'] as const)
+        .filter((field) => edits.has(field) && !known.some((one) => one?.[field] === entry[field]))
+        .map((field) => (field === 'status' ? entry.status : `메모 ‘${entry.reason}’`))
+      if (news.length) surprises.push(`${row.member_name}(${news.join(', ')})`)
       Object.assign(row, mergeEdits(entry, entryOf(row), edits))
       baseline.value.set(row.id, entry)
     }

@@ -1,3 +1,4 @@
+import { briefNames } from '@/utils/briefNames'
 import { formatCount } from '@/utils/count'
 import { labelIn } from '@/utils/labelIn'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
@@ -240,10 +241,6 @@ export function assignmentStatusLabel({
   return remaining < quantity ? '일부 반납·처리' : '대여 중'
 }
 
-/** "김하은, 박도윤, 이서연 외 2명" */
-export const namesInShort = (names: string[]) =>
-  names.slice(0, 3).join(', ') + (names.length > 3 ? ` 외 ${names.length - 3}명` : '')
-
 export function inventoryOperationSummary({
   action,
   note,
@@ -259,7 +256,7 @@ export function inventoryOperationSummary({
     return `${locationLabel(location)} · 사용 가능 ${before_available} → ${actual_available}, 사용 불가 ${before_unavailable} → ${actual_unavailable}`
   }
   return [
-    recipients.length ? namesInShort(recipients) : locationLabel(location),
+    recipients.length ? briefNames(recipients) : locationLabel(location),
     destination === undefined ? '' : `→ ${locationLabel(destination)}`,
     damaged > 0 ? `사용 불가 ${damaged}${unit}` : '',
     note,

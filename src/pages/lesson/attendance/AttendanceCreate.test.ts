@@ -4,6 +4,7 @@ import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, fill, notices, press, says } from '../../../../tests/page'
+import type { AttendanceStatus } from '@/api/attendance'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
@@ -15,8 +16,8 @@ const marks = () => [...document.querySelectorAll<HTMLElement>('[aria-label*="�
 const entries = (date: string) =>
   server.world.rows(attendance, 'A1').rows.filter((row) => row.date === date && row.lesson_id === 1)
 
-/** The day of today's lesson for three children, with nothing entered yet. */
-async function open() {
+/** The day of today's lesson for three children, with what is recorded of the first of them. */
+async function open(recorded: AttendanceStatus[] = []) {
   await server.signIn('teacher')
   const today = todayInSeoul()
   const { rows } = server.world.rows(members, 'A1')
@@ -28,7 +29,12 @@ async function open() {
       time_slot_map: {},
     }))
   const all = server.world.rows(attendance, 'A1').rows
+  const absence = all.find(({ status }) => status === '결석')!
   for (const entry of entries(today)) all.splice(all.indexOf(entry), 1)
+  for (const [index, status] of recorded.entries())
+    server.world
+      .rows(attendance, 'A1')
+      .add({ ...absence, date: today, lesson_id: 1, member_id: attending[index]!.id, status, reason: '' })
   const { router, wrapper } = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
   await says('총 3명')
   return { router, wrapper, today }
@@ -190,6 +196,45 @@ it('says once who was recorded otherwise meanwhile, before it is written over', 
   await press('저장')
   await says('저장 완료 (3건)')
   expect(entries(today)).toMatchObject([{ status: '출석', reason: '독감' }, {}, {}])
+})
+
+it('gives back with the second press what all had before the first', async () => {
+  await open(['지각', '출석'])
+  await press('전체 출석/해제')
+  await press('전체 출석/해제')
+  await press('저장')
+  await says('변경된 출석 정보가 없습니다.')
+})
+
+it('asks before recorded marks go', async () => {
+  const { today } = await open(['출석', '출석', '출석'])
+  const recorded = () => entries(today).map(({ status }) => status)
+  await press('전체 출석/해제')
+  await press('저장')
+  await says('기록된 출결 3건을 지울까요?')
+  await press('취소')
+  await settled()
+  expect(recorded()).toEqual(['출석', '출석', '출석'])
+  await press('저장')
+  await press('지우고 저장')
+  await says('저장 완료 (3건)')
+  expect(recorded()).toEqual(['미선택', '미선택', '미선택'])
+})
+
+it('tells of a note that a colleague has written meanwhile before it is written over', async () => {
+  const { today } = await open(['결석', '결석', '결석'])
+  const notes = () => entries(today).map(({ reason }) => reason)
+  button('메모').click()
+  await says('출결 메모')
+  await fill(document.querySelector<HTMLInputElement>('[role=dialog] input')!, '결석 연락')
+  await press('저장', document.querySelector('[role=dialog]')!)
+  for (const entry of entries(today)) entry.reason = '금요일까지 격리'
+  await press('저장')
+  await says('(메모 ‘금요일까지 격리’)')
+  expect(notes()).not.toContain('결석 연락')
+  await press('저장')
+  await says('저장 완료 (1건)')
+  expect(notes().filter((note) => note === '결석 연락')).toHaveLength(1)
 })
 
 it('says that nothing was saved when the day could not be read before', async () => {

@@ -10,6 +10,7 @@ import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../../tests/page'
 import { monthChoices } from '@/components/attendance/monthRows'
 import { todayInSeoul } from '@/utils/dates'
+import { departureProblem, recordEdit, recordForm } from '@/components/attendance/recordEdit'
 import AttendanceList from './AttendanceList.vue'
 
 const server = useLocalServer()
@@ -113,6 +114,16 @@ it('takes no departure before the arrival', async () => {
   await press('저장')
   await settled()
   expect(entries()[0]!.leave_time).toBe(`${first}T18:00:00`)
+})
+
+it('takes a departure after midnight, and no times of who was absent', () => {
+  const record = { date: '2026-12-31', status: '출석', time: '22:30', leave_time: '00:20' }
+  expect(departureProblem(recordForm(record))).toBe('')
+  expect(recordEdit(recordForm(record)).leave_time).toBe('2027-01-01T00:20:00')
+  expect(recordEdit(recordForm({ ...record, status: '결석' }))).toMatchObject({
+    time: null,
+    leave_time: null,
+  })
 })
 
 it('keeps the correction when nobody knows whether it was saved', async () => {
