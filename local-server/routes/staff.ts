@@ -1,7 +1,7 @@
 import type { StaffPermissionChanges, StaffPermissionGrant } from '../../src/api/staff'
-import { readTable } from '../../src/utils/workbook/readTable'
 import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
+import { takePeople } from '../core/uploadedPeople'
 import { memberships, resources, staffAccess } from '../tables/centers'
 import { employees, shownEmployee, type Employee } from '../tables/employees'
 import { PERMISSIONS } from '../tables/permissions'
@@ -15,9 +15,27 @@ const SPREADSHEET: Record<string, keyof Employee> = {
   성별: 'gender',
   생년월일: 'birth',
   전화번호: 'tel',
+  '주 연락처': 'tel',
+  연락처: 'tel',
+  휴대폰: 'tel',
+  '추가 전화번호': 'sub_tel',
+  '보조 연락처': 'sub_tel',
+  '추가 연락처': 'sub_tel',
+  '추가 전화번호 관계': 'sub_tel_relation',
   이메일: 'email',
+  주소: 'address',
+  상세주소: 'address_detail',
   상태: 'status',
   입사일: 'start_day',
+  퇴사일: 'end_day',
+  '퇴사 사유': 'end_reason',
+  '추가 정보': 'additional_info',
+  은행: 'bank',
+  예금주: 'bank_name',
+  계좌번호: 'bank_number',
+  '급여 형태': 'salary_form',
+  급여: 'salary',
+  '4대보험 가입 여부': 'insurances',
 }
 
 /** A multipart save: the tags come as one JSON text, and a finished upload becomes the photo. */
@@ -133,30 +151,16 @@ const routes: Subsystem = (on) => {
       errors: linked.map(({ name }) => `${name}: 연결된 계정을 먼저 해제해 주세요.`),
     }
   })
-  on('POST /staff/bulk-upload/', async (call) => {
-    const [head = [], ...lines] =
-      readTable(new Uint8Array(await (call.body.file as File).arrayBuffer())) ?? []
-    const headers = head.map((cell) => cell?.text.trim() ?? '')
-    const answer = { created: [] as number[], updated: [] as number[], errors: [] as object[] }
-    const rows = call.rows(employees)
-    for (const [index, line] of lines.entries()) {
-      const text = (header: string) => line[headers.indexOf(header)]?.text.trim() ?? ''
-      const staff_id = text('직원번호')
-      if (!/^\d{4,5}$/.test(staff_id) || !text('이름')) {
-        answer.errors.push({ row: index + 2, reason: '직원번호와 이름을 확인해 주세요.' })
-        continue
-      }
-      const values = Object.fromEntries(
-        Object.entries(SPREADSHEET).flatMap(([header, field]) =>
-          text(header) ? [[field, text(header)]] : [],
-        ),
-      )
-      const known = rows.rows.find((row) => row.staff_id === staff_id)
-      if (known) answer.updated.push(rows.change(known.id, values).id)
-      else answer.created.push(rows.add({ ...newEmployee, ...values, staff_id } as never).id)
-    }
-    return answer
-  })
+  on('POST /staff/bulk-upload/', (call) =>
+    takePeople(call, call.rows(employees), {
+      numberHeader: '직원번호',
+      numberField: 'staff_id',
+      isNumber: /^\d{4,5}$/,
+      refusal: '직원번호와 이름을 확인해 주세요.',
+      columns: SPREADSHEET,
+      defaults: newEmployee,
+    }),
+  )
 
   on('POST /staff/{id}/unlink/', (call) => {
     const rows = call.rows(employees)

@@ -2,10 +2,10 @@ import { expect, it, vi } from 'vitest'
 import { listStaff } from '@/api/staff'
 import { readWorkbook } from '@/utils/workbook/read'
 import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
-import { uploadTemplate } from '@/components/shared/upload/peopleUpload'
+import { uploadTemplate } from '@/components/shared/upload/uploadFiles'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, says } from '../../../tests/page'
+import { button, press, says } from '../../../tests/page'
 import StaffBulkUploadModal from './StaffBulkUploadModal.vue'
 import { STAFF_SHEET } from './upload/staffSheet'
 
@@ -34,7 +34,9 @@ it('registers and updates employees out of a filled-in template with a title abo
     [9001, '윤새별', '여자', new Date(Date.UTC(1990, 2, 11)), 1055507788],
   ])
   await says('총 2건')
-  button('업로드').click()
+  await press('업로드')
+  await says('1001번: 박강사 → 박강사님')
+  await press('바꾸기')
   await says('직원 업로드 완료: 신규 1명, 수정 1명')
   expect(events.onUploaded).toHaveBeenCalledOnce()
   expect(events['onUpdate:modelValue']).toHaveBeenCalledWith(false)

@@ -9,6 +9,8 @@ export interface SheetCell {
   value: string | number | boolean | Date
   /** What a Korean spreadsheet program shows in the cell: "00123", "010-1234-5678", "85%". */
   text: string
+  /** Merged with the cells below it: how many rows it takes. They are empty themselves. */
+  rows?: number
 }
 /** From the first row and column on; an empty cell is undefined. */
 export type SheetRow = readonly (SheetCell | undefined)[]
@@ -172,7 +174,8 @@ function readSheet(xml: string, book: Book): SheetRow[] {
         stored = ''
         inlineText = undefined
         placeCell()
-      } else inline.open(name)
+      } else if (name === 'mergeCell') merge(attribute(newTag, 'ref'))
+      else inline.open(name)
     },
     close(name, text) {
       if (name === 'v') stored = text
@@ -185,13 +188,15 @@ function readSheet(xml: string, book: Book): SheetRow[] {
   return Array.from(rows, (cells) => (cells ? Array.from(cells) : EMPTY_ROW))
 
   function placeCell() {
-    const place = /^([A-Z]{1,3})(\d+)$/i.exec(attribute(tag, 'r') ?? '')
-    if (!place) {
-      column++
-      return
-    }
-    column = [...place[1]!.toUpperCase()].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0) - 1
-    row = Number(place[2]) - 1
+    const place = placeOf(attribute(tag, 'r'))
+    if (place) [row, column] = place
+    else column++
+  }
+
+  function merge(area = '') {
+    const [first, last] = area.split(':').map(placeOf)
+    const cell = first && rows[first[0]]?.[first[1]]
+    if (cell && last && last[0] > first[0]) cell.rows = last[0] - first[0] + 1
   }
 
   function keepCell() {
@@ -202,6 +207,14 @@ function readSheet(xml: string, book: Book): SheetRow[] {
     if (!isWithin || ++cells > MOST_CELLS || textLength > LONGEST_TEXT) refuse('tooLarge')
     ;(rows[row] ??= [])[column] = cell
   }
+}
+
+/** Row and column of "C4", from 0. */
+function placeOf(name = ''): [row: number, column: number] | undefined {
+  const place = /^([A-Z]{1,3})(\d+)$/i.exec(name)
+  if (!place) return
+  const column = [...place[1]!.toUpperCase()].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0)
+  return [Number(place[2]) - 1, column - 1]
 }
 
 /** A formula counts with the value that was stored with it, and without one as empty. */

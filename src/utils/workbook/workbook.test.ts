@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { strToU8, zipSync } from 'fflate'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { describe, expect, it } from 'vitest'
 import { parseTable } from './csv'
 import type { SheetRow } from './read'
@@ -96,6 +96,20 @@ describe('reading workbooks', () => {
       }),
     )
     expect(texts(rows)).toEqual([['1904-01-02', '36:00:00']])
+  })
+
+  it('knows which cells stand for those below them', () => {
+    const rows = Array.from({ length: 3 }, () => ['가', '나'])
+    const parts = unzipSync(writeWorkbook({ name: '명단', rows }))
+    const path = Object.keys(parts).find((name) => name.includes('sheet1'))!
+    const merged = '<mergeCells><mergeCell ref="B2:B3"/><mergeCell ref="A1:B1"/></mergeCells>'
+    parts[path] = strToU8(strFromU8(parts[path]!).replace('</sheetData>', `</sheetData>${merged}`))
+    const read = readTable(zipSync(parts))!
+    expect(read.map((row) => row.map((cell) => cell?.rows))).toEqual([
+      [undefined, undefined],
+      [undefined, 2],
+      [undefined, undefined],
+    ])
   })
 
   it('keeps a far corner cheap', () => {

@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
-import { writeWorkbook } from '@/utils/workbook/write'
+import { listRegisteredMembers } from '@/api/members'
+import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, press, says } from '../../../../tests/page'
@@ -36,6 +37,42 @@ it('names refused rows by their place in the chosen file', async () => {
   await flushPromises()
   expect(uploaded).toHaveBeenCalledOnce()
   expect(button('업로드').disabled).toBe(true)
+})
+
+const list = (...rows: WrittenCell[][]) => writeWorkbook({ name: '명단', rows })
+const nameOf = async (number: string) =>
+  (await listRegisteredMembers('A1')).find((member) => String(member.number) === number)?.name
+
+it('turns nobody into somebody else before people have said so', async () => {
+  await choose('명단.xlsx', list(['회원번호', '이름'], ['1001', '윤새봄'], ['9001', '하은']))
+  const before = await nameOf('1001')
+  await says(`${before} 수정`)
+  await says('신규')
+  await press('업로드')
+  await says(`1001번: ${before} → 윤새봄`)
+  await press('취소')
+  expect([await nameOf('1001'), await nameOf('9001')]).toEqual([before, undefined])
+  await press('업로드')
+  await press('바꾸기')
+  await says('회원 업로드 완료: 신규 1명, 수정 1명')
+  expect([await nameOf('1001'), await nameOf('9001')]).toEqual(['윤새봄', '하은'])
+})
+
+it('sends nothing that could not be compared with the members', async () => {
+  await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', '하은']))
+  await says('신규')
+  server.world.faults.push({ route: 'GET /member/', status: 500 })
+  await press('업로드')
+  await says('등록된 회원 명단과 비교하지 못해 업로드하지 않았습니다.')
+  server.world.faults.length = 0
+  expect(await nameOf('9001')).toBeUndefined()
+})
+
+it('says which columns are missing and from where on numbers are free', async () => {
+  await choose('명단.xlsx', list(['이름', '핸드폰'], ['하은', '010-1234-5678']))
+  await says('필수 헤더 누락: "회원번호"')
+  await says('“핸드폰” → “전화번호”')
+  await says('회원번호는 1088번부터 비어 있습니다. 열을 만들어')
 })
 
 it('says of a file that is no workbook what to look at', async () => {

@@ -1,4 +1,4 @@
-import type { PeopleSheet } from '@/components/shared/upload/peopleUpload'
+import type { PeopleSheet } from '@/components/shared/upload/peopleSheet'
 
 const COLUMNS = [
   ['회원번호', '필수 · 1~5자리'],

@@ -1,32 +1,35 @@
+import { until } from '@vueuse/core'
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
 import type { UploadAnswer } from '@/api/members'
+import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { tellSavedFile } from '@/core/device/savedFile'
-import { logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
+import { todayInSeoul } from '@/utils/dates'
 import { saveFile } from '@/utils/download'
 import { readTableFile } from '@/utils/workbook/readTableFile'
-import {
-  failureFileName,
-  failureWorkbook,
-  normalizedWorkbook,
-  readUpload,
-  uploadTemplate,
-  type PeopleSheet,
-  type UploadPreview,
-} from './peopleUpload'
+import type { PeopleSheet } from './peopleSheet'
+import { readUpload, type UploadPreview } from './readUpload'
+import { effectsOf, nextFreeNumber, type RegisteredPerson, type RowEffect } from './registered'
+import { failureFileName, failureWorkbook, normalizedWorkbook, uploadTemplate } from './uploadFiles'
 
 const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 양식을 확인해 주세요.'
 const UNCERTAIN = '업로드를 완료하지 못했습니다. 등록 목록에서 반영 여부를 확인해 주세요.'
 
 export type SendWorkbook = (center: string, workbook: File) => Promise<UploadAnswer>
+export type ReadRegistered = (center: string, signal?: AbortSignal) => Promise<RegisteredPerson[]>
 
-/** A workbook on its way to the server: chosen, checked, sent once, with the rows that were refused. */
+/**
+ * A workbook on its way to the server: chosen, checked, compared with whom the centre knows, sent once, with the rows that
+ * were refused.
+ */
 export function usePeopleUpload(owner: {
   isOpen: () => boolean
   centerCode: () => string
   people: () => PeopleSheet
+  readRegistered: ReadRegistered
+  knowsAll: () => boolean
   send: SendWorkbook
   uploaded: () => void
   close: () => void
@@ -34,6 +37,8 @@ export function usePeopleUpload(owner: {
   const notifications = useNotifications()
   const file = shallowRef<File | null>(null)
   const preview = shallowRef<UploadPreview>()
+  /** Why there is none. */
+  const problem = ref('')
   const failures = shallowRef<{ row: number; reason: string }[]>([])
   const isReading = ref(false)
   const { busy: isUploading, run } = useWrite(UNCERTAIN, {
@@ -45,6 +50,26 @@ export function usePeopleUpload(owner: {
       if (problem === 'uncertain') owner.uploaded()
     },
   })
+  const person = () => owner.people().person
+  const registered = useLoad({
+    key: owner.centerCode,
+    open: owner.isOpen,
+    read: (center, signal) => owner.readRegistered(center, signal),
+    failure: () => `등록된 ${person()} 명단을 불러오지 못했습니다.`,
+  })
+  const comparison = useWrite(
+    () => `등록된 ${person()} 명단과 비교하지 못해 업로드하지 않았습니다. 다시 시도해 주세요.`,
+    { busy: isUploading, owner: () => owner.isOpen() && owner.centerCode(), uncertain: false },
+  )
+  const freeNumber = computed(() => registered.data.value && nextFreeNumber(registered.data.value))
+  const effects = computed(
+    () =>
+      preview.value &&
+      registered.data.value &&
+      effectsOf(preview.value, registered.data.value, owner.knowsAll()),
+  )
+  /** The rows that would turn somebody into somebody else; until people have said so, nothing is sent. */
+  const replacing = shallowRef<string[]>([])
   /** Something of this file is in the centre's list already: it is not sent again. */
   const wasApplied = ref(false)
   let reading = 0
@@ -56,11 +81,16 @@ export function usePeopleUpload(owner: {
       !isReading.value &&
       !wasApplied.value &&
       !!preview.value &&
-      !preview.value.hasErrors,
+      !preview.value.errors.length,
   )
   return {
     file,
     preview,
+    problem: computed(() => problem.value || comparison.error.value),
+    registered,
+    freeNumber,
+    effects,
+    replacing,
     failures,
     isReading,
     isUploading,
@@ -77,57 +107,67 @@ export function usePeopleUpload(owner: {
     file.value = null
     preview.value = undefined
     failures.value = []
+    problem.value = ''
+    comparison.reset()
     isReading.value = wasApplied.value = false
   }
 
   async function choose(chosen: File | null) {
     clear()
     if (!chosen) return
-    if (!/\.xlsx$/i.test(chosen.name)) return void notifications.error('xlsx 파일만 업로드할 수 있습니다.')
+    if (!/\.xlsx$/i.test(chosen.name)) {
+      problem.value = 'xlsx 파일만 업로드할 수 있습니다.'
+      return
+    }
     const mine = reading
     file.value = chosen
     isReading.value = true
     try {
-      const rows = await readTableFile(chosen).catch(() => {
-        throw new ClientError(UNREADABLE)
+      const rows = await readTableFile(chosen).catch((cause: Error) => {
+        throw new ClientError(`${UNREADABLE}\n${cause.message}`)
       })
-      if (mine === reading) preview.value = readUpload(rows, owner.people())
+      // Whoever has to number people reads which numbers are free.
+      await until(registered.loading).toBe(false)
+      if (mine !== reading) return
+      const known = { today: todayInSeoul(), freeNumber: freeNumber.value }
+      preview.value = readUpload(rows, owner.people(), known)
     } catch (cause) {
-      if (mine === reading) notifications.error(cause instanceof ClientError ? cause.message : UNREADABLE)
+      if (mine === reading) problem.value = cause instanceof ClientError ? cause.message : UNREADABLE
     } finally {
       if (mine === reading) isReading.value = false
     }
   }
 
-  async function upload() {
-    if (isUploading.value || isReading.value || wasApplied.value || !preview.value) return
-    if (!file.value) return void notifications.error('엑셀 파일을 선택해 주세요.')
-    if (preview.value.hasErrors) return void notifications.error('오류가 있는 셀을 먼저 수정해 주세요.')
+  /** `agreed`: the rows of which people have said that somebody becomes somebody else. */
+  async function upload(agreed: string[] = []) {
     const [chosen, checked, center] = [file.value, preview.value, owner.centerCode()]
-    await run(
-      async () => {
-        const workbook = await normalized(chosen, checked)
-        return { answer: await owner.send(center, workbook), isSame: workbook === chosen }
+    if (!canUpload.value || !chosen || !checked) return
+    await comparison.run(
+      async () => ({
+        people: await owner.readRegistered(center),
+        workbook: await normalizedWorkbook(chosen, checked, owner.people()),
+      }),
+      async ({ people, workbook }) => {
+        registered.data.value = people
+        const replaced = effects.value!.flatMap((effect, index) =>
+          effect.isOther ? replacement(effect, checked, index) : [],
+        )
+        if (replaced.some((row) => !agreed.includes(row))) replacing.value = replaced
+        else
+          await run(
+            () => owner.send(center, workbook),
+            (answer) => apply(answer, checked.places),
+          )
       },
-      ({ answer, isSame }) => apply(answer, isSame ? undefined : checked.places),
     )
-  }
-
-  async function normalized(chosen: File, checked: UploadPreview) {
-    try {
-      return await normalizedWorkbook(chosen, checked, owner.people())
-    } catch (cause) {
-      logFailure('people-upload', cause)
-      return chosen
-    }
   }
 
   /** The server counts the rows of the workbook it got; the user looks for them in the chosen file. */
   async function apply(
     { created = [], updated = [], errors: refused = [], global_error }: UploadAnswer,
-    places?: number[],
+    places: number[],
   ) {
-    const errors = refused.map((failure) => ({ ...failure, row: places?.[failure.row - 2] ?? failure.row }))
+    const errors = refused.map((failure) => ({ ...failure, row: places[failure.row - 2] ?? failure.row }))
     wasApplied.value = created.length + updated.length > 0
     failures.value = errors
     if (global_error) return void notifications.error(global_error)
@@ -168,3 +208,6 @@ export function usePeopleUpload(owner: {
     }
   }
 }
+
+const replacement = ({ changes }: RowEffect, { rows, numberAt, nameAt }: UploadPreview, index: number) =>
+  `${rows[index]![numberAt]!.text}번: ${changes?.name ?? '확인할 수 없음'} → ${rows[index]![nameAt]!.text}`

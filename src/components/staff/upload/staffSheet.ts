@@ -1,4 +1,4 @@
-import type { PeopleSheet } from '@/components/shared/upload/peopleUpload'
+import type { PeopleSheet } from '@/components/shared/upload/peopleSheet'
 
 export const STAFF_TEMPLATE_COLUMNS = [
   ['직원번호', '필수 · 숫자 4~5자리 (텍스트 형식)'],

@@ -1,0 +1,192 @@
+import { expect, it } from 'vitest'
+import { memberSheet } from './memberSheet'
+import { readWorkbook, type SheetCell, type SheetRow } from '@/utils/workbook/read'
+import { readUpload } from '@/components/shared/upload/readUpload'
+import { effectsOf, nextFreeNumber } from '@/components/shared/upload/registered'
+import { failureFileName, normalizedWorkbook, uploadTemplate } from '@/components/shared/upload/uploadFiles'
+
+type Given = string | number | Date | SheetCell
+const sheet = (...rows: Given[][]): SheetRow[] =>
+  rows.map((row) =>
+    row.map((cell) => {
+      if (cell === '') return
+      return typeof cell === 'object' && !(cell instanceof Date) ? cell : { value: cell, text: String(cell) }
+    }),
+  )
+const read = (rows: SheetRow[] | undefined, title = '회원', freeNumber?: number) =>
+  readUpload(rows, memberSheet(title), { today: '2026-03-04', freeNumber })
+const textsOf = (rows: SheetRow[]) => read(rows).rows.map((row) => row.map(({ text }) => text))
+
+it('finds the list between titles, hints and totals', () => {
+  const rows = sheet(
+    ['봄학기 명단'],
+    [],
+    ['\uFEFF원생번호', '이름', '비고'],
+    ['필수 · 숫자', '필수 · 최대 20자', '선택'],
+    ['', '', ''],
+    ['7', '필수영', ''],
+    ['8', '계은숙', ''],
+    ['합 계', '', '2명'],
+    ['', '총 2명', ''],
+  )
+  const preview = read(rows, '원생')
+  expect([preview.places, preview.rows.map((row) => row[1]!.text), preview.errors]).toEqual([
+    [6, 7],
+    ['필수영', '계은숙'],
+    [],
+  ])
+})
+
+it.each<[string, Given, string, string?]>([
+  ['회원번호', '123456', '123456', '회원번호는 1~5자리여야 합니다.'],
+  ['회원번호', { value: 1234, text: '1,234' }, '1234'],
+  ['회원번호', { value: 7, text: '00007' }, '00007'],
+  ['이름', '가'.repeat(21), '가'.repeat(21), '이름은 20자 이하로 입력해 주세요.'],
+  ['이름', '', '', '이름은 필수 항목입니다.'],
+  ['생년월일', '2015-02-30', '2015-02-30', '날짜 형식이 올바르지 않습니다. 예: 2015-03-02'],
+  ['생년월일', '2015/3/2 10:00', '2015-03-02'],
+  ['생년월일', 90202, '2009-02-02'],
+  ['가입일', { value: new Date(Date.UTC(2026, 2, 4)), text: '2026년 3월 4일' }, '2026-03-04'],
+  ['퇴원일', '25.01.01', '2025-01-01'],
+  ['전화번호', '010 1234 5678', '010-1234-5678'],
+  ['전화번호', '+82 10-1234-5678', '010-1234-5678'],
+  ['휴대폰', '0507-1234-5678', '0507-1234-5678'],
+  ['연락처', 1012345678, '01012345678'],
+  ['연락처', { value: 1012345678, text: '010-1234-5678' }, '010-1234-5678'],
+  ['전화번호', '01012345678', '01012345678'],
+  ['전화번호', '1588-1234', '1588-1234', '전화번호 형식이 올바르지 않습니다.'],
+  ['전화번호', '010-1234-5678(모)', '010-1234-5678(모)', '전화번호 형식이 올바르지 않습니다.'],
+  ['비고', { value: 1012345678, text: '1,012,345,678' }, '1,012,345,678'],
+  ['비고', { value: new Date(Date.UTC(1899, 11, 31, 16)), text: '16:00' }, '16:00'],
+])('reads the %s %j as %s: %s', (header, value, text, error) => {
+  const row = { 회원번호: '1', 이름: '하은', [header]: value }
+  const preview = read(sheet(Object.keys(row), Object.values(row)))
+  expect(preview.rows[0]![Object.keys(row).indexOf(header)]).toMatchObject({ text })
+  expect(preview.errors).toEqual(error ? [`2행 ${header}`] : [])
+  expect(preview.rows[0]!.find((cell) => cell.error)?.error).toBe(error)
+})
+
+it('does not let one person of a file replace another, and marks who stands there twice', () => {
+  const rows = sheet(
+    ['회원번호', '이름', '생년월일'],
+    ['7', '하은', '2015-03-02'],
+    ['8', '도윤', ''],
+    ['7', '하은', ''],
+    ['007', '서준', ''],
+    ['9', '하 은', '15.3.2'],
+  )
+  const { rows: cells, errors } = read(rows)
+  expect([errors, cells[3]![0]!.error]).toEqual([['5행 회원번호'], '2행과 회원번호가 같습니다.'])
+  expect(cells.map(([, name]) => name!.hint)).toEqual([
+    ...Array(4).fill(undefined),
+    '2행과 이름·생년월일이 같습니다.',
+  ])
+})
+
+it('gives what siblings share to each of them, but no number and no name', () => {
+  const shared = (text: string): SheetCell => ({ value: text, text, rows: 2 })
+  const rows = sheet(
+    ['회원번호', '이름', '연락처', '주소', '원비'],
+    ['7', shared('하은'), shared('010-1234-5678'), shared('한빛로 12'), shared('300,000')],
+    ['8', '', '', '', ''],
+    ['9', '서준', '', '', ''],
+  )
+  expect(textsOf(rows)).toEqual([
+    ['7', '하은', '010-1234-5678', '한빛로 12', '300,000'],
+    ['8', '', '010-1234-5678', '한빛로 12', ''],
+    ['9', '서준', '', '', ''],
+  ])
+})
+
+it('knows the columns of the template and says what others may mean', () => {
+  const headers = [
+    '회원번호',
+    '이름',
+    '연락처',
+    '학생 핸드폰',
+    '휴대폰',
+    '생일',
+    '상세주소',
+    '퇴원일',
+    '반',
+    '등록일',
+  ]
+  const { columns } = read(sheet(headers, ['7', '하은']))
+  expect(columns.map(({ known, meant }) => known ?? (meant ? `→ ${meant}` : '?'))).toEqual([
+    '회원번호',
+    '이름',
+    '전화번호',
+    '→ 추가 전화번호',
+    // Its place is taken: the server would write one number over the other.
+    '?',
+    '→ 생년월일',
+    '→ 상세 주소',
+    '이용종료일',
+    '?',
+    '→ 가입일',
+  ])
+})
+
+it.each([
+  [undefined, '엑셀 시트를 찾을 수 없습니다.'],
+  [sheet(['회원번호']), '엑셀에 데이터가 없습니다.'],
+  [sheet(['회원번호', '이름'], ['', '']), '업로드할 데이터가 없습니다.'],
+  [sheet(['회원번호', '이름'], ...Array(1001).fill(['1', '하은'])), '최대 1,000명까지 업로드할 수 있습니다.'],
+  [
+    sheet(['원생 명단'], ['번호', '이름', '핸드폰'], ['1', '하은', '']),
+    '필수 헤더 누락: "회원번호"\n' +
+      '열 이름을 이렇게 바꿔 주세요: “핸드폰” → “전화번호”\n' +
+      '회원번호는 1006번부터 비어 있습니다. 열을 만들어 차례로 적어 주세요.',
+  ],
+  [
+    sheet(['회원번호', '성명'], ['1', '하은']),
+    '필수 헤더 누락: "이름"\n열 이름을 이렇게 바꿔 주세요: “성명” → “이름”',
+  ],
+])('says of what is no list why', (rows, message) =>
+  expect(() => read(rows, '회원', 1006)).toThrow(expect.objectContaining({ message })),
+)
+
+it('compares with everybody whom the centre knows', () => {
+  const known = [
+    { number: '1001', name: '강하린' },
+    { number: 1002, name: '윤새봄', birth: '2015-03-02' },
+    { number: '99999', name: '시험' },
+  ]
+  const rows = [
+    ['1001', '윤새봄', '2015-03-02'],
+    ['01002', '윤 새봄', ''],
+    ['1003', '강하린', '2015-03-02'],
+    ['1004', '윤새봄', '2011-01-01'],
+  ]
+  const effects = effectsOf(read(sheet(['회원번호', '이름', '생년월일'], ...rows)), known, true)
+  expect(effects).toEqual([
+    { changes: known[0], isOther: true },
+    { changes: known[1], isOther: false },
+    { isOther: false, namesake: known[0] },
+    { isOther: false, namesake: undefined },
+  ])
+  expect([nextFreeNumber(known), nextFreeNumber([])]).toEqual([1003, 1001])
+})
+
+it('sends a clean workbook that keeps leading zeros', async () => {
+  const preview = read(sheet(['회원 번호', '이름', '연락처'], ['007', '하은', '01012345678']))
+  const sent = await normalizedWorkbook(new File([], 'Members.XLSX'), preview, memberSheet('회원'))
+  const rows = readWorkbook(new Uint8Array(await sent.arrayBuffer()))!
+  expect([sent.name, rows.map((row) => row.map((cell) => cell?.value))]).toEqual([
+    'Members_normalized.xlsx',
+    [
+      ['회원번호', '이름', '연락처'],
+      ['007', '하은', '01012345678'],
+    ],
+  ])
+})
+
+it('accepts its own template', async () => {
+  const template = await uploadTemplate(memberSheet('회원'))
+  const rows = readWorkbook(new Uint8Array(await template.arrayBuffer()))!
+  const filled = [...rows.slice(0, 2), ...sheet(['1', '하은', '010-1234-5678'])]
+  expect(read(filled)).toMatchObject({ errors: [], rows: { length: 1 } })
+  expect(failureFileName('원/생', new Date('2026-03-04T09:05:07+09:00'))).toBe(
+    '원_생_업로드_실패목록_20260304_090507.xlsx',
+  )
+})

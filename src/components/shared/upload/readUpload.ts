@@ -1,0 +1,200 @@
+import { ClientError } from '@/utils/clientError'
+import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
+import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
+import { PHONES, readColumns, renames, type UploadColumn } from './columns'
+import { dayInCell } from './dayInCell'
+import type { PeopleSheet } from './peopleSheet'
+
+const MOST_ROWS = 1000
+const NAME = '이름'
+const BIRTHDAY = '생년월일'
+
+interface UploadCell {
+  text: string
+  /** What the server gets. */
+  value: SheetCell['value'] | undefined
+  /** Why it can't be sent. */
+  error?: string
+  /** What to look at before it is sent. */
+  hint?: string
+}
+export interface UploadPreview {
+  columns: UploadColumn[]
+  rows: UploadCell[][]
+  /** For each of the rows, its number in the file. */
+  places: number[]
+  /** Where something is wrong, in the words of the file. */
+  errors: string[]
+  numberAt: number
+  nameAt: number
+  /** -1 without such a column. */
+  birthdayAt: number
+}
+
+const headerText = (cell: SheetCell | undefined) => (cell?.text ?? '').replaceAll('\uFEFF', '').trim()
+const textOf = (cell: SheetCell | undefined) => (cell?.text ?? '').trim()
+
+/** The list among a file's rows: what stands above its header is left out, and so are hints, empty rows and totals below it. */
+export function readUpload(
+  rows: SheetRow[] | undefined,
+  people: PeopleSheet,
+  { today, freeNumber }: { today: string; freeNumber?: number },
+): UploadPreview {
+  if (!rows) throw new ClientError('엑셀 시트를 찾을 수 없습니다.')
+  if (rows.length < 2) throw new ClientError('엑셀에 데이터가 없습니다.')
+  const [numberHeader] = people.numberHeaders
+  const headerAt = rows.findIndex((row) => {
+    const texts = Array.from(row, headerText)
+    return texts.includes(NAME) && people.numberHeaders.some((header) => texts.includes(header))
+  })
+  if (headerAt < 0) throw new ClientError(missingColumns(rows, people, freeNumber))
+
+  const columns = readColumns(Array.from(rows[headerAt]!, headerText), people)
+  const placeOf = (known: string) => columns.findIndex((column) => column.known === known)
+  const [numberAt, nameAt, birthdayAt] = [placeOf(numberHeader!), placeOf(NAME), placeOf(BIRTHDAY)]
+  // A header of two rows: the lower one is no person.
+  const dataAt = headerAt + (rows[headerAt]![nameAt]!.rows ?? 1)
+  const isPerson = (row: SheetRow) =>
+    row.some((cell) => textOf(cell)) && !isTotal(row) && !isGuide(row, numberAt, nameAt, columns.length)
+  const places = rows.flatMap((row, at) => (at >= dataAt && isPerson(row) ? at + 1 : []))
+  if (!places.length) throw new ClientError('업로드할 데이터가 없습니다.')
+  if (places.length > MOST_ROWS) throw new ClientError('최대 1,000명까지 업로드할 수 있습니다.')
+
+  const whole = withMergedCells(rows, dataAt, columns, [numberAt, nameAt])
+  const cells = places.map((place) =>
+    columns.map(({ header }, at) =>
+      readCell(whole[place - 1]![at], { header, isNumber: at === numberAt }, people, today),
+    ),
+  )
+  const list = { columns, rows: cells, places, numberAt, nameAt, birthdayAt }
+  markRepeated(list, people.person)
+  const errors = cells.flatMap((row, index) =>
+    row.flatMap(({ error }, at) => (error ? `${places[index]}행 ${columns[at]!.header}` : [])),
+  )
+  return { ...list, errors }
+}
+
+/** Names what is missing, and all else that has to be written in another way: people correct their file once. */
+function missingColumns(rows: SheetRow[], people: PeopleSheet, freeNumber?: number) {
+  const candidates = rows.slice(0, 50).map((row) => readColumns(Array.from(row, headerText), people))
+  const known = (columns: UploadColumn[]) => columns.filter(({ known, meant }) => known ?? meant)
+  const columns = known(
+    candidates.reduce((best, row) => (known(row).length > known(best).length ? row : best)),
+  )
+  const [number] = people.numberHeaders
+  const missing = [number!, NAME].filter((header) => !columns.some((column) => column.known === header))
+  const hasNumbers = columns.some(({ known, meant }) => (known ?? meant) === number)
+  const shown = (header: string) => (header === number ? `${people.person}번호` : header)
+  return [
+    `필수 헤더 누락: ${missing.map((header) => `"${shown(header)}"`).join(', ')}`,
+    renames(columns) && `열 이름을 이렇게 바꿔 주세요: ${renames(columns)}`,
+    !hasNumbers &&
+      freeNumber &&
+      `${people.person}번호는 ${freeNumber}번부터 비어 있습니다. 열을 만들어 차례로 적어 주세요.`,
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
+
+/** "필수 · 최대 20자", "선택": hints under the header of a template. Somebody may be called 필수영. */
+function isGuide(row: SheetRow, numberAt: number, nameAt: number, width: number) {
+  if (![numberAt, nameAt].every((column) => textOf(row[column]).startsWith('필수'))) return false
+  const texts = Array.from({ length: width }, (_, column) => textOf(row[column])).filter(Boolean)
+  return texts.every((text) => /^(필수|선택)(\s*·|$)/.test(text))
+}
+
+/** "합계", "총 150명" below a list. Somebody may be called 계은숙. */
+const isTotal = (row: SheetRow) =>
+  /^(총?합계|소계|총계|총원|총인원|인원|계|합|총?\d+명)$/.test(textOf(row.find(textOf)).replace(/[\s:]/g, ''))
+
+/** A cell that brothers and sisters share holds for each of them; only who they are is nobody else's. */
+function withMergedCells(rows: SheetRow[], from: number, columns: UploadColumn[], own: number[]) {
+  const filled = rows.map((row) => [...row])
+  for (const [at, { known }] of columns.entries()) {
+    if (!known || own.includes(at)) continue
+    for (let row = from; row < rows.length; row++) {
+      const cell = rows[row]![at]
+      const end = Math.min(row + (cell?.rows ?? 1), rows.length)
+      for (let below = row + 1; below < end; below++) filled[below]![at] = cell
+    }
+  }
+  return filled
+}
+
+function readCell(
+  cell: SheetCell | undefined,
+  { header, isNumber }: { header: string; isNumber: boolean },
+  people: PeopleSheet,
+  today: string,
+): UploadCell {
+  const text = textOf(cell)
+  const value = cell?.value
+  if (isNumber) {
+    // Typed as a figure, it may be shown with commas.
+    const number = typeof value === 'number' && !/^0\d*$/.test(text) ? String(value) : text
+    return { text: number, value: number, error: people.isNumber(number) ? undefined : people.numberError }
+  }
+  if (header === NAME) return { text, value, error: nameError(text) }
+  if (text && PHONES.includes(header)) return readPhone(value, text)
+  if (text && people.dateHeaders.includes(header)) return readDay(value, text, header, today)
+  // An account's number, which a spreadsheet shows as a power of ten.
+  if (typeof value === 'number' && /E\+/i.test(text)) return { text: String(value), value: String(value) }
+  if (!(value instanceof Date)) return { text, value }
+  // A cell that holds nothing but a time of day has no date.
+  return isTimeOfDay(value) ? { text, value: text } : { text: value.toISOString().slice(0, 10), value }
+}
+
+const isTimeOfDay = (value: Date) => value.getUTCFullYear() < 1900
+
+function nameError(text: string) {
+  if (!text) return '이름은 필수 항목입니다.'
+  if ([...text].length > 20) return '이름은 20자 이하로 입력해 주세요.'
+}
+
+function readPhone(value: UploadCell['value'], shown: string): UploadCell {
+  // As a figure it has lost the zero that it begins with.
+  const text = /^[1-9]\d{8,9}$/.test(String(value)) && !shown.startsWith('0') ? `0${value}` : shown
+  const isWhole = /^[\d\s().+-]+$/.test(text) && /^(0\d{8,10}|(050|0303)\d{8,9})$/.test(phoneDigits(text))
+  if (!isWhole) return { text, value: text, error: '전화번호 형식이 올바르지 않습니다.' }
+  const number = /^0[\d-]+$/.test(text) ? text : formatPhoneNumber(text)
+  return { text: number, value: number }
+}
+
+function readDay(value: UploadCell['value'], shown: string, header: string, today: string): UploadCell {
+  const isDate = value instanceof Date && !isTimeOfDay(value)
+  const text = isDate ? value.toISOString().slice(0, 10) : typeof value === 'number' ? String(value) : shown
+  const day = dayInCell(text, today, header === BIRTHDAY)
+  if (!day) return { text, value: text, error: '날짜 형식이 올바르지 않습니다. 예: 2015-03-02' }
+  return { text: day, value: isDate ? value : day }
+}
+
+/** Numbers that a spreadsheet may have taken for figures are the same without their zeros. */
+export const plainNumber = (text: unknown) =>
+  String(text ?? '')
+    .trim()
+    .replace(/^0+(?=.)/, '')
+export const plainName = (text: unknown) =>
+  String(text ?? '')
+    .normalize('NFC')
+    .replace(/\s/g, '')
+
+/** The server would write the later of two people with one number over the earlier one. */
+function markRepeated(
+  { rows, places, numberAt, nameAt, birthdayAt }: Omit<UploadPreview, 'errors'>,
+  person: string,
+) {
+  const numbers = new Map<string, number>()
+  const people = new Map<string, number>()
+  const firstOf = (seen: Map<string, number>, key: string, index: number) => {
+    if (!seen.has(key)) seen.set(key, index)
+    return seen.get(key)!
+  }
+  rows.forEach((row, index) => {
+    const [number, name, birthday] = [row[numberAt]!, row[nameAt]!, row[birthdayAt]?.text]
+    const sameNumber = firstOf(numbers, plainNumber(number.text), index)
+    if (plainName(rows[sameNumber]![nameAt]!.text) !== plainName(name.text))
+      number.error ??= `${places[sameNumber]}행과 ${person}번호가 같습니다.`
+    const samePerson = birthday ? firstOf(people, `${plainName(name.text)} ${birthday}`, index) : index
+    if (samePerson !== index) name.hint = `${places[samePerson]}행과 이름·생년월일이 같습니다.`
+  })
+}
