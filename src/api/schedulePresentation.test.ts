@@ -11,7 +11,7 @@ it.each([
     '14:00 ~ 15:30',
   ],
   [{ start: '2026-03-04T14:00', end: '2026-03-04T15:30', location: ' 홀 ' }, '14:00', '14:00 ~ 15:30', '홀'],
-  [{ start: '2026-03-04T05:00:00Z', end: 'soon' }, '14:00', '14:00', '14:00'],
+  [{ start: '2026-03-04T05:00:00Z', end: 'soon' }, '14:00', '14:00', ''],
   [{ start: '2026-03-04T00:00', end: '2026-03-05T00:00' }, '종일', '종일', ''],
   [{ start: '2026-03-04', end: '2026-03-04' }, '종일', '종일', ''],
   [
@@ -21,7 +21,7 @@ it.each([
     '00:00 ~ 00:00',
   ],
   [{ start: '2026-03-04', all_day: true, allDay: false }, '종일', '종일', ''],
-  [{}, '-', '-', '-'],
+  [{}, '-', '-', ''],
 ])('tells the time of %j by the clock in Korea', (event, begin, period, meta) => {
   expect(eventTexts(event)).toMatchObject({ begin, period, meta, title: '-' })
 })

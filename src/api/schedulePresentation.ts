@@ -91,7 +91,8 @@ export function eventTexts(event: Partial<ScheduleEvent>) {
     title: event.title || '-',
     period,
     location,
-    meta: location || (allDay ? '' : period),
+    // Its begin stands beside it already.
+    meta: location || (period.includes('~') ? period : ''),
   }
 }
 

@@ -22,7 +22,7 @@ export function useCurrentPlace() {
     },
     { immediate: true },
   )
-  watch(() => [user.activeCenter, center.value], readCenterName)
+  watch([() => user.activeCenter, () => center.value], readCenterName)
   onMounted(readCenterName)
   useEventListener(window, 'active_role_updated', updateRole)
   useEventListener(window, 'storage', followStorage)

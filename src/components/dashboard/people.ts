@@ -1,6 +1,8 @@
-import type { BirthdayPerson, DashboardMemberStats, MemberRow } from '@/api/members'
+import { listBirthdays, type BirthdayPerson, type DashboardMemberStats, type MemberRow } from '@/api/members'
 import type { PaymentTarget } from '@/api/payments'
+import { listStaff } from '@/api/staff'
 import { daysUntilBirthday } from '@/components/member/list/birthday'
+import { daysLater, todayInSeoul } from '@/utils/dates'
 
 const korean = new Intl.Collator('ko')
 const isRecord = <Value>(value: Value): value is Value & object =>
@@ -42,7 +44,28 @@ export function birthdayPeople({ birthday_members, birthday_staff }: DashboardMe
   )
 }
 
-export function birthdayGroups(people: BirthdayPerson[]) {
+const NEAR_DAYS = 14
+/** Whose birthdays are near, but fall in the next month: the figures of this one don't hold them. */
+export async function birthdaysOfNextMonth(center: string): Promise<BirthdayPerson[]> {
+  const today = todayInSeoul()
+  if (daysLater(today, NEAR_DAYS).slice(0, 7) === today.slice(0, 7)) return []
+  const [lists, staff] = await Promise.all([listBirthdays(center), listStaff(center)])
+  const isComing = ({ birth }: BirthdayPerson) =>
+    birth?.slice(5, 7) !== today.slice(5, 7) && daysUntilBirthday(birth) <= NEAR_DAYS
+  return [
+    ...[...lists.weekly_birthdays, ...lists.next_week_birthdays].map((one) => ({
+      ...one,
+      person_type: 'member' as const,
+    })),
+    ...staff
+      .filter(({ status }) => status !== '퇴사')
+      .map((one) => ({ ...(one as BirthdayPerson), person_type: 'staff' as const })),
+  ].filter(isComing)
+}
+
+/** The month's people, and those whose birthdays come soon after it. */
+export function birthdayGroups(ofMonth: BirthdayPerson[], coming: BirthdayPerson[] = []) {
+  const people = [...ofMonth, ...coming]
   const within = (from: number, to: number) =>
     people.filter(({ birth }) => {
       const days = daysUntilBirthday(birth)
@@ -52,7 +75,7 @@ export function birthdayGroups(people: BirthdayPerson[]) {
     today_birthdays: within(0, 0),
     weekly_birthdays: within(0, 7),
     next_week_birthdays: within(8, 14),
-    monthly_birthdays: people,
+    monthly_birthdays: ofMonth,
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { paymentChangeRows, paymentChangeValue } from './paymentChanges'
+import { compareChangeValues, paymentChangeRows, paymentChangeValue } from './paymentChanges'
 
 it.each([
   ['is_paid', 'False', '미완료'],
@@ -31,4 +31,9 @@ it('names fields, and shows times by the clock in Korea', () => {
     { id: '어제-1', changed_field: 'new_field', changed_at: '어제', member_name: '-' },
     { id: 'audit-2', changed_field: '-', changed_at: '-', note: '-' },
   ])
+})
+
+it('sorts amounts by their size, before words', () => {
+  const values = ['2026-03-01', '1,000,000', '90,000', '-', '-5,000', '완료']
+  expect(values.sort(compareChangeValues).slice(0, 3)).toEqual(['-5,000', '90,000', '1,000,000'])
 })

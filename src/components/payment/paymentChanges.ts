@@ -45,6 +45,14 @@ export function paymentChangeValue(field: string, value: PaymentAuditLogEntry['o
   return !TYPED.includes(field) && NUMBER.test(name) ? grouped.format(Number(name)) : text
 }
 
+const korean = new Intl.Collator('ko')
+/** Amounts and counts by their size, before everything else. */
+export function compareChangeValues(one: string, other: string) {
+  const [a, b] = [one, other].map((text) => Number(text.replaceAll(',', ''))) as [number, number]
+  if (isNaN(a) || isNaN(b)) return Number(isNaN(a)) - Number(isNaN(b)) || korean.compare(one, other)
+  return a - b
+}
+
 /** The changes as they are shown, searched and sorted. */
 export const paymentChangeRows = (entries: PaymentAuditLogEntry[]) =>
   entries.map((entry, index) => {

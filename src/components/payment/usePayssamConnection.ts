@@ -33,6 +33,11 @@ export function usePayssamConnection(center: string) {
     uncertain: NOT_REFRESHED,
     tell: (text) => (status.error.value = text),
   })
+  /** Behind what the user does: the very click that brings somebody back may press a button. */
+  const following = useWrite(NOT_REFRESHED, {
+    uncertain: NOT_REFRESHED,
+    tell: (text) => (status.error.value = text),
+  })
   const requesting = useWrite(NOT_DONE, { busy: running, uncertain: NOT_DONE })
   const card = reactive({
     connection: status.data,
@@ -150,7 +155,12 @@ export function usePayssamConnection(center: string) {
       card.windowNote = WINDOW_CLOSED
       opened = undefined
     }
-    if (!busy.value && isUnderReview()) void refresh()
+    if (busy.value || !isUnderReview()) return
+    const known = status.data.value
+    void following.run(
+      () => changePayssamConnection(center, 'refresh'),
+      (connection) => busy.value || status.data.value !== known || take(connection),
+    )
   }
 }
 

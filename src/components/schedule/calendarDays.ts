@@ -55,11 +55,17 @@ export function monthDays(day: string) {
 export function eventsByDay(days: readonly string[], events: readonly CalendarEvent[]) {
   const byDay = new Map(days.map((day) => [day, [] as CalendarEvent[]]))
   for (const event of events) {
-    const last = dayOf(event.end || event.start)
+    const last = lastDay(event)
     const begin = dayOf(event.start) < days[0]! ? days[0]! : dayOf(event.start)
     for (let day = begin; day <= last && byDay.has(day); day = daysLater(day, 1)) byDay.get(day)!.push(event)
   }
   return byDay
+}
+
+/** Hours until midnight no longer touch the day that begins then; whole days end at the midnight of their last one. */
+function lastDay({ start, end, allDay }: CalendarEvent) {
+  const lastsUntilMidnight = !allDay && clockOf(start) !== '00:00' && clockOf(end) === '00:00'
+  return lastsUntilMidnight ? daysLater(dayOf(end), -1) : dayOf(end || start)
 }
 
 /** The marks of a day's cell: the colours of its first events, and how many more there are. */

@@ -5,6 +5,7 @@ import { clockOf, dayOf, existingDay } from './calendarDays'
 
 const HOUR = 3_600_000
 const STEP = 10 * 60_000
+const LAST_MARK = '23:50'
 
 /** "YYYY-MM-DDTHH:mm", of whole days "YYYY-MM-DD"; an empty end lasts only at the start. */
 interface EventSpan {
@@ -31,7 +32,9 @@ const hourAfter = (minute: string) => seoulMinute(new Date(momentOf(minute) + HO
 export function newEvent(date?: unknown): ScheduleInput {
   const mark = nextMark()
   const day = existingDay(date)
-  const start = day ? `${day}T${clockOf(mark)}` : mark
+  // Shortly before midnight the next mark lies on another day.
+  const clock = clockOf(mark) === '00:00' ? LAST_MARK : clockOf(mark)
+  const start = day ? `${day}T${clock}` : mark
   return {
     title: '',
     description: '',

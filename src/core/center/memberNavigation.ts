@@ -61,7 +61,7 @@ export function useMemberNavigation(center: MaybeRefOrGetter<string | undefined>
   })
 
   watch(
-    () => [code.value, user.role, user.userInfo?.id, user.accessToken],
+    [() => code.value, () => user.role, () => user.userInfo?.id, () => user.accessToken],
     () => refresh(),
     { immediate: true },
   )

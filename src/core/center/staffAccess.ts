@@ -129,7 +129,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   const hasAnyExtension = computed(() => admin.value || hasExtensionAccess(entry.value?.latest))
 
   watch(
-    () => [toValue(center), role.value, user.userInfo?.id, user.accessToken],
+    [() => toValue(center), () => role.value, () => user.userInfo?.id, () => user.accessToken],
     () => refresh(false),
     { immediate: true },
   )

@@ -82,7 +82,7 @@ export function useAttestationIssue(
     tellsReason: true,
   })
   watch(
-    () => [form.kind, form.person_id, form.period_start, form.period_end],
+    [() => form.kind, () => form.person_id, () => form.period_start, () => form.period_end],
     () => (asked.value = undefined),
     { flush: 'sync' },
   )
@@ -123,10 +123,12 @@ export function useAttestationIssue(
   const outdatedBecause = ref('')
   const previewFile = useToolFile(() => preview.value?.token)
   const original = useOriginalPdf(code, issued)
-  watch(() => [requestText.value, context.settingsRevision, launches.value], discard, { flush: 'sync' })
+  watch([() => requestText.value, () => context.settingsRevision, () => launches.value], discard, {
+    flush: 'sync',
+  })
 
   const isWorking = computed(() => write.busy.value || previewFile.busy.value || original.busy.value)
-  watch(() => [context.launch.kind, context.launch.person], launch)
+  watch([() => context.launch.kind, () => context.launch.person], launch)
   watch(
     () => context.permissions,
     (permissions) => canIssueAttestationKind(permissions, form.kind) || void launch(),

@@ -67,7 +67,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     () => !busy.value && !!staff.value && !!form.account && !!file.value && !fileError.value,
   )
 
-  watch(() => [given.code, given.staffId], clear)
+  watch([() => given.code, () => given.staffId], clear)
   watch(lookup.data, (found) => {
     const [only, another] = found ?? []
     if (!only || another) return

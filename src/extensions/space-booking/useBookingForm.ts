@@ -124,7 +124,7 @@ export function useBookingForm({
     if (isClean) clean.value = written()
   })
   watch(
-    () => [form.date, form.facility_id],
+    [() => form.date, () => form.facility_id],
     () => {
       mayCorrect = true
       form.exclude_dates = []

@@ -112,6 +112,19 @@ it('opens an employee from the birthdays, and everybody in their list', async ()
   await says('직원번호: 1002')
 })
 
+it('tells at the end of a month whose birthdays come early in the next one', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-28T10:00:00+09:00') })
+  server.world.now = new Date()
+  for (const { rows } of [server.world.rows(members, 'A1'), server.world.rows(employees, 'A1')])
+    for (const row of rows) row.birth = null
+  server.world.rows(members, 'A1').get(2).birth = '2015-04-02'
+  server.world.rows(employees, 'A1').get(2).birth = '1990-04-03'
+  await open()
+  await press(/^이번 달 생일자 전체 보기/)
+  await says('이번 달 생일자 없음')
+  expect(document.querySelector('[role=dialog]')!.textContent).toMatch(/이번 주2명/)
+})
+
 it('hands a question to the work assistant', async () => {
   await open()
   const box = document.querySelector('textarea')!

@@ -24,7 +24,7 @@ export function usePopbillLink(setting: CenterSetting) {
   const reading = useWrite(NO_NUMBERS, { uncertain: NO_NUMBERS, tell: (text) => notify.error(text) })
   const unlinking = useWrite(NOT_UNLINKED, { uncertain: NOT_UNLINKED, tell: tellUnlinking })
 
-  watch(() => [setting.isPopbillLinked, setting.senderNumbers], chooseNumber)
+  watch([() => setting.isPopbillLinked, () => setting.senderNumbers], chooseNumber)
   return reactive({
     isConnectOpen,
     connecting: connecting.busy,

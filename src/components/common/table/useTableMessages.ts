@@ -32,12 +32,12 @@ export function useTableMessages(props: Readonly<TableMessagesOptions>, selected
 
   // Whoever was ticked belonged to other people's list.
   watch(
-    () => [
-      route.path,
-      props.notificationCenterCode,
-      props.notificationScope,
-      active.value,
-      user.userInfo?.id,
+    [
+      () => route.path,
+      () => props.notificationCenterCode,
+      () => props.notificationScope,
+      () => active.value,
+      () => user.userInfo?.id,
     ],
     () => {
       if (props.notificationRecipient && selected.value.length) selected.value = []

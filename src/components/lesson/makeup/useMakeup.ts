@@ -80,7 +80,7 @@ export function useMakeup(
     instructorChoices(offeredLessons.value, form.target_lesson_id, record.value),
   )
 
-  watch(() => [target.code, target.lessonId, target.recordId], start, { immediate: true })
+  watch([() => target.code, () => target.lessonId, () => target.recordId], start, { immediate: true })
 
   return reactive({
     record,

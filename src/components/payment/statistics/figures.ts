@@ -24,7 +24,7 @@ export function comparePayments(comparison: PaymentComparison | null | undefined
   if (!comparison) return undefined
   const previous = Number(comparison.previous_total) || 0
   const difference = (Number(comparison.current_total) || 0) - previous
-  const rate = (difference / previous) * 100
+  const rate = (difference / Math.abs(previous)) * 100
   const days = stretch(comparison.previous_start, comparison.previous_end)
   return {
     difference: signed(difference, wonText(difference)),

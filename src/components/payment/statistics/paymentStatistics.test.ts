@@ -26,6 +26,11 @@ it('compares with the same days of the last month', () => {
     note: expect.stringContaining('전월 0원 · 증감률 없음'),
     color: 'text-success',
   })
+  // Refunds alone: more than that is a gain.
+  expect(compare(20_000, -10_000)).toMatchObject({
+    difference: '+30,000원',
+    note: expect.stringContaining('+300.0%'),
+  })
   expect(comparePayments(null)).toBeUndefined()
 })
 
