@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { NOT_CONNECTED } from './api'
 
@@ -13,8 +14,8 @@ export function usePublicRead<Data>(
     failure: NOT_CONNECTED,
     tellsReason: true,
   })
-  data.value = cached()
-  return { data, loading, error, load }
+  const known = cached()
+  return { data: computed(() => data.value ?? known), loading, error, load }
 
   async function load(force = false) {
     isForced = force

@@ -20,8 +20,8 @@ const CREATED = '앞서 저장한 내용이 등록되어 있어 다시 등록하
 
 /**
  * Creates records whose request the server would not know again: it has no key, or another one after each edit. After an
- * attempt without a clear answer the next one looks first whether a record has come that holds exactly what was sent: then
- * nothing is sent or changed, and a question leads there.
+ * attempt without a clear answer the next one looks first whether a single record has come that holds exactly what was
+ * sent: then nothing is sent or changed, and a question leads there.
  */
 export function useCreation<Sent extends object, Found extends object>(
   options: CreationOptions<Sent, Found>,
@@ -60,11 +60,13 @@ export function useCreation<Sent extends object, Found extends object>(
   async function lookForEarlier(sent: Sent) {
     for (const attempt of unclear) {
       const records = await find(attempt.sent)
-      const record = records?.find(
+      const found = records?.filter(
         (one) =>
           isFirstReadAfter(one, attempt.readings) && isSavedAs(valuesOf(one, attempt.sent), attempt.sent),
       )
-      if (records && !record && !isPartOfList(records)) continue
+      if (records && !found?.length && !isPartOfList(records)) continue
+      // Of several, a colleague has made one.
+      const record = found?.length === 1 ? found[0] : undefined
       void (record ? lead(record, isSavedAs(valuesOf(record, attempt.sent), sent)) : askToRepeat())
       throw new DOMException('An earlier attempt may have succeeded', 'AbortError')
     }

@@ -22,6 +22,7 @@ import {
 import { useAsk, type Question } from '@/core/overlay/ask'
 import { sessionPause } from '@/core/session/sessionPause'
 import { guardInput } from '@/core/session/unsavedInput'
+import { isLeadingOn } from './useWrite'
 
 export interface FormLeaveGuardOptions {
   /** The input to guard, compared by its JSON text. */
@@ -72,7 +73,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   )
   let isReleased = false
   const passes = () => isReleased || !toValue(options.active ?? true) || savedAs.value === snapshot.value
-  const isBusy = () => Boolean(toValue(options.busy))
+  const isBusy = () => Boolean(toValue(options.busy)) && !isLeadingOn()
 
   if (options.dirty === undefined)
     watch(() => toValue(options.ready ?? true), followReady, { immediate: true, flush: 'sync' })

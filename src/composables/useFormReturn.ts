@@ -8,8 +8,10 @@ export function useFormReturn(fallback: MaybeRefOrGetter<RouteLocationRaw>) {
   let origin: string | undefined
   let isReturning = false
   watch(() => route.path, rememberOrigin, { immediate: true })
-  // Also when the user has chosen to stay.
-  onScopeDispose(router.afterEach(() => void (isReturning = false)))
+  const stay = () => void (isReturning = false)
+  // Also when the user has chosen to stay, or the page before couldn't be fetched.
+  const stops = [router.afterEach(stay), router.onError(stay)]
+  onScopeDispose(() => stops.forEach((stop) => stop()))
   return goBack
 
   function previousEntry() {

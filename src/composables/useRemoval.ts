@@ -31,11 +31,15 @@ export function useRemoval(options: {
   const { reload, success = '삭제 완료', failure = NOT_DELETED, owner = () => undefined } = options
   const notify = useNotifications()
   const ask = useAsk()
-  const { busy, error, run } = useWrite(failure, {
+  const { busy, run } = useWrite(failure, {
     busy: options.busy,
     uncertain: failure,
     owner,
-    tell: options.tell ?? ((text) => notify.error(text)),
+    async tell(text) {
+      if (options.tell) options.tell(text)
+      else notify.error(text)
+      await reload?.()
+    },
   })
   return { busy, remove }
 
@@ -43,15 +47,14 @@ export function useRemoval(options: {
   async function remove(write: () => Promise<unknown>, done?: () => unknown) {
     const asked = owner()
     if (busy.value || !(await ask(DELETION)) || owner() !== asked) return false
-    const isRemoved = await run(
+    return run(
       () => write().catch(explain),
       async () => {
         notify.success(toValue(success))
         await done?.()
+        await reload?.()
       },
     )
-    if (isRemoved || error.value) await reload?.()
-    return isRemoved
   }
 
   /** Somebody else was quicker: only the list says that better than the server's "not found". */

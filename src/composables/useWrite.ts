@@ -3,6 +3,7 @@ import { failureKind, isCancelled, logFailure, UNCERTAIN_SAVE, type FailureKind 
 import { readRefusal } from '@/core/refusal'
 import { whenUncovered } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
+import { sendFrom, type Opening } from '@/utils/requestIdentity'
 
 interface WriteOptions {
   /** One flag for several writes of which only one may run at a time. */
@@ -20,8 +21,14 @@ interface WriteOptions {
   tell?: (text: string, problem: FailureKind) => unknown
 }
 
+/** Writes that have succeeded, and whose screens lead on or read anew. */
+let followUps = 0
+/** For guards against leaving: nothing is lost any more by what follows a write, although its screen is still busy. */
+export const isLeadingOn = () => followUps > 0
+
 /**
- * The one gate of a screen's writes: one at a time, never repeated by itself, never aborted.
+ * The one gate of a screen's writes: one at a time, never repeated by itself, never aborted. It stays closed until `done` has
+ * ended: what the answer leads to, such as another page or the list read anew.
  * `failure` is what people read when the server refuses without a reason of its own.
  */
 export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOptions = {}) {
@@ -30,10 +37,27 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
   /** What the server objects to, by field. */
   const fields = shallowRef<Record<string, string>>({})
   const problem = ref<FailureKind>()
+  let opening: Opening = { isOver: false }
   let onScreen = true
-  onScopeDispose(() => (onScreen = false))
+  onScopeDispose(() => {
+    onScreen = false
+    opening.isOver = true
+  })
 
-  return { busy, error, fields, problem, run, reset }
+  return {
+    busy,
+    error,
+    fields,
+    problem,
+    run,
+    reset,
+    /** For a dialog that opens again: what it sends now repeats nothing, even if it reads the same. */
+    begin() {
+      reset()
+      opening.isOver = true
+      opening = { isOver: false }
+    },
+  }
 
   function reset() {
     error.value = ''
@@ -48,19 +72,36 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     const isCurrent = () => onScreen && owner() === started
     busy.value = true
     reset()
-    let answer: Answer
     try {
-      // Nobody sees how it ended while the page lies covered, or where that leads.
-      answer = await write().finally(whenUncovered)
-    } catch (cause) {
-      if (!isCancelled(cause)) await take(cause, isCurrent)
-      return false
+      const outcome = await send(write, isCurrent)
+      if (!outcome || !isCurrent()) return false
+      await follow(() => done?.(outcome.answer))
+      return true
     } finally {
       busy.value = false
     }
-    if (!isCurrent()) return false
-    await done?.(answer)
-    return true
+  }
+
+  async function send<Answer>(write: () => Promise<Answer>, isCurrent: () => boolean) {
+    try {
+      // Nobody sees how it ended while the page lies covered, or where that leads.
+      return { answer: await sendFrom(opening, write).finally(whenUncovered) }
+    } catch (cause) {
+      if (!isCancelled(cause)) await take(cause, isCurrent)
+      return undefined
+    }
+  }
+
+  /** What was saved is saved, also when the next page can't be fetched. */
+  async function follow(done: () => unknown) {
+    followUps++
+    try {
+      await done()
+    } catch (cause) {
+      logFailure('저장한 뒤', cause)
+    } finally {
+      followUps--
+    }
   }
 
   async function take(cause: unknown, isCurrent: () => boolean) {

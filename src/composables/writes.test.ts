@@ -11,7 +11,7 @@ import { createRecordEdits } from './recordEdits'
 import { useLoad } from './useLoad'
 import { usePreviewedWrite } from './usePreviewedWrite'
 import { useRemoval } from './useRemoval'
-import { useWrite } from './useWrite'
+import { isLeadingOn, useWrite } from './useWrite'
 
 const answered = (status: number, data: unknown = {}) =>
   Object.assign(new Error('x'), { response: { status, data } })
@@ -43,6 +43,13 @@ describe('useLoad', () => {
     answers[1].reject(new Error('Network Error'))
     await flushPromises()
     expect([data.value, loading.value, error.value]).toEqual(['둘', false, '불러오지 못했습니다.'])
+
+    answers[1] = deferred()
+    void reload()
+    data.value = '저장한 둘'
+    answers[1].resolve('둘')
+    await flushPromises()
+    expect([data.value, loading.value]).toEqual(['저장한 둘', false])
 
     key.value = null
     await nextTick()
@@ -148,6 +155,18 @@ describe('useWrite', () => {
     owner.value = 2
     answer.resolve('저장')
     expect([await first, done]).toEqual([false, []])
+  })
+
+  it('stays busy until what follows the answer has ended, and counts as saved when that fails', async () => {
+    const write = effectScope().run(() => useWrite('x'))!
+    const page = deferred<void>()
+    const send = vi.fn(async () => '저장')
+    const saved = write.run(send, () => page.promise)
+    await flushPromises()
+    expect([write.busy.value, isLeadingOn(), await write.run(send)]).toEqual([true, true, false])
+    page.reject(new Error('Importing a module script failed.'))
+    expect([await saved, write.busy.value, write.error.value, isLeadingOn()]).toEqual([true, false, '', false])
+    expect(send).toHaveBeenCalledOnce()
   })
 
   it('tells how it ended once somebody sees the page again, or nobody', async () => {

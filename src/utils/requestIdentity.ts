@@ -24,6 +24,26 @@ function createIdentityOfBody(makeId: () => string) {
   }
 }
 
+/**
+ * One opening of a form or dialog. With it ends the memory of what it has sent: the same sent from the next one is meant once more.
+ */
+export interface Opening {
+  isOver: boolean
+}
+/** Those whose writes are under way, the latest last. */
+const sending: Opening[] = []
+/** The one that sends now. */
+export const presentOpening = () => sending.at(-1)
+
+export async function sendFrom<Answer>(opening: Opening, write: () => Promise<Answer>) {
+  sending.push(opening)
+  try {
+    return await write()
+  } finally {
+    sending.splice(sending.lastIndexOf(opening), 1)
+  }
+}
+
 export const isUuid = (value: unknown): value is string =>
   typeof value === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value)
 

@@ -6,7 +6,7 @@ import { todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchResult } from '@/utils/personSearch'
-import { createUnsettledWrite, UNSETTLED } from '../shared/unsettledWrite'
+import { createSettledWrite, UNSETTLED } from '@/composables/settledWrite'
 import { REPEATABLE } from '../shared/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { attestationsApi as api } from './api'
@@ -99,7 +99,7 @@ export function useAttestationIssue(
   const issued = shallowRef<AttestationRecord>()
   const warnings = ref<string[]>([])
   /** Of a corrected request somebody would hold two documents: after a lost answer the form waits for that of the first. */
-  const issuing = createUnsettledWrite((body: Parameters<typeof api.issue>[1]) => api.issue(code, body))
+  const issuing = createSettledWrite((body: Parameters<typeof api.issue>[1]) => api.issue(code, body))
   const write = usePreviewedWrite({
     payload: () => ({
       request: normalizeAttestationRequest(form),

@@ -2,7 +2,7 @@ import { failureKind, statusOf } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { createRequestId } from '@/utils/requestIdentity'
-import { createSavesInOrder } from '../shared/savesInOrder'
+import { createSavesInOrder } from '@/composables/savesInOrder'
 import { answerOf, certificatesErrorText, type DraftValues } from './api'
 import {
   beginWithTemplate,

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { createSavesInOrder } from '../shared/savesInOrder'
+import { createSavesInOrder } from '@/composables/savesInOrder'
 import { evaluationSheetsApi as api } from './api'
 import type { EvaluationSchema, EvaluationTemplate } from './records'
 

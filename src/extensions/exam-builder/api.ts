@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { useUserStore } from '@/core/session/userStore'
 import type { PagedListPage } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
 import { AS_FILE, createExtensionClient } from '../shared/extensionClient'
@@ -100,9 +99,7 @@ export interface MistakeDraftBody {
   questions: { id: string; version: number; participant_id: string }[]
 }
 
-// The same words sent by another account are another write.
 const client = createExtensionClient('/exam-builder/', {
-  owner: () => useUserStore().userInfo?.id,
   endsWithRefusal: (status) => status < 500,
 })
 const examPath = (exam: string, rest = '') => `exams/${encodeURIComponent(exam)}/${rest}`

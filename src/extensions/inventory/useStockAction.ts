@@ -3,13 +3,7 @@ import { todayInSeoul } from '@/utils/dates'
 import { useRecordConflict } from '../shared/useRecordConflict'
 import { useSettledWrite } from '../shared/useSettledWrite'
 import { inventoryApi as api, type StockActionBody } from './api'
-import {
-  actionFingerprint,
-  createInventoryRequestIdKeeper,
-  isClosed,
-  MOST_GOODS,
-  type InventoryRecipient,
-} from './records'
+import { actionFingerprint, isClosed, MOST_GOODS, type InventoryRecipient } from './records'
 import { STOCK_ACTIONS } from './stockActions'
 import { FAILED } from '../shared/texts'
 import type { StockTask } from './useItemDialogs'
@@ -73,7 +67,7 @@ export function useStockAction(
     open,
     send: (body: StockActionBody) => api.action(code, item.value.id, body),
     failure: FAILED,
-    createStamp: createInventoryRequestIdKeeper,
+    contentOf: ({ revision: _revision, ...content }) => content,
     tellOutdated: options.outdated,
   })
   const conflict = useRecordConflict(write, {

@@ -1,5 +1,4 @@
 import { request } from '@/api/request'
-import { useUserStore } from '@/core/session/userStore'
 import type { PagedListPage } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
 import type { PreparedImage } from '../shared/extensionImage'
@@ -110,9 +109,7 @@ export interface ExportBody {
 }
 
 const ROOT = '/rank-exams/'
-// The same words sent by another account are another write.
 const client = createExtensionClient(ROOT, {
-  owner: () => useUserStore().userInfo?.id,
   endsWithRefusal: (status) => status < 500,
 })
 const examPath = (exam: number | string, rest = '') => `exams/${encodeURIComponent(exam)}/${rest}`

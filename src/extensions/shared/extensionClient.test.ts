@@ -1,5 +1,8 @@
-import { expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
+import { accessTokenCopy } from '@/core/session/authSession'
 import { createExtensionClient } from './extensionClient'
 
 /** The keys of the writes so far; a status refuses the next one. */
@@ -30,15 +33,32 @@ it.each([
 
 it('makes a new key after success and for whatever differs', async () => {
   const { keys } = server()
-  let owner = 1
-  const client = createExtensionClient('/grades/', { owner: () => owner })
+  const client = createExtensionClient('/grades/')
   await client.write('A1', 'exams/', { title: '중간' })
   await client.write('A1', 'exams/', { title: '중간' })
   await client.write('B2', 'exams/', { title: '중간' })
   await client.write('A1', 'exams/', { title: '중간' }, 'patch')
-  owner = 2
-  await client.write('A1', 'exams/', { title: '중간' })
-  expect(new Set(keys).size).toBe(5)
+  expect(new Set(keys).size).toBe(4)
+})
+
+it('keeps a key no longer than the form that sent it, nor for another account', async () => {
+  const { keys, statuses } = server()
+  const { write } = createExtensionClient('/grades/')
+  statuses.push(0, 0, 0, 0)
+  const scope = effectScope()
+  const form = scope.run(() => useWrite('x'))!
+  const send = () => form.run(() => write('A1', 'exams/', { title: '중간' }))
+  await send()
+  await send()
+  expect(keys[1]).toBe(keys[0])
+  accessTokenCopy.value = `x.${btoa(JSON.stringify({ user_id: 2 }))}.x`
+  onTestFinished(() => void (accessTokenCopy.value = ''))
+  await send()
+  form.begin()
+  await send()
+  scope.stop()
+  await write('A1', 'exams/', { title: '중간' })
+  expect(new Set(keys).size).toBe(4)
 })
 
 const ENTRIES = 'exams/1/entries/'

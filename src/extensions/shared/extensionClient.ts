@@ -2,9 +2,13 @@ import type { AxiosRequestConfig } from 'axios'
 import { request, type RequestOptions } from '@/api/request'
 import { tellSavedFile } from '@/core/device/savedFile'
 import { statusOf } from '@/core/errors'
+import { accessTokenCopy, readTokenUserId } from '@/core/session/authSession'
 import { readRefusal } from '@/core/refusal'
 import { fileNamePart, saveFile } from '@/utils/download'
-import { createRequestId } from '@/utils/requestIdentity'
+import { createRequestId, presentOpening, type Opening } from '@/utils/requestIdentity'
+
+/** By the body that was sent. */
+type Keys = Map<string, { request_id: string; opening?: Opening }>
 
 /** On a slow phone a file takes longer than an answer. */
 export const FILE_TIMEOUT = 120_000
@@ -12,19 +16,17 @@ export const AS_FILE = { responseType: 'blob', timeout: FILE_TIMEOUT } satisfies
 
 /**
  * The calls of one extension, below its own path. Writes carry a key by which the server knows a repetition: it stays the same
- * while centre, path and body do, until the write has succeeded or was taken back.
+ * while centre, path and body do, until the write has succeeded or was taken back, or what sent it is closed.
  */
 export function createExtensionClient(
   prefix: string,
   options: {
-    /** What else the key belongs to: an account, say. */
-    owner?: () => unknown
     /** Which refusals end the key as well: the next attempt is a new one. A 408 doesn't tell whether the write was done. */
     endsWithRefusal?: (status: number) => boolean
   } = {},
 ) {
   /** By what is written to, and there only those that go the same way. */
-  const attempts = new Map<string, { way: string; keys: Map<string, string> }>()
+  const attempts = new Map<string, { way: string; keys: Keys }>()
   return { get, write, preview, blob, upload }
 
   function get<Answer>(center: string, path: string, params: object = {}, given: RequestOptions = {}) {
@@ -38,10 +40,14 @@ export function createExtensionClient(
     method: 'post' | 'patch' = 'post',
     given: RequestOptions = {},
   ): Promise<Answer> {
-    const keys = keysOf(JSON.stringify([options.owner?.(), center, path]), wayOf(method, body))
+    const keys = keysOf(
+      JSON.stringify([readTokenUserId(accessTokenCopy.value), center, path]),
+      wayOf(method, body),
+    )
     const attempt = JSON.stringify(body)
-    const request_id = keys.get(attempt) ?? createRequestId()
-    keys.set(attempt, request_id)
+    const known = keys.get(attempt)
+    const request_id = known && !known.opening?.isOver ? known.request_id : createRequestId()
+    keys.set(attempt, { request_id, opening: presentOpening() })
     try {
       const answer = await request[method]<Answer>(center, prefix + path, { ...body, request_id }, given)
       keys.delete(attempt)
@@ -57,7 +63,7 @@ export function createExtensionClient(
   function keysOf(place: string, way: string) {
     const known = attempts.get(place)
     if (known?.way === way) return known.keys
-    const keys = new Map<string, string>()
+    const keys: Keys = new Map()
     attempts.set(place, { way, keys })
     return keys
   }

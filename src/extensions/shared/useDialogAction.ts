@@ -1,6 +1,7 @@
-import { computed, type Ref } from 'vue'
+import { computed, ref, type Ref } from 'vue'
+import { isStillOpen, SILENT_AGAIN } from '@/composables/settledWrite'
 import { useOutcome } from './useOutcome'
-import { useToolAction, type ToolActionOptions } from './useToolAction'
+import { REPEATABLE, UNKEYED, useToolAction, type ToolActionOptions } from './useToolAction'
 
 /**
  * The write of a dialog that ends with it: after success it closes, and the page hears of it once it has gone. Whoever closes it
@@ -9,20 +10,42 @@ import { useToolAction, type ToolActionOptions } from './useToolAction'
 export function useDialogAction(
   open: Ref<boolean>,
   tellOutdated: () => unknown,
-  options?: ToolActionOptions,
+  options: ToolActionOptions = {},
 ) {
-  const action = useToolAction(options)
+  /** Attempts in a row after which nobody knows whether it was done. */
+  const silences = ref(0)
+  const { isKeyed = true } = options
+  const action = useToolAction({
+    uncertain: () => (!isKeyed ? UNKEYED : silences.value > 1 ? SILENT_AGAIN : REPEATABLE),
+    ...options,
+  })
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated())
   return {
     ...action,
-    /** For the fields of something new: after a lost answer only the same once more makes no second one. */
-    isFixed: computed(() => action.busy.value || action.problem.value === 'uncertain'),
+    /**
+     * For the fields of something new: after a lost answer only the same once more makes no second one. Whoever has tried that in
+     * vain is free again.
+     */
+    isFixed: computed(() => action.busy.value || silences.value === 1),
     /** For what ends the dialog without a write. */
     finish,
     afterLeave,
+    begin() {
+      action.begin()
+      silences.value = 0
+    },
     async act<Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) {
       // The second half of a double click meets a closing dialog.
-      if (open.value) await action.act(send, (answer) => finish(() => tell(answer)))
+      if (open.value)
+        await action.act(
+          () => send().catch(count),
+          (answer) => finish(() => tell(answer)),
+        )
     },
+  }
+
+  function count(cause: unknown): never {
+    silences.value = isStillOpen(cause, silences.value > 0) ? silences.value + 1 : 0
+    throw cause
   }
 }

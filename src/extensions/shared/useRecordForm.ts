@@ -4,10 +4,10 @@ import type FormFrame from '@/components/common/FormFrame.vue'
 import { useCreation, type CreationOptions } from '@/composables/useCreation'
 import { useFormLeaveGuard, type FormLeaveGuardOptions } from '@/composables/useFormLeaveGuard'
 import { useFormReturn } from '@/composables/useFormReturn'
+import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useRecordConflict } from './useRecordConflict'
-import { useSavedRecord } from './useSavedRecord'
 import { changesRecord } from './useToolLeaveGuard'
 
 interface Listed {
@@ -82,7 +82,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
   const attempts = useCreation<any, Saved>({
     isKeyed: true,
     ...lookFor(creation),
-    show: async (made, isComplete) => (isComplete || (await guard.canLeave())) && saved.show(made),
+    show: async (made, isComplete) => (isComplete || (await guard.canLeave())) && lead(async () => made),
     repeat: submit,
   })
   const goBack = useFormReturn(() => ({
@@ -115,10 +115,13 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
   })
 
   async function submit() {
-    if (saved.isSaved.value) return saved.show()
     isChecked.value = true
-    if (options.isComplete?.() === false) return frame.value?.showProblem()
-    await write.run(send, saved.show)
+    if (!saved.isSaved.value && options.isComplete?.() === false) return frame.value?.showProblem()
+    await lead(send)
+  }
+
+  function lead(save: () => Promise<Saved>) {
+    return write.run(() => saved.once(save), saved.show)
   }
 
   async function send() {
@@ -130,7 +133,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
   function beginAnew() {
     isUnsettled.value = !!options.lessonIds
     isChecked.value = false
-    write.reset()
+    write.begin()
     conflict?.forget()
     saved.forget()
     attempts.forget()

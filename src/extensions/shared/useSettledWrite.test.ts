@@ -29,18 +29,21 @@ function dialog(...answers: (Error | undefined)[]) {
   return { open, sent, told, tellOutdated, write, save }
 }
 
-it('sends the same request until it has its answer, and locks the input meanwhile', async () => {
-  const { open, sent, told, write, save } = dialog(LOST, answered(403, { detail: '권한이 없습니다.' }))
+it('sends the same request once more, locks the input meanwhile, and then leaves it to people', async () => {
+  const { open, sent, told, write, save } = dialog(LOST, answered(403, { detail: '권한이 없습니다.' }), LOST)
   await save(1)
   expect([write.isLocked.value, write.labelOf('지급')]).toEqual([true, '같은 요청 다시 시도'])
   await save(2)
-  expect(write.isLocked.value).toBe(true)
-  expect(write.error.value).toMatch(/^권한이 없습니다\. 처리 결과를 확인하지 못했습니다/)
+  expect([write.isLocked.value, write.labelOf('지급')]).toEqual([false, '지급'])
+  expect(write.error.value).toMatch(/^권한이 없습니다\. 이번에도 처리 결과를 확인하지 못했습니다/)
   await save(2)
-  expect(sent).toEqual([sent[0], sent[0], sent[0]])
+  expect(write.isLocked.value).toBe(true)
+  await save(2)
+  expect(sent.map(({ count }) => count)).toEqual([1, 1, 2, 2])
+  expect(new Set(sent.map(({ request_id }) => request_id)).size).toBe(2)
   expect([open.value, told.mock.calls]).toEqual([false, []])
   write.afterLeave()
-  expect(told).toHaveBeenCalledExactlyOnceWith(1)
+  expect(told).toHaveBeenCalledExactlyOnceWith(2)
 })
 
 it('frees the input once the server has refused the request, and hands on what the refusal tells', async () => {

@@ -1,31 +1,32 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
+import { createSettledWrite } from '@/composables/settledWrite'
 import { answerFields } from '@/core/refusal'
 import { copyOf } from '@/utils/copyOf'
-import { createRequestIdKeeper } from '@/utils/requestIdentity'
-import { createUnsettledWrite, UNSETTLED } from './unsettledWrite'
 import { useOutcome } from './useOutcome'
 import { useToolAction } from './useToolAction'
 
 /**
- * The write of a dialog whose input waits for its answer: goods handed out, lockers, bookings. The server knows a request by its
- * key, and a corrected one would be another, so that the same would be done twice. Where an answer was lost, the input stays
- * locked until the same request has its answer, or the dialog is closed. After success the dialog closes by itself.
+ * The write of a dialog whose input waits for its answer: goods handed out, lockers, bookings; see `createSettledWrite`. Where an
+ * answer was lost, the input stays locked until people have tried the same once more, or closed the dialog. After success the
+ * dialog closes by itself.
  */
 export function useSettledWrite<Body extends object, Answer>(options: {
   open: Ref<boolean>
   /** Gets the body with its `request_id`. */
-  send: (body: Body) => Promise<Answer>
+  send: (body: Body & { request_id: string }) => Promise<Answer>
   failure?: string
   /** Where something else than the whole body tells a repetition. */
-  createStamp?: typeof createRequestIdKeeper
+  contentOf?: (body: Body) => unknown
   /** The dialog has gone without success, and what the page shows may no longer be what the server has. */
   tellOutdated?: () => unknown
 }) {
-  const { open, send, failure, createStamp = createRequestIdKeeper, tellOutdated } = options
-  const { busy, error, fields, problem, ...action } = useToolAction({ failure, uncertain: UNSETTLED })
+  const { open, send, failure, contentOf, tellOutdated } = options
+  const { isUnsettled, note, attempt, forget } = createSettledWrite(
+    (body: Body, request_id) => send({ ...body, request_id }),
+    { contentOf },
+  )
+  const { busy, error, fields, problem, ...action } = useToolAction({ failure, uncertain: note })
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated?.())
-  let stamp = createStamp()
-  const { isUnsettled, attempt, forget } = createUnsettledWrite(send)
   /** What a refusal tells besides words, such as the bookings that stand in the way. */
   const refusal = shallowRef<Record<string, unknown>>({})
   watch(open, (isOpen) => isOpen && begin(), { flush: 'sync' })
@@ -37,8 +38,8 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     refusal,
     error: computed({
       get() {
-        const sentence = error.value === UNSETTLED ? '' : error.value
-        return [sentence, isUnsettled.value && UNSETTLED].filter(Boolean).join(' ')
+        const sentence = error.value === note.value ? '' : error.value
+        return [sentence, note.value].filter(Boolean).join(' ')
       },
       set: (sentence) => (error.value = sentence),
     }),
@@ -62,7 +63,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     if (!open.value || busy.value) return
     refusal.value = {}
     await action.act(
-      () => attempt(() => copyOf(stamp(body))).catch(takeRefusal),
+      () => attempt(() => copyOf(body)).catch(takeRefusal),
       (answer) => finish(() => tell(answer)),
     )
   }
@@ -82,6 +83,5 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     action.begin()
     refusal.value = {}
     forget()
-    stamp = createStamp()
   }
 }

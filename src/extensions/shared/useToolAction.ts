@@ -1,16 +1,16 @@
-import type { Ref } from 'vue'
+import type { MaybeRefOrGetter, Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { isGone } from '@/core/errors'
 
 const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
 /** Where the server knows a repetition, whatever is sent. */
 export const REPEATABLE = `${UNKNOWN} 다시 눌러도 한 번만 처리됩니다.`
-const UNKEYED = `${UNKNOWN} 이미 처리되었는지 확인한 뒤 다시 시도해 주세요.`
+export const UNKEYED = `${UNKNOWN} 이미 처리되었는지 확인한 뒤 다시 시도해 주세요.`
 
 export interface ToolActionOptions {
   failure?: string
   /** What people read when nobody knows whether it was done. */
-  uncertain?: string
+  uncertain?: MaybeRefOrGetter<string>
   /** False where the server doesn't know a repetition: then nobody may promise that a second press does nothing twice. */
   isKeyed?: boolean
   busy?: Ref<boolean>
@@ -32,7 +32,7 @@ export function useToolAction(options: ToolActionOptions = {}) {
     isOutdated: () => isOutdated,
     /** For a dialog that opens again. */
     begin() {
-      write.reset()
+      write.begin()
       isOutdated = false
     },
     /** For what tells of a colleague's change before the write does, such as a preview. */

@@ -50,7 +50,7 @@ it('keeps a file once, though its answer is lost and a colleague changes the eve
   await settled()
   server.world.faults.push({ route: ADD, lost: true })
   await press('자료 등록')
-  await says('다시 눌러도 한 번만 등록됩니다.')
+  await says('이미 처리됐다면 중복 저장하지 않습니다.')
   expect(field('자료 이름').disabled).toBe(true)
   await press('같은 요청 다시 시도')
   await vi.waitFor(() => expect(buttons('내려받기')).toHaveLength(2))

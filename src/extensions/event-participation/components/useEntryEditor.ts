@@ -6,8 +6,8 @@ import { copyOf } from '@/utils/copyOf'
 import { sameValue } from '@/utils/sameValue'
 import { extensionErrorText } from '../../shared/extensionClient'
 import { mergeRecord } from '../../shared/mergeRecord'
-import { createSavesInOrder } from '../../shared/savesInOrder'
-import { createUnsettledWrite } from '../../shared/unsettledWrite'
+import { createSavesInOrder } from '@/composables/savesInOrder'
+import { createSettledWrite } from '@/composables/settledWrite'
 import { useRecordConflict } from '../../shared/useRecordConflict'
 import { eventParticipationApi as api } from '../api'
 import { asTyped, entryChanges, entryFormOf, type EntryForm } from '../entryForm'
@@ -83,7 +83,7 @@ export function useEntryEditor(options: {
       take(stored, { keepsEdits: true })
     },
   })
-  const payments = createUnsettledWrite((body: FeeLineForm & { revision: number }) =>
+  const payments = createSettledWrite((body: FeeLineForm & { revision: number }) =>
     api.recordFee(code, options.event(), options.entry(), body),
   )
   watch(data, begin)

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
-import { createSavesInOrder } from '../../shared/savesInOrder'
+import { createSavesInOrder } from '@/composables/savesInOrder'
 import { memberReportsApi as api } from '../api'
 import type { MemberReport, MemberReportEntry, ReportEntryContent, ReportKind } from '../records'
 

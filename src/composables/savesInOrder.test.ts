@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { ClientError } from '@/utils/clientError'
+import { createChance, createConnection, refusal } from '../../tests/stories'
 import { createSavesInOrder } from './savesInOrder'
 
 const LOST = new Error('Network Error')
-const refusal = (status: number) => Object.assign(new Error(), { response: { status } })
 
 /** A record in a form that is saved after each change; `answers` are those of the server in their order, else the next revision. */
 function form(answers: (Error | undefined)[]) {
@@ -106,4 +106,61 @@ it('follows the new revision that another write without an answer has given to t
   server.revision++
   saves.doubt(form)
   expect(await save('b')).toBe('saved')
+})
+
+interface Note {
+  text: string
+  revision: number
+}
+/**
+ * Somebody writes a new note and goes on changing it, while answers are lost and a colleague saves the same note. With keys the
+ * server answers a repetition from memory; without them it refuses whatever is not newer.
+ */
+async function writeNote(story: number, hasKeys: boolean) {
+  const chance = createChance(story)
+  const connection = createConnection(chance)
+  const notes: Note[] = []
+  const known = new Map<string, Note>()
+  const form = { text: 'a', revision: 0 }
+  let hasColleagueSaved = false
+  const saves = createSavesInOrder<Note, Note>({
+    send: (body) =>
+      connection.request(() => {
+        const key = JSON.stringify(body)
+        const earlier = hasKeys && known.get(key)
+        if (earlier) return earlier
+        if (chance.once(8)) throw refusal(400)
+        if ((notes[0]?.revision ?? 0) !== body.revision) throw refusal(409)
+        const stored = { text: body.text, revision: body.revision + 1 }
+        notes[0] = stored
+        known.set(key, stored)
+        return stored
+      }),
+    follow: ({ revision }) => void (form.revision = revision),
+    ...(!hasKeys && { read: () => connection.request(() => notes[0]) }),
+  })
+  for (let step = 0; step < 12; step++) {
+    connection.isGood = step > 9
+    if (chance.once(2)) form.text += chance.any(['b', 'c', 'd'])
+    if (notes[0] && chance.once(10)) {
+      notes[0] = { text: 'a colleague', revision: notes[0].revision + 1 }
+      hasColleagueSaved = true
+    }
+    try {
+      const answer = await saves.save(() => ({ ...form }))
+      form.revision = answer.revision
+      if (!hasColleagueSaved) expect(notes[0], `story ${story}: told as saved`).toEqual(form)
+    } catch (cause) {
+      const isConflict = (cause as ReturnType<typeof refusal>).response?.status === 409
+      expect(isConflict && !hasColleagueSaved, `story ${story}: one's own words are no colleague's`).toBe(
+        false,
+      )
+    }
+  }
+}
+it.each([
+  ['that knows keys', true],
+  ['that knows none', false],
+])('tells the truth in any story, on a server %s', async (_server, hasKeys) => {
+  for (let story = 0; story < 400; story++) await writeNote(story, hasKeys)
 })

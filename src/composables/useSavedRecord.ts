@@ -3,9 +3,9 @@ import { useRoute, useRouter, type RouteLocationNamedRaw } from 'vue-router'
 import { carryLessonContext } from '@/utils/lessonTools'
 
 /**
- * What a form has saved: its page takes the form's place, and stays with the lesson on screen while the record belongs to it.
- * Until that page is there, which a lost connection can keep away, another press only leads there. Make the fields `inert` while
- * `isSaved`: what is typed then would be lost.
+ * What a form has saved, and the page it leads on to: `run(() => saved.once(send), saved.show)`. That page takes the form's place, and
+ * stays with the lesson on screen while the record belongs to it. Until it is there, which a lost connection can keep away,
+ * another press only leads there. Make the fields `inert` while `isSaved`: what is typed then would be lost.
  */
 export function useSavedRecord<Saved>(options: {
   /** Of the form's leave guard. */
@@ -19,24 +19,26 @@ export function useSavedRecord<Saved>(options: {
 }) {
   const route = useRoute()
   const router = useRouter()
-  const record = shallowRef<Saved>()
+  const stored = shallowRef<{ record: Saved }>()
   const lessonQuery = () => ({
     ...keptQuery(),
     ...(options.lessonIds && carryLessonContext(route, options.lessonIds())),
   })
   return {
-    isSaved: computed(() => record.value !== undefined),
+    isSaved: computed(() => !!stored.value),
+    /** Sends, unless that has succeeded before. */
+    once: async (send: () => Promise<Saved>) => (stored.value ? stored.value.record : send()),
     show,
     /** The form has begun anew. */
-    forget: () => void (record.value = undefined),
+    forget: () => void (stored.value = undefined),
     /** Also for the way back without a save. */
     lessonQuery,
   }
 
-  async function show(saved = record.value!) {
-    record.value = saved
+  async function show(record: Saved) {
+    stored.value = { record }
     options.markSaved()
-    const page = options.page(saved)
+    const page = options.page(record)
     await router.push({ replace: true, ...page, query: { ...lessonQuery(), ...page.query } })
   }
 

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest'
+import { createChance, createConnection, refusal } from '../../tests/stories'
+import { createSettledWrite } from './settledWrite'
+
+interface Payment {
+  amount: number
+  key: string
+}
+
+/**
+ * Somebody records a payment, corrects the amount where that is possible, and is told what came of it. Whoever is asked to look for
+ * themselves does so, and changes nothing that stands already.
+ */
+async function pay(story: number) {
+  const chance = createChance(story)
+  const connection = createConnection(chance)
+  const payments: Payment[] = []
+  const { attempt, isUnsettled, note } = createSettledWrite((body: { amount: number }, key) =>
+    connection.request(() => {
+      const known = payments.find((one) => one.key === key)
+      if (known) return known
+      if (!connection.isGood && chance.once(6)) throw refusal(chance.any([400, 403, 409, 429]))
+      payments.push({ ...body, key })
+      return payments.at(-1)!
+    }),
+  )
+  let amount = 1
+  for (let press = 0; press < 12; press++) {
+    connection.isGood = press > 9
+    connection.arrive()
+    // Free to correct it: nothing is known to be under way, or people have looked.
+    if (!isUnsettled.value && !payments.length && chance.once(2)) amount++
+    try {
+      const told = await attempt(() => ({ amount }))
+      expect([payments, told.amount, note.value], `story ${story}`).toEqual([[told], amount, ''])
+      return
+    } catch {
+      expect(payments.length, `story ${story}`).toBeLessThan(2)
+    }
+  }
+  expect.fail(`story ${story}: nobody gets out of it`)
+}
+it('records a payment once in any story, and locks nobody out', async () => {
+  for (let story = 0; story < 1000; story++) await pay(story)
+})

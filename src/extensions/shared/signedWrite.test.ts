@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest'
+import { createChance, createConnection, refusal } from '../../../tests/stories'
+import { createSignedWrite } from './signedWrite'
+
+/** A guardian signs a form whose link takes one signature, and changes their mind about a consent in between. */
+async function sign(story: number) {
+  const chance = createChance(story)
+  const connection = createConnection(chance)
+  let stored: { consents: string[] } | undefined
+  const consents = ['photo']
+  const { sign: send } = createSignedWrite({
+    send: (body: { consents: string[] }) => {
+      expect(body.consents, `story ${story}: sends what was taken back`).toEqual(consents)
+      return connection.request(() => {
+        if (stored || (!connection.isGood && chance.once(6))) throw refusal(400)
+        stored = body
+        return 'received'
+      })
+    },
+    find: () => connection.request(() => (stored ? 'received' : undefined)),
+  })
+  for (let press = 0; press < 12; press++) {
+    connection.isGood = press > 9
+    if (chance.once(2)) consents.splice(0, 1, ...(consents.length ? [] : ['photo']))
+    try {
+      const { isEarlier } = await send({ consents: [...consents] })
+      if (!isEarlier) expect(stored, `story ${story}: tells of what it doesn't hold`).toEqual({ consents })
+      return
+    } catch {
+      // Told as not handed in for certain.
+    }
+  }
+  expect.fail(`story ${story}: nobody gets out of it`)
+}
+it('hands in what was signed last, or says that it is an earlier version', async () => {
+  for (let story = 0; story < 1000; story++) await sign(story)
+})

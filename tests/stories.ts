@@ -1,0 +1,50 @@
+const LOST = Object.assign(new Error('Network Error'), { isAxiosError: true })
+export const refusal = (status: number, data: unknown = {}) =>
+  Object.assign(new Error(`${status}`), { isAxiosError: true, response: { status, data } })
+
+/** The same number always tells the same story. */
+export function createChance(story: number) {
+  let seed = story * 7919 + 1
+  const next = () => (seed = (seed * 48_271) % 2_147_483_647)
+  for (let warmUp = 0; warmUp < 5; warmUp++) next()
+  return {
+    /** Once in so many times. */
+    once: (times: number) => next() % times === 0,
+    any: <One>(list: readonly One[]) => list[next() % list.length]!,
+  }
+}
+export type Chance = ReturnType<typeof createChance>
+
+/**
+ * A connection on which requests are answered, lost on their way, or carried out without an answer, at once or later. What comes
+ * later arrives before the next request, or when `arrive` is called.
+ */
+export function createConnection(chance: Chance) {
+  let late: (() => unknown)[] = []
+  const connection = { isGood: false, arrive, request }
+  return connection
+
+  function arrive() {
+    const waiting = late
+    late = []
+    for (const one of waiting)
+      try {
+        one()
+      } catch {
+        // Nobody hears of the refusal.
+      }
+  }
+
+  async function request<Answer>(carryOut: () => Answer): Promise<Answer> {
+    arrive()
+    const fate = connection.isGood
+      ? 'answered'
+      : chance.any(['answered', 'answered', 'unanswered', 'lost', 'late'])
+    if (fate === 'lost') throw LOST
+    if (fate === 'late') late.push(carryOut)
+    if (fate === 'late') throw LOST
+    const answer = carryOut()
+    if (fate === 'unanswered') throw LOST
+    return answer
+  }
+}
