@@ -165,7 +165,12 @@ describe('useWrite', () => {
     await flushPromises()
     expect([write.busy.value, isLeadingOn(), await write.run(send)]).toEqual([true, true, false])
     page.reject(new Error('Importing a module script failed.'))
-    expect([await saved, write.busy.value, write.error.value, isLeadingOn()]).toEqual([true, false, '', false])
+    expect([await saved, write.busy.value, write.error.value, isLeadingOn()]).toEqual([
+      true,
+      false,
+      '',
+      false,
+    ])
     expect(send).toHaveBeenCalledOnce()
   })
 
