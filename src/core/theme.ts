@@ -11,7 +11,7 @@ export function applyStoredTheme() {
   applyTheme(isTheme(stored) ? stored : preferred)
 }
 
-function applyTheme(theme: Theme) {
+export function applyTheme(theme: Theme) {
   const root = document.documentElement
   root.dataset.theme = theme
   root.classList.toggle('dark', theme === 'dark')
@@ -20,16 +20,6 @@ function applyTheme(theme: Theme) {
 export function currentTheme(): Theme {
   const { theme } = document.documentElement.dataset
   return isTheme(theme) ? theme : 'light'
-}
-
-/** Paper is white, whatever the screen. */
-export function printInLightTheme() {
-  let shown: Theme
-  window.addEventListener('beforeprint', () => {
-    shown = currentTheme()
-    applyTheme('light')
-  })
-  window.addEventListener('afterprint', () => applyTheme(shown))
 }
 
 /** Chooses a theme for this device; every screen hears of it. */

@@ -1,16 +1,18 @@
 import { onMounted, shallowRef } from 'vue'
 import { useEventListener } from '@vueuse/core'
 
-const read = () => {
+const read = ({ type = '' } = {}) => {
   const style = getComputedStyle(document.documentElement)
   const color = (name: string, otherwise: string) => style.getPropertyValue(name).trim() || otherwise
   return {
     text: color('--ui-text-toned', '#475569'),
     grid: color('--ui-border', '#e2e8f0'),
     surface: color('--ui-bg', '#ffffff'),
-    animation: window.matchMedia('(prefers-reduced-motion: reduce)').matches
-      ? (false as const)
-      : { duration: 320, easing: 'easeOutQuart' as const },
+    // A sheet shows the first picture.
+    animation:
+      type === 'beforeprint' || window.matchMedia('(prefers-reduced-motion: reduce)').matches
+        ? (false as const)
+        : { duration: 320, easing: 'easeOutQuart' as const },
     transitions: { resize: { animation: { duration: 160 } } },
   }
 }
@@ -19,10 +21,10 @@ export type StatisticsChartTheme = ReturnType<typeof read>
 /** Colours and motion of every chart; a new object whenever the look changes. */
 export function useStatisticsChartTheme() {
   const theme = shallowRef(read())
-  const renew = () => (theme.value = read())
+  const renew = (event?: Event) => (theme.value = read(event))
   const motion = window.matchMedia('(prefers-reduced-motion: reduce)')
-  onMounted(renew)
-  useEventListener(window, 'theme-changed', renew)
+  onMounted(() => renew())
+  useEventListener(window, ['theme-changed', 'beforeprint', 'afterprint'], renew)
   useEventListener(motion, 'change', renew)
   return theme
 }
