@@ -28,6 +28,8 @@ export function useSavedRecord<Saved>(options: {
     isSaved: computed(() => !!stored.value),
     /** Sends, unless that has succeeded before. */
     once: async (send: () => Promise<Saved>) => (stored.value ? stored.value.record : send()),
+    /** For a form that would check its fields first: `run(saved.again, saved.show)`. */
+    again: async () => stored.value!.record,
     show,
     /** The form has begun anew. */
     forget: () => void (stored.value = undefined),

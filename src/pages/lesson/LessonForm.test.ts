@@ -72,6 +72,58 @@ it('makes no second lesson after a lost answer', async () => {
   expect(titled('저녁 검도')).toHaveLength(1)
 })
 
+it('leads on by the next press when the next page could not be fetched, and makes no second lesson', async () => {
+  const router = await open('create')
+  await fill('수업명', '새벽 검도')
+  day('목').click()
+  await settled()
+  const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
+  await press('저장')
+  await says('수업을 등록했습니다.')
+  await settled()
+  stop()
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonMemberSchedule'))
+  expect(titled('새벽 검도')).toHaveLength(1)
+})
+
+it.each(['수업 예약', '수강 신청'])(
+  'knows a lesson whose answer was lost although %s was switched since, and asks before that is lost',
+  async (what) => {
+    const router = await open('create')
+    await fill('수업명', '저녁 검도')
+    day('화').click()
+    await press(/^수업 운영 설정/)
+    await settled()
+    server.world.faults.push({ route: 'POST /lesson/create/', lost: true })
+    await press('저장')
+    await says('수업을 저장하지 못했습니다. 수업 목록에서 반영 여부를 확인해 주세요.')
+    document.querySelector<HTMLElement>(`[role=switch][aria-label="${what}"]`)!.click()
+    await settled()
+    await press('저장')
+    await says('그 뒤에 바꾼 내용은 저장되지 않았습니다.')
+    await press('등록된 내용 보기')
+    await says('저장하지 않고 나갈까요?')
+    await press('나가기')
+    await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonEdit'))
+    expect(titled('저녁 검도')).toHaveLength(1)
+  },
+)
+
+it('says that a lesson is still a draft when it was to be opened after a lost answer', async () => {
+  await open('create')
+  await fill('수업명', '저녁 검도')
+  day('화').click()
+  document.querySelector<HTMLElement>('[role=switch][aria-label="수강 신청"]')!.click()
+  await settled()
+  server.world.faults.push({ route: 'POST /lesson/create/', lost: true })
+  await press('임시 저장')
+  await says('수업을 저장하지 못했습니다. 수업 목록에서 반영 여부를 확인해 주세요.')
+  await press('저장')
+  await says('그 뒤에 바꾼 내용은 저장되지 않았습니다.')
+  expect(titled('저녁 검도')).toHaveLength(1)
+})
+
 it('takes applications from the first minute of a chosen day to the last', async () => {
   await open('create')
   await fill('수업명', '주말 검도')

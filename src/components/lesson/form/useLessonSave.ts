@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import type { RouteLocationNamedRaw } from 'vue-router'
 import {
   changeLesson,
   createLesson,
@@ -11,6 +12,8 @@ import {
 import { lessonErrorMessage } from '@/api/lessonApplications'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useCreation } from '@/composables/useCreation'
+import type { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, isCancelled, statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -37,13 +40,15 @@ const FIELD_LABELS = {
 const WRONG_OPERATIONS = '수업 운영 설정을 확인해 주세요.'
 
 interface SaveOptions {
-  saved: (id: LessonKey, body: LessonBody, kind: SaveKind) => void
-  /** Leads to a lesson that an earlier attempt made. */
-  show: (lesson: Lesson, isComplete: boolean) => void
+  /** Where a saved lesson leads. */
+  next: (id: LessonKey, body: LessonBody, kind: SaveKind) => RouteLocationNamedRaw
+  /** To a lesson that an earlier attempt made. */
+  edit: (id: LessonKey) => RouteLocationNamedRaw
+  guard: () => Pick<ReturnType<typeof useFormLeaveGuard>, 'canLeave' | 'markSaved'>
 }
 
 /** Checks and saves a lesson; what colleagues have changed meanwhile stays. */
-export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions) {
+export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveOptions) {
   const { center, id } = editor
   const notifications = useNotifications()
   const problem = ref('')
@@ -53,15 +58,28 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
   const pending = ref<{ body: LessonBody; kind: SaveKind; question: string }>()
   let lastKind: SaveKind = 'save'
 
-  const creation = useCreation<ReturnType<typeof comparable>, Lesson>({
+  const saved = useSavedRecord<RouteLocationNamedRaw>({
+    markSaved: () => guard().markSaved(),
+    page: (to) => ({ replace: false, ...to }),
+  })
+  const creation = useCreation<ReturnType<typeof attemptOf>, Lesson>({
     find: () => listLessons(center),
-    valuesOf: (lesson) => comparable(bodyOf(lessonValues(lesson), 'draft')),
-    show,
+    valuesOf(lesson, { hasReservations, operations, publish_registration }) {
+      // Only a list that tells the state can tell a draft.
+      const isKnown = lesson.state && lesson.registration_enabled
+      const publishes = isKnown ? lesson.state !== 'draft' : publish_registration
+      const body = lessonBody(lessonValues(lesson), { center, hasReservations, publishes })
+      return { ...attemptOf(body, hasReservations), operations }
+    },
+    async show({ id: made }, isComplete) {
+      if (isComplete || (await guard().canLeave())) await write.run(async () => edit(made), saved.show)
+    },
     repeat: () => submit(lastKind),
   })
 
   return reactive({
     busy: write.busy,
+    isSaved: saved.isSaved,
     error: computed(() => problem.value || write.error.value),
     question: computed(() => pending.value?.question ?? ''),
     submit,
@@ -71,6 +89,7 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
 
   async function submit(kind: SaveKind) {
     if (write.busy.value || !editor.ready || editor.operations.loading) return
+    if (saved.isSaved.value) return void write.run(saved.again, saved.show)
     if (kind === 'draft' && !editor.canSavePrivately) return
     lastKind = kind
     problem.value = ''
@@ -124,10 +143,10 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
         )
       },
       (answer) => {
-        if (!answer) return
-        const key = answer.id ?? id
+        if (!answer) return undefined
         notifications.success(successText(body!, kind))
-        if (key !== undefined) saved(key, body!, kind)
+        const key = answer.id ?? id
+        return key !== undefined && saved.show(next(key, body!, kind))
       },
     )
     const areUnsure = write.problem.value === 'uncertain' && id !== undefined && body?.operation_settings
@@ -135,7 +154,7 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
   }
 
   function create(body: LessonBody) {
-    return creation.create(comparable(body), () => createLesson(center, body))
+    return creation.create(attemptOf(body, editor.hasReservations), () => createLesson(center, body))
   }
 
   /** What the page itself takes up, a question or settings that somebody else has changed; other failures go on their way. */
@@ -167,14 +186,23 @@ export function useLessonSave(editor: LessonEditor, { saved, show }: SaveOptions
   }
 }
 
-/** What a stored lesson holds of its body. */
-function comparable({
-  publish_registration: _publishes,
-  center_code: _center,
-  operation_settings: _operations,
-  slot_end_times: ends,
-  slot_capacities: capacities,
-  ...body
-}: LessonBody) {
-  return { ...body, slot_end_times: JSON.stringify(ends), slot_capacities: JSON.stringify(capacities) }
+/** What was sent of a new lesson, and how much of it a list tells. */
+function attemptOf(
+  {
+    center_code: _center,
+    operation_settings: operations,
+    slot_end_times: ends,
+    slot_capacities: capacities,
+    ...body
+  }: LessonBody,
+  /** They decide how a schedule without times is sent. */
+  hasReservations: boolean,
+) {
+  return {
+    ...body,
+    hasReservations,
+    operations: JSON.stringify(operations) ?? '',
+    slot_end_times: JSON.stringify(ends),
+    slot_capacities: JSON.stringify(capacities),
+  }
 }
