@@ -1,5 +1,6 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './server'
-import { openAs } from './signIn'
+import { enterAccount, openAs } from './signIn'
 
 test('lists that were left go out of memory, whatever was opened on them', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/member')
@@ -30,4 +31,65 @@ test('lists that were left go out of memory, whatever was opened on them', async
   for (let visit = 0; visit < 6; visit++) await visitLists()
   // One list alone has more.
   expect((await countElements()) - before).toBeLessThan(1000)
+})
+
+test.describe('after a new version has replaced the files that the page knows', () => {
+  const noFiles = '**/assets/*.js'
+  const article = (page: Page) => page.getByRole('button', { name: '이 화면 도움말' })
+
+  test('help, the inquiry and the way back into a session are there', async ({ page, server }) => {
+    await page.goto('/center/A1/member/create')
+    await enterAccount(page, 'owner')
+    await article(page).waitFor()
+    await page.waitForLoadState('networkidle')
+    await page.route(noFiles, (route) => route.abort())
+
+    await article(page).click()
+    await page.getByRole('dialog').getByRole('button', { name: '내용 오류 알리기' }).click()
+    const inquiry = page.getByRole('dialog', { name: '1:1 문의' })
+    await inquiry.getByRole('button', { name: '닫기' }).click()
+    await expect(inquiry).toHaveCount(0)
+    await page.getByRole('dialog').getByRole('button', { name: '닫기' }).click()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+
+    await page.getByRole('textbox', { name: '이름' }).fill('윤새별')
+    server.world.faults = [
+      { route: 'POST /member/', status: 401 },
+      { route: 'POST /user/refresh/', status: 401 },
+    ]
+    await page.getByRole('button', { name: '저장', exact: true }).click()
+    await page
+      .getByRole('dialog', { name: '로그인이 만료되었습니다' })
+      .getByLabel('비밀번호', { exact: true })
+      .fill('orvena')
+    await page.keyboard.press('Enter')
+    await expect(page.getByText('회원 등록 완료')).toBeVisible()
+  })
+
+  test('a page that never got them says so, and what was typed waits for a sign-in elsewhere', async ({
+    page,
+    context,
+    server,
+  }) => {
+    await page.route(/\/(SignInAgain|HelpArticleModal)-[^/]*\.js/, (route) => route.abort())
+    await page.goto('/center/A1/prospect')
+    await enterAccount(page, 'owner')
+    await article(page).click()
+    await expect(page.getByText('도움말을 불러오지 못했습니다.').first()).toBeVisible()
+    await expect(page).toHaveURL(/\/prospect$/)
+
+    await page.getByRole('button', { name: '예비 회원 등록' }).click()
+    const dialog = page.getByRole('dialog', { name: '예비 회원 등록' })
+    await dialog.getByRole('textbox', { name: '이름' }).fill('윤새별')
+    server.world.faults = [
+      { route: 'POST /member/prospect/', status: 401 },
+      { route: 'POST /user/refresh/', status: 401 },
+    ]
+    await dialog.getByRole('button', { name: '저장', exact: true }).click()
+    await expect(page.locator('#app')).toBeHidden()
+    const opened = context.waitForEvent('page')
+    await page.getByRole('link', { name: '새 탭에서 로그인' }).click()
+    await enterAccount(await opened, 'owner')
+    await expect(page.getByRole('row', { name: '윤새별' })).toBeVisible()
+  })
 })
