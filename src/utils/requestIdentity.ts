@@ -70,15 +70,6 @@ export function createOperationIdStamp(makeId: () => string = createRequestId) {
 }
 
 const KEY_LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-'
-/** 32 letters that nobody guesses. */
-const createRequestKey = () =>
+/** Scheduled messages are known by 32 letters that nobody guesses. */
+export const createRequestKey = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(32)), (byte) => KEY_LETTERS[byte % 64]).join('')
-
-/** The same rule for scheduled messages, which are known by their `request_key`. */
-export function createRequestKeyStamp() {
-  const identityOf = createIdentityOfBody(createRequestKey)
-  return <Body extends object>(body: Body): Body & { request_key: string } => ({
-    ...body,
-    request_key: identityOf(body),
-  })
-}

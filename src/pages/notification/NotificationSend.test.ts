@@ -179,14 +179,20 @@ test('what may have gone out goes again only once somebody says that it did not'
   expect(messages()).toHaveLength(4)
 })
 
-test('a message for later may be sent again after a lost answer, and is registered once', async () => {
-  const { schedule } = await open()
+test('a message for later waits for its answer, and is registered once', async () => {
+  const { schedule, router } = await open()
   await schedule(inDays(1))
   server.world.faults = [{ route: SEND, lost: true }]
   await submit('예약')
-  await says('전송을 완료하지 못했습니다.')
-  await submit('예약')
+  await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
+  expect(field('메시지').disabled).toBe(true)
+  const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
+  await submit('같은 요청 다시 시도')
   await says('예약 발송 등록 완료')
+  // The list could not be fetched: the next press leads there, and sends nothing.
+  stop()
+  await submit('예약')
+  expect(router.currentRoute.value.name).toBe('NotificationReservationList')
   expect(
     scheduled().map(({ phone_number, reserved_at }) => [phone_number, seoulMinute(reserved_at)]),
   ).toEqual([

@@ -1,28 +1,36 @@
 import { computed, ref } from 'vue'
-import { useRouter } from 'vue-router'
 import { sendMessages, UNCERTAIN_MESSAGE, type SmsSendOutcome, type SmsSendRequest } from '@/api/messages'
+import { createSettledWrite } from '@/composables/settledWrite'
+import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, isCancelled, logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
-import { createRequestKeyStamp } from '@/utils/requestIdentity'
+import { createRequestKey } from '@/utils/requestIdentity'
 import type { MessageDraft } from './useMessageDraft'
 
 const NOT_SENT = '전송 요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 
-/** Sends a draft once. What is for later may be repeated unchanged without going out twice; what is for now may not. */
+/**
+ * Sends a draft once. What is for later is known by a key, and waits until the same has its answer: corrected, it would go out twice.
+ * What is for now has none.
+ */
 export function useMessageSending(
   center: string,
   draft: MessageDraft,
   told: { accepted: () => unknown; partly: () => unknown },
 ) {
-  const router = useRouter()
   const notify = useNotifications()
-  const stamp = createRequestKeyStamp()
   const { busy, error, run } = useWrite(NOT_SENT)
-  /** Nothing goes out a second time while the list opens. */
-  const isSent = ref(false)
+  const { isUnsettled, note, attempt } = createSettledWrite(
+    (request: SmsSendRequest, request_key) => sendMessages(center, { ...request, request_key }),
+    { makeKey: createRequestKey },
+  )
+  const saved = useSavedRecord<undefined>({
+    markSaved: told.accepted,
+    page: () => ({ name: 'NotificationReservationList', params: { code: center }, replace: false }),
+  })
   /** Perhaps it has gone out. Only who has looked into the history can say that it may go once more. */
   const isUnclear = ref(false)
   /** From then on the history may know more than this page. */
@@ -32,18 +40,21 @@ export function useMessageSending(
     error,
     hasTried,
     isUnclear,
-    isLocked: computed(() => busy.value || isSent.value),
+    isUnsettled,
+    /** For the fields. */
+    isLocked: computed(() => busy.value || saved.isSaved.value || isUnsettled.value),
     send,
     sendAgain,
     goOn,
   }
 
   async function send() {
-    if (isSent.value || isUnclear.value) return
-    if (!draft.check()) return void (error.value = '필수 항목을 확인해 주세요.')
+    if (saved.isSaved.value) return void (await run(saved.again, saved.show))
+    if (isUnclear.value) return
+    if (!isUnsettled.value && !draft.check()) return void (error.value = '필수 항목을 확인해 주세요.')
     const request = draft.toRequest()
     hasTried.value = true
-    await run(() => post(request.reserveDT ? stamp(request) : request), take)
+    await run(() => post(request), take)
   }
 
   function sendAgain() {
@@ -60,18 +71,20 @@ export function useMessageSending(
 
   async function post(request: SmsSendRequest) {
     try {
-      return await sendMessages(center, request)
+      return await (request.reserveDT ? attempt(() => request) : sendMessages(center, request))
     } catch (cause) {
       if (isCancelled(cause)) throw cause
       logFailure('문자 발송 실패', cause)
       const { text: words } = await readRefusal(cause, '')
+      if (request.reserveDT && note.value)
+        throw new ClientError([words, note.value].filter(Boolean).join(' '))
       isUnclear.value = !request.reserveDT && failureKind(cause) === 'uncertain'
       if (!words && isUnclear.value) throw new ClientError(UNCERTAIN_MESSAGE)
       throw new ClientError(`전송을 완료하지 못했습니다. ${words || NOT_SENT} 발송 내역을 확인해 주세요.`)
     }
   }
 
-  function take(outcome: SmsSendOutcome | null) {
+  function take(outcome: SmsSendOutcome | null): unknown {
     const { mode, sent_success, sent_failed, details } = outcome ?? {}
     if (mode === 'reserved') return finish('예약 발송 등록 완료')
     if (Number(sent_failed)) {
@@ -86,17 +99,15 @@ export function useMessageSending(
       isUnclear.value = true
       return void (error.value = UNCERTAIN_MESSAGE)
     }
-    finish('발송을 접수했습니다.')
+    return finish('발송을 접수했습니다.')
   }
 
-  function finish(text: string) {
+  async function finish(text: string) {
     notify.success(text)
     if (draft.waiting) {
       draft.goOn()
       return void told.partly()
     }
-    isSent.value = true
-    told.accepted()
-    void router.push({ name: 'NotificationReservationList', params: { code: center } })
+    await saved.show(undefined)
   }
 }
