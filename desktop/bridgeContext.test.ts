@@ -32,9 +32,20 @@ const page = { currentPath: '/center/%EA%B0%80/lesson', activeCenter: '', active
 test.each([
   [
     'what the page gave',
-    given({ centerCode: { code: 'A1' }, role: 'ADMIN', memberTitle: `${'원'.repeat(40)}` }),
+    given({
+      centerCode: { code: 'A1' },
+      role: 'ADMIN',
+      memberTitle: `${'원'.repeat(40)}`,
+      closedPaths: ['/center/A1/staff'],
+    }),
     { ...page, activeCenter: 'C3', activeRole: 'driver' },
-    { centerCode: 'A1', role: 'admin', currentPath: '/center/B2/member', memberTitle: '원'.repeat(30) },
+    {
+      centerCode: 'A1',
+      role: 'admin',
+      currentPath: '/center/B2/member',
+      memberTitle: '원'.repeat(30),
+      closedPaths: ['/center/A1/staff'],
+    },
   ],
   [
     'browser storage, where a plain centre tells no role',
@@ -55,7 +66,7 @@ test.each([
     { centerCode: '가', role: '', currentPath: '/center/%EA%B0%80/lesson', memberTitle: '회원' },
   ],
 ])('the context comes from %s', (_name, context, state, expected) => {
-  expect(completeContext(context, state)).toEqual(expected)
+  expect(completeContext(context, state)).toEqual({ closedPaths: [], ...expected })
 })
 
 test('the route stands in the fragment, before the first one in the path', () => {

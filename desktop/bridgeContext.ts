@@ -13,6 +13,7 @@ export const NOTHING_GIVEN: QuickNavigationContext = {
   role: '',
   currentPath: '',
   memberTitle: DEFAULT_MEMBER_TITLE,
+  closedPaths: [],
 }
 
 export const readGivenContext = (
@@ -23,6 +24,7 @@ export const readGivenContext = (
   role: extractRole(given.role),
   currentPath: normalizeRoutePath(given.currentPath || currentPath),
   memberTitle: normalizeMemberTitle(given.memberTitle),
+  closedPaths: given.closedPaths ?? [],
 })
 
 /** What the page gave, filled up from storage and the address. */
@@ -32,6 +34,7 @@ export const completeContext = (given: QuickNavigationContext, page: PageState):
   role: given.role || extractRole(page.activeRole) || roleOfStoredCenter(page.activeCenter),
   currentPath: normalizeRoutePath(given.currentPath || page.currentPath),
   memberTitle: given.memberTitle,
+  closedPaths: given.closedPaths,
 })
 
 export function normalizeRoutePath(value: unknown): string {

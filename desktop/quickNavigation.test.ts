@@ -48,6 +48,15 @@ test.each([
     { centerCode: 'A1', role: 'instructor' },
     `홈,수업(수업 목록,수업 등록),일정(일정 보기,일정 등록),${everyone}`,
   ],
+  [
+    'an instructor who may not add lessons nor see the schedule',
+    {
+      centerCode: 'A1',
+      role: 'instructor',
+      closedPaths: ['/center/A1/lesson/create', '/center/A1/schedule', '/center/A1/schedule/new'],
+    },
+    `홈,수업(수업 목록),${everyone}`,
+  ],
   ['a driver', { centerCode: 'A1', role: 'driver' }, `홈,탑승 처리,운행 처리,일정,${everyone}`],
   ['a member', { centerCode: 'A1', role: 'member' }, `홈,출석,과제,일정,${everyone}`],
 ])('quick navigation with %s', (_name, context, menu) => {

@@ -1,6 +1,6 @@
 import type { BrowserWindow, MenuItemConstructorOptions, WebContents } from 'electron'
 import type { QuickNavigationContext } from '../shared/desktopBridge'
-import { getQuickRoutes, type QuickRoute } from './quickRoutes'
+import { getQuickRoutes, type QuickRoute } from '../shared/quickRoutes'
 
 export const DEFAULT_MEMBER_TITLE = '회원'
 
@@ -17,12 +17,15 @@ export function setQuickNavigationContext(
     centerCode: normalizeCenterCode(given?.centerCode),
     currentPath: normalizeRoutePath(given?.currentPath),
     memberTitle: normalizeMenuLabel(given?.memberTitle, DEFAULT_MEMBER_TITLE),
+    closedPaths: [given?.closedPaths ?? []].flat().map(normalizeRoutePath),
   })
 }
 
 export function getQuickNavigationContext({ webContents: page }: BrowserWindow): QuickNavigationContext {
   const known = page.isDestroyed() ? undefined : contexts.get(page.id)
-  return known ?? { role: '', centerCode: '', currentPath: '', memberTitle: DEFAULT_MEMBER_TITLE }
+  return (
+    known ?? { role: '', centerCode: '', currentPath: '', memberTitle: DEFAULT_MEMBER_TITLE, closedPaths: [] }
+  )
 }
 
 export const forgetQuickNavigationContext = (pageId: number) => contexts.delete(pageId)
@@ -49,9 +52,13 @@ export const normalizeMenuLabel = (value: unknown, fallback: string) =>
 
 /** The menu entry "빠른 이동": the screens of the user's role, and always the change of centre. */
 export function buildQuickNavigationMenu(window: BrowserWindow): MenuItemConstructorOptions {
-  const { role, centerCode, currentPath, memberTitle } = getQuickNavigationContext(window)
+  const { role, centerCode, currentPath, memberTitle, closedPaths } = getQuickNavigationContext(window)
   const screens = centerCode
-    ? createRouteSubmenu(window, currentPath, getQuickRoutes(role, centerCode, memberTitle))
+    ? createRouteSubmenu(
+        window,
+        currentPath,
+        withoutClosed(getQuickRoutes(role, centerCode, memberTitle), closedPaths),
+      )
     : []
   if (screens.length) screens.push({ type: 'separator' })
   return {
@@ -59,6 +66,13 @@ export function buildQuickNavigationMenu(window: BrowserWindow): MenuItemConstru
     submenu: [...screens, createRouteMenuItem(window, '센터 변경', '/select-center', currentPath)],
   }
 }
+
+const withoutClosed = (routes: QuickRoute[], closed: string[]): QuickRoute[] =>
+  routes.flatMap((route) => {
+    if (!('children' in route)) return closed.includes(route.path) ? [] : route
+    const children = withoutClosed(route.children, closed)
+    return children.length ? { ...route, children } : []
+  })
 
 export const createRouteSubmenu = (
   window: BrowserWindow,

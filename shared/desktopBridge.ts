@@ -25,6 +25,8 @@ export interface QuickNavigationContext {
   centerCode: string
   currentPath: string
   memberTitle: string
+  /** Screens of the role that this account may not open. */
+  closedPaths: string[]
 }
 
 export interface AppInfo {

@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { ADMIN_ROLES } from '@/core/session/roles'
 import { page } from './page'
 import { titled } from './record'
 
@@ -8,12 +9,15 @@ export const billingRoutes: RouteRecordRaw[] = [
     path: 'billing',
     name: 'BillingPage',
     component: page('pages/billing/Billing'),
-    meta: titled('요금 안내'),
+    meta: { ...titled('요금 안내'), requireRoles: ADMIN_ROLES },
   },
   {
     path: 'billing/result',
     name: 'BillingResultPage',
     component: page('pages/billing/BillingResult'),
-    meta: titled('결제 결과', { label: '요금 안내', link: '/center/:code/billing' }),
+    meta: {
+      ...titled('결제 결과', { label: '요금 안내', link: '/center/:code/billing' }),
+      requireRoles: ADMIN_ROLES,
+    },
   },
 ]

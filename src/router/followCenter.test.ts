@@ -1,13 +1,19 @@
 import { expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { authSession } from '@/core/session/authSession'
 import { settled, useLocalServer } from '../../tests/localServer'
-import { followCenter } from './followCenter'
+import { notificationPlugin, useNotifications } from '@/core/overlay/notifications'
+import { memberships } from '../../local-server/tables/centers'
+import { routesWithoutPages } from '../../tests/routesWithoutPages'
+import { followCenter, followMembership } from './followCenter'
+import { guard } from './guard'
 import { routes } from './routes'
 
 const server = useLocalServer()
 const router = createRouter({ history: createMemoryHistory(), routes })
 const follow = (address: string, from = '/') => followCenter(router.resolve(address), router.resolve(from))
+createApp({}).use(notificationPlugin)
 
 it.each([
   ['/center/B2/mine', 'B2', 'member'],
@@ -20,6 +26,34 @@ it.each([
   await follow(address)
   expect([user.activeCenter, user.role]).toEqual([center, role])
 })
+
+it('leads from a foreign centre to the choice of centres, and says why', async () => {
+  await server.signIn('teacher')
+  const said = vi.spyOn(useNotifications(), 'warning')
+  expect(await follow('/center/Z9/lesson')).toBe('/select-center')
+  expect(said).toHaveBeenCalledWith('연결되지 않은 교육기관입니다. 이용할 기관을 선택해 주세요.')
+})
+
+it.each([
+  ['made an employee', { role: 'staff' }, '/center/A1/dashboard', 'staff'],
+  ['removed', { user: 99 }, '/select-center', ''],
+])(
+  'an administrator who was %s has no administrator’s screen any more',
+  async (_case, change, place, role) => {
+    const user = await server.signIn('owner')
+    const own = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
+    own.beforeEach(guard)
+    await own.push('/center/A1/center/setting')
+    const { rows } = server.world.rows(memberships)
+    Object.assign(
+      rows.find((row) => row.user === 1 && row.center_code === 'A1')!,
+      change,
+    )
+    followMembership(own)
+    await vi.waitFor(() => expect(own.currentRoute.value.path).toBe(place))
+    expect([user.role, localStorage.getItem('active_role') ?? '']).toEqual([role, role])
+  },
+)
 
 it('leaves the choice of a first centre to the person', async () => {
   const user = await server.signIn('teacher', '')

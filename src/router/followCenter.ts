@@ -1,15 +1,21 @@
 import { promiseTimeout } from '@vueuse/core'
-import type { RouteLocationResolved } from 'vue-router'
+import type { RouteLocationResolved, Router } from 'vue-router'
 import { resolveActiveCenter } from '@/core/center/activeCenter'
 import { authSession } from '@/core/session/authSession'
-import { enterTargetCenter } from '@/core/center/centerEntry'
+import { enterTargetCenter, NOT_CONNECTED, renewActiveCenter } from '@/core/center/centerEntry'
 import { isPublicRoute } from '@/core/navigation/routeRules'
+import { useNotifications } from '@/core/overlay/notifications'
+import { progressIndicator } from '@/core/overlay/progress'
+import { onPageReturn } from '@/core/pageReturn'
 import { restoreSession } from '@/core/session/session'
+import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { useUserStore } from '@/core/session/userStore'
 
 type Route = Pick<RouteLocationResolved, 'path' | 'name' | 'meta' | 'params'>
 /** How long a step inside a centre waits for the role there, once the answer has failed to come on the way in. */
 const PATIENCE_MS = 2_000
+/** Between two looks at whether the account still belongs to its centre. */
+const REST_MS = 300_000
 let newest: Route | undefined
 
 /**
@@ -24,5 +30,30 @@ export async function followCenter(to: Route, from: Route) {
   await restoreSession()
   if (!authSession.getAccess() || !active()) return
   const entering = enterTargetCenter(to.path, () => newest === to)
-  await (code === from.params.code ? Promise.race([entering, promiseTimeout(PATIENCE_MS)]) : entering)
+  const waits = code === from.params.code ? Promise.race([entering, promiseTimeout(PATIENCE_MS)]) : entering
+  if ((await waits) === false) return '/select-center'
+}
+
+/**
+ * What the server has changed about the account's centre since it was chosen takes effect on every new page, and on one that
+ * people come back to; never under their hands.
+ */
+export function followMembership(router: Router) {
+  const { currentRoute } = router
+  let askedAt = 0
+
+  async function renew() {
+    await progressIndicator.calm()
+    const isWanted = !!authSession.getAccess() && !!useUserStore().activeCenter && !hasUnsavedInput()
+    if (!isWanted || isPublicRoute(currentRoute.value) || Date.now() - askedAt < REST_MS) return
+    askedAt = Date.now()
+    const belongs = await renewActiveCenter()
+    const { path, fullPath } = currentRoute.value
+    if (belongs === undefined || !path.startsWith('/center/')) return
+    if (!belongs) useNotifications().warning(NOT_CONNECTED)
+    // The guard decides anew about the screen.
+    await router.replace({ path: fullPath, force: true }).catch(() => {})
+  }
+  router.isReady().then(renew, () => {})
+  onPageReturn(renew)
 }

@@ -1,14 +1,17 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
 import { createMemoryHistory, createRouter, START_LOCATION, type RouteLocationNormalized } from 'vue-router'
 import { apiClient } from '@/core/apiClient'
 import { isAttendanceLocked, startAttendanceLock } from '@/core/center/attendanceLock'
 import { authSession } from '@/core/session/authSession'
+import { notificationPlugin, useNotifications } from '@/core/overlay/notifications'
 import { saveMemberTitle } from '@/utils/memberTerminology'
 import { settled, useLocalServer } from '../../tests/localServer'
 import { guard } from './guard'
 import { routes } from './routes'
 
 const server = useLocalServer()
+createApp({}).use(notificationPlugin)
 const router = createRouter({ history: createMemoryHistory(), routes })
 const route = (address: string) => {
   // A copy of the meta: the guard writes resolved titles into it.
@@ -56,12 +59,29 @@ it.each([
   ['member', '/center/A1/center/setting', '/center/A1/mine'],
   ['member', '/center/A1/staff-mine', '/center/A1/mine'],
   ['member', '/center/A1/payment', '/center/A1/mine'],
+  ['member', '/center/A1/billing', '/center/A1/mine'],
   ['member', '/center/A1/consultation/3/edit', '/center/A1/mine'],
   ['member', '/center/A1/member/7', '/center/A1/mine'],
   ['member', '/center/A1/lesson/2/attendance', '/center/A1/mine'],
 ])('%s, %s leads to %s', async (username, address, expected) => {
   await server.signIn(username)
   expect(await outcome(address)).toBe(expected)
+})
+
+it.each([
+  ['teacher', '/center/A1/member/create'],
+  ['member', '/center/A1/payment'],
+])('%s reads why %s does not open', async (username, address) => {
+  await server.signIn(username)
+  const said = vi.spyOn(useNotifications(), 'warning')
+  await outcome(address)
+  expect(said.mock.calls).toEqual([['이 화면을 볼 권한이 없습니다.']])
+})
+
+it.each([20, -20])('a device whose clock is %i minutes ahead signs in', async (minutes) => {
+  vi.useFakeTimers({ now: Date.now() + minutes * 60_000, toFake: ['Date'] })
+  await server.signIn()
+  expect(await outcome('/center/A1/member')).toBe(true)
 })
 
 it('opens the service notices to its operators', async () => {

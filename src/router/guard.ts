@@ -3,7 +3,8 @@ import { resolveActiveCenter, resolveActiveRole } from '@/core/center/activeCent
 import { apiClient, setDefaultCenter } from '@/core/apiClient'
 import { lockedCenter } from '@/core/center/attendanceLock'
 import { authSession } from '@/core/session/authSession'
-import { normalizeRole, STAFF_ACCESS_ROLES } from '@/core/session/roles'
+import { useNotifications } from '@/core/overlay/notifications'
+import { STAFF_ACCESS_ROLES } from '@/core/session/roles'
 import {
   isForGuests,
   isHelpOnlyChange,
@@ -12,7 +13,7 @@ import {
   resolveRoleHome,
 } from '@/core/navigation/routeRules'
 import { isHeldOnPage, isOnTheWayOut, restoreSession } from '@/core/session/session'
-import { canAccessRoute, fetchStaffAccess } from '@/core/center/staffAccess'
+import { fetchStaffAccess, mayOpen } from '@/core/center/staffAccess'
 import type { CurrentUser } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
 
@@ -55,10 +56,10 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   if (to.path.startsWith('/center/') && !isPublicRoute(to) && STAFF_ACCESS_ROLES.includes(role)) {
     const access = await fetchStaffAccess(code || center)
     // Nobody is turned away for a lost answer: the layout then says so in place of the screen, and can ask again.
-    if (!access || canAccessRoute(access, to)) return true
-    return { name: 'Dashboard', params: { code: code || center }, replace: true }
+    if (!access || mayOpen(to, role, access)) return true
+    return turnAway({ name: 'Dashboard', params: { code: code || center }, replace: true })
   }
-  return admits(to, role) || homeInstead(to, role, code)
+  return mayOpen(to, role) || turnAway(homeInstead(to, role, code))
 }
 
 /** Titles may depend on the centre; the records keep their functions for the next time. */
@@ -90,9 +91,9 @@ export function lockPageInstead(to: Route, activeCenter: string): RouteLocationR
   return code ? { name: 'AttendanceLock', params: { code }, query: { next: to.fullPath } } : undefined
 }
 
-function admits(to: Route, role: string) {
-  const roles = to.meta.requireRoles ?? to.meta.rolesAllowed
-  return !roles || roles.some((admitted) => normalizeRole(admitted) === normalizeRole(role))
+function turnAway(place: RouteLocationRaw) {
+  useNotifications().warning('이 화면을 볼 권한이 없습니다.')
+  return place
 }
 
 /** Never the refused route itself. */

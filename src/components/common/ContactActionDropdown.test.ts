@@ -1,11 +1,16 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeAll, expect, it, vi } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { fetchPanels } from './onFirstUse'
 import { mountApp } from '../../../tests/mountApp'
 import { useUserStore } from '@/core/session/userStore'
 import ContactActionDropdown from './ContactActionDropdown.vue'
 
 beforeAll(fetchPanels)
+beforeEach(() => {
+  setActivePinia(createPinia())
+  useUserStore().setCenterAndRole('A1', 'admin')
+})
 
 async function open(props: object) {
   vi.spyOn(window, 'matchMedia').mockReturnValue(
@@ -49,7 +54,7 @@ it('opens the composer with its recipient once the menu has closed', async () =>
   expect(document.activeElement).toBe(button.element)
   expect(router.currentRoute.value.fullPath).toBe('/center/A1/notification/send')
   expect(push.mock.calls[0]![0]).toMatchObject({
-    path: '/center/A1/notification/send',
+    name: 'NotificationSend',
     state: {
       notificationSelection: {
         recipients: [{ name: '김하나', tel: '01012345678', source: 'manual' }],
@@ -58,6 +63,12 @@ it('opens the composer with its recipient once the menu has closed', async () =>
       },
     },
   })
+})
+
+it('offers no message to whoever may not send any', async () => {
+  useUserStore().setCenterAndRole('A1', 'instructor')
+  const { entry } = await open({ phoneNumber: '010-1234-5678' })
+  expect([!!entry('전화 걸기'), !!entry('웹 문자 보내기')]).toEqual([true, false])
 })
 
 it('asks its owner to show the member', async () => {

@@ -2,6 +2,7 @@ import { computed, onMounted, provide, ref, shallowRef, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { useRoute, useRouter } from 'vue-router'
 import { useCenterOnScreen } from '@/composables/useCenter'
+import { useMayOpen } from '@/composables/useMayOpen'
 import { logFailure } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
 import { isAttendanceLocked } from '@/core/center/attendanceLock'
@@ -23,14 +24,19 @@ export function useAppHelp() {
   const center = computed(() => (routeCenter.value || stored.value.center).trim())
   const role = computed(() => normalizeRole(user.role || stored.value.role))
   const memberTitle = useMemberTitle('', center)
-  const buildCommands = shallowRef<typeof import('@/core/navigation/routeCommands').buildRouteCommands>()
+  // A guest's page asks for nobody's permissions.
+  const mayOpen = useMayOpen(() => (isForGuests(route) ? '' : center.value))
+  const catalogue = shallowRef<typeof import('@/core/navigation/routeCommands')>()
   const commands = computed(
     () =>
-      buildCommands.value?.({
-        centerCode: center.value,
-        role: role.value,
-        memberTitle: memberTitle.value,
-      }) ?? [],
+      catalogue.value
+        ?.buildRouteCommands({ centerCode: center.value, role: role.value, memberTitle: memberTitle.value })
+        .filter(({ to }) => mayOpen(to)) ?? [],
+  )
+  const closedPaths = computed(() =>
+    desktopBridge() && center.value
+      ? (catalogue.value?.shellPaths(role.value, center.value).filter((path) => !mayOpen(path)) ?? [])
+      : [],
   )
   // The first page comes first.
   void progressIndicator.calm().then(loadCommands)
@@ -44,10 +50,14 @@ export function useAppHelp() {
   })
   watch(() => route.fullPath, renewStored)
   const isLocked = computed(() => isAttendanceLocked(center.value))
-  watch([() => route.fullPath, () => user.isLoggedIn, role, memberTitle, isLocked], tellDesktopShell, {
-    immediate: true,
-    flush: 'post',
-  })
+  watch(
+    [() => route.fullPath, () => user.isLoggedIn, role, memberTitle, isLocked, closedPaths],
+    tellDesktopShell,
+    {
+      immediate: true,
+      flush: 'post',
+    },
+  )
   onMounted(renewStored)
   useEventListener(window, 'storage', renewStored)
   useEventListener(window, 'active_role_updated', renewStored)
@@ -55,7 +65,7 @@ export function useAppHelp() {
 
   async function loadCommands() {
     try {
-      buildCommands.value = (await import('@/core/navigation/routeCommands')).buildRouteCommands
+      catalogue.value = await import('@/core/navigation/routeCommands')
     } catch (error) {
       logFailure('화면 목록 조회 실패', error)
     }
@@ -74,6 +84,7 @@ export function useAppHelp() {
       centerCode: isOpen ? center.value : '',
       currentPath: route.fullPath,
       memberTitle: memberTitle.value,
+      closedPaths: closedPaths.value,
     })
   }
 

@@ -1,10 +1,9 @@
 import { computed } from 'vue'
 import { useRouter, type RouteLocationNormalizedLoaded } from 'vue-router'
 import { useCenterOnScreen } from '@/composables/useCenter'
-import { canAccessRoute, useStaffAccess } from '@/core/center/staffAccess'
+import { useStaffAccess } from '@/core/center/staffAccess'
 import { routeTitleText } from '@/core/navigation/routeRules'
 import type { RouteCommand } from '@/core/navigation/shortcuts'
-import { normalizeRole } from '@/core/session/roles'
 import { useUserStore } from '@/core/session/userStore'
 import { applyHelpMemberTitle } from '@/help/articles'
 import { isHelpFor, toHelpRole } from '@/help/search'
@@ -28,7 +27,7 @@ export function useArticleFeature(article: () => HelpArticle | undefined, member
     if (!shown || !user.isLoggedIn || !isHelpFor(shown, toHelpRole(user.role))) return undefined
     for (const name of centerScreensFirst(shown.routeNames)) {
       const target = resolve(name)
-      if (!target || !mayOpen(target)) continue
+      if (!target || !access.mayOpen(target)) continue
       const { title } = target.meta
       const text = applyHelpMemberTitle(
         routeTitleText(typeof title === 'function' ? title(target as RouteLocationNormalizedLoaded) : title),
@@ -47,12 +46,6 @@ export function useArticleFeature(article: () => HelpArticle | undefined, member
     const params = [...path.matchAll(/:([A-Za-z_]+)/g)].map(([, param]) => param)
     if (params.some((param) => param !== 'code' || !center.value)) return undefined
     return router.resolve({ name, params: params.length ? { code: center.value } : {} })
-  }
-
-  function mayOpen(target: ReturnType<typeof router.resolve>) {
-    if (access.employee.value && !canAccessRoute(access.data.value, target)) return false
-    const roles = target.meta.requireRoles ?? target.meta.rolesAllowed
-    return !roles || roles.some((role) => normalizeRole(role) === normalizeRole(user.role))
   }
 }
 

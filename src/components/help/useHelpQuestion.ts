@@ -1,9 +1,7 @@
 import { computed, inject, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { useRouter } from 'vue-router'
 import { askSupport } from '@/api/support'
 import { useCenterOnScreen } from '@/composables/useCenter'
 import { useWrite } from '@/composables/useWrite'
-import { canAccessRoute, useStaffAccess } from '@/core/center/staffAccess'
 import { isCancelled, statusOf } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
 import { useUserStore } from '@/core/session/userStore'
@@ -20,10 +18,8 @@ const TOO_MANY = '질문이 많습니다. 잠시 후 다시 시도해 주세요.
 
 /** One question at a time about how the system is used, and its answer. */
 export function useHelpQuestion(memberTitle: () => string) {
-  const router = useRouter()
   const user = useUserStore()
   const center = useCenterOnScreen()
-  const access = useStaffAccess(center)
   const help = inject(appHelp, undefined)
 
   const question = ref('')
@@ -77,11 +73,6 @@ export function useHelpQuestion(memberTitle: () => string) {
 
   function availableScreens() {
     return (help?.commands.value ?? [])
-      .filter(
-        ({ type, to }) =>
-          type === 'route' &&
-          (!access.employee.value || canAccessRoute(access.data.value, router.resolve(to))),
-      )
       .slice(0, MOST_SCREENS)
       .map(({ label, group, description }) => ({ label, group, description }))
   }

@@ -1,4 +1,5 @@
 import { apiClient } from '../apiClient'
+import { useNotifications } from '../overlay/notifications'
 import { authSession } from '../session/authSession'
 import { fetchUserProfile } from '../session/userProfile'
 import { useUserStore } from '../session/userStore'
@@ -33,6 +34,8 @@ function remember(entries: Record<string, string>) {
   }
 }
 
+export const NOT_CONNECTED = '연결되지 않은 교육기관입니다. 이용할 기관을 선택해 주세요.'
+
 let asked: { version: number; centers: Promise<CenterMembership[]> } | undefined
 
 /** Whoever asks while an answer is on its way waits for the same one. */
@@ -53,7 +56,8 @@ function askForCenters() {
 /**
  * The last step before a sign-in leads to an address inside a centre: signing in forgets the active centre, and without
  * one the person would land on the centre selection instead. The account comes along, as it does from that page.
- * `isWanted` answers false when the person has gone elsewhere meanwhile.
+ * `isWanted` answers false when the person has gone elsewhere meanwhile. Answers false itself, and says so to the person, when the
+ * account doesn't belong to that centre.
  */
 export async function enterTargetCenter(target: string, isWanted = () => true) {
   const [, segment] = /^\/center\/([^/?#]+)/.exec(target) ?? []
@@ -63,10 +67,31 @@ export async function enterTargetCenter(target: string, isWanted = () => true) {
     const code = decodeURIComponent(segment)
     const [centers, account] = await Promise.all([askForCenters(), fetchUserProfile().catch(() => null)])
     const center = centers.find(({ center_code }) => center_code === code)
-    if (!center || authSession.version !== version || !isWanted()) return
+    if (authSession.version !== version || !isWanted()) return
+    if (!center) {
+      useNotifications().warning(NOT_CONNECTED)
+      return false
+    }
     if (account) useUserStore().setUserInfo(account)
     enterCenter(center)
   } catch {
     // The centre selection takes over.
   }
+}
+
+/**
+ * The active centre and the role in it are as old as the choice of that centre. Answers true when the account has another role
+ * there by now, and false when it no longer belongs there.
+ */
+export async function renewActiveCenter() {
+  const user = useUserStore()
+  const { version } = authSession
+  const { activeCenter: code, activeRole: role } = user
+  const centers = await askForCenters().catch(() => undefined)
+  if (!Array.isArray(centers) || authSession.version !== version || user.activeCenter !== code) return
+  const center = centers.find(({ center_code }) => center_code === code)
+  if (center?.role === role) return
+  if (center) enterCenter(center)
+  else user.clearCenterAndRole()
+  return !!center
 }

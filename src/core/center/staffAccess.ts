@@ -7,7 +7,7 @@ import { readRefusal } from '../refusal'
 import '../events'
 import { onPageReturn } from '../pageReturn'
 import { STAFF_ACCESS_ROLES } from '../session/roles'
-import { canStaffAccess, hasExtensionAccess, type StaffAccess } from './staffAccessRules'
+import { canStaffAccess, hasExtensionAccess, mayOpen, type StaffAccess } from './staffAccessRules'
 import { useUserStore } from '../session/userStore'
 
 export * from './staffAccessRules'
@@ -135,7 +135,18 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   )
   useEventListener(window, 'staff-access-updated', updated)
   onPageReturn(refocused)
-  return { employee, data, loading, error, ready, can, scope, hasAnyExtension, refresh }
+  return {
+    employee,
+    data,
+    loading,
+    error,
+    ready,
+    can,
+    scope,
+    hasAnyExtension,
+    mayOpen: (route: Parameters<typeof mayOpen>[0]) => mayOpen(route, role.value, entry.value?.latest),
+    refresh,
+  }
 
   /** That the permissions cannot be read again takes no right away, only an answer does: input and selections survive. */
   function can(key: string, action = 'view') {

@@ -1,6 +1,7 @@
-import type { RouteMeta } from 'vue-router'
+import type { RouteMeta, RouteRecordName } from 'vue-router'
 import { extensions, type ExtensionId } from '../../utils/extensions'
-import type { StaffAccessRule } from '../navigation/routeRules'
+import { isPublicRoute, type StaffAccessRule } from '../navigation/routeRules'
+import { normalizeRole, STAFF_ACCESS_ROLES } from '../session/roles'
 
 export interface StaffAccessResource {
   key: string
@@ -88,6 +89,22 @@ function pathRule(path: string): StaffAccessRule {
     return { key: 'attendance', action: /\/(admin|user|leave)$/.test(path) ? 'manage' : 'view' }
   const key = AREA_KEYS[path.split('/')[0]!]
   return key ? { key, action: MANAGING.test(path) ? 'manage' : 'view' } : { denied: true }
+}
+
+/**
+ * Whether somebody may open a route: in centres employees by their permissions, everyone else by role. The router's guard goes by
+ * it, and whatever offers a way.
+ */
+export function mayOpen(
+  route: TargetRoute & { name?: RouteRecordName | null },
+  role: string,
+  access?: StaffAccess,
+) {
+  if (isPublicRoute(route)) return true
+  if (route.path.startsWith('/center/') && STAFF_ACCESS_ROLES.includes(role))
+    return canAccessRoute(access, route)
+  const roles = route.meta.requireRoles ?? route.meta.rolesAllowed
+  return !roles || roles.some((admitted) => normalizeRole(admitted) === normalizeRole(role))
 }
 
 /** Whether an employee with these permissions may open the route; while they are unknown, only what is open to all. */

@@ -1,4 +1,5 @@
 import type { RouteLocationRaw } from 'vue-router'
+import { getQuickRoutes, type QuickRoute } from '../../../shared/quickRoutes'
 import { applyMemberTitle, DEFAULT_MEMBER_TITLE } from '@/utils/memberTerminology'
 import { ADMIN_ROLES, normalizeRole } from '../session/roles'
 
@@ -183,6 +184,11 @@ const CATALOGUE: Record<Group, Row[]> = {
     ['staff-create', 20, '직원 등록', '새 직원 정보를 등록합니다.', 'StaffCreate', ADMIN_ROLES],
   ],
 }
+
+/** The screens that the desktop shell lists for a role. */
+export const shellPaths = (role: string, centerCode: string) => pathsOf(getQuickRoutes(role, centerCode, ''))
+const pathsOf = (routes: QuickRoute[]): string[] =>
+  routes.flatMap((route) => ('children' in route ? pathsOf(route.children) : route.path))
 
 /** The screens that a role can jump to in a centre, in the order of the menu and in the centre's own words. */
 export function buildRouteCommands({
