@@ -7,7 +7,7 @@ import { createLatestReads } from '@/utils/latestReads'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchResult } from '@/utils/personSearch'
 import { createSettledWrite, UNSETTLED } from '@/composables/settledWrite'
-import { REPEATABLE } from '../shared/useToolAction'
+import { REPEATABLE } from '@/composables/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { attestationsApi as api } from './api'
 import {

@@ -3,9 +3,9 @@ import { useCreation } from '@/composables/useCreation'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { readDataUrl } from '@/utils/dataUrl'
 import { createSavesInOrder } from '@/composables/savesInOrder'
-import { useOutcome } from '../shared/useOutcome'
-import { useRecordConflict } from '../shared/useRecordConflict'
-import { useToolAction } from '../shared/useToolAction'
+import { useOutcome } from '@/composables/useOutcome'
+import { useRecordConflict } from '@/composables/useRecordConflict'
+import { useToolAction } from '@/composables/useToolAction'
 import { inventoryApi as api, type ItemEditBody, type NewItemBody } from './api'
 import {
   createInventoryRequestIdKeeper,

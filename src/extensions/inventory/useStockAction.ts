@@ -1,6 +1,6 @@
 import { computed, proxyRefs, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { todayInSeoul } from '@/utils/dates'
-import { useRecordConflict } from '../shared/useRecordConflict'
+import { useRecordConflict } from '@/composables/useRecordConflict'
 import { useSettledWrite } from '../shared/useSettledWrite'
 import { inventoryApi as api, type StockActionBody } from './api'
 import { actionFingerprint, isClosed, MOST_GOODS, type InventoryRecipient } from './records'

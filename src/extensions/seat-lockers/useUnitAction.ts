@@ -5,7 +5,7 @@ import { daysLater } from '@/utils/dates'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import { mergeRecord } from '../shared/mergeRecord'
 import { FAILED } from '../shared/texts'
-import { useToolAction } from '../shared/useToolAction'
+import { useToolAction } from '@/composables/useToolAction'
 import { seatLockersApi as api, type SpaceActionBody } from './api'
 import { actionStillAllowed, type SpaceAction, type SpaceUnit } from './records'
 

@@ -7,7 +7,7 @@ import { useFormReturn } from '@/composables/useFormReturn'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
-import { useRecordConflict } from './useRecordConflict'
+import { useRecordConflict } from '@/composables/useRecordConflict'
 import { changesRecord } from './useToolLeaveGuard'
 
 interface Listed {

@@ -1,7 +1,7 @@
 import { computed, watch, type Ref } from 'vue'
 import { useBulkNotification } from '@/composables/useBulkNotification'
 import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
-import { useOutcome } from './useOutcome'
+import { useOutcome } from '@/composables/useOutcome'
 
 /** Whom a notice of published results reaches, and what it says. */
 export interface ResultNoticePreview {

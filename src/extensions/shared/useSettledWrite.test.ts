@@ -1,6 +1,6 @@
 import { effectScope, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { useDialogAction } from './useDialogAction'
+import { useDialogAction } from '@/composables/useDialogAction'
 import { useSettledWrite } from './useSettledWrite'
 
 const answered = (status: number, data: unknown = {}) =>

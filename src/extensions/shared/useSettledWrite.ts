@@ -2,8 +2,8 @@ import { computed, shallowRef, watch, type Ref } from 'vue'
 import { createSettledWrite } from '@/composables/settledWrite'
 import { answerFields } from '@/core/refusal'
 import { copyOf } from '@/utils/copyOf'
-import { useOutcome } from './useOutcome'
-import { useToolAction } from './useToolAction'
+import { useOutcome } from '@/composables/useOutcome'
+import { useToolAction } from '@/composables/useToolAction'
 
 /**
  * The write of a dialog whose input waits for its answer: goods handed out, lockers, bookings; see `createSettledWrite`. Where an

@@ -3,7 +3,7 @@ import { useWrite } from '@/composables/useWrite'
 import { ClientError } from '@/utils/clientError'
 import { readTableFile } from '@/utils/workbook/readTableFile'
 import { saveExtensionFile } from './extensionClient'
-import { useDialogAction } from './useDialogAction'
+import { useDialogAction } from '@/composables/useDialogAction'
 
 const LARGEST_FILE = 5 * 1024 * 1024
 const UNREAD = '불러오지 못했습니다. 다시 시도해 주세요.'

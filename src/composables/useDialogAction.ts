@@ -1,5 +1,5 @@
 import { computed, ref, type Ref } from 'vue'
-import { isStillOpen, SILENT_AGAIN } from '@/composables/settledWrite'
+import { isStillOpen, SILENT_AGAIN } from './settledWrite'
 import { useOutcome } from './useOutcome'
 import { REPEATABLE, UNKEYED, useToolAction, type ToolActionOptions } from './useToolAction'
 
@@ -16,8 +16,9 @@ export function useDialogAction(
   const silences = ref(0)
   const { isKeyed = true } = options
   const action = useToolAction({
-    uncertain: () => (!isKeyed ? UNKEYED : silences.value > 1 ? SILENT_AGAIN : REPEATABLE),
     ...options,
+    uncertain:
+      options.uncertain ?? (() => (!isKeyed ? UNKEYED : silences.value > 1 ? SILENT_AGAIN : REPEATABLE)),
   })
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated())
   return {
@@ -34,13 +35,14 @@ export function useDialogAction(
       action.begin()
       silences.value = 0
     },
+    /** Answers whether it was done. */
     async act<Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) {
       // The second half of a double click meets a closing dialog.
-      if (open.value)
-        await action.act(
-          () => send().catch(count),
-          (answer) => finish(() => tell(answer)),
-        )
+      if (!open.value) return false
+      return action.act(
+        () => send().catch(count),
+        (answer) => finish(() => tell(answer)),
+      )
     },
   }
 

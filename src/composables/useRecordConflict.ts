@@ -1,5 +1,5 @@
 import { proxyRefs, ref, shallowRef, watch } from 'vue'
-import { useWrite } from '@/composables/useWrite'
+import { useWrite } from './useWrite'
 
 const FAILED = '최신 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
 

@@ -1,5 +1,5 @@
 import type { MaybeRefOrGetter, Ref } from 'vue'
-import { useWrite } from '@/composables/useWrite'
+import { useWrite } from './useWrite'
 import { isGone } from '@/core/errors'
 
 const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
@@ -8,11 +8,13 @@ export const REPEATABLE = `${UNKNOWN} 다시 눌러도 한 번만 처리됩니�
 export const UNKEYED = `${UNKNOWN} 이미 처리되었는지 확인한 뒤 다시 시도해 주세요.`
 
 export interface ToolActionOptions {
-  failure?: string
+  failure?: MaybeRefOrGetter<string>
   /** What people read when nobody knows whether it was done. */
   uncertain?: MaybeRefOrGetter<string>
   /** False where the server doesn't know a repetition: then nobody may promise that a second press does nothing twice. */
   isKeyed?: boolean
+  /** Names of the fields, where no message is shown at the fields themselves. */
+  labels?: Record<string, string>
   busy?: Ref<boolean>
 }
 
@@ -21,9 +23,10 @@ export interface ToolActionOptions {
  * longer be what the server has: the page reads anew once the dialog has gone.
  */
 export function useToolAction(options: ToolActionOptions = {}) {
-  const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isKeyed = true, busy } = options
+  const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isKeyed = true, labels, busy } = options
   const write = useWrite(failure, {
     busy,
+    labels,
     uncertain: options.uncertain ?? (isKeyed ? REPEATABLE : UNKEYED),
   })
   let isOutdated = false
