@@ -35,10 +35,17 @@ export async function loadPaymentWindow(): Promise<PaymentWindow> {
     const { Bootpay } = await import('@bootpay/client-js')
     opened = {
       requestPayment(order) {
-        showCancelButton(() => Bootpay.dismiss(true))
-        return Bootpay.requestPayment(order as Parameters<typeof Bootpay.requestPayment>[0]).finally(
-          hideCancelButton,
-        )
+        const cancel = () => Bootpay.dismiss(true)
+        showCancelButton(cancel)
+        const stopAnswering = answerClicks({
+          'Bootpay.readyToPopup()': () => Bootpay.readyToPopup(),
+          'Bootpay.dismiss()': cancel,
+          'Bootpay.dismiss(true)': cancel,
+        })
+        return Bootpay.requestPayment(order as Parameters<typeof Bootpay.requestPayment>[0]).finally(() => {
+          hideCancelButton()
+          stopAnswering()
+        })
       },
       destroy: () => Bootpay.destroy(),
     }
@@ -52,6 +59,21 @@ export function releasePaymentWindow() {
   hideCancelButton()
   // Nothing was opened: nothing to release.
   opened?.destroy()
+}
+
+/**
+ * The payment service writes into its markup what its buttons do, and the content policy of our pages runs nothing that is
+ * written there. Where it would run, it must not do so twice.
+ */
+function answerClicks(actions: Record<string, () => unknown>) {
+  const answer = (event: Event) => {
+    const written = (event.target as Element).closest('[onclick]')?.getAttribute('onclick') ?? ''
+    if (!Object.hasOwn(actions, written)) return
+    event.stopPropagation()
+    actions[written]!()
+  }
+  document.addEventListener('click', answer, true)
+  return () => document.removeEventListener('click', answer, true)
 }
 
 const CANCEL_ID = 'payment-cancel'
