@@ -37,6 +37,19 @@ it('tells that a member has left, and why', async () => {
     expect(page()).toContain(text)
 })
 
+it.each([
+  [404, '회원 정보를 찾을 수 없습니다. 삭제되었거나 접근 권한이 변경되었을 수 있습니다.', '회원으로 가기'],
+  [403, '회원 정보를 볼 권한이 없습니다. 센터 관리자에게 권한을 요청해 주세요.', '회원으로 가기'],
+  [500, '회원 정보를 불러오지 못했습니다.', '다시 시도'],
+])('offers what helps where the record answers %i', async (status, text, offer) => {
+  vi.spyOn(request, 'get').mockRejectedValue({ isAxiosError: true, response: { status } })
+  await mountApp(MemberDetail, { code: 'A1', id: '7' }, '/center/A1/member/7')
+  await vi.waitFor(() => expect(page()).toContain(text))
+  expect(
+    ['회원으로 가기', '다시 시도'].flatMap((name) => buttons(name)).map((one) => one.textContent?.trim()),
+  ).toEqual([offer])
+})
+
 it('offers only reading to members', async () => {
   useUserStore().$patch({ activeRole: 'member' })
   await openPage({ linked_users: [account(1)] })

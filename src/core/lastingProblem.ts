@@ -1,0 +1,21 @@
+import { withParticle } from '@/utils/particles'
+import { isGone, statusOf } from './errors'
+
+/** What trying again can't mend ends in one of these sentences. */
+const GONE = '삭제되었거나 접근 권한이 변경되었을 수 있습니다.'
+const CLOSED = '센터 관리자에게 권한을 요청해 주세요.'
+
+/** For messages with "다시 시도" beside them: here it leads nowhere, but the way back does. */
+export const isLasting = (text: string) => [GONE, CLOSED].some((end) => text.endsWith(end))
+
+/**
+ * In place of "차량을 불러오지 못했습니다.": that it is gone, or which right is missing. The server's `reason` counts before that.
+ * Empty for a failure that may pass.
+ */
+export function lastingProblem(cause: unknown, failure: string, reason = '') {
+  const [, what = '이 내용'] = /^(.+?)[을를] 불러오지 못했습니다/.exec(failure) ?? []
+  if (isGone(cause)) return `${reason || `${withParticle(what, '을')} 찾을 수 없습니다.`} ${GONE}`
+  if (statusOf(cause) === 403)
+    return `${reason || `${withParticle(what, '을')} 볼 권한이 없습니다.`} ${CLOSED}`
+  return ''
+}
