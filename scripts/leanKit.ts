@@ -99,8 +99,12 @@ function lookOf(classes, make) {
 const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual(other, one);`,
     ],
   ],
-  // As a mere button with a label, a searchable select would keep its choice from those who listen to the page.
-  'runtime/components/SelectMenu.vue': [['<ComboboxTrigger', '<ComboboxTrigger\n        role="combobox"']],
+  'runtime/components/SelectMenu.vue': [
+    // As a mere button with a label, a searchable select would keep its choice from those who listen to the page.
+    ['<ComboboxTrigger', '<ComboboxTrigger\n        role="combobox"'],
+    // A phone's keyboard would come over the choices, also where nobody needs to type.
+    ['variant: "none", fixed', 'autofocus: !matchMedia("(pointer: coarse)").matches, variant: "none", fixed'],
+  ],
   // Every reading of a property would write its name in two ways anew, dozens of times for each button.
   'runtime/composables/useComponentProps.js': [
     [/function (camelCase|kebabCase)\(str\) \{\s*return (.*);\s*\}/g, 'const $1 = remembered((str) => $2);'],

@@ -3,7 +3,7 @@
  * sizes and touch targets follow from it. What every control shares stands in the kit theme.
  */
 const control = { size: 'xl' } as const
-const tall = 'min-h-10 max-md:min-h-12'
+const tall = 'min-h-10 touch:min-h-12'
 const wrap = 'text-center whitespace-normal'
 
 /** Form controls look like this by themselves; named by hand only where what surrounds them sets another size. */
@@ -41,7 +41,7 @@ export const AUTH_FORM_PRESETS = Object.freeze({
     color: 'neutral',
     variant: 'link',
     size: 'md',
-    class: 'min-h-6 max-md:min-h-11 p-0 font-normal whitespace-normal',
+    class: 'min-h-6 touch:min-h-11 p-0 font-normal whitespace-normal',
   },
   checkbox: { size: 'md', ui: { root: 'min-h-6 items-center', label: 'font-normal' } },
 } as const)
@@ -64,7 +64,7 @@ export const LARGE_BUTTON_PRESET = Object.freeze({
 
 export const COMPACT_BUTTON_PRESET = Object.freeze({
   size: 'md',
-  class: 'touch-area justify-center shrink-0 max-md:min-h-10',
+  class: 'touch-area justify-center shrink-0 touch:min-h-10',
 } as const)
 
 const start = `${tall} justify-start text-start whitespace-normal`
@@ -74,7 +74,7 @@ export const MENU_ITEM_BUTTON_PRESET = Object.freeze({
   ...control,
   variant: 'ghost',
   class:
-    'w-full min-h-10 max-md:min-h-11 justify-start p-2 text-start font-normal whitespace-normal break-keep',
+    'w-full min-h-10 touch:min-h-11 justify-start p-2 text-start font-normal whitespace-normal break-keep',
   ui: { leadingIcon: 'size-4' },
 } as const)
 
@@ -92,7 +92,7 @@ const square = 'justify-center p-0'
 export const ICON_BUTTON_PRESET = Object.freeze({
   variant: 'ghost',
   square: true,
-  class: `size-10 max-md:size-12 shrink-0 ${square}`,
+  class: `size-10 touch:size-12 shrink-0 ${square}`,
   ui: { leadingIcon: 'size-4' },
 } as const)
 
@@ -100,7 +100,7 @@ export const TOOLBAR_ICON_BUTTON_PRESET = Object.freeze({
   ...control,
   variant: 'ghost',
   square: true,
-  class: `size-10 max-md:size-11 shrink-0 ${square}`,
+  class: `size-10 touch:size-11 shrink-0 ${square}`,
   ui: { leadingIcon: 'size-4' },
 } as const)
 
@@ -108,19 +108,19 @@ export const SMALL_ICON_BUTTON_PRESET = Object.freeze({
   size: 'sm',
   variant: 'ghost',
   square: true,
-  class: `touch-area size-8 max-md:size-10 shrink-0 ${square}`,
+  class: `touch-area size-8 touch:size-10 shrink-0 ${square}`,
   ui: { leadingIcon: 'size-4' },
 } as const)
 
 export const SMALL_GHOST_BUTTON_PRESET = Object.freeze({
   size: 'sm',
   variant: 'ghost',
-  class: 'min-h-8 max-md:min-h-11 justify-center',
+  class: 'min-h-8 touch:min-h-11 justify-center',
   ui: { leadingIcon: 'size-4' },
 } as const)
 
 export const MENU_ITEMS_UI_PRESET = Object.freeze({
-  item: 'min-h-10 max-md:min-h-11 items-center',
+  item: 'min-h-10 touch:min-h-11 items-center',
   itemLeadingIcon: 'size-4 text-current group-data-highlighted:text-current',
   itemLabel: 'whitespace-normal wrap-anywhere',
   itemDescription: 'text-xs font-normal whitespace-normal',
@@ -130,7 +130,7 @@ export const DROPDOWN_MENU_PRESET = Object.freeze({
   ...control,
   ui: {
     content: 'min-w-[min(10rem,calc(100vw-2rem))] max-w-[calc(100vw-2rem)]',
-    item: 'min-h-10 max-md:min-h-11 p-2',
+    item: 'min-h-10 touch:min-h-11 p-2',
     itemLeadingIcon: 'size-4 text-current group-data-highlighted:text-current',
     itemLabel: 'whitespace-normal break-keep',
   },
@@ -146,7 +146,7 @@ export const SEGMENTED_RADIO_PRESET = Object.freeze({
   },
 } as const)
 
-const pageButton = 'h-8 min-w-8 max-md:h-11 max-md:min-w-11'
+const pageButton = 'h-8 min-w-8 touch:h-11 touch:min-w-11'
 export const PAGINATION_PRESET = Object.freeze({
   size: 'sm',
   variant: 'ghost',

@@ -1,13 +1,4 @@
-import {
-  computed,
-  onScopeDispose,
-  ref,
-  shallowRef,
-  toValue,
-  watch,
-  type CSSProperties,
-  type MaybeRefOrGetter,
-} from 'vue'
+import { computed, onScopeDispose, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { getDeviceClass } from '../device/deviceClass'
 import { guardInput } from '../session/unsavedInput'
@@ -37,21 +28,18 @@ export interface OverlayPresentationOptions {
 
 const DOUBLE_CLICK_MS = 500
 
-/** A covered strip lower than this is a tool bar of the browser, not the keyboard. */
-const KEYBOARD_HEIGHT = 120
-
 // In full, so that Tailwind finds them.
 const BACKDROPS = ['z-[12000]', 'z-[12011]', 'z-[12013]'] as const
 const CONFIRM_BACKDROP = 'z-[13000]'
 const CALM = 'motion-reduce:animate-none'
 const FULL_HEIGHT = {
   content:
-    'h-dvh max-w-none overflow-hidden rounded-none data-[state=open]:animate-[slide-in-from-right_200ms_var(--ease-out)] data-[state=closed]:animate-[slide-out-to-right_200ms_var(--ease-out)]',
+    'top-(--free-top) bottom-auto h-(--free-height) max-w-none ps-(--safe-left) pe-(--safe-right) overflow-hidden rounded-none data-[state=open]:animate-[slide-in-from-right_200ms_var(--ease-out)] data-[state=closed]:animate-[slide-out-to-right_200ms_var(--ease-out)]',
   header: 'pt-(--app-safe-top)',
   // The title stands beside the middle of the close button.
   wrapper: 'pt-2.5',
   footer: 'pb-(--app-safe-bottom)',
-  close: 'top-(--app-safe-top) max-md:top-(--app-safe-top)',
+  close: 'top-(--app-safe-top) me-(--safe-right) touch:top-(--app-safe-top)',
 }
 
 /** How a dialog stands on the screen: its size, its layer, the keyboard, the focus and the phone's Back button. */
@@ -61,7 +49,6 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const isOpen = computed(() => Boolean(toValue(options.open)))
   const isConfirm = computed(() => Boolean(toValue(options.confirm)))
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
-  const keyboard = useKeyboardViewport()
   const opener = ref<HTMLElement | null>(null)
   // Many a dialog closes without a question, but the end of a session takes nobody's words away.
   let isTyped = false
@@ -74,7 +61,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     'aria-modal': true,
     // A second click or Enter comes while the panel is still closing, and would save or send once more.
     inert: !isOpen.value,
-    style: contentStyle(),
+    style: { zIndex: isConfirm.value ? Z_INDEX.confirm.content : Z_INDEX.modal.content + 2 * layer },
     onOpenAutoFocus: presentation === 'sheet' ? focusCloseButton : undefined,
     onCloseAutoFocus: returnFocus,
     onPointerDownOutside: refuseClosing,
@@ -94,7 +81,9 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   }))
   const drawerUi = computed(() => ({
     overlay: `${backdrop.value} app-sheet-overlay`,
-    content: 'max-h-dvh',
+    // Its edge is the keyboard's, as far as that is up.
+    content:
+      'bottom-[calc(100dvh-var(--free-top)-var(--free-height))] max-h-(--free-height) ps-(--safe-left) pe-(--safe-right)',
     container: 'min-h-0 overscroll-contain pb-(--app-safe-bottom)',
     footer: 'shrink-0 flex-row flex-wrap',
   }))
@@ -120,13 +109,6 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     { immediate: true, flush: 'post' },
   )
   return { fullscreen, content, ui, drawerUi }
-
-  function contentStyle(): CSSProperties {
-    const zIndex = isConfirm.value ? Z_INDEX.confirm.content : Z_INDEX.modal.content + 2 * layer
-    if (!keyboard.open.value) return { zIndex }
-    if (fullscreen.value) return { zIndex, ...keyboard.style.value }
-    return { zIndex, maxHeight: `calc(${keyboard.height.value}px - 2rem)` }
-  }
 
   function refuseClosing(event: Event) {
     if (toValue(options.dismissOutside) === false) event.preventDefault()
@@ -185,34 +167,5 @@ export function findOpener(): HTMLElement | null {
     const trigger = menu && document.querySelector<HTMLElement>(`[aria-controls="${menu.id}"]`)
     if (!trigger || menu.contains(trigger)) return opener
     opener = trigger
-  }
-}
-
-/** One object, so that whoever draws with it is not drawn anew for nothing. */
-const UNCOVERED: CSSProperties = {}
-
-let keyboard: ReturnType<typeof followKeyboard> | undefined
-/** The part of a phone's window that the on-screen keyboard leaves free. Measured once for all: each time costs a layout. */
-export const useKeyboardViewport = () => (keyboard ??= followKeyboard())
-
-function followKeyboard() {
-  const open = ref(false)
-  const height = ref(window.innerHeight)
-  const style = shallowRef(UNCOVERED)
-  const viewport = window.visualViewport
-  update()
-  viewport?.addEventListener('resize', update)
-  viewport?.addEventListener('scroll', update)
-  return { open, height, style }
-
-  function update() {
-    if (!viewport) return
-    const isZoomed = Math.abs(viewport.scale - 1) > 0.01
-    const isCovered = window.innerHeight - viewport.height > KEYBOARD_HEIGHT
-    height.value = viewport.height
-    open.value = isCovered && !isZoomed && getDeviceClass().isMobile
-    style.value = open.value
-      ? { height: `${viewport.height}px`, top: `${viewport.offsetTop}px`, bottom: 'auto' }
-      : UNCOVERED
   }
 }

@@ -1,0 +1,66 @@
+import type { Locator, Page } from '@playwright/test'
+import { emulateKeyboard, isInSight } from './phoneKeyboard'
+import { expect, test } from './server'
+import { openAs } from './signIn'
+
+test.use({ hasTouch: true, isMobile: true })
+
+/** An address, and what is tapped there until the form stands. */
+const FORMS: [string, ...string[]][] = [
+  ['/center/A1/member/create'],
+  ['/center/A1/staff/create'],
+  ['/center/A1/payment/create'],
+  ['/center/A1/consultation/create'],
+  ['/center/A1/notification/send'],
+  ['/center/A1/transport/plans', '차량 등록'],
+  ['/center/A1/extensions/inventory', '물품 등록'],
+]
+
+async function typeEverywhere(page: Page, form: Locator) {
+  const fields = form.getByRole('textbox', { disabled: false })
+  await fields.first().waitFor()
+  const buttons = form.locator('[data-slot=footer] button')
+  for (const field of await fields.all()) {
+    // As a thumb does it.
+    await field.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+    await field.tap()
+    await page.keyboard.insertText('1')
+    await expect.poll(() => isInSight(field), String(field)).toBe(true)
+    for (const button of await buttons.all()) expect(await isInSight(button)).toBe(true)
+    await field.blur()
+  }
+}
+
+for (const { held, viewport, covered } of [
+  { held: 'upright', viewport: { width: 360, height: 640 }, covered: 310 },
+  { held: 'sideways', viewport: { width: 844, height: 340 }, covered: 190 },
+])
+  test.describe(() => {
+    test.use({ viewport })
+    test(`with the keyboard of a phone held ${held}, nothing is typed unseen`, async ({ page }) => {
+      page.on('dialog', (question) => question.accept())
+      await emulateKeyboard(page, { covered })
+      for (const [address, ...buttons] of FORMS) {
+        await openAs(page, 'owner', address)
+        for (const name of buttons) await page.getByRole('button', { name }).first().tap()
+        await typeEverywhere(page, buttons.length ? page.getByRole('dialog') : page.locator('.form-frame'))
+      }
+    })
+  })
+
+test.describe(() => {
+  test.use({ viewport: { width: 390, height: 844 } })
+  test('the frame follows an iPhone that moves its window, and its buttons are back when the keyboard has gone', async ({
+    page,
+  }) => {
+    await emulateKeyboard(page, { covered: 514, moved: 200 })
+    await openAs(page, 'owner', '/center/A1/member/create')
+    const save = page.getByRole('button', { name: '저장', exact: true })
+    const phone = page.getByRole('textbox', { name: '전화번호' })
+    await phone.tap()
+    await expect.poll(() => isInSight(phone)).toBe(true)
+    expect(await isInSight(page.getByRole('navigation', { name: '현재 위치' }))).toBe(true)
+    await phone.blur()
+    await expect.poll(() => isInSight(save)).toBe(true)
+  })
+})
