@@ -3,7 +3,7 @@ import { createEvaluationSchema } from '../../src/extensions/evaluation-sheets/s
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
-import { canAccess } from '../tables/centers'
+import { canAccess, isBound } from '../tables/centers'
 import {
   entries,
   entriesOf,
@@ -37,7 +37,7 @@ const settings = (call: Call) => ({
     write: canAccess(call, TOOL, 'write'),
     publish: canAccess(call, TOOL, 'publish'),
     templates: canAccess(call, TOOL, 'write'),
-    view_all: extensionSettings(call).is_admin,
+    view_all: !isBound(call, TOOL),
   },
   examples: EXAMPLES,
   ...call.rows(evaluationSettings).get(1),

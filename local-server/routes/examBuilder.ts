@@ -523,7 +523,13 @@ export default ((on) => {
     return new Table(latest).page(call.query, {
       search: ['body', 'unit'],
       filters: { subject: (row: { subject_id: string }, value: string) => row.subject_id === value },
-      view: (row) => ({ ...row, id: String(row.id), body: row.content.body, type: row.content.type }),
+      view: (row) => ({
+        ...row,
+        id: String(row.id),
+        body: row.content.body,
+        type: row.content.type,
+        can_edit: row.can_edit && canAccess(call, TOOL, 'write'),
+      }),
     })
   })
   on(`POST ${root}questions/`, (call) => {

@@ -16,11 +16,12 @@ import {
 } from '../../src/extensions/evaluation-sheets/score'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
-import { isBound } from './centers'
+import { canAccess, isBound } from './centers'
 import { evaluators, inLesson } from './extensions'
 import { employeeOf } from './employees'
 import { members } from './members'
 
+const TOOL = 'evaluation-sheets'
 const item = (number: number, name: string, more: Partial<EvaluationItem> = {}): EvaluationItem => ({
   id: `00000000-0000-4000-8000-00000000000${number}`,
   name,
@@ -196,7 +197,8 @@ export function shownEntry(call: Call) {
   const names = new Map(call.rows(members).rows.map(({ id, name }) => [id, name]))
   const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
   const own = employeeOf(call)?.id
-  const onlyOwn = isBound(call, 'evaluation-sheets')
+  const onlyOwn = isBound(call, TOOL)
+  const canWrite = canAccess(call, TOOL, 'write')
   return ({ published_revision, ...row }: EntryRow): EvaluationEntry => {
     const evaluation = call.rows(evaluations).get(row.evaluation)
     const evaluator_name = staff.get(row.evaluator_id ?? 0) ?? ''
@@ -205,7 +207,7 @@ export function shownEntry(call: Call) {
       ...row,
       member_name: result.name,
       evaluator_name,
-      can_edit: evaluation.state !== 'cancelled' && (!onlyOwn || row.evaluator_id === own),
+      can_edit: canWrite && evaluation.state !== 'cancelled' && (!onlyOwn || row.evaluator_id === own),
       needs_publish: !!row.published && published_revision !== row.revision,
       calculation: result.calculation,
       result,
@@ -237,7 +239,7 @@ export function shownEvaluation(call: Call) {
       evaluators: [...new Set(own.map(({ evaluator_id }) => staff.get(evaluator_id ?? 0) ?? ''))].filter(
         Boolean,
       ),
-      can_manage: !isBound(call, 'evaluation-sheets'),
+      can_manage: canAccess(call, TOOL, 'write') && !isBound(call, TOOL),
     }
   }
 }

@@ -15,7 +15,7 @@ import type {
 import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { uuidOf } from '../core/uuid'
-import { canAccess, isAdmin, isBound } from './centers'
+import { canAccess, isBound } from './centers'
 import { evaluators } from './extensions'
 import { members } from './members'
 
@@ -353,6 +353,7 @@ function statisticsOf({ paper }: ExamRowRecord, rows: ParticipantRow[]): ExamSta
 }
 
 export function shownExam(call: Call) {
+  const changes = ['write', 'conduct'].some((right) => canAccess(call, TOOL, right))
   const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
   return (exam: ExamRowRecord): ExamRecord => {
     const { owner_id, ...row } = exam
@@ -362,7 +363,7 @@ export function shownExam(call: Call) {
       ...row,
       id: String(row.id),
       owner_name: staff.get(owner_id) ?? '',
-      can_manage: isAdmin(call) || !isBound(call, TOOL),
+      can_manage: changes && !isBound(call, TOOL),
       // Somebody with more time than the others is still writing.
       closed: isClosed(call, exam) && !people.some(({ state }) => state === 'active'),
       question_count: row.paper.questions.length,

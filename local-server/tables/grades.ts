@@ -299,7 +299,7 @@ export function shownGradeExam(call: Call) {
       ...row,
       id: String(row.id),
       owner_name: staff.get(Number(row.owner_id)) ?? '',
-      can_manage: !isBound(call, TOOL) || row.owner_id === own,
+      can_manage: canAccess(call, TOOL, 'write') && (!isBound(call, TOOL) || row.owner_id === own),
       counts: {
         total: rows.length,
         confirmed: count(({ state }) => state === 'confirmed'),

@@ -277,7 +277,7 @@ export function shownBatch(call: Call) {
         published: row.state === 'cancelled' ? 0 : own.filter(({ published }) => published).length,
       },
       source_lessons: titlesOf((def) => call.rows(def), lesson_ids),
-      can_manage: !isBound(call, 'member-reports'),
+      can_manage: canAccess(call, 'member-reports', 'write') && !isBound(call, 'member-reports'),
     }
   }
 }
