@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { World } from '../local-server/core/world'
+import { formRequests } from '../local-server/tables/documentForms'
 import { members } from '../local-server/tables/members'
 import { prospects } from '../local-server/tables/prospects'
 import { expect, test } from './server'
@@ -58,6 +59,25 @@ for (const remembered of [true, false])
     await page.goto('/')
     await expect(page).toHaveURL(remembered ? /#\/center\/A1\/dashboard$/ : /#\/login/)
   })
+
+test('a browser that refuses all storage opens a guardian’s form and lets people sign in', async ({
+  page,
+  server,
+}) => {
+  await page.addInitScript(() => {
+    const refuse = () => {
+      throw new DOMException('refused', 'SecurityError')
+    }
+    for (const name of ['localStorage', 'sessionStorage'])
+      Object.defineProperty(window, name, { configurable: true, get: refuse })
+  })
+  const form = server.world.rows(formRequests, 'A1').get(1)
+  await page.goto(form.public_path)
+  await expect(page.getByRole('button', { name: '작성 시작' })).toBeVisible()
+  await page.goto('/')
+  await signIn(page)
+  await expect(page).toHaveURL(/\/center\/A1\/dashboard$/)
+})
 
 test.describe('input that the server will not save without a new sign-in', () => {
   /** The session ends while a new member is being saved. */

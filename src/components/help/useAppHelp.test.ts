@@ -1,7 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { h } from 'vue'
 import { setUserAttendanceLocked, startAttendanceLock } from '@/core/center/attendanceLock'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { says } from '../../../tests/page'
+import HelpShortcuts from './HelpShortcuts.vue'
 import { useAppHelp } from './useAppHelp'
 
 const server = useLocalServer()
@@ -37,4 +40,17 @@ it('the desktop shell has no screens to offer while a kiosk runs', async () => {
   setUserAttendanceLocked('A1', false)
   await settled()
   expect(told()).toEqual(['admin', 'A1'])
+})
+
+it('neither keys nor the desktop shell offer what somebody may not open', async () => {
+  const setQuickNavigationContext = vi.fn()
+  Object.assign(window, { desktopBridge: { isDesktopShell: true, setQuickNavigationContext } })
+  await server.signIn('teacher')
+  await mountApp({ setup: useAppHelp, render: () => h(HelpShortcuts) }, {}, '/center/A1/help')
+  await says('수업 목록')
+  expect(document.body.textContent).not.toContain('수업 등록')
+  expect(setQuickNavigationContext.mock.lastCall![0].closedPaths).toEqual([
+    '/center/A1/lesson/create',
+    '/center/A1/schedule/new',
+  ])
 })
