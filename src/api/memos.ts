@@ -48,6 +48,6 @@ export const readMemoAttachmentOptions = ({ center, type }: MemoTarget, signal?:
 export const createMemo = (target: MemoTarget, values: MemoValues, signal: AbortSignal) =>
   request.post(target.center, path(target), values, { signal, timeout: SAVE_TIMEOUT })
 export const changeMemo = (target: MemoTarget, id: Memo['id'], values: MemoValues, signal: AbortSignal) =>
-  request.put(target.center, path(target, id), values, { signal, timeout: SAVE_TIMEOUT })
+  request.put<Memo>(target.center, path(target, id), values, { signal, timeout: SAVE_TIMEOUT })
 export const deleteMemo = (target: MemoTarget, id: Memo['id']) =>
   request.delete(target.center, path(target, id))

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { failureKind, isCancelled, statusOf } from '@/core/errors'
+import { fileMark } from '@/utils/fileMark'
 import { createRequestId } from '@/utils/requestIdentity'
 
 const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
@@ -77,6 +78,4 @@ export function createSettledWrite<Body, Answer>(
 
 /** Files have no text of their own. */
 const textOf = (content: unknown) =>
-  JSON.stringify(content, (_name, value) =>
-    value instanceof File ? [value.name, value.size, value.lastModified] : value,
-  )
+  JSON.stringify(content, (_name, value) => (value instanceof File ? fileMark(value) : value))

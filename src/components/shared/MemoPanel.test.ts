@@ -123,6 +123,36 @@ it.each([
   },
 )
 
+it('saves what was written on after a lost answer, and the file that was chosen last', async () => {
+  await open()
+  await edit()
+  server.world.faults = [{ route: 'PUT /member/memo/{id}/', lost: true }]
+  attach('확인서.pdf')
+  await fill(editor()!, '첫 메모')
+  await press('수정')
+  await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
+  expect(stored(1)).toMatchObject({ content: '첫 메모', file_name: '확인서.pdf' })
+  attach('동의서.pdf')
+  await fill(editor()!, '고친 메모')
+  await press('수정')
+  await vi.waitFor(() => expect(editor()).toBeNull())
+  expect(stored(1)).toMatchObject({ content: '고친 메모', file_name: '동의서.pdf' })
+})
+
+it('says that another file is not at the memo that a lost answer has left', async () => {
+  await open()
+  await press('메모 등록')
+  await vi.waitFor(() => expect(text()).toContain('파일 선택'))
+  server.world.faults = [{ route: 'POST /member/memo/', lost: true }]
+  attach('틀린 파일.pdf')
+  await fill(editor()!, '새 메모')
+  await press('저장')
+  await vi.waitFor(() => expect(text()).toContain('메모 목록에서 반영 여부를 확인해 주세요.'))
+  attach('맞는 파일.pdf')
+  await press('저장')
+  await vi.waitFor(() => expect(text()).toContain('그 뒤에 바꾼 내용은 저장되지 않았습니다.'))
+})
+
 it('continues a file that was stopped on its way', async () => {
   await open()
   await edit()

@@ -1,11 +1,14 @@
 import { onScopeDispose, ref } from 'vue'
 import { changeMemo, createMemo, listMemos, type Memo, type MemoTarget } from '@/api/memos'
+import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useCreation } from '@/composables/useCreation'
 import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
 import { useWrite } from '@/composables/useWrite'
 import { statusOf } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
+import { fileMark } from '@/utils/fileMark'
+import { isSavedAs } from '@/utils/isSavedAs'
 
 export type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
 interface MemoInput {
@@ -32,11 +35,28 @@ export function useMemoSave(
   const progress = ref(0)
   let running = new AbortController()
   let isGone = false
+  let input: MemoInput = { text: '', file: null, isFileRemoved: false }
+  let revision = memo?.revision
+  /** The chosen file, once a save without an answer turned out to have left it at the memo. */
+  let attached = ''
   const { create } = useCreation({
     find: () => listMemos(target, running.signal),
-    valuesOf: sentValues,
+    valuesOf: (found, { mark }: ReturnType<typeof sentOf>) => ({ ...storedOf(found), mark }),
     show: (_memo, isComplete) => show(isComplete),
     repeat,
+  })
+  const changes = createSavesInOrder<ReturnType<typeof sentOf> & { revision?: number }, Memo>({
+    async send({ content, mark, revision: expected_revision }) {
+      const attachment = mark && mark === attached ? {} : await attachmentOf(input)
+      const values = { content, expected_revision, ...attachment }
+      return changeMemo(target, memo!.id, values, running.signal)
+    },
+    read: async () => (await listMemos(target, running.signal)).find(({ id }) => id === memo!.id),
+    isHeld: (stored, { content, file }) => isSavedAs(storedOf(stored), { content, file }),
+    follow(stored, { mark }) {
+      revision = stored.revision
+      attached = mark
+    },
   })
   onScopeDispose(() => {
     isGone = true
@@ -44,22 +64,13 @@ export function useMemoSave(
   })
   return { saving, phase, progress, save, stop: () => running.abort() }
 
-  async function save(input: MemoInput, saved: () => void) {
+  async function save(given: MemoInput, saved: () => void) {
     if (saving.value) return false
-    const { signal } = (running = new AbortController())
+    input = { ...given }
+    running = new AbortController()
     progress.value = 0
-    const content = input.text.trim()
-    const expected_revision = memo?.revision ?? undefined
-    const prepare = () => attachmentOf(input, signal)
-    const send = (attachment: object) => {
-      const values = { content, expected_revision, ...attachment }
-      return memo ? changeMemo(target, memo.id, values, signal) : createMemo(target, values, signal)
-    }
     const isSaved = await run(
-      () =>
-        (memo ? prepare().then(send) : create({ content, hasFile: !!input.file }, send, prepare)).catch(
-          takeFailure,
-        ),
+      () => (memo ? changes.save(() => ({ ...sentOf(input, memo), revision })) : add()).catch(takeFailure),
       () => {
         notify.success(memo ? '수정 완료' : '등록 완료')
         saved()
@@ -69,6 +80,15 @@ export function useMemoSave(
     return isSaved
   }
 
+  function add() {
+    const sent = sentOf(input)
+    return create(
+      sent,
+      (attachment) => createMemo(target, { content: sent.content, ...attachment }, running.signal),
+      () => attachmentOf(input),
+    )
+  }
+
   function takeFailure(cause: unknown): never {
     if (running.signal.aborted && !isGone)
       notify.info('업로드를 중지했습니다. 저장을 누르면 이어서 올립니다.')
@@ -76,7 +96,7 @@ export function useMemoSave(
     throw cause
   }
 
-  async function attachmentOf({ file, isFileRemoved }: MemoInput, signal: AbortSignal): Promise<object> {
+  async function attachmentOf({ file, isFileRemoved }: MemoInput): Promise<object> {
     if (!file) return isFileRemoved ? { remove_file: true } : {}
     const { type, id, center } = target
     const file_upload_id = await uploads.upload({
@@ -85,8 +105,8 @@ export function useMemoSave(
       kind: type,
       targetId: id,
       memoId: memo?.id ?? null,
-      revision: memo?.revision,
-      signal,
+      revision,
+      signal: running.signal,
       onProgress: (percent) => (progress.value = percent),
       onPhase: (next) => (phase.value = next),
     })
@@ -95,4 +115,11 @@ export function useMemoSave(
   }
 }
 
-const sentValues = ({ content, file_id }: Memo) => ({ content, hasFile: !!file_id })
+/** The memo as it is to be. Lists tell a file by its name; its mark tells it from another one of that name. */
+const sentOf = ({ text, file, isFileRemoved }: MemoInput, before?: Memo) => ({
+  content: text.trim(),
+  file: file || isFileRemoved ? nameOf(file?.name) : nameOf(before?.file_name),
+  mark: fileMark(file),
+})
+const storedOf = ({ content, file_name }: Memo) => ({ content, file: nameOf(file_name) })
+const nameOf = (name = '') => name.normalize()

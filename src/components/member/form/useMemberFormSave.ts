@@ -25,7 +25,7 @@ const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록�
 interface SaveOptions {
   /** The user's list holds every member, so that a registration can be looked up there. */
   seesAllMembers: () => boolean
-  saved: (key: MemberKey | undefined) => void
+  saved: (key: MemberKey | undefined) => unknown
   /** Leads to a member whom an earlier attempt registered. */
   show: (member: Member, isComplete: boolean) => void
 }

@@ -6,6 +6,7 @@ import { apiClient } from '@/core/apiClient'
 import { failureKind, isCancelled, isTimeout, statusOf, UNCERTAIN_IN_LIST } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
+import { fileMark } from '@/utils/fileMark'
 import type { PersonForm } from './usePersonForm'
 
 export const SAVE_FAILED = '저장 중 문제가 발생했습니다.'
@@ -35,7 +36,8 @@ interface PersonSaveOptions<Sent extends object, Found extends object> {
   /** and what a record says about one. */
   storedValues: (found: Found) => Sent
   findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
-  saved: (key: Key | undefined) => void
+  /** Leads on; told again by the next press where that fails. */
+  saved: (key: Key | undefined) => unknown
   /** Leads to somebody whom an earlier attempt registered. */
   show: (found: Found, isComplete: boolean) => void
   /** Answers true for a refusal that the form shows in a way of its own. */
@@ -58,16 +60,17 @@ export function usePersonSave<Sent extends object, Found extends object>(
   const isOverlayOpen = ref(false)
   /** Until the overlay has gone, nothing has been said about the outcome. */
   const isBusy = computed(() => busy.value || isOverlayOpen.value || phase.value !== 'idle')
-  /** Stays true: nothing is saved a second time while the next screen opens. */
+  /** Stays true: from then on a press only leads on. */
   const isSaved = ref(false)
   let key: Key | undefined
   /** The record was sent, and nobody knows what became of it. */
   let isUnclear = false
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
-  const { create } = useCreation<Sent, Found>({
+  const { create } = useCreation<Sent & { photo: string }, Found>({
     find: (sent) => options.findNamesakes(sent, leaving.signal),
-    valuesOf: options.storedValues,
+    // Nothing stored tells which photo it is.
+    valuesOf: (found, { photo }) => ({ ...options.storedValues(found), photo }),
     show: options.show,
     repeat: submit,
   })
@@ -85,28 +88,39 @@ export function usePersonSave<Sent extends object, Found extends object>(
   })
 
   async function submit() {
-    if (busy.value || isSaved.value) return
+    if (busy.value) return
+    if (isSaved.value) return lead()
     error.value = ''
     person.errors = options.check?.() ?? {}
     person.hasTriedToSave = true
     if (person.nameError || person.isBirthIncomplete || Object.keys(person.errors).length) return
     person.dropDeletedTags()
     await run(save, () => {
-      if (isSaved.value && !isOverlayOpen.value) saved(key)
+      const hasOverlay = isOverlayOpen.value
       isOverlayOpen.value = false
+      return isSaved.value && !hasOverlay && saved(key)
     })
+  }
+
+  async function lead() {
+    await run(
+      async () => key,
+      () => saved(key),
+    )
   }
 
   /** The overlay has gone. */
   function finish() {
     phase.value = 'idle'
-    if (isSaved.value) saved(key)
+    if (isSaved.value) void lead()
   }
 
   async function save() {
     isUnclear = false
     try {
-      key = id ? await send(await sendPhoto()) : await create(options.sentValues(), send, sendPhoto)
+      key = id
+        ? await send(await sendPhoto())
+        : await create({ ...options.sentValues(), photo: fileMark(person.photo) }, send, sendPhoto)
       isSaved.value = true
     } catch (cause) {
       if (!isCancelled(cause)) error.value = await explain(cause)

@@ -142,23 +142,26 @@ export function usePeopleUpload(owner: {
   async function upload(agreed: string[] = []) {
     const [chosen, checked, center] = [file.value, preview.value, owner.centerCode()]
     if (!canUpload.value || !chosen || !checked) return
+    let ready: File | undefined
     await comparison.run(
       async () => ({
         people: await owner.readRegistered(center),
         workbook: await normalizedWorkbook(chosen, checked, owner.people()),
       }),
-      async ({ people, workbook }) => {
+      ({ people, workbook }) => {
         registered.data.value = people
         const replaced = effects.value!.flatMap((effect, index) =>
           effect.isOther ? replacement(effect, checked, index) : [],
         )
         if (replaced.some((row) => !agreed.includes(row))) replacing.value = replaced
-        else
-          await run(
-            () => owner.send(center, workbook),
-            (answer) => apply(answer, checked.places),
-          )
+        else ready = workbook
       },
+    )
+    if (!ready) return
+    const workbook = ready
+    await run(
+      () => owner.send(center, workbook),
+      (answer) => apply(answer, checked.places),
     )
   }
 

@@ -9,7 +9,7 @@ import type { StaffForm } from './useStaffForm'
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 직원 목록에서 등록 여부를 확인해 주세요.'
 
 interface SaveOptions {
-  saved: () => void
+  saved: () => unknown
   /** Leads to somebody whom an earlier attempt registered. */
   show: (staff: Staff, isComplete: boolean) => void
 }
