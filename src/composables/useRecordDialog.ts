@@ -1,5 +1,4 @@
 import { proxyRefs, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
-import { UNCERTAIN_IN_LIST } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { copyOf } from '@/utils/copyOf'
 import { useCreation, type CreationOptions } from './useCreation'
@@ -52,7 +51,6 @@ export function useRecordDialog<
   const { begin, ...write } = useDialogAction(open, () => outdated?.(), {
     ...options,
     isKeyed,
-    uncertain: options.uncertain ?? (creation && !isKeyed ? UNCERTAIN_IN_LIST : undefined),
   })
   const conflict = options.conflict && useRecordConflict(write, options.conflict)
   const guard = useModalLeaveGuard({

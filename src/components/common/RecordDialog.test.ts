@@ -93,7 +93,7 @@ it('leads to what an attempt without an answer has made, or tells that the page 
     server.world.faults.push({ route: 'POST /consultation/', lost: true })
     await fill('내용', '첫 상담')
     await press('등록')
-    await says('목록에서 반영 여부를 확인해 주세요.')
+    await says('이미 처리되었는지 확인한 뒤 다시 시도해 주세요.')
   }
   await loseAnswer()
   await press('등록')
