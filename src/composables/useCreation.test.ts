@@ -1,10 +1,13 @@
 import { expect, it } from 'vitest'
+import type { Consultation } from '@/api/consultations'
 import { request } from '@/api/request'
+import { standingQuestions } from '@/core/overlay/ask'
 import { listOf } from '@/utils/listOf'
 import { consultations } from '../../local-server/tables/consultations'
-import { useLocalServer } from '../../tests/localServer'
+import { settled, useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import { says } from '../../tests/page'
+import { createChance } from '../../tests/stories'
 import { useCreation } from './useCreation'
 
 const server = useLocalServer()
@@ -29,4 +32,55 @@ it.each([
   await expect(attempt()).rejects.toThrow('An earlier attempt may have succeeded')
   await says(title)
   expect(rows()).toBe(before + 1)
+})
+
+/** Somebody writes one consultation, corrects it after lost answers, and believes what is said; a colleague writes others. */
+async function register(story: number) {
+  const chance = createChance(story)
+  const { rows } = server.world.rows(consultations, 'A1')
+  let others = rows.length
+  let content = `${story}`
+  let shown: [Consultation, boolean] | undefined
+  const { create } = useCreation<{ content: string }, Consultation>({
+    find: async () => listOf(await request.get('A1', '/consultation/', { params: { page_size: -1 } })),
+    show: (...given) => (shown = given),
+    repeat: () => {},
+  })
+  for (let press = 0; press < 8; press++) {
+    if (chance.once(2)) content += '!'
+    if (chance.once(4)) {
+      server.world
+        .rows(consultations, 'A1')
+        .add({ content: chance.any([content, '동료의 상담']), tag_ids: [] })
+      others++
+    }
+    const fault = press < 7 && chance.any([{ lost: true }, { status: 500 }, { status: 400 }, undefined])
+    server.world.faults = fault ? [{ route: 'POST /consultation/', ...fault }] : []
+    const sent = { content }
+    const isMade = await create(sent, () =>
+      request.post('A1', '/consultation/', { ...sent, tag_ids: [] }),
+    ).then(
+      () => true,
+      () => false,
+    )
+    await settled()
+    expect(rows.length - others, `story ${story}: made twice`).toBeLessThan(2)
+    if (isMade) return
+    const [question] = standingQuestions
+    if (!question) continue
+    const knows = question.question.title === '이미 등록되어 있습니다'
+    question.answer(knows)
+    question.leave()
+    await settled()
+    // Who can't be told looks for themselves.
+    if (!knows) return
+    const [record, isComplete] = shown!
+    expect(record.content === content, `story ${story}: told as complete`).toBe(isComplete)
+    return
+  }
+}
+it('makes one record in any story, and says what it lacks', async () => {
+  await server.signIn()
+  standingQuestions.clear()
+  for (let story = 0; story < 60; story++) await register(story)
 })

@@ -140,6 +140,8 @@ it('books once when the answer was lost and the button is pressed again', async 
   server.world.faults = [{ route: BOOK, lost: true }]
   await confirm('예약 확정')
   await says('처리 결과를 확인하지 못했습니다.')
+  // Another member or time would be a second booking.
+  expect([inputOf('회원 선택').disabled, button('예약 시간', dialog()).disabled]).toEqual([true, true])
   await confirm('예약 확정')
   expect(bookingsOf(10)).toHaveLength(1)
   await says('예약 1건')

@@ -1,12 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { useNow } from '@vueuse/core'
 import { lessonErrorMessage } from '@/api/lessonApplications'
-import {
-  lessonReservationsApi,
-  type ReservationBooking,
-  type ReservationDay,
-  type ReservationKey,
-} from '@/api/lessonReservations'
+import { lessonReservationsApi, type ReservationBooking, type ReservationDay } from '@/api/lessonReservations'
 import type { LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
 import { isCancelled, statusOf } from '@/core/errors'
@@ -102,6 +97,7 @@ export function useReservationBooking(options: {
     needsReason,
     loading,
     busy: write.busy,
+    isLocked: write.isLocked,
     error: computed(() => loadError.value || write.error.value),
     canReload,
     canConfirm,
@@ -154,20 +150,19 @@ export function useReservationBooking(options: {
     if (!canConfirm.value) return
     const { date, reason } = form
     const { id: slot_id } = slot.value!
-    await write.run(
-      () => (own.value ? move(own.value, slot_id, reason) : book(member.value!.id, slot_id)),
-      () => done(date!),
-    )
-  }
-
-  function book(member_id: MemberKey, slot_id: ReservationKey) {
-    return lessonReservationsApi.book(center, lesson, write.stamp({ member_id, slot_id }))
-  }
-
-  function move({ id, revision }: ReservationBooking, slot_id: ReservationKey, typed: string) {
-    const reason = needsReason.value ? typed.trim() : ''
-    const body = write.stamp({ action: 'reschedule' as const, revision, slot_id, reason })
-    return lessonReservationsApi.change(center, lesson, id, body)
+    const finish = () => done(date!)
+    if (!own.value) {
+      const body = { member_id: member.value!.id, slot_id }
+      return void write.save(body, (sent) => lessonReservationsApi.book(center, lesson, sent), finish)
+    }
+    const { id, revision } = own.value
+    const body = {
+      action: 'reschedule' as const,
+      revision,
+      slot_id,
+      reason: needsReason.value ? reason.trim() : '',
+    }
+    await write.save(body, (sent) => lessonReservationsApi.change(center, lesson, id, sent), finish)
   }
 }
 

@@ -44,6 +44,7 @@ export function useReservationCancel(options: {
     record,
     reason,
     busy,
+    isLocked: write.isLocked,
     error: computed(() => reading.error.value || write.error.value),
     hasConflict: write.hasConflict,
     isBlocked,
@@ -56,9 +57,12 @@ export function useReservationCancel(options: {
     if (!canCancel.value) return
     reading.reset()
     const { id, revision } = record.value
-    const body = write.stamp({ action: 'cancel' as const, revision, reason: reason.value.trim() })
     const send = isSlot ? lessonReservationsApi.cancelSlot : lessonReservationsApi.change
-    await write.run(() => send(center, lesson, id, body), done)
+    await write.save(
+      { action: 'cancel' as const, revision, reason: reason.value.trim() },
+      (body) => send(center, lesson, id, body),
+      done,
+    )
   }
 
   /** After a conflict: what has become of the record decides what can still be done. */
