@@ -131,7 +131,7 @@ it('lets a dialog close only after the answer, and starts every opening unchange
 it.each([
   ['/center/a/member?page=3', '/center/a/member?page=3'],
   ['/center/b/member', '/fallback'],
-])('a form opened from %s goes back to %s', async (from, target) => {
+])('a form opened from %s goes back to %s, also after a page that could not be fetched', async (from, target) => {
   const history = createWebHashHistory()
   let goBack = () => {}
   const Form = defineComponent(() => {
@@ -153,6 +153,14 @@ it.each([
     wrapper.unmount()
     history.destroy()
   })
-  goBack()
-  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(target))
+  const failed = vi.fn()
+  router.onError(failed)
+  const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
+  await Promise.resolve(goBack()).catch(() => {})
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce())
+  stop()
+  await vi.waitFor(() => {
+    goBack()
+    expect(router.currentRoute.value.fullPath).toBe(target)
+  })
 })

@@ -1,7 +1,9 @@
 import { h, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { settled } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, press, says } from '../../../tests/page'
+import { createChance, createConnection, refusal } from '../../../tests/stories'
 import RecordForm from './RecordForm.vue'
 import { useRecordForm } from './useRecordForm'
 
@@ -57,4 +59,50 @@ it.each([
   await press('저장')
   expect(save).toHaveBeenCalledTimes(2)
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toMatch(/7\?member=3&add=1$/))
+})
+
+/** Somebody saves a new record and goes on to its page, both over a bad connection, and presses again whenever that is possible. */
+async function saveAndGoOn(story: number) {
+  const chance = createChance(story)
+  const connection = createConnection(chance)
+  const form = ref({ title: 'a' })
+  const made: { id: number; title: string }[] = []
+  const known = new Map<string, { id: number; title: string }>()
+  let record!: ReturnType<typeof useRecordForm<{ id: number; title: string }>>
+  const Page = {
+    setup() {
+      record = useRecordForm<{ id: number; title: string }>({
+        failure: '저장하지 못했습니다.',
+        source: form,
+        save() {
+          const { title } = form.value
+          return connection.request(() => {
+            if (!known.has(title) && chance.once(6)) throw refusal(400)
+            if (!known.has(title)) made.push({ id: made.length + 1, title })
+            known.set(title, made.at(-1)!)
+            return known.get(title)!
+          })
+        },
+        page: ({ id }) => ({ name: 'GradeDetail', params: { code: 'A1', examId: id } }),
+        back: { name: 'GradeManagement', params: { code: 'A1' } },
+      })
+      return () => h(RecordForm, { record, saveLabel: '저장' }, { default: () => form.value.title })
+    },
+  }
+  const { router, wrapper } = await mountApp(Page, {}, '/center/A1')
+  router.beforeResolve(() => {
+    if (!connection.isGood && chance.once(2)) throw new Error('Importing a module script failed.')
+  })
+  for (let step = 0; step < 8 && router.currentRoute.value.name !== 'GradeDetail'; step++) {
+    connection.isGood = step > 5
+    const presses = [record.submit(), chance.once(2) && record.submit()]
+    await Promise.all(presses)
+    await settled()
+    expect([record.busy, made.length < 2], `story ${story}`).toEqual([false, true])
+  }
+  expect(router.currentRoute.value.params.examId, `story ${story}: the way on`).toBe('1')
+  wrapper.unmount()
+}
+it('saves once in any story, and always leads on in the end', async () => {
+  for (let story = 0; story < 25; story++) await saveAndGoOn(story)
 })
