@@ -131,36 +131,39 @@ it('lets a dialog close only after the answer, and starts every opening unchange
 it.each([
   ['/center/a/member?page=3', '/center/a/member?page=3'],
   ['/center/b/member', '/fallback'],
-])('a form opened from %s goes back to %s, also after a page that could not be fetched', async (from, target) => {
-  const history = createWebHashHistory()
-  let goBack = () => {}
-  const Form = defineComponent(() => {
-    goBack = useFormReturn('/fallback') as () => void
-    return () => null
-  })
-  const router = createRouter({
-    history,
-    routes: [
-      { path: '/center/:code/member/create', component: Form },
-      { path: '/center/:code/member', component: empty },
-      { path: '/:all(.*)*', component: empty },
-    ],
-  })
-  await router.push(from)
-  await router.push('/center/a/member/create')
-  const wrapper = mount(RouterView, { global: { plugins: [router] } })
-  onTestFinished(() => {
-    wrapper.unmount()
-    history.destroy()
-  })
-  const failed = vi.fn()
-  router.onError(failed)
-  const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
-  await Promise.resolve(goBack()).catch(() => {})
-  await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce())
-  stop()
-  await vi.waitFor(() => {
-    goBack()
-    expect(router.currentRoute.value.fullPath).toBe(target)
-  })
-})
+])(
+  'a form opened from %s goes back to %s, also after a page that could not be fetched',
+  async (from, target) => {
+    const history = createWebHashHistory()
+    let goBack = () => {}
+    const Form = defineComponent(() => {
+      goBack = useFormReturn('/fallback') as () => void
+      return () => null
+    })
+    const router = createRouter({
+      history,
+      routes: [
+        { path: '/center/:code/member/create', component: Form },
+        { path: '/center/:code/member', component: empty },
+        { path: '/:all(.*)*', component: empty },
+      ],
+    })
+    await router.push(from)
+    await router.push('/center/a/member/create')
+    const wrapper = mount(RouterView, { global: { plugins: [router] } })
+    onTestFinished(() => {
+      wrapper.unmount()
+      history.destroy()
+    })
+    const failed = vi.fn()
+    router.onError(failed)
+    const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
+    await Promise.resolve(goBack()).catch(() => {})
+    await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce())
+    stop()
+    await vi.waitFor(() => {
+      goBack()
+      expect(router.currentRoute.value.fullPath).toBe(target)
+    })
+  },
+)
