@@ -19,10 +19,10 @@ export async function emulateKeyboard(
       })
       const follow = () =>
         requestAnimationFrame(() => {
-          const focused = document.activeElement
-          const wanted = !!focused?.matches(
-            'input:not([type=checkbox],[type=radio]),textarea,[contenteditable=true]',
-          )
+          const focused = document.activeElement as HTMLElement | null
+          const wanted =
+            focused?.inputMode !== 'none' &&
+            !!focused?.matches('input:not([type=checkbox],[type=radio]),textarea,[contenteditable=true]')
           if (wanted === isUp) return
           isUp = wanted
           viewport.dispatchEvent(new Event('resize'))

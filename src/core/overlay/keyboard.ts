@@ -43,5 +43,6 @@ function showField(room: number) {
   // A long text is shown where the cursor stands; of a plain one only the browser knows where, and goes there at the first letter.
   const cursor = field.isContentEditable && getSelection()?.anchorNode
   const place = cursor ? (cursor instanceof Element ? cursor : cursor.parentElement!) : field
-  place.scrollIntoView({ block: place.clientHeight < room / 2 ? 'center' : 'start' })
+  const needsRoom = place.clientHeight > room / 2 || field.getAttribute('role') === 'combobox'
+  place.scrollIntoView({ block: needsRoom ? 'start' : 'center' })
 }
