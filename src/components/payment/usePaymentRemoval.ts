@@ -1,9 +1,11 @@
 import { toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { deletePaymentItem } from '@/api/payments'
+import { deletePaymentItem, readPaymentItem } from '@/api/payments'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
 import { usePaymentDelete, type PaymentDeleteItem } from './usePaymentDelete'
 
+const NOT_CHECKED = '삭제 가능한 납부 내역인지 확인하지 못했습니다.'
 const UNCERTAIN = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
 
 /** Deletes one payment of a list, after PaymentDeleteDialog has asked. `error` stands above the list. */
@@ -18,6 +20,12 @@ export function usePaymentRemoval(options: {
   const notify = useNotifications()
   const { deleteTargets, requestDelete, resolveDelete } = usePaymentDelete()
   const { busy, error, run, reset } = useWrite(UNCERTAIN, { owner, uncertain: UNCERTAIN })
+  const checking = useWrite(NOT_CHECKED, {
+    busy,
+    owner,
+    uncertain: NOT_CHECKED,
+    tell: (text) => (error.value = text),
+  })
   watch(
     owner,
     () => {
@@ -30,12 +38,22 @@ export function usePaymentRemoval(options: {
 
   async function remove(item: PaymentDeleteItem, id: number | string) {
     const asked = owner()
-    if (busy.value || !(await requestDelete([item])) || !options.isAllowed() || owner() !== asked) return
+    if (busy.value || !(await canGo(id)) || owner() !== asked) return
+    if (!(await requestDelete([item])) || !options.isAllowed() || owner() !== asked) return
     await run(
       () => deletePaymentItem(options.center, id),
       () => notify.success('삭제 완료'),
     )
     // Also after a failure: only the list tells what became of the payment.
     if (owner() === asked) await options.reload()
+  }
+
+  /** One that came by a bill stays as long as the bill says that it is paid; only the server knows that for all of them. */
+  function canGo(id: number | string) {
+    return checking.run(async () => {
+      const { can_delete_latest, latest_block_reason } = await readPaymentItem(options.center, id)
+      if (can_delete_latest === false)
+        throw new ClientError(latest_block_reason || '최신 납부 내역만 삭제할 수 있습니다.')
+    })
   }
 }

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { sendPaymentRequest, type AlertAnswer } from '@/api/payments'
+import { isPaidSince } from '@/api/paymentOrder'
+import { listMemberPayments, sendPaymentRequest, type AlertAnswer } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { settleInPool } from '@/utils/pool'
 import type { PaymentWarningItem, PaymentWarningOutcome } from './paymentWarning'
@@ -22,6 +23,19 @@ const LOST = outcome(
   '확인 필요',
   '요청 결과를 확인하지 못했습니다. 발송 내역을 먼저 확인해 주세요.',
 )
+
+const PAID = outcome('skipped', '미전송', '그사이 납부가 등록되어 요청하지 않았습니다.')
+const NOT_CHECKED = outcome('failed', '실패', '최근 납부 내역을 확인하지 못해 요청하지 않았습니다.')
+
+/** The list may have been open for hours: nobody is asked to pay who has just paid. */
+async function request(center: string, { member, payment_detail_id: id }: PaymentWarningItem) {
+  try {
+    if (member && isPaidSince(await listMemberPayments(center, member), id)) return PAID
+  } catch {
+    return NOT_CHECKED
+  }
+  return sendPaymentRequest(center, id).then(outcomeOf, () => LOST)
+}
 
 /** Sends the requests of one opening of the dialog, once. What is still to come after it closed is dropped. */
 export function usePaymentWarning(options: {
@@ -69,9 +83,7 @@ export function usePaymentWarning(options: {
     sending.value = wasStarted.value = true
     await settleInPool(shown.value, async (item) => {
       if (mine !== run) return
-      const result = options.isAllowed()
-        ? await sendPaymentRequest(center, item.payment_detail_id).then(outcomeOf, () => LOST)
-        : NOT_ALLOWED
+      const result = options.isAllowed() ? await request(center, item) : NOT_ALLOWED
       if (mine === run) outcomes.value.push({ ...result, id: item.id })
     })
     if (mine !== run) return

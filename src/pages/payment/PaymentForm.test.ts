@@ -6,6 +6,7 @@ import { payments } from '../../../local-server/tables/payments'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { daysLater, todayInSeoul, writtenDate } from '@/utils/dates'
 import PaymentForm from './PaymentForm.vue'
 
 const server = useLocalServer()
@@ -101,6 +102,41 @@ it('shows why a payment was refused, and takes it corrected', async () => {
   await says('마감된 달입니다.')
   await save()
   await says('납부가 저장되었습니다.')
+})
+
+it('begins where the paid time ends, and asks when a colleague has taken the same money meanwhile', async () => {
+  const paid = memberRows(1).find((row) => row.payment_type === 'period' && row.lesson_id === 2)!
+  const unpaid = daysLater(todayInSeoul(), 20)
+  paid.next_payment_date = unpaid
+  await open('create?member_id=1&lesson_id=2')
+  await says(`${writtenDate(daysLater(unpaid, -1))}까지 납부되어 있습니다.`)
+  const before = rows().length
+  server.world.rows(payments, 'A1').add({ ...paid, amount: 155_000, payment_record_id: 99_999 })
+  await save()
+  await says('한 번 더 등록할까요?')
+  expect(text()).toContain('155,000원 납부')
+  await press('취소')
+  await settled()
+  expect(rows()).toHaveLength(before + 1)
+  await press('저장')
+  await press('그래도 등록')
+  await says('납부가 저장되었습니다.')
+  expect(rows().at(-1)).toMatchObject({ member: 1, applied_start_date: unpaid })
+})
+
+it('asks about a day of another year, which can be put right later', async () => {
+  const [row] = memberRows(1)
+  const { router } = await open(`${row!.payment_record_id}/edit`)
+  const day = `${Number(todayInSeoul().slice(0, 4)) - 1}${todayInSeoul().slice(4, 8)}01`
+  await fill(
+    document.querySelector<HTMLInputElement>('[aria-label="납부일"][role=group]') ?? field('납부일'),
+    day,
+  )
+  await press('저장')
+  await says('석 달보다 더 지난 날입니다.')
+  await press('이 날짜로 저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+  expect(row!.actual_payment_date).toBe(day)
 })
 
 it('changes a payment, but not whose it is', async () => {

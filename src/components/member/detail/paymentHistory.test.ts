@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import type { PaymentItem } from '@/api/payments'
 import { sortTableRows } from '@/utils/tableRows'
-import { latestPaymentIds, paymentColumns, paymentRow } from './paymentHistory'
+import { latestPaymentIds } from '@/api/paymentOrder'
+import { paymentColumns, paymentRow } from './paymentHistory'
 
 const item = (id: number, day: string, more: Partial<PaymentItem> = {}): PaymentItem => ({
   id,

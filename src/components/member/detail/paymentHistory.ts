@@ -2,35 +2,7 @@ import { PAYMENT_TYPES, type PaymentItem, type PaymentType } from '@/api/payment
 import type { TableColumn } from '@/core/tableTypes'
 import { momentOf } from '@/utils/dates'
 
-/** Without a readable day 0. */
 const dayTime = (value: unknown) => momentOf(String(value ?? '').slice(0, 10)) || 0
-
-/** The later payment has the greater key, compared part by part. */
-const orderKey = (item: PaymentItem) => [
-  dayTime(item.actual_payment_date),
-  momentOf(item.payment_record_created_at) || 0,
-  Number(item.payment_record_id) || 0,
-  Number(item.id) || 0,
-]
-function isLater(one: number[], other: number[]) {
-  const at = one.findIndex((part, index) => part !== other[index])
-  return at >= 0 && one[at]! > other[at]!
-}
-
-/**
- * Keys of the items that may be corrected or deleted: the last payment of each lesson. A lesson's single payments are
- * counted apart from those that let somebody attend.
- */
-export function latestPaymentIds(items: PaymentItem[]): Set<number> {
-  const latest = new Map<string, PaymentItem>()
-  for (const item of items) {
-    if (!item.lesson_id || !item.payment_type) continue
-    const chain = `${item.lesson_id}:${item.payment_type === 'one_time'}`
-    const known = latest.get(chain)
-    if (!known || isLater(orderKey(item), orderKey(known))) latest.set(chain, item)
-  }
-  return new Set([...latest.values()].map(({ id }) => Number(id)).filter(Boolean))
-}
 
 /** An item as the list shows, finds and exports it. */
 export const paymentRow = (item: PaymentItem) => ({

@@ -74,6 +74,8 @@ export function correctionProblem(
   }
   if (type === 'count' && (numberIn(count) ?? -1) < 0)
     return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
+  if (!/^\d*$/.test(form.alert_when_remaining_count.trim()))
+    return { field: 'alert_when_remaining_count', text: '알림 기준 횟수를 확인해 주세요.' }
   const days = Number(form.alert_before_days)
   if (form.alert_before_days.trim() && !(days >= 1 && days <= 30))
     return { field: 'alert_before_days', text: '알림 기준(일)은 1~30일만 설정할 수 있습니다.' }

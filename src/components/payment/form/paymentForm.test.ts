@@ -114,6 +114,11 @@ it.each([
   ],
   ['no visits', payment([count({})]), '등록 횟수를 확인해 주세요.'],
   ['half a visit', payment([count({ initial_count: '1.5' })]), '등록 횟수를 확인해 주세요.'],
+  [
+    'a threshold below none',
+    payment([count({ initial_count: '1', alert_when_remaining_count: '-3' })]),
+    '횟수는 0 이상의 정수로 입력해 주세요.',
+  ],
   ['an empty pass', payment([count({ initial_count: '0', amount: 0 })]), undefined],
   [
     'half a date',

@@ -24,6 +24,8 @@ export interface PaymentItemForm {
   payment_type: PaymentType
   amount: number | null
   applied_start_date: string
+  /** The start that the form has suggested: only such a one follows what turns out to be paid. */
+  begin: string
   next_payment_date: string
   /** What the start suggested for the next payment: only a date that still equals it follows the start. */
   suggested: string
@@ -55,6 +57,7 @@ export const blankItem = (): PaymentItemForm =>
     payment_type: 'period',
     amount: 0,
     applied_start_date: '',
+    begin: todayInSeoul(),
     next_payment_date: '',
     suggested: '',
     initial_count: '',
@@ -69,6 +72,7 @@ export const blankItem = (): PaymentItemForm =>
 
 const USUAL_DAYS = '3'
 const isBlank = (value: Entered) => !value.trim()
+const isCountOrBlank = (value: Entered) => isBlank(value) || /^\d+$/.test(value.trim())
 
 /** After a change of kind or channel: clears what no longer means anything and fills in what usually follows. */
 export function settleItem(item: PaymentItemForm): PaymentItemForm {
@@ -88,8 +92,18 @@ export function settleItem(item: PaymentItemForm): PaymentItemForm {
     item.applied_start_date = item.next_payment_date = item.suggested = ''
     return item
   }
-  item.applied_start_date ||= todayInSeoul()
+  item.applied_start_date ||= item.begin
   return followStart(item)
+}
+
+/** A new term begins where the one that is paid for ends, unless somebody has set another start. */
+export function followPaid(item: PaymentItemForm, unpaidFrom: string) {
+  const begin = unpaidFrom > todayInSeoul() ? unpaidFrom : todayInSeoul()
+  const isSuggested = !item.applied_start_date || item.applied_start_date === item.begin
+  item.begin = begin
+  if (item.payment_type !== 'period' || !isSuggested) return
+  item.applied_start_date = begin
+  followStart(item)
 }
 
 /** The next payment follows the start until somebody sets it by hand. */
@@ -123,6 +137,7 @@ function itemForm(item: PaymentItem): PaymentItemForm {
     payment_type: item.payment_type || 'period',
     amount: parseWonAmount(item.amount),
     applied_start_date: start,
+    begin: start || todayInSeoul(),
     next_payment_date: dayOf(item.next_payment_date),
     suggested: suggestNextPaymentDate(start),
     initial_count: String(item.initial_count ?? ''),
@@ -212,6 +227,8 @@ function itemProblem(item: PaymentItemForm): PaymentProblem | undefined {
       return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
     if (item.isValidityIncomplete)
       return { field: 'count_validity_date', text: '연도, 월, 일을 모두 선택해 주세요.' }
+    if (![item.alert_when_remaining_count, item.final_remaining_count].every(isCountOrBlank))
+      return { text: '횟수는 0 이상의 정수로 입력해 주세요.' }
     if (!isBlank(item.final_remaining_count) && !item.adjust_reason.trim())
       return { text: '보정 사유를 입력해 주세요.' }
   }

@@ -11,6 +11,7 @@ import { parseWonAmount } from '@/utils/won'
 import {
   blankItem,
   blankPayment,
+  followPaid,
   paymentForm,
   paymentProblem,
   paymentValues,
@@ -20,6 +21,7 @@ import {
   type PaymentItemForm,
   type PaymentProblem,
 } from './paymentForm'
+import { usePaidBefore } from './usePaidBefore'
 
 export type PaymentEditor = ReturnType<typeof usePaymentForm>
 
@@ -29,6 +31,13 @@ type Place = Pick<RouteLocationNormalized, 'name' | 'path' | 'query'>
 export const paymentSource = ({ name, path, query }: Place) =>
   JSON.stringify([name, path, ...SOURCE_KEYS.map((key) => query[key])])
 export const changesPaymentSource = (to: Place, from: Place) => paymentSource(to) !== paymentSource(from)
+
+/** Without what the form has filled in by itself. */
+const typedOf = ({ key: _key, begin, suggested, ...item }: PaymentItemForm) => ({
+  ...item,
+  applied_start_date: item.applied_start_date === begin ? '' : item.applied_start_date,
+  next_payment_date: item.next_payment_date === suggested ? '' : item.next_payment_date,
+})
 
 interface PaymentSource {
   center: string
@@ -69,6 +78,10 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     })),
   )
   const ready = computed(() => !!start.data.value)
+  const paid = usePaidBefore(center, () => (id === undefined ? form.member : ''))
+  watch([paid.payments, () => form.items.map(({ lesson_id }) => lesson_id).join()], () => {
+    if (paid.payments.value) for (const item of form.items) followPaid(item, paid.unpaidFrom(item.lesson_id))
+  })
   watch(start.data, (loaded) => loaded && fill(), { flush: 'sync' })
 
   const member = computed(() => members.value.find(({ value }) => value === form.member))
@@ -91,15 +104,20 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     /** What is wrong with the payment as a whole. */
     problem: computed(() => (problem.value && !problem.value.field ? problem.value.text : '')),
     /** The input as far as people made it. */
-    snapshot: computed(() => ({
-      ...form,
-      items: form.items.map(({ key: _key, suggested: _suggested, ...item }) => item),
-    })),
+    snapshot: computed(() => ({ ...form, items: form.items.map(typedOf) })),
     check,
     errorOf,
     addItem: () => form.items.push(blankItem()),
     removeItem: (item: PaymentItemForm) => form.items.splice(form.items.indexOf(item), 1),
     payment: () => paymentValues(form),
+    paidText: paid.paidText,
+    mayCome: () =>
+      paid.mayCome({
+        member: form.member,
+        memberName: member.value?.label,
+        lessons: form.items.map(({ lesson_id }) => lesson_id),
+        isInvoice,
+      }),
   })
 
   async function readStart(_center: string, signal: AbortSignal) {

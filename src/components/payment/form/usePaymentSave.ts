@@ -47,7 +47,7 @@ export function usePaymentSave(editor: PaymentEditor) {
 
   /** Answers whether it is saved. */
   async function save() {
-    if (recordId.value !== undefined || isUnclear()) return false
+    if (recordId.value !== undefined || isUnclear() || write.busy.value) return false
     const payment = editor.payment()
     if (id !== undefined)
       return write.run(
@@ -63,6 +63,7 @@ export function usePaymentSave(editor: PaymentEditor) {
     return isSaved
 
     async function create() {
+      if (!(await editor.mayCome())) throw new DOMException('Paid already', 'AbortError')
       const { id: key } = (await createPayment(center, payment)) ?? {}
       if (key === undefined) throw new Error('A payment without a key')
       return key

@@ -6,6 +6,7 @@ import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../../tests/page'
 import { apiClient } from '@/core/apiClient'
 import PayssamInvoiceEditor from './PayssamInvoiceEditor.vue'
+import { withParticle } from '@/utils/particles'
 
 const server = useLocalServer()
 const CREATE = 'POST /payment/payssam/invoices/'
@@ -57,7 +58,7 @@ it('sends one bill after a question, and leads to it', async () => {
   await fillIn()
   await pressTwice('청구서 보내기')
   expect(dialog()!.textContent.replace(/\s+/g, ' ')).toContain(
-    `${telOf(2)}으로 150,000원 청구서를 보냅니다. 결제선생 쌤포인트가 차감됩니다.`,
+    `${withParticle(telOf(2), '으로')} 150,000원 청구서를 보냅니다. 결제선생 쌤포인트가 차감됩니다.`,
   )
   expect(document.activeElement).toBe(button('취소', dialog()!))
   await pressTwice('TALK 발송', dialog()!)
@@ -130,7 +131,11 @@ it('finds a bill again whose answer was lost with the page, and sends the next o
   sessionStorage.setItem(KEY, 'never-arrived')
   const { sent } = await open()
   await fillIn()
-  await send()
+  await pressTwice('청구서 보내기')
+  // The first bill is still to be paid.
+  await says('청구서 결제 대기 중')
+  await press('그래도 보내기')
+  await press('TALK 발송')
   expect(sent().at(-1)!.request_key).toBe('never-arrived')
 })
 

@@ -1,10 +1,13 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
-import { sendPaymentRequest } from '@/api/payments'
+import { isPaidSince } from '@/api/paymentOrder'
+import { listMemberPayments, sendPaymentRequest } from '@/api/payments'
+import { readBeforeWrite } from '@/composables/recordEdits'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { failureKind } from '@/core/errors'
 import type { PaymentRow } from './paymentRows'
 
+const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 요청하지 않았습니다. 다시 시도해 주세요.'
 const UNKNOWN = '납부 요청 알림 전송을 완료하지 못했습니다. 다시 보내기 전에 발송 내역을 확인해 주세요.'
 
 /** Asks one member to pay for a lesson, after a question. `owner` names the list: another one closes the question. */
@@ -40,6 +43,9 @@ export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>)
     if (!row || !isComplete(row) || sending.value.has(row.id)) return
     sending.value.add(row.id)
     try {
+      const payments = await readBeforeWrite(listMemberPayments(center, row.member_pk!), NOT_CHECKED)
+      if (isPaidSince(payments, row.payment_detail_id!))
+        return notify.info('그사이 납부가 등록되어 요청하지 않았습니다.')
       const answer = await sendPaymentRequest(center, row.payment_detail_id!)
       if (answer.success) notify.success('납부 요청 알림 전송 완료')
       else if (answer.skipped) notify.info(answer.message || '설정에 따라 알림을 전송하지 않았습니다.')

@@ -1,0 +1,36 @@
+import { momentOf } from '@/utils/dates'
+import type { PaymentItem } from './payments'
+
+/** Without a readable day 0. */
+const dayTime = (value: unknown) => momentOf(String(value ?? '').slice(0, 10)) || 0
+
+/** The later payment has the greater key, compared part by part. */
+const orderKey = (item: PaymentItem) => [
+  dayTime(item.actual_payment_date),
+  momentOf(item.payment_record_created_at) || 0,
+  Number(item.payment_record_id) || 0,
+  Number(item.id) || 0,
+]
+function isLater(one: number[], other: number[]) {
+  const at = one.findIndex((part, index) => part !== other[index])
+  return at >= 0 && one[at]! > other[at]!
+}
+
+/**
+ * Keys of the items that may be corrected or deleted: the last payment of each lesson. A lesson's single payments are
+ * counted apart from those that let somebody attend.
+ */
+export function latestPaymentIds(items: PaymentItem[]): Set<number> {
+  const latest = new Map<string, PaymentItem>()
+  for (const item of items) {
+    if (!item.lesson_id || !item.payment_type) continue
+    const chain = `${item.lesson_id}:${item.payment_type === 'one_time'}`
+    const known = latest.get(chain)
+    if (!known || isLater(orderKey(item), orderKey(known))) latest.set(chain, item)
+  }
+  return new Set([...latest.values()].map(({ id }) => Number(id)).filter(Boolean))
+}
+
+/** Whether another payment for the same lesson has come after this one. */
+export const isPaidSince = (items: PaymentItem[], id: number | string) =>
+  items.some((item) => String(item.id) === String(id)) && !latestPaymentIds(items).has(Number(id))

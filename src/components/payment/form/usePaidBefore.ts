@@ -1,0 +1,98 @@
+import { latestPaymentIds } from '@/api/paymentOrder'
+import { listMemberPayments, type PaymentItem } from '@/api/payments'
+import { listPayssamInvoices, readPayssamConnection, type PayssamInvoice } from '@/api/payssam'
+import { readBeforeWrite } from '@/composables/recordEdits'
+import { useLoad } from '@/composables/useLoad'
+import { useAsk } from '@/core/overlay/ask'
+import { daysLater, momentOf, writtenDate } from '@/utils/dates'
+import { formatWon } from '@/utils/won'
+
+const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
+/** Sent, and neither paid nor taken back. */
+const OPEN_STATES: PayssamInvoice['state'][] = ['draft', 'W', 'unknown']
+const RECENT_BILLS = 50
+const dayOf = (value: unknown) => String(value ?? '').slice(0, 10)
+
+interface NewPayment {
+  member: string
+  memberName?: string
+  lessons: string[]
+  isInvoice: boolean
+}
+
+/**
+ * What the member of a new payment has paid already: until when, and, before anything is sent, what has come since the form was
+ * opened. Two people at one desk would take the same money twice.
+ */
+export function usePaidBefore(center: string, member: () => string) {
+  const openedAt = Date.now()
+  const ask = useAsk()
+  const before = useLoad({
+    key: member,
+    read: (id, signal) => listMemberPayments(center, id, signal),
+    failure: '납부 내역을 불러오지 못했습니다.',
+  })
+  const service = useLoad({
+    key: () => member() && center,
+    read: readPayssamConnection,
+    failure: '결제선생 연동 상태를 불러오지 못했습니다.',
+  })
+  return { payments: before.data, unpaidFrom, paidText, mayCome }
+
+  /** The first day of a lesson that isn't paid yet; empty where nobody has paid for a time. */
+  function unpaidFrom(lesson: string) {
+    const items = before.data.value ?? []
+    const latest = latestPaymentIds(items)
+    const last = items.find(
+      ({ id, lesson_id, payment_type }) =>
+        String(lesson_id) === lesson && payment_type === 'period' && latest.has(Number(id)),
+    )
+    return dayOf(last?.next_payment_date)
+  }
+
+  function paidText(lesson: string) {
+    const day = unpaidFrom(lesson)
+    return day && `${writtenDate(daysLater(day, -1))}까지 납부되어 있습니다.`
+  }
+
+  /** Answers whether nothing stands in the way, or somebody wants it all the same. */
+  async function mayCome(payment: NewPayment) {
+    const [items, bills] = await readBeforeWrite(
+      Promise.all([listMemberPayments(center, payment.member), listOpenBills(payment)]),
+      NOT_CHECKED,
+    )
+    const news = items.filter((item) => isNew(item) && payment.lessons.includes(String(item.lesson_id)))
+    const lines = [
+      ...news.map(
+        ({ lesson_title, amount, actual_payment_date: day }) =>
+          `${lesson_title}: ${writtenDate(day)} ${formatWon(amount)} 납부`,
+      ),
+      ...bills.map(({ product_name, amount }) => `${product_name}: ${formatWon(amount)} 청구서 결제 대기 중`),
+    ]
+    if (!lines.length) return true
+    return ask({
+      title: payment.isInvoice ? '그래도 청구서를 보낼까요?' : '한 번 더 등록할까요?',
+      message: `같은 수업에 이미 있는 내역입니다.\n\n${lines.join('\n')}`,
+      confirmText: payment.isInvoice ? '그래도 보내기' : '그래도 등록',
+      type: 'warning',
+    })
+  }
+
+  /** The clocks of server and device may differ: what was there at the first look is known either way. */
+  function isNew({ id, payment_record_created_at }: PaymentItem) {
+    const known = before.data.value
+    return (known && !known.some((item) => item.id === id)) || momentOf(payment_record_created_at) > openedAt
+  }
+
+  /** Bills name their member and lessons, and have no keys of them. */
+  async function listOpenBills({ memberName, lessons }: NewPayment) {
+    if (!service.data.value?.has_history) return []
+    const { results } = await listPayssamInvoices(center, { page: 1, page_size: RECENT_BILLS })
+    return results.filter(
+      ({ state, member_name, lines }) =>
+        OPEN_STATES.includes(state) &&
+        member_name === memberName &&
+        lines.some(({ lesson_id }) => lessons.includes(String(lesson_id))),
+    )
+  }
+}
