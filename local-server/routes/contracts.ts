@@ -61,7 +61,7 @@ function shown(call: Call, row: StoredContract): ContractRecord {
   return {
     ...told,
     id: uuidOf(id),
-    center_name: centerName(center),
+    center_name: centerName(call.world.rows, center),
     source_sha256: source,
     review_sha256: hash(source, JSON.stringify(signatures[0] ?? null)),
     can_request: row.status === 'draft' && isLinked,
@@ -176,7 +176,7 @@ const routes: Subsystem = (on) => {
   on(`GET ${BASE}settings/`, (call) => ({
     enabled: isToolOn(call, TOOL),
     permissions: { view: canAccess(call, TOOL, 'view'), manage: canAccess(call, TOOL, 'manage') },
-    center_name: centerName(call.center),
+    center_name: centerName(call.world.rows, call.center),
   }))
   on(`GET ${BASE}staff/`, (call) => {
     const id = call.query.get('id')

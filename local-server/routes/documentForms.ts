@@ -155,7 +155,7 @@ function show(call: Call) {
     title,
     intro,
     expires_at,
-    center_name: centerName(center),
+    center_name: centerName(call.world.rows, center),
     member_title: call.world.rows(appearances).rows.find(({ center_code }) => center_code === center)
       ?.member_title,
     fields,

@@ -114,7 +114,7 @@ const ACTIONS: Record<string, (call: Call, site: HomepageRow) => unknown> = {
   unpublish: (_call, site) => (site.status = 'private'),
   reset(call, site) {
     if (call.body.confirmation !== site.subdomain) fail(400, '주소 이름이 일치하지 않습니다.')
-    Object.assign(site, newVersion(call.center), { status: 'private' })
+    Object.assign(site, newVersion(call.world.rows, call.center), { status: 'private' })
   },
   reorder(call, site) {
     const { kind, ids } = call.body as { kind: HomepageKind; ids: unknown[] }
@@ -257,7 +257,7 @@ const routes: Subsystem = (on) => {
     if (rows.length) fail(409, '이미 홈페이지가 있습니다.')
     const subdomain = freeAddress(call, call.body.subdomain)
     const made = { id: 1, revision: 1, status: 'private' as const, subdomain, assets: [], domain: null }
-    rows.push({ ...made, ...newVersion(call.center) })
+    rows.push({ ...made, ...newVersion(call.world.rows, call.center) })
     usageOf(call).enabled = true
     return show(call, rows[0]!)
   })

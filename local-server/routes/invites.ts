@@ -1,15 +1,12 @@
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { accounts } from '../tables/accounts'
-import { memberships, membershipOf, staffAccess } from '../tables/centers'
+import { centerName, memberships, membershipOf, staffAccess } from '../tables/centers'
 import { employees } from '../tables/employees'
 import { invites } from '../tables/invites'
 import { members } from '../tables/members'
 
 const ROLE_LABELS: Record<string, string> = { member: '회원', staff: '직원' }
-
-const centerName = ({ world }: Call, code: string) =>
-  world.rows(memberships).rows.find(({ center_code }) => center_code === code)?.center_name ?? ''
 
 /** Only the account that took an invite up may come back with it. */
 function openInvite({ world, user }: Call, slug: unknown) {
@@ -21,11 +18,17 @@ function openInvite({ world, user }: Call, slug: unknown) {
   return invite
 }
 
-/** The account belongs to the employee from now on; the first one brings the permissions that waited for it. */
-function linkEmployee({ world, user }: Call, center: string, id: number, role: string) {
-  const employee = world.rows(employees, center).get(id)
+/** The account as the record shows it that it belongs to from now on. */
+function linkedAccount({ world, user }: Call, role: string) {
   const { username, user_name, email } = world.rows(accounts).get(user)
-  employee.linked_users.push({ id: user, username, user_name, email, role, role_label: ROLE_LABELS[role] })
+  return { id: user, username, user_name, email, role, role_label: ROLE_LABELS[role] }
+}
+
+/** The employee's first account brings the permissions that waited for it. */
+function linkEmployee(call: Call, center: string, id: number, role: string) {
+  const { world, user } = call
+  const employee = world.rows(employees, center).get(id)
+  employee.linked_users.push(linkedAccount(call, role))
   const granted = world.rows(staffAccess, center).rows
   if (employee.grant && granted.every((row) => row.id !== user))
     granted.push({ id: user, resources: employee.grant })
@@ -36,7 +39,7 @@ const routes: Subsystem = (on) => {
   on('GET /invites/preview/', (call) => {
     const { center_code, member_label, role } = openInvite(call, call.query.get('slug'))
     return {
-      center_label: centerName(call, center_code),
+      center_label: centerName(call.world.rows, center_code),
       member_label,
       role_label: ROLE_LABELS[role],
       role,
@@ -45,14 +48,19 @@ const routes: Subsystem = (on) => {
   on('POST /invites/accept/', (call) => {
     const { world, user } = call
     const invite = openInvite(call, call.body.slug)
+    const isNew = !invite.user
     invite.user = user
     const { center_code } = invite
-    const center_name = centerName(call, center_code)
+    const center_name = centerName(world.rows, center_code)
     const membership =
       membershipOf(call, center_code) ??
       world.rows(memberships).add({ user, center_code, center_name, role: invite.role, is_guardian: false })
     if (invite.role === 'member' && membership.role !== 'member') membership.is_guardian = true
-    if (invite.staff) linkEmployee(call, center_code, invite.staff, membership.role)
+    if (isNew && invite.staff) linkEmployee(call, center_code, invite.staff, membership.role)
+    if (isNew && invite.member)
+      (world.rows(members, center_code).get(invite.member).linked_users ??= []).push(
+        linkedAccount(call, 'member'),
+      )
     return { center_code, center_name, role: membership.role }
   })
   on('POST /invites/create/', (call) => {
@@ -61,8 +69,13 @@ const routes: Subsystem = (on) => {
     if (employee && !employee.linked_users.length && !employee.grant)
       fail(400, { code: 'staff_permissions_required', detail: '계정에 줄 권한을 먼저 저장해 주세요.' })
     const slug = call.world.uuid().replaceAll('-', '').slice(-12)
-    const member_label = employee?.name ?? (member_id ? call.rows(members).get(member_id).name : '직원')
-    call.world.rows(invites).add({ slug, center_code: call.center, member_label, role, staff: employee?.id })
+    const member = member_id && call.rows(members).get(member_id)
+    const whose = {
+      member_label: (employee ?? member)?.name ?? '직원',
+      staff: employee?.id,
+      member: member?.id,
+    }
+    call.world.rows(invites).add({ slug, center_code: call.center, role, ...whose })
     return { path: `/invite/${slug}` }
   })
 }

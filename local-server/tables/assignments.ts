@@ -27,7 +27,7 @@ export const assignments = table<AssignmentRow>('assignments', (make) => {
   const weekly = make.list(22, (week) =>
     assignment(week + 4, 1, `${week}주차 ${WEEKLY[week % WEEKLY.length]}`, 7 * (week - 23)),
   )
-  const present = make.gathered([
+  const present = [
     assignment(4, 3, '승급 심사 신청서', undefined, '보호자 서명을 받아 오세요.'),
     assignment(3, 2, '겨루기 규칙 읽고 느낀 점 쓰기', -1),
     assignment(2, 2, '기본 동작 연습 기록', -4),
@@ -38,7 +38,7 @@ export const assignments = table<AssignmentRow>('assignments', (make) => {
       3,
       '<p>태극 1장을 <strong>처음부터 끝까지</strong> 찍어 주세요.</p><p>얼굴이 보이게 찍어 주세요.</p>',
     ),
-  ])
+  ]
   return [...weekly, ...present]
 })
 

@@ -23,6 +23,7 @@ export const attestationIssuers = table<{ id: number; revision: number; issuer: 
       },
     },
   ],
+  () => [{ id: 1, revision: 1, issuer: { name: '', representative: '', address: '', tel: '' } }],
 )
 
 const STATEMENTS: Record<AttestationKind, string> = {

@@ -36,16 +36,14 @@ export const purchases = table<BillingPayment>('purchases', (make) =>
 export const refunds = table<BillingRefund>('refunds', (make) =>
   make.center === 'B2'
     ? []
-    : make.gathered(
-        ['completed', 'processing', 'failed'].map((status, at) => ({
-          id: at + 1,
-          amount: 5_000 * (at + 1),
-          reason: '잘못 결제했습니다.',
-          status,
-          completed_at: at ? null : `${make.day(-20)}T05:00:00Z`,
-          created_at: `${make.day(-21 - at)}T05:00:00Z`,
-        })),
-      ),
+    : ['completed', 'processing', 'failed'].map((status, at) => ({
+        id: at + 1,
+        amount: 5_000 * (at + 1),
+        reason: '잘못 결제했습니다.',
+        status,
+        completed_at: at ? null : `${make.day(-20)}T05:00:00Z`,
+        created_at: `${make.day(-21 - at)}T05:00:00Z`,
+      })),
 )
 
 /** The order to bring the members over, and what was prepared at the payment window. */

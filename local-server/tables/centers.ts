@@ -2,6 +2,7 @@ import { canStaffAccess, type StaffAccessResource } from '../../src/core/center/
 import { extensionIds } from '../../src/utils/extensions'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
+import type { World } from '../core/world'
 import { PERMISSIONS } from './permissions'
 
 /** The service gives out codes of six letters or digits, and only these can be followed from the inbox. */
@@ -35,10 +36,12 @@ export const memberships = table<Membership>('memberships', () =>
     belongs(6, 'B2', 'admin'),
     belongs(5, 'SAE501', 'member'),
     belongs(6, 'SAE501', 'admin'),
-    belongs(8, 'A1', 'staff'),
+    // Nobody signs in as her; the numbers after those of the sample accounts are for whoever signs up.
+    belongs(90, 'A1', 'staff'),
   ].map((row, index) => ({ ...row, id: index + 1 })),
 )
-export const centerName = (code: string) => (CENTER_NAMES as Record<string, string>)[code] ?? '새 교육기관'
+export const centerName = (rows: World['rows'], code: string) =>
+  rows(memberships, '').rows.find(({ center_code }) => center_code === code)?.center_name ?? ''
 export const membershipOf = ({ world, user }: Call, center: string) =>
   world.rows(memberships).rows.find((row) => row.user === user && row.center_code === center)
 

@@ -49,18 +49,16 @@ export const EXAMPLES: CertificateTemplate[] = (
   is_builtin: true,
 }))
 
-export const certificateAssets = table<Kept<CertificateAsset>>('certificate assets', (make) =>
-  make.gathered([
-    { id: 1, kind: 'logo', name: '센터 로고 (가로형)' },
-    { id: 2, kind: 'seal', name: '', original_name: '대표자 직인.png' },
-  ]),
-)
+export const certificateAssets = table<Kept<CertificateAsset>>('certificate assets', () => [
+  { id: 1, kind: 'logo', name: '센터 로고 (가로형)' },
+  { id: 2, kind: 'seal', name: '', original_name: '대표자 직인.png' },
+])
 
 /** One for each paper. */
 export const certificateTemplates = table<Kept<CertificateTemplate>>('certificate templates', (make) => {
-  const issuer = centerName(make.center)
+  const issuer = centerName(make.rows, make.center)
   const signed = { issuer, representative_title: '관장', representative_name: '김대표' }
-  return make.gathered([
+  return [
     {
       id: 1,
       name: '월말 우수상',
@@ -105,7 +103,7 @@ export const certificateTemplates = table<Kept<CertificateTemplate>>('certificat
         signed,
       ),
     },
-  ])
+  ]
 })
 
 type DraftRow = Kept<CertificateDraft, { user: number }>
@@ -131,7 +129,7 @@ const LONG_NAME = '알렉산드라 마리아 이사벨라 김 로드리게스 �
 /** Every state, a correction with its original, somebody from outside, and a name that fills a line. */
 export const certificateIssues = table<IssueRow>('certificate issues', (make) => {
   const people = make.rows(members).rows
-  const issuer = centerName(make.center)
+  const issuer = centerName(make.rows, make.center)
   const award = content('우수상', '{{recipient_name}} 님에게 이 상장을 수여합니다.', {}, { issuer })
   const course = content('수료증', '{{recipient_name}} 님은 과정을 마쳤습니다.', {}, { issuer })
   const rows: IssueRow[] = make.list(24, (id) => {

@@ -68,7 +68,7 @@ function contract(make: Sample, id: number, center: string, staff: number, days:
     title: `${make.day(-days).slice(0, 4)}년 ${name} 근로계약`,
     staff_name: name,
     recipient: { name: account?.user_name ?? name, username: account?.username ?? '' },
-    company_name: centerName(center),
+    company_name: centerName(make.rows, center),
     employer_name: '김대표',
     file: '',
     pages: 2,

@@ -63,17 +63,16 @@ export const EXAMPLES = [
 export const evaluationSettings = table<Pick<EvaluationSettings, 'revision' | 'snippets'> & { id: number }>(
   'evaluation settings',
   () => [{ id: 1, revision: 1, snippets: ['꾸준히 노력하는 모습이 돋보입니다.', '친구들을 잘 도와줍니다.'] }],
+  () => [{ id: 1, revision: 1, snippets: [] }],
 )
 export const templates = table<EvaluationTemplate>('evaluation templates', (make) =>
-  make.gathered(
-    ['월간 성장 평가', '승급 준비 점검', '지난해 양식'].map((name, at) => ({
-      id: at + 1,
-      schema: schema(name),
-      revision: at + 1,
-      archived: at === 2,
-      updated_at: `${make.day(-30 * at - 3)}T05:00:00Z`,
-    })),
-  ),
+  ['월간 성장 평가', '승급 준비 점검', '지난해 양식'].map((name, at) => ({
+    id: at + 1,
+    schema: schema(name),
+    revision: at + 1,
+    archived: at === 2,
+    updated_at: `${make.day(-30 * at - 3)}T05:00:00Z`,
+  })),
 )
 
 type EvaluationRow = Omit<Evaluation, 'counts' | 'can_manage' | 'evaluators'> & {
@@ -160,25 +159,23 @@ export const entries = table<EntryRow>('evaluation entries', (make) => {
   })
 })
 
-export const events = table<EvaluationEvent & { evaluation: number }>('evaluation events', (make) =>
-  make.gathered([
-    {
-      id: 1,
-      evaluation: 1,
-      created_at: `${make.day(-3)}T01:00:00Z`,
-      action: 'created',
-      actor_name: '김대표',
-    },
-    {
-      id: 2,
-      evaluation: 1,
-      created_at: `${make.day(-1)}T02:00:00Z`,
-      action: 'published',
-      actor_name: '박강사',
-      name: '정도윤',
-    },
-  ]),
-)
+export const events = table<EvaluationEvent & { evaluation: number }>('evaluation events', (make) => [
+  {
+    id: 1,
+    evaluation: 1,
+    created_at: `${make.day(-3)}T01:00:00Z`,
+    action: 'created',
+    actor_name: '김대표',
+  },
+  {
+    id: 2,
+    evaluation: 1,
+    created_at: `${make.day(-1)}T02:00:00Z`,
+    action: 'published',
+    actor_name: '박강사',
+    name: '정도윤',
+  },
+])
 
 function resultOf(
   entry: EntryRow,

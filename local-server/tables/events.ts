@@ -98,7 +98,7 @@ export const events = table<EventRecord>('participation events', (make) => {
       owner_id: at % 3 ? 1 : 900,
     }),
   )
-  return make.gathered([
+  return [
     event(1, '겨울 태권도 대회', 21, {
       kind: 'competition',
       end_date: make.day(22),
@@ -128,7 +128,7 @@ export const events = table<EventRecord>('participation events', (make) => {
     event(6, '가족 등산', -5, { state: 'cancelled' }),
     event(7, '새 행사', 90),
     ...past,
-  ])
+  ]
 })
 
 const OUTSIDE = 1000
@@ -349,14 +349,12 @@ export function consentRequests(call: Call, people: EventPerson[]): ConsentReque
   })
 }
 
-export const eventAttachments = table<AttachmentRecord>('event attachments', (make) =>
-  make.gathered([
-    { id: 1, event: 1, entry: null, name: '대회 요강', url: 'https://example.com/guide' },
-    { id: 2, event: 1, entry: null, name: '경기장 안내.pdf' },
-    { id: 3, event: 5, entry: null, name: '시상식 사진.pdf' },
-    { id: 4, event: 5, entry: null, name: '연주 영상', url: 'https://example.com/video' },
-  ]),
-)
+export const eventAttachments = table<AttachmentRecord>('event attachments', () => [
+  { id: 1, event: 1, entry: null, name: '대회 요강', url: 'https://example.com/guide' },
+  { id: 2, event: 1, entry: null, name: '경기장 안내.pdf' },
+  { id: 3, event: 5, entry: null, name: '시상식 사진.pdf' },
+  { id: 4, event: 5, entry: null, name: '연주 영상', url: 'https://example.com/video' },
+])
 
 export const eventHistory = table<EventHistoryRecord & { event: number }>('event history', (make) =>
   make.rows(events).rows.flatMap(({ id, title, state }) => {

@@ -110,7 +110,7 @@ export const exams = table<ExamRowRecord>('exams', (make) => {
     paper: { questions: QUESTIONS, passages: [PASSAGE] },
     ...more,
   })
-  return make.gathered([
+  return [
     exam(1, '12월 영어 단원 평가', { state: 'open', limit_minutes: 40 }),
     exam(2, '1월 영어 단어시험', { state: 'draft', date: make.day(7) }),
     exam(3, '온라인 단어시험', { grade_exam_id: '3' }),
@@ -129,7 +129,7 @@ export const exams = table<ExamRowRecord>('exams', (make) => {
         paper: { questions: [...QUESTIONS, ...wordsOf(place)], passages: [PASSAGE] },
       }),
     ),
-  ])
+  ]
 })
 
 export interface ParticipantRow {
@@ -257,19 +257,17 @@ export const participants = table<ParticipantRow>('exam participants', (make) =>
   })
 })
 
-export const examEvents = table<ExamHistoryEvent & { exam: number }>('exam events', (make) =>
-  make.gathered([
-    {
-      id: 1,
-      exam: 1,
-      action: 'exam_created',
-      actor: '김대표',
-      created_at: `${make.day(-2)}T01:00:00Z`,
-      data: {},
-    },
-    { id: 2, exam: 1, action: 'open', actor: '김대표', created_at: `${make.day(-1)}T01:00:00Z`, data: {} },
-  ]),
-)
+export const examEvents = table<ExamHistoryEvent & { exam: number }>('exam events', (make) => [
+  {
+    id: 1,
+    exam: 1,
+    action: 'exam_created',
+    actor: '김대표',
+    created_at: `${make.day(-2)}T01:00:00Z`,
+    data: {},
+  },
+  { id: 2, exam: 1, action: 'open', actor: '김대표', created_at: `${make.day(-1)}T01:00:00Z`, data: {} },
+])
 
 export const savedQuestions = table<
   Omit<SavedQuestion, 'id' | 'revision'> & { id: number; revision: number; changed_at?: number }

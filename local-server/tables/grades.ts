@@ -24,12 +24,8 @@ import { members } from './members'
 const TOOL = 'grade-management'
 const CATALOGUE = ['영어', '수학', '국어', '과학', '한문']
 
-export const gradeSubjects = table<Omit<GradeCatalogueSubject, 'id'> & { id: number }>(
-  'grade subjects',
-  (make) =>
-    make.gathered(
-      CATALOGUE.map((name, at) => ({ id: at + 1, name, archived: name === '한문', revision: 1 })),
-    ),
+export const gradeSubjects = table<Omit<GradeCatalogueSubject, 'id'> & { id: number }>('grade subjects', () =>
+  CATALOGUE.map((name, at) => ({ id: at + 1, name, archived: name === '한문', revision: 1 })),
 )
 
 const subject = (name: string, more: Partial<GradeSubject> = {}): GradeSubject => ({
@@ -64,7 +60,7 @@ export const gradeExams = table<GradeExamRow>('grade exams', (make) => {
     ...more,
   })
   const weekly = { details: { ...plain.details, scope: '중급 영어 주간시험' }, family_exam_id: '8' }
-  return make.gathered([
+  return [
     exam(1, '12월 학력 평가', {
       state: 'open',
       options: { total: true, ranking: true },
@@ -92,7 +88,7 @@ export const gradeExams = table<GradeExamRow>('grade exams', (make) => {
     exam(9, '취소된 모의고사', { state: 'cancelled', kind: 'mock' }),
     exam(10, '1월 반 편성 시험', { state: 'open', date: make.day(7) }),
     ...Array.from({ length: 16 }, (_, at) => exam(at + 11, `${12 - (at % 12)}월 월말 평가`)),
-  ])
+  ]
 })
 
 export type GradeEntryRow = Pick<
@@ -163,18 +159,16 @@ export const gradeEntries = table<GradeEntryRow>('grade entries', (make) => {
   })
 })
 
-export const gradeEvents = table<GradeHistoryEvent & { exam: number }>('grade events', (make) =>
-  make.gathered([
-    {
-      id: 1,
-      exam: 1,
-      action: 'exam_created',
-      actor: '김대표',
-      at: `${make.day(-2)}T01:00:00Z`,
-      data: {},
-    },
-  ]),
-)
+export const gradeEvents = table<GradeHistoryEvent & { exam: number }>('grade events', (make) => [
+  {
+    id: 1,
+    exam: 1,
+    action: 'exam_created',
+    actor: '김대표',
+    at: `${make.day(-2)}T01:00:00Z`,
+    data: {},
+  },
+])
 
 /** Sum and average of what was scored, where the exam shows them. */
 function totalOf({ subjects, options }: GradeExamRow, answers: GradeEntryRow['answers']) {

@@ -12,7 +12,9 @@ import { COLOR_SKINS } from '../../src/core/center/colorSkins'
 import { homepageSectionLabels } from '../../src/extensions/homepage/fields'
 import type { Sample } from '../core/sample'
 import { table } from '../core/store'
+import type { World } from '../core/world'
 import { centerName } from './centers'
+import { centerSettings } from './centerSettings'
 
 /** What is published, and what can be published again. */
 export interface HomepageVersion {
@@ -34,10 +36,17 @@ export interface HomepageRow extends HomepageVersion {
   domain: HomepageCustomDomain | null
 }
 
+function placeOf(rows: World['rows'], center: string) {
+  const settings = rows(centerSettings, '').rows.find(({ center_code }) => center_code === center)
+  const { contact: phone = '', address = '', address_detail = '' } = settings ?? {}
+  return { phone, address, address_detail }
+}
+
 /** What a new homepage, or one that was put back, begins with. */
-export const newVersion = (center: string): HomepageVersion => ({
+export const newVersion = (rows: World['rows'], center: string): HomepageVersion => ({
   content: {
-    center_name: centerName(center),
+    ...placeOf(rows, center),
+    center_name: centerName(rows, center),
     tagline: '',
     description: '',
     hero_image: null,
@@ -45,9 +54,6 @@ export const newVersion = (center: string): HomepageVersion => ({
     intro_text: '',
     philosophy: '',
     intro_image: null,
-    phone: '02-312-4500',
-    address: '서울 마포구 월드컵로 12',
-    address_detail: '2층',
     map_url: '',
     hours: '',
     parking: '',
@@ -82,7 +88,7 @@ const PHOTOS = [
 ]
 
 function sampleHomepage(make: Sample): HomepageRow {
-  const { content, sections, items } = newVersion(make.center)
+  const { content, sections, items } = newVersion(make.rows, make.center)
   let id = 0
   const item = (day: number, fields: object): HomepageItem => ({
     id: ++id,

@@ -10,9 +10,11 @@ import { table } from '../core/store'
 import { employees } from './employees'
 import { members } from './members'
 
-export const inventorySettings = table('inventory settings', () => [
-  { id: 1, revision: 1, locations: ['창고', '1강의실', '준비실', '2층 복도'] },
-])
+export const inventorySettings = table(
+  'inventory settings',
+  () => [{ id: 1, revision: 1, locations: ['창고', '1강의실', '준비실', '2층 복도'] }],
+  () => [{ id: 1, revision: 1, locations: [] }],
+)
 
 type Computed = 'available' | 'borrowed' | 'unavailable' | 'total' | 'low' | 'locations' | 'balances'
 export interface StoredItem extends Omit<InventoryItem, Computed | 'id'> {

@@ -1,4 +1,5 @@
 import { table } from '../core/store'
+import { INVITED_MEMBER } from './members'
 
 interface Invite {
   id: number
@@ -7,7 +8,8 @@ interface Invite {
   /** Whose record the account will be connected to. */
   member_label: string
   role: string
-  /** The employee's record that the account will belong to. */
+  /** The member's or the employee's record that the account will belong to. */
+  member?: number
   staff?: number
   is_expired?: boolean
   /** The account that has taken it up. */
@@ -17,7 +19,7 @@ interface Invite {
 /** One invite in every state. */
 export const invites = table<Invite>('invites', () =>
   [
-    { slug: 'MEMBER7K2Q4X', member_label: '이도윤', role: 'member' },
+    { slug: 'MEMBER7K2Q4X', member_label: INVITED_MEMBER.name, role: 'member', member: INVITED_MEMBER.id },
     { slug: 'STAFF3W8P5TZ', member_label: '최유진', role: 'staff' },
     { slug: 'EXPIRED6H9VJ', member_label: '정하은', role: 'member', is_expired: true },
     { slug: 'USED1R4N8CBM', member_label: '박시우', role: 'member', user: 5 },

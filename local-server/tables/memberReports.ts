@@ -210,7 +210,7 @@ function reportOf(rows: Rows, center: string, entry: EntryRow, evaluator: string
   const { name, member_id } = rows(members).get(entry.member_id)
   return {
     title,
-    center_name: centerName(center),
+    center_name: centerName(rows, center),
     source_lessons: titlesOf(rows, lesson_ids),
     name: name ?? '',
     member_number: String(member_id ?? ''),

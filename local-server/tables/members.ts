@@ -122,8 +122,12 @@ export const enrolment = (
   time = lesson_times?.[0] ?? '',
 ) => schedule(id, title, [lesson_days ?? []].flat().join('').replace(/[, ]/g, ''), time)
 
+/** Of the music academy, whose invite waits for a guardian. */
+export const INVITED_MEMBER = { id: 3, name: '이도윤', linked_users: [] }
+
 export const members = table('members', (make) => {
   const rows = make.list(87, (id): MemberRecord => ({ ...member(make, id), ...CHILDREN[id] }))
+  if (make.center === 'B2') Object.assign(rows[INVITED_MEMBER.id - 1]!, INVITED_MEMBER)
   for (const { member_id, lesson_id, time } of attendedSignUps) {
     const row = rows.find(({ id }) => id === member_id)
     if (row && !inWeek(row, lesson_id))

@@ -6,7 +6,11 @@ import { members } from './members'
 
 export const PRICES = { sms: 14, lms: 34, kakao: 9 }
 /** Prepaid, in won; one row a centre. */
-export const messagePoints = table('message points', () => [{ id: 1, balance: 48_210 }])
+export const messagePoints = table(
+  'message points',
+  () => [{ id: 1, balance: 48_210 }],
+  () => [{ id: 1, balance: 0 }],
+)
 
 type HistoryRow = NotificationHistoryEntry & { id: number }
 const hour = (make: Sample, days: number, time: string) => `${make.day(days)}T${time}:00+09:00`
@@ -77,19 +81,17 @@ const SCHEDULED: State[] = [
 ]
 export const scheduledSms = table<ScheduledSms>('scheduled messages', (make) => {
   const people = make.rows(members).rows
-  return make.gathered(
-    SCHEDULED.map(([status, days, time, message, result_message], index) => ({
-      id: index + 1,
-      receiver_name: index === 1 ? '' : (people[index + 3]?.name ?? ''),
-      phone_number: people[index + 3]?.tel || '01029548813',
-      message,
-      reserved_at: hour(make, days, time),
-      reservation_status: status,
-      reservation_status_display: stateLabel(status),
-      reservation_version: 1,
-      ...(result_message && { result_message }),
-    })),
-  )
+  return SCHEDULED.map(([status, days, time, message, result_message], index) => ({
+    id: index + 1,
+    receiver_name: index === 1 ? '' : (people[index + 3]?.name ?? ''),
+    phone_number: people[index + 3]?.tel || '01029548813',
+    message,
+    reserved_at: hour(make, days, time),
+    reservation_status: status,
+    reservation_status_display: stateLabel(status),
+    reservation_version: 1,
+    ...(result_message && { result_message }),
+  }))
 })
 
 /** The numbers of the sample accounts are nobody's. */

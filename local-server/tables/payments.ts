@@ -216,18 +216,16 @@ export const paymentChanges = table<PaymentAuditLogEntry & { id: number }>('paym
     ['count_validity_date', 'None', make.day(60)],
     ['deleted', 'deleted', null, '두 번 등록된 납부입니다.'],
   ]
-  return make.gathered(
-    CHANGES.map(([changed_field, old_value, new_value, note], at) => ({
-      id: at + 1,
-      member_name: rows[at * 3]?.member_name,
-      changed_field,
-      old_value,
-      new_value,
-      note,
-      changed_by_name: at % 3 ? '이직원' : '김대표',
-      changed_at: `${make.day(-at)}T0${at % 9}:12:30Z`,
-    })),
-  )
+  return CHANGES.map(([changed_field, old_value, new_value, note], at) => ({
+    id: at + 1,
+    member_name: rows[at * 3]?.member_name,
+    changed_field,
+    old_value,
+    new_value,
+    note,
+    changed_by_name: at % 3 ? '이직원' : '김대표',
+    changed_at: `${make.day(-at)}T0${at % 9}:12:30Z`,
+  }))
 })
 type Value = PaymentAuditLogEntry['old_value']
 export const recordChange = (

@@ -5,23 +5,39 @@ import { members } from './members'
 import { INVOICED, payments } from './payments'
 
 /** The music academy sends bills already; the dojang has stopped and can connect again. */
-export const payssamConnections = table<PayssamConnection & { id: number }>('payssam connections', (make) => {
-  const isConnected = make.center === 'B2'
-  return [
+export const payssamConnections = table<PayssamConnection & { id: number }>(
+  'payssam connections',
+  (make) => {
+    const isConnected = make.center === 'B2'
+    return [
+      {
+        id: 1,
+        available: true,
+        can_manage: true,
+        requested: isConnected,
+        enabled: isConnected,
+        review_status: isConnected ? 'O' : '',
+        active: isConnected,
+        environment: 'sandbox',
+        ...(isConnected && { company_name: '소리샘 음악학원' }),
+        has_history: true,
+      },
+    ]
+  },
+  () => [
     {
       id: 1,
       available: true,
       can_manage: true,
-      requested: isConnected,
-      enabled: isConnected,
-      review_status: isConnected ? 'O' : '',
-      active: isConnected,
+      requested: false,
+      enabled: false,
+      review_status: '',
+      active: false,
       environment: 'sandbox',
-      ...(isConnected && { company_name: '소리샘 음악학원' }),
-      has_history: true,
+      has_history: false,
     },
-  ]
-})
+  ],
+)
 
 export interface PayssamInvoiceRow extends PayssamInvoice {
   /** The billed member's key. */
@@ -83,7 +99,7 @@ export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (mak
   const paid = { checked_at: `${make.day(-1)}T01:00:00Z`, approval_number: '30412277' }
   const single = { lesson_id: 5, lesson_title: '성인반', amount: 45_000, payment_type: 'one_time' } as const
 
-  return make.gathered([
+  return [
     invoice(1, 5, {
       product_name:
         '3월 수업료와 승급 심사비, 여름 캠프 참가비를 함께 보내 드립니다. 문의는 데스크로 해 주세요.',
@@ -134,5 +150,5 @@ export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (mak
         ],
       },
     }),
-  ])
+  ]
 })

@@ -81,18 +81,22 @@ export const rankExamSettings = table<{
   revision: number
   tracks: GradeTrack[]
   snippets: string[]
-}>('rank exam settings', (make) => [
-  {
-    id: 1,
-    revision: 1,
-    tracks: inUse(make, [track(1, '태권도', BELTS, 1), track(2, '주짓수', JIUJITSU_BELTS, 2)]),
-    snippets: inUse(make, [
-      '동작이 크고 정확합니다.',
-      '시선 처리를 조금 더 연습해 주세요.',
-      '끝까지 집중하는 모습이 훌륭했습니다.',
-    ]),
-  },
-])
+}>(
+  'rank exam settings',
+  (make) => [
+    {
+      id: 1,
+      revision: 1,
+      tracks: inUse(make, [track(1, '태권도', BELTS, 1), track(2, '주짓수', JIUJITSU_BELTS, 2)]),
+      snippets: inUse(make, [
+        '동작이 크고 정확합니다.',
+        '시선 처리를 조금 더 연습해 주세요.',
+        '끝까지 집중하는 모습이 훌륭했습니다.',
+      ]),
+    },
+  ],
+  () => [{ id: 1, revision: 1, tracks: [], snippets: [] }],
+)
 
 export type ExamRow = Omit<RankExam, 'entries'>
 export const newRankExam: Omit<ExamRow, 'id'> = {

@@ -58,13 +58,11 @@ export const attendedSignUps = SIGN_UPS.filter(
 )
 
 export const registrations = table<RegistrationRow>('lesson registrations', (make) =>
-  make.gathered(
-    SIGN_UPS.map((row, at) => ({
-      ...row,
-      id: at + 1,
-      created_at: `${make.day(at - SIGN_UPS.length)}T0${at % 9}:15:00Z`,
-    })),
-  ),
+  SIGN_UPS.map((row, at) => ({
+    ...row,
+    id: at + 1,
+    created_at: `${make.day(at - SIGN_UPS.length)}T0${at % 9}:15:00Z`,
+  })),
 )
 
 export interface LogRow extends LessonApplicationLog {
@@ -102,12 +100,10 @@ const HISTORY = [
   log('state_changed', { before: 'published', after: 'closed' }),
 ]
 export const registrationLogs = table<LogRow>('lesson registration logs', (make) =>
-  make.gathered(
-    HISTORY.map((entry, at) => ({
-      ...entry,
-      id: at + 1,
-      lesson_id: 9,
-      created_at: `${make.day(at - HISTORY.length - 8)}T05:${10 + at}:00Z`,
-    })),
-  ),
+  HISTORY.map((entry, at) => ({
+    ...entry,
+    id: at + 1,
+    lesson_id: 9,
+    created_at: `${make.day(at - HISTORY.length - 8)}T05:${10 + at}:00Z`,
+  })),
 )

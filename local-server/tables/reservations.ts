@@ -39,7 +39,7 @@ export const slots = table<SlotRow>('reservation slots', (make) => {
     revision: 1,
     ...more,
   })
-  return make.gathered([
+  return [
     time(1, -1, 16, { capacity: 3 }),
     time(2, 0, 7, { capacity: 2 }),
     time(3, 0, 20, { capacity: 4, instructor_id: 6 }),
@@ -54,7 +54,7 @@ export const slots = table<SlotRow>('reservation slots', (make) => {
     time(12, -1, 9, { lesson_id: 13, capacity: 8 }),
     time(13, 0, 9, { lesson_id: 13, capacity: 8 }),
     time(14, 1, 9, { lesson_id: 13, capacity: 8 }),
-  ])
+  ]
 })
 
 export const bookings = table<BookingRow>('reservation bookings', (make) => {

@@ -21,7 +21,7 @@ export const events = table<ScheduleEvent>('events', (make) => {
     end: make.day(last),
     all_day: true,
   })
-  return make.gathered([
+  return [
     event(1, 0, '강사 회의', { end: `${make.day(0)}T11:00`, location: '2층 회의실' }),
     event(2, 0, '승급 심사 준비물 점검', { start: `${make.day(0)}T16:30`, color: '' }),
     event(3, 0, '소방 점검', wholeDay(0)),
@@ -41,5 +41,5 @@ export const events = table<ScheduleEvent>('events', (make) => {
         color: '#EA580C',
       }),
     ),
-  ])
+  ]
 })

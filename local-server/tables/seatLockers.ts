@@ -9,10 +9,12 @@ import { members } from './members'
 
 export const spaceSettings = table<
   Pick<SpaceSettingsRecord, 'configured' | 'mode' | 'seat_label'> & { id: number; revision: number }
->('space settings', ({ center }) => [
+>(
+  'space settings',
   // The second centre has everything still to choose.
-  { id: 1, revision: 1, configured: center === 'A1', mode: 'both', seat_label: '자습석' },
-])
+  ({ center }) => [{ id: 1, revision: 1, configured: center === 'A1', mode: 'both', seat_label: '자습석' }],
+  () => [{ id: 1, revision: 1, configured: false, mode: 'both', seat_label: '자습석' }],
+)
 
 export interface StoredUnit extends Omit<SpaceUnit, 'id' | 'assignment'> {
   id: number

@@ -22,35 +22,33 @@ const everyDay = (open: [number, number] | null, saturday = open, sunday: typeof
 
 /** Rooms of every grid, one with its cleaning, one closed on two days, one out of use. */
 export const facilities = table<StoredFacility>('facilities', (make) =>
-  make.gathered(
-    (
-      [
-        ['연습실 A', 30, 60, 10, everyDay([540, 1260]), '업라이트 피아노와 거울이 있습니다.'],
-        ['연습실 B', 30, 60, 0, everyDay([540, 1260]), ''],
-        ['대강당', 60, 120, 30, everyDay([600, 1320], [600, 1080], [600, 1080]), '의자 80개, 빔프로젝터'],
-        ['상담실', 30, 30, 0, everyDay([600, 1200], null), ''],
-        ['옛 연습실', 30, 60, 0, everyDay([540, 1260]), '2층 공사로 쓰지 않습니다.'],
-      ] as const
-    ).map(([name, step, duration, buffer, hours, description], at) => ({
-      id: at + 1,
-      revision: 1,
-      name,
-      step,
-      duration,
-      buffer,
-      description,
-      hours,
-      active: at < 4,
-      changes: [
-        {
-          action: 'facility_create',
-          actor_name: '김대표',
-          created_at: `${make.day(-90)}T01:00:00Z`,
-          after: { name },
-        },
-      ],
-    })),
-  ),
+  (
+    [
+      ['연습실 A', 30, 60, 10, everyDay([540, 1260]), '업라이트 피아노와 거울이 있습니다.'],
+      ['연습실 B', 30, 60, 0, everyDay([540, 1260]), ''],
+      ['대강당', 60, 120, 30, everyDay([600, 1320], [600, 1080], [600, 1080]), '의자 80개, 빔프로젝터'],
+      ['상담실', 30, 30, 0, everyDay([600, 1200], null), ''],
+      ['옛 연습실', 30, 60, 0, everyDay([540, 1260]), '2층 공사로 쓰지 않습니다.'],
+    ] as const
+  ).map(([name, step, duration, buffer, hours, description], at) => ({
+    id: at + 1,
+    revision: 1,
+    name,
+    step,
+    duration,
+    buffer,
+    description,
+    hours,
+    active: at < 4,
+    changes: [
+      {
+        action: 'facility_create',
+        actor_name: '김대표',
+        created_at: `${make.day(-90)}T01:00:00Z`,
+        after: { name },
+      },
+    ],
+  })),
 )
 
 /** A week of single bookings, two weekly series, blocks, and one that was cancelled. */

@@ -3,13 +3,13 @@ import type { Call } from '../core/server'
 import { table } from '../core/store'
 
 /** Which extensions a centre has switched on: all of them, but only the first centre has a homepage already. */
-export const toolUsage = table('tool usage', ({ center }) =>
-  extensionIds.map((tool, index) => ({
-    id: index + 1,
-    tool,
-    enabled: tool !== 'homepage' || center === 'A1',
-  })),
+export const toolUsage = table(
+  'tool usage',
+  ({ center }) => usage((tool) => tool !== 'homepage' || center === 'A1'),
+  () => usage(() => false),
 )
+const usage = (isOn: (tool: string) => boolean) =>
+  extensionIds.map((tool, index) => ({ id: index + 1, tool, enabled: isOn(tool) }))
 
 export const isToolOn = (call: Call, wanted: string) =>
   call.rows(toolUsage).rows.some(({ tool, enabled }) => tool === wanted && enabled)

@@ -10,24 +10,22 @@ export interface VehicleRow {
   driver: number | null
   description: string
 }
-export const vehicles = table<VehicleRow>('vehicles', (make) =>
-  make.gathered([
-    { id: 1, name: '1호차', driver: 3, description: '가온초 · 새솔중 방면' },
-    { id: 2, name: '2호차', driver: null, description: '' },
-    {
-      id: 3,
-      name: '한빛 어린이 통학버스',
-      driver: 6,
-      description: '주말 대회와 현장 학습에만 운행합니다. 출발 30분 전까지 좌석을 확인해 주세요.',
-    },
-  ]),
-)
+export const vehicles = table<VehicleRow>('vehicles', () => [
+  { id: 1, name: '1호차', driver: 3, description: '가온초 · 새솔중 방면' },
+  { id: 2, name: '2호차', driver: null, description: '' },
+  {
+    id: 3,
+    name: '한빛 어린이 통학버스',
+    driver: 6,
+    description: '주말 대회와 현장 학습에만 운행합니다. 출발 30분 전까지 좌석을 확인해 주세요.',
+  },
+])
 
 interface RunRow extends TransportSession {
   vehicle: number
 }
 /** Paired at one time, both ways at once, without a window of its own, across midnight, no longer driven. */
-export const runs = table<RunRow>('runs', (make) => {
+export const runs = table<RunRow>('runs', () => {
   const run = (id: number, vehicle: number, kind: RunRow['kind'], time: string, more = {}): RunRow => ({
     id,
     vehicle,
@@ -39,7 +37,7 @@ export const runs = table<RunRow>('runs', (make) => {
     is_active: true,
     ...more,
   })
-  return make.gathered([
+  return [
     run(1, 1, 'boarding', '14:20'),
     run(2, 1, 'boarding', '16:00'),
     run(3, 1, 'off', '16:00', { window_before_min: 0, window_after_min: 40 }),
@@ -49,7 +47,7 @@ export const runs = table<RunRow>('runs', (make) => {
     run(7, 2, 'boarding', '14:40'),
     run(8, 2, 'off', '19:00'),
     run(9, 2, 'off', '23:50', { window_after_min: 30 }),
-  ])
+  ]
 })
 
 export interface PlanRow {
