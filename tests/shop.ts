@@ -6,6 +6,7 @@ import { createMemoryHistory, createRouter, RouterView, type RouteRecordRaw } fr
 import ui from '@nuxt/ui/vue-plugin'
 import UApp from '@nuxt/ui/components/App.vue'
 import { ko } from '@nuxt/ui/locale'
+import { withKeys } from '@/router/keys'
 import { centerShopRoutes, shopRoutes } from '@/router/shop'
 import { forgetPublicData } from '../shop/publicData'
 import type { ShopCartLine } from '../shop/records'
@@ -28,7 +29,7 @@ export async function openShop(address: string, { isPaused = false } = {}) {
   const center = { path: '/center/:code', children: [centerShopRoutes(isPaused)] }
   const router = createRouter({
     history: createMemoryHistory(),
-    routes: [shopRoutes(isPaused), center, elsewhere],
+    routes: withKeys([shopRoutes(isPaused), center, elsewhere]),
   })
   await router.push(address)
   const App = () => h(UApp, { locale: ko }, { default: () => h(RouterView) })

@@ -8,7 +8,6 @@ export const consultationRoutes = forStaff([
     path: 'consultation',
     name: 'ConsultationList',
     component: page('pages/consultation/ConsultationList'),
-    props: true,
     meta: titled('상담'),
   },
   {

@@ -21,14 +21,12 @@ export const paymentRoutes = forStaff([
     path: 'payment/:id/edit',
     name: 'PaymentEdit',
     component: page('pages/payment/PaymentForm'),
-    props: true,
     meta: titled('납부 수정', payments),
   },
   {
     path: 'payment/details/:detailId/edit',
     name: 'PaymentDetailEdit',
     component: page('pages/payment/PaymentDetailEdit'),
-    props: true,
     meta: titled('수업별 납부 수정', payments),
   },
   {

@@ -9,6 +9,7 @@ import { extensionRoutes } from './extensions'
 import { myContractRoutes } from './extensions/contracts'
 import { publicFormRoute } from './extensions/documents'
 import { infoRoutes } from './info'
+import { withKeys } from './keys'
 import { lessonRoutes } from './lesson'
 import { memberRoutes } from './member'
 import { notificationRoutes, oldNoticeRoutes } from './notification'
@@ -48,7 +49,7 @@ const centerRoutes: RouteRecordRaw = {
 }
 
 /** Every address of the client. */
-export const routes: RouteRecordRaw[] = [
+export const routes = withKeys([
   viewSwitchRoute,
   { path: '/', name: 'Root', component: nothing, meta: { title: '오르베나', public: true } },
   ...fullWindowRoutes,
@@ -61,4 +62,4 @@ export const routes: RouteRecordRaw[] = [
   accountNotificationRoutes,
   ...infoRoutes,
   { path: '/:pathMatch(.*)*', redirect: '/404' },
-]
+])

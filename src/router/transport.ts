@@ -1,9 +1,7 @@
-import type { RouteLocationNormalized } from 'vue-router'
 import { page } from './page'
 import { forStaff, titled } from './record'
 
 const transport = { label: '차량', link: '/center/:code/transport/plans' }
-const centerCode = (route: RouteLocationNormalized) => String(route.params.code)
 
 export const transportRoutes = forStaff([
   {
@@ -28,14 +26,12 @@ export const transportRoutes = forStaff([
     path: 'transport/boarding',
     name: 'DriverBoarding',
     component: page('pages/transport/DriverBoarding'),
-    props: (route) => ({ mode: 'page', centerCode: centerCode(route) }),
     meta: titled('탑승 처리', transport),
   },
   {
     path: 'transport/today',
     name: 'TransportToday',
     component: page('pages/transport/TransportToday'),
-    props: (route) => ({ centerCode: centerCode(route) }),
     meta: titled('운행 처리', transport),
   },
   {

@@ -8,7 +8,7 @@ import { filterSelectedRows } from '@/utils/notificationRecipients'
 import { normalizeVehiclePlans, type VehiclePlanRow } from './vehiclePlans'
 
 /** A vehicle, and who rides with it on one weekday. */
-export function useVehiclePlans(id: Ref<string>, day: Ref<string>) {
+export function useVehiclePlans(id: () => string, day: Ref<string>) {
   const center = useCenter()
   const vehicle = useLoad({
     key: id,
@@ -21,7 +21,7 @@ export function useVehiclePlans(id: Ref<string>, day: Ref<string>) {
     failure: '탑승 계획을 불러오지 못했습니다.',
   })
   const ofVehicle = computed(() =>
-    normalizeVehiclePlans(plans.data.value ?? [], { id: id.value, name: vehicle.data.value?.name }),
+    normalizeVehiclePlans(plans.data.value ?? [], { id: id(), name: vehicle.data.value?.name }),
   )
   const rows = computed(() => ofVehicle.value.filter((plan) => plan.day === day.value))
   const selectedIds = ref<TableRowKey[]>([])
@@ -30,7 +30,7 @@ export function useVehiclePlans(id: Ref<string>, day: Ref<string>) {
     selectedIds,
     selectedRows: computed(() => filterSelectedRows(rows.value, selectedIds.value)),
     /** Another vehicle or day: nothing stays selected. */
-    queryKey: computed(() => `${id.value}:${day.value}`),
+    queryKey: computed(() => `${id()}:${day.value}`),
     loading: computed(() => vehicle.loading.value || plans.loading.value),
     error: computed(() => vehicle.error.value || plans.error.value),
     reload,

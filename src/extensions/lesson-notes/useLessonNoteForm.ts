@@ -30,13 +30,13 @@ type NoteValues = typeof NO_TEXTS & {
 }
 
 /** Writes a lesson's note, or changes one. A new one may begin with what an earlier one of the same member says. */
-export function useLessonNoteForm() {
+export function useLessonNoteForm(noteId?: string) {
   const code = useCenter()
   const route = useRoute()
   const memberText = useMemberTitleText()
   const queried = (name: string) => String([route.query[name]].flat()[0] ?? '')
-  const isNew = !route.params.noteId
-  const id = isNew ? createRequestId() : String(route.params.noteId)
+  const isNew = !noteId
+  const id = noteId ?? createRequestId()
 
   const form = ref<NoteValues>()
   const options = shallowRef<LessonNoteOptions>()

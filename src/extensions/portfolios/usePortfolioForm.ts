@@ -40,13 +40,13 @@ interface WorkValues {
 const STOPPED = '전송을 중지했습니다. 저장을 누르면 이어서 전송합니다.'
 
 /** Keeps a new work, or changes a private one: its texts, and up to ten files and links. */
-export function usePortfolioForm() {
+export function usePortfolioForm(workId?: string) {
   const code = useCenter()
   const route = useRoute()
   const memberText = useMemberTitleText()
-  const isNew = !route.params.workId
+  const isNew = !workId
   /** Known from the start: what is uploaded or copied for a new work belongs to it already. */
-  const id = isNew ? createRequestId() : String(route.params.workId)
+  const id = workId ?? createRequestId()
   const wanted = isNew ? String([route.query.member].flat()[0] ?? '') : ''
 
   const form = ref<WorkValues>()

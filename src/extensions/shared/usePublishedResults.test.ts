@@ -12,28 +12,32 @@ it('keeps the page in the address, also while one result is read, until another 
   await server.signIn('member')
   const asked: unknown[] = []
   const all = Array.from({ length: 45 }, (_, at) => ({ id: at + 1, title: `결과 ${at + 1}` }))
-  const Results = defineComponent(() => {
-    const results = usePublishedResults<{ id: number; title: string }, { title: string }>(
-      {
-        async list({ page, member }) {
-          asked.push([page, member])
-          const from = (Number(page) - 1) * 20
-          return { results: all.slice(from, from + 20), count: all.length }
+  const Results = defineComponent(
+    (props: { entryId?: string }) => {
+      const results = usePublishedResults<{ id: number; title: string }, { title: string }>(
+        () => props.entryId,
+        {
+          async list({ page, member }) {
+            asked.push([page, member])
+            const from = (Number(page) - 1) * 20
+            return { results: all.slice(from, from + 20), count: all.length }
+          },
+          read: async (id) => ({ title: `결과 ${id}의 내용` }),
         },
-        read: async (id) => ({ title: `결과 ${id}의 내용` }),
-      },
-      {
-        columns: () => [{ accessorKey: 'title', header: '이름', cellType: 'title' }],
-        defaultSortLabel: '최근순',
-      },
-    )
-    return () =>
-      h(
-        PublishedResults as never,
-        { results, intro: '', label: '결과', unit: '건' },
-        { copy: ({ copy }: { copy: { title: string } }) => copy.title },
+        {
+          columns: () => [{ accessorKey: 'title', header: '이름', cellType: 'title' }],
+          defaultSortLabel: '최근순',
+        },
       )
-  })
+      return () =>
+        h(
+          PublishedResults as never,
+          { results, intro: '', label: '결과', unit: '건' },
+          { copy: ({ copy }: { copy: { title: string } }) => copy.title },
+        )
+    },
+    { props: { entryId: String } },
+  )
   const { router } = await mountApp(Results, {}, '/center/A1/evaluation-results?member=12&page=2')
   const address = () => router.currentRoute.value.fullPath.replace('/center/A1/evaluation-results', '')
   await says('결과 21')

@@ -28,6 +28,8 @@ export interface PublishedResultsSource<Copy> {
  * or the one that the address names. The address keeps the page, also while one result is read. A result that they may no longer see leaves the screen.
  */
 export function usePublishedResults<Row extends { id: number | string }, Copy>(
+  /** Of the result that the address names. */
+  id: () => string | undefined,
   source: PublishedResultsSource<Copy>,
   options: {
     columns: () => TableColumn<Row>[]
@@ -44,7 +46,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   const router = useRouter()
   const routeName = route.name!
   const queried = (name: string) => [route.query[name]].flat()[0] || undefined
-  const entryId = computed(() => [route.params.entryId].flat()[0] || '')
+  const entryId = computed(() => id() ?? '')
   const member = computed(() => queried('member'))
 
   const members = shallowRef<Person[]>([])

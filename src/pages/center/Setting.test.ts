@@ -29,7 +29,7 @@ beforeEach(() => {
 async function open(query = '') {
   await server.signIn('owner', 'A1')
   useCenterSettingStore().activateCenter('A1')
-  const app = await mountApp(Setting, { code: 'A1' }, `/center/A1/center/setting${query}`)
+  const app = await mountApp(Setting, {}, `/center/A1/center/setting${query}`)
   writes = []
   await vi.waitFor(() => expect(page.find('fieldset:not([disabled])').exists()).toBe(true))
   // The sender numbers follow the record.
@@ -130,7 +130,7 @@ test('what is put back after a lost answer is put back on the server, too', asyn
 test('a record that cannot be loaded is asked for again', async () => {
   await server.signIn('owner', 'A1')
   server.world.faults = [{ route: 'GET /center/setting/', status: 500 }]
-  await mountApp(Setting, { code: 'A1' }, '/center/A1/center/setting')
+  await mountApp(Setting, {}, '/center/A1/center/setting')
   await says('교육기관 설정을 불러오지 못했습니다.')
   expect(field('상호명').closest('fieldset')!.disabled).toBe(true)
   await press('다시 불러오기')

@@ -12,7 +12,7 @@ const server = useLocalServer()
 
 async function open(query = '', username = 'owner', count = 34) {
   await server.signIn(username)
-  const { router } = await mountApp(ConsultationList, { code: 'A1' }, `/center/A1/consultation${query}`)
+  const { router } = await mountApp(ConsultationList, {}, `/center/A1/consultation${query}`)
   await says(`총 ${count}건`)
   return router
 }

@@ -13,7 +13,7 @@ const page = () => document.body.textContent!.replace(/\s+/g, ' ')
 const account = (id: number) => ({ id, username: `guardian${id}` })
 const openPage = (record: object) => {
   vi.spyOn(request, 'get').mockResolvedValue({ id: 7, name: '김하늘', ...record })
-  return mountApp(MemberDetail, { code: 'A1', id: '7' }, '/center/A1/member/7')
+  return mountApp(MemberDetail, {}, '/center/A1/member/7')
 }
 
 beforeEach(() => {
@@ -94,7 +94,7 @@ it('looks again at who is linked when nobody knows whether the unlinking was don
 
 it('takes an answer that is no member for a failure', async () => {
   vi.spyOn(request, 'get').mockResolvedValue([{ id: 1 }])
-  await mountApp(MemberDetail, { code: 'A1', id: 'prospect' }, '/center/A1/member/prospect')
+  await mountApp(MemberDetail, {}, '/center/A1/member/prospect')
   await flushPromises()
   expect(page()).toContain('회원 정보를 불러오지 못했습니다.')
   expect(buttons('더보기')).toEqual([])

@@ -9,7 +9,7 @@ const server = useLocalServer()
 const dialog = () => document.querySelector<HTMLElement>('[role=dialog]')!
 const openList = async () => {
   await server.signIn()
-  await mountApp(MemberList, { code: 'A1' }, '/center/A1/member')
+  await mountApp(MemberList, {}, '/center/A1/member')
   return vi.waitFor(
     () =>
       document.querySelector<HTMLInputElement>('tbody input[type=checkbox]') ??

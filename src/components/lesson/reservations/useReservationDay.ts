@@ -11,12 +11,12 @@ import { isCalendarDay } from '@/utils/pickerValue'
  * One date of a lesson's reservations, and what the account may do there. The address keeps the date; without one it is today,
  * and stays the same day while it is in use.
  */
-export function useReservationDay(center: string, isInUse: () => boolean) {
+export function useReservationDay(center: string, id: () => string, isInUse: () => boolean) {
   const route = useRoute()
   const router = useRouter()
   const user = useUserStore()
   const access = useStaffAccess(center)
-  const lesson = computed(() => String(route.params.id))
+  const lesson = computed(id)
   const role = computed(() => user.role || user.activeRole)
   /** Whose view it is: in another one nothing stays open. */
   const viewKey = computed(() => [center, lesson.value, role.value].join(':'))

@@ -10,7 +10,7 @@ const server = useLocalServer()
 
 async function open() {
   await server.signIn()
-  const { router } = await mountApp(ProspectList, { code: 'A1' }, '/center/A1/prospect')
+  const { router } = await mountApp(ProspectList, {}, '/center/A1/prospect')
   await says('총 14명')
   return router
 }
@@ -159,7 +159,7 @@ test('shows that somebody else has deleted a prospect first', async () => {
 test('tells that the list did not come, and reads it again', async () => {
   await server.signIn()
   server.world.faults = [{ route: 'GET /member/prospect/', status: 500 }]
-  await mountApp(ProspectList, { code: 'A1' }, '/center/A1/prospect')
+  await mountApp(ProspectList, {}, '/center/A1/prospect')
   await says('예비 회원 목록을 불러오지 못했습니다.')
   button('다시 시도').click()
   await says('총 14명')

@@ -1,0 +1,18 @@
+import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
+
+/** Pages get the keys in their address as properties of the same names; the centre is the same for all of them, and comes from `useCenter`. */
+export const withKeys = (records: RouteRecordRaw[]): RouteRecordRaw[] =>
+  records.map((record) => {
+    const keys = [...record.path.matchAll(/:(\w+)/g)]
+      .map(([, key]) => key!)
+      .filter((key) => key !== 'code' && key !== 'pathMatch')
+    const props = ({ params }: RouteLocationNormalized) => ({
+      ...(record.props as object),
+      ...Object.fromEntries(keys.map((key) => [key, params[key] || undefined])),
+    })
+    return {
+      ...record,
+      ...(record.component && keys.length && { props }),
+      ...(record.children && { children: withKeys(record.children) }),
+    } as RouteRecordRaw
+  })
