@@ -1,6 +1,8 @@
+import { seoulMinute } from './dates'
 import type { TableColumn } from './tableColumn'
+import type { StyledCell } from './workbook/write'
 
-type TableCell = string | number
+type TableCell = string | number | Date | StyledCell
 export type CellTable = TableCell[][]
 
 const NEVER_BY_THEMSELVES = [
@@ -13,6 +15,8 @@ const NEVER_BY_THEMSELVES = [
   'photo_url',
   'avatar',
 ]
+/** Spreadsheets know no day before. */
+const FIRST_DAY = Date.UTC(1900, 0)
 const NAMES_OF_OBJECTS = ['name', 'label', 'title', 'text']
 
 /** The columns that a file may hold; the export dialog offers exactly these. */
@@ -35,13 +39,36 @@ export const headerCells = (columns: readonly TableColumn[]): TableCell[] =>
   columns.map(({ exportHeader, header, accessorKey }) => exportHeader || header || accessorKey || '')
 
 export const rowCells = (row: any, columns: readonly TableColumn[]): TableCell[] =>
-  columns.map(({ accessorKey, exportValue }) => {
-    if (exportValue) return toCell(exportValue(row))
-    if (accessorKey === 'address') return [row.address, row.address_detail].filter(Boolean).join(' ')
-    return toCell(accessorKey.split('.').reduce((value, key) => value?.[key], row))
+  columns.map(({ accessorKey, cellType, exportValue }) => {
+    if (!exportValue && accessorKey === 'address')
+      return [row.address, row.address_detail].filter(Boolean).join(' ')
+    const value = exportValue
+      ? exportValue(row)
+      : accessorKey.split('.').reduce((part, key) => part?.[key], row)
+    const cell = toCell(value)
+    if (typeof cell === 'string')
+      return cell && ((cellType === 'amount' && amountIn(cell)) || dateIn(cell) || cell)
+    return typeof cell === 'number' && cellType === 'amount' ? { amount: cell } : cell
   })
 
-function toCell(value: unknown): TableCell {
+/** "150,000원", or a number that the server sends as a text. */
+const amountIn = (text: string): StyledCell | undefined =>
+  /^-?[\d,]+(\.\d+)?원?$/.test(text) ? { amount: Number(text.replace(/[,원]/g, '')) } : undefined
+
+/** Also as screens write them: "2026.03.04", "2026. 3. 4. 14:05". */
+const DATE = /^(\d{4})(?:-|\. ?)(\d\d?)(?:-|\. ?)(\d\d?)\.?(?:[T ]+(\d\d:\d\d)(.*))?$/
+function dateIn(text: string): TableCell | undefined {
+  const [, year, month, day, clock, zone = ''] = DATE.exec(text) ?? []
+  if (!year) return undefined
+  const date = `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}`
+  const start = new Date(`${date}T00:00Z`)
+  if (!(start.getTime() > FIRST_DAY) || !start.toISOString().startsWith(date)) return undefined
+  if (!clock) return start
+  const time = new Date(`${seoulMinute(`${date}T${clock}${zone}`)}Z`)
+  return Number.isNaN(time.getTime()) ? undefined : { time }
+}
+
+function toCell(value: unknown): string | number {
   if (typeof value === 'string') return value
   if (typeof value === 'number') return Number.isFinite(value) ? value : ''
   if (typeof value === 'boolean') return value ? '예' : '아니오'

@@ -19,13 +19,20 @@ it('offers the columns that a file can hold', () => {
   expect(exportableColumns(columns).map(({ accessorKey }) => accessorKey)).toEqual(['name', 'stamp'])
 })
 
-it.each<[string, object, string | number]>([
+const time = (text: string) => ({ time: new Date(`${text}Z`) })
+
+it.each<[string, object, unknown]>([
   ['text', { text: '=1+1' }, '=1+1'],
   ['number', { number: 15000 }, 15000],
   ['no number', { number: NaN }, ''],
   ['flag', { paid: true }, '예'],
   ['flag', { paid: false }, '아니오'],
-  ['date', { date: new Date('2026-03-02T00:00:00Z') }, '2026-03-02T00:00:00.000Z'],
+  ['date', { date: '2026-03-02' }, new Date('2026-03-02')],
+  ['date of a screen', { date: '2026.03.02' }, new Date('2026-03-02')],
+  ['date that is none', { date: '2026-02-31' }, '2026-02-31'],
+  ['period', { period: '2026-03-02 ~ 2026-03-04' }, '2026-03-02 ~ 2026-03-04'],
+  ["moment of the server's clock", { moment: '2026-12-30T19:00:00.000Z' }, time('2026-12-31T04:00')],
+  ['time of a screen', { time: '2026. 3. 2. 14:05' }, time('2026-03-02T14:05')],
   ['tags', { tags: [{ name: '초급' }, null, { id: 1 }, { label: '선수반' }] }, '초급, 선수반'],
   ['nested.name', { nested: { name: '김하늘' } }, '김하늘'],
   ['nested.name', { nested: null }, ''],
@@ -33,6 +40,10 @@ it.each<[string, object, string | number]>([
 ])('writes a %s as one cell', (key, row, cell) => {
   const accessorKey = key.includes('.') || key === 'address' ? key : Object.keys(row)[0]!
   expect(rowCells(row, [column(accessorKey)])).toEqual([cell])
+})
+
+it.each([150_000, '150000', '150,000원'])('writes the amount %s as a number', (total) => {
+  expect(rowCells({ total }, [{ ...column('total'), cellType: 'amount' }])).toEqual([{ amount: 150_000 }])
 })
 
 const saved: { name: string; file: Blob }[] = []

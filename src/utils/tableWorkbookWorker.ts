@@ -20,13 +20,9 @@ self.onmessage = ({ data }: MessageEvent<CellTable | { firstRows: CellTable }>) 
 
 function write(table: CellTable[]): [TableWorkbookWorkerMessage, Transferable[]] {
   try {
-    const { buffer } = writeWorkbook({ name: '목록', rows: rowsOf(table) })
+    const { buffer } = writeWorkbook({ name: '목록', rows: table.flat() })
     return [{ bytes: buffer }, [buffer]]
   } catch {
     return [{ error: '엑셀 파일을 만들지 못했습니다. 조회 범위를 줄여 다시 시도해 주세요.' }, []]
   }
-}
-
-function* rowsOf(table: CellTable[]) {
-  for (const part of table) yield* part
 }

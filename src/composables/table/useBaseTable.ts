@@ -40,6 +40,7 @@ export interface BaseTableOptions<Item = any> {
   hideColumnSetting?: boolean
   initialSortOption?: TableSortOption
   exportFilename?: string
+  emptyLabel?: string
   /** What people read in place of the usual sentences. */
   exportWords?: { empty: string; failed: string }
   filterActive?: boolean

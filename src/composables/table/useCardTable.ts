@@ -19,7 +19,8 @@ interface CardTableOptions<Row extends Record<string, any>> {
   viewPreferenceKey: string
   filterActive?: boolean
   isFiltered?: boolean
-  exportFilename: string
+  exportFilename?: string
+  emptyLabel?: string
 }
 
 /** A list whose rows are all at hand: searched, sorted, paged and exported here. */

@@ -17,7 +17,10 @@ interface TableExportOptions {
   items?: Record<string, any>[]
   serverPage?: ServerPageState | null
   queryKey?: string
+  /** Without it the file is named after its rows. */
   exportFilename?: string
+  /** What the rows are: "직원", "납부 내역". */
+  emptyLabel?: string
   loadExportRows?: LoadExportRows | null
   /** What people read in place of the usual sentences. */
   exportWords?: { empty: string; failed: string }
@@ -35,6 +38,8 @@ interface TableExportList {
   /** Whether the row with this key passes the search. */
   isListed: (key: TableRowKey) => boolean
 }
+
+const nameOf = (rows = '') => `${/(내역|기록|이력)$/.test(rows) ? rows : `${rows} 목록`.trim()}.xlsx`
 
 /** The export dialog of one list: what may go into the file, and a run that ends when the list changes under it. */
 export function useTableExport(options: Readonly<TableExportOptions>, list: TableExportList) {
@@ -97,7 +102,7 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
     if (!canDownload()) throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
     if (!rows.length) throw new ClientError(words.empty)
     const { downloadTableWorkbook } = await importOnPress(() => import('@/utils/tableWorkbook'))
-    const filename = options.exportFilename || '목록.xlsx'
+    const filename = options.exportFilename || nameOf(options.emptyLabel)
     tellSavedFile(await downloadTableWorkbook({ filename, columns, rows, canDownload }), '엑셀 파일')
   }
 

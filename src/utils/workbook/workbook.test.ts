@@ -231,3 +231,23 @@ it('writes what it reads again, and never a formula', () => {
   expect(values(readTable(bytes))).toEqual(expected)
   expect(new TextDecoder().decode(bytes)).not.toMatch(/<f[\s>]/)
 })
+
+it('writes amounts, days and hours to be read, in columns that fit, below a head that stays', () => {
+  const rows = [
+    ['이름', '금액', '납부일', '등록', '메모'],
+    [
+      '김하늘',
+      { amount: 1_350_000 },
+      day('2026-12-31'),
+      { time: new Date('2026-12-31T04:00Z') },
+      '가'.repeat(99),
+    ],
+  ]
+  const bytes = writeWorkbook({ name: '납부', rows })
+  expect(texts(readTable(bytes))[1]!.slice(1, 4)).toEqual(['1,350,000', '2026-12-31', '2026-12-31 04:00'])
+  const sheet = strFromU8(unzipSync(bytes)['xl/worksheets/sheet1.xml']!)
+  expect([...sheet.matchAll(/ width="(\d+)"/g)].map(([, width]) => Number(width))).toEqual([
+    8, 11, 12, 18, 50,
+  ])
+  expect(sheet).toContain('<pane ySplit="1"')
+})

@@ -3,13 +3,16 @@ import { XLSX_TYPE } from './fileType'
 
 /** An empty cell that keeps what is typed into it as text, so that a phone number does not lose its first zero. */
 export const TEXT_CELL = Symbol('text cell')
+/** An amount has separators between its thousands, a time its hour beside the day. */
+export type StyledCell = { amount: number } | { time: Date }
 /** Dates count as days in UTC. */
-export type WrittenCell = string | number | boolean | Date | typeof TEXT_CELL | null | undefined
+export type WrittenCell = string | number | boolean | Date | StyledCell | typeof TEXT_CELL | null | undefined
 
 interface WrittenSheet {
   name: string
-  rows: Iterable<readonly WrittenCell[]>
-  /** Column widths in characters, from the first column. */
+  /** The first names the columns, and stays in sight. */
+  rows: readonly (readonly WrittenCell[])[]
+  /** Column widths in characters, from the first column; without them they fit the contents. */
   widths?: number[]
 }
 
@@ -17,6 +20,9 @@ const PART_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml'
 const MAIN = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main'
 const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
 const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
+const HEAD_IN_SIGHT =
+  '<sheetViews><sheetView workbookViewId="0">' +
+  '<pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/></sheetView></sheetViews>'
 const XML_HEAD = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
 
 const LONGEST_TEXT = 32_767
@@ -26,6 +32,8 @@ const DAYS_BEFORE_1970 = 25_569
 /** Cell styles by their place in the style sheet below. */
 const TEXT_STYLE = 1
 const DATE_STYLE = 2
+const TIME_STYLE = 3
+const AMOUNT_STYLE = 4
 
 /** One sheet as an xlsx file. */
 export function writeWorkbook(sheet: WrittenSheet) {
@@ -50,7 +58,7 @@ export async function writeOnPage(sheet: WrittenSheet) {
 function* writeInSteps({
   name,
   rows,
-  widths = [],
+  widths = fittingWidths(rows),
 }: WrittenSheet): Generator<undefined, Uint8Array<ArrayBuffer>> {
   const packed: Uint8Array[] = []
   const zip = new Zip((error, piece) => {
@@ -66,7 +74,7 @@ function* writeInSteps({
   for (const [path, xml] of Object.entries(fixedParts(name)))
     addPart(path, 6).push(strToU8(XML_HEAD + xml), true)
   const sheet = addPart('xl/worksheets/sheet1.xml', 4)
-  let piece = `${XML_HEAD}<worksheet xmlns="${MAIN}">${columnWidths(widths)}<sheetData>`
+  let piece = `${XML_HEAD}<worksheet xmlns="${MAIN}">${HEAD_IN_SIGHT}${columnWidths(widths)}<sheetData>`
   let rowNumber = 0
   for (const row of rows) {
     piece += writeRow(row, ++rowNumber)
@@ -94,12 +102,17 @@ function writeCell(cell: WrittenCell, place: string) {
     return (
       cell && `<c r="${place}" t="inlineStr"><is><t xml:space="preserve">${escapeText(cell)}</t></is></c>`
     )
-  if (typeof cell === 'number') return Number.isFinite(cell) ? `<c r="${place}"><v>${cell}</v></c>` : ''
+  if (typeof cell === 'number') return writeNumber(cell, 0, place)
   if (typeof cell === 'boolean') return `<c r="${place}" t="b"><v>${Number(cell)}</v></c>`
   if (cell === TEXT_CELL) return `<c r="${place}" s="${TEXT_STYLE}"/>`
-  if (!cell || Number.isNaN(cell.getTime())) return ''
-  return `<c r="${place}" s="${DATE_STYLE}"><v>${serialDay(cell)}</v></c>`
+  if (!cell) return ''
+  if (cell instanceof Date) return writeNumber(serialDay(cell), DATE_STYLE, place)
+  if ('time' in cell) return writeNumber(serialDay(cell.time), TIME_STYLE, place)
+  return writeNumber(cell.amount, AMOUNT_STYLE, place)
 }
+
+const writeNumber = (value: number, style: number, place: string) =>
+  Number.isFinite(value) ? `<c r="${place}"${style ? ` s="${style}"` : ''}><v>${value}</v></c>` : ''
 
 /** Spreadsheets count a 29 February 1900 that never was. */
 function serialDay(date: Date) {
@@ -127,6 +140,34 @@ function escapeText(text: string) {
     .replace(/[&<>"]/g, (sign) => SIGNS[sign]!)
     .replace(/\r/g, '&#13;')
     .replace(NOT_XML, '')
+}
+
+const NARROWEST = 8
+const WIDEST = 50
+/** Korean letters take the room of two others. */
+const WIDE_LETTER = /[\u1100-\u11ff\u2e80-\ud7ff\uf900-\ufaff\uff00-\uff60]/g
+
+function fittingWidths(rows: WrittenSheet['rows']) {
+  const widths: number[] = []
+  for (const row of rows)
+    for (let column = 0; column < row.length; column++) {
+      const widest = (widths[column] ??= NARROWEST)
+      if (widest < WIDEST) widths[column] = Math.min(WIDEST, Math.max(widest, widthOf(row[column], widest)))
+    }
+  return widths
+}
+
+function widthOf(cell: WrittenCell, enough: number) {
+  if (typeof cell === 'string') {
+    // Most cells are no wider than one before them.
+    if (cell.length * 2 + 2 <= enough) return 0
+    const lines = cell.slice(0, LONGEST_TEXT).split('\n')
+    return 2 + Math.max(...lines.map((line) => line.length + (line.match(WIDE_LETTER)?.length ?? 0)))
+  }
+  if (typeof cell === 'number') return String(cell).length + 2
+  if (cell instanceof Date) return 'yyyy-mm-dd'.length + 2
+  if (typeof cell !== 'object' || !cell) return 0
+  return 'time' in cell ? 'yyyy-mm-dd hh:mm'.length + 2 : cell.amount.toLocaleString('ko-KR').length + 2
 }
 
 function columnWidths(widths: number[]) {
@@ -169,13 +210,14 @@ function fixedParts(name: string): Record<string, string> {
       `<Relationship Id="rId1" Type="${RELATIONS}/worksheet" Target="worksheets/sheet1.xml"/>` +
       `<Relationship Id="rId2" Type="${RELATIONS}/styles" Target="styles.xml"/></Relationships>`,
     'xl/styles.xml':
-      `<styleSheet xmlns="${MAIN}"><numFmts count="1"><numFmt numFmtId="164" formatCode="yyyy-mm-dd"/></numFmts>` +
+      `<styleSheet xmlns="${MAIN}"><numFmts count="2"><numFmt numFmtId="164" formatCode="yyyy-mm-dd"/>` +
+      '<numFmt numFmtId="165" formatCode="yyyy-mm-dd hh:mm"/></numFmts>' +
       '<fonts count="1"><font><sz val="11"/><name val="맑은 고딕"/></font></fonts>' +
       '<fills count="2"><fill><patternFill patternType="none"/></fill>' +
       '<fill><patternFill patternType="gray125"/></fill></fills>' +
       '<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>' +
       '<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>' +
-      `<cellXfs count="3">${style(0)}${style(49)}${style(164)}</cellXfs></styleSheet>`,
+      `<cellXfs count="5">${[0, 49, 164, 165, 3].map(style).join('')}</cellXfs></styleSheet>`,
   }
 }
 

@@ -93,7 +93,7 @@ it('brings the form and the refused rows onto a phone, too', async () => {
     }),
   )
   await press('회원 샘플 엑셀 파일 다운로드')
-  await says('엑셀 파일이 Documents 폴더에 저장되었습니다: member-upload-template.xlsx')
+  await says('엑셀 파일이 Documents 폴더에 저장되었습니다: 회원 등록 양식.xlsx')
   await press('업로드')
   await vi.waitFor(() => expect(documents).toHaveLength(2))
   await says(`엑셀 파일이 Documents 폴더에 저장되었습니다: ${documents[1]}`)

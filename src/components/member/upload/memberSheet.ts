@@ -23,7 +23,7 @@ export const memberSheet = (title: string): PeopleSheet => ({
   numberError: `${title}번호는 1~5자리여야 합니다.`,
   dateHeaders: ['생년월일', '가입일', '이용종료일', '퇴원일'],
   template: {
-    fileName: 'member-upload-template.xlsx',
+    fileName: `${title} 등록 양식.xlsx`,
     failure: '샘플 파일을 다운로드하지 못했습니다. 다시 시도해 주세요.',
     sheetName: '회원',
     columns: COLUMNS,

@@ -32,7 +32,7 @@ export const STAFF_SHEET: PeopleSheet = {
   numberError: '직원번호는 숫자 4~5자리로 입력해 주세요.',
   dateHeaders: ['생년월일', '입사일', '퇴사일'],
   template: {
-    fileName: 'staff-upload-template.xlsx',
+    fileName: '직원 등록 양식.xlsx',
     failure: '샘플 엑셀 파일을 다운로드하지 못했습니다.',
     sheetName: '직원',
     columns: STAFF_TEMPLATE_COLUMNS,
