@@ -10,6 +10,7 @@ test('a driver records a child on a phone, sees it after a lost answer, and take
   await page.getByRole('link', { name: '지금 처리' }).tap()
   await page.getByLabel('다음 회차 자동선택').tap()
   await page.getByRole('button', { name: '전체' }).first().tap()
+  await page.getByRole('button', { name: '보기 설정' }).tap()
   await page.getByLabel('이름 또는 위치 검색').fill('정류장')
   const child = page.getByRole('listitem').filter({ hasText: /정도윤.*위치/ })
 

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { useEventListener } from '@vueuse/core'
+import { useEventListener, useIntervalFn } from '@vueuse/core'
 import {
   readTransportDay,
   type DayPlan,
@@ -17,11 +17,16 @@ import {
   pickNextSession,
   runGroups,
   withRider,
+  type RunGroup,
   type RunView,
 } from './transportDay'
 
 /** After this long somebody else may have recorded riders of the same vehicle. */
 const FRESH_MS = 15_000
+/** A driver has no hand free to ask whether the connection is back. */
+const RETRY_MS = 5_000
+/** For so many minutes after its start a run waits for those who are still to come. */
+const LATE = 30
 
 export type RideDay = ReturnType<typeof useRideDay>
 /** One vehicle's day before those who record it. It opens on the run that is due. */
@@ -48,7 +53,9 @@ export function useRideDay(
   const selected = ref(ALL)
   const isPendingOnly = ref(false)
   const isUntoldOnly = ref(false)
-  let readAt = 0
+  const readAt = ref(0)
+  /** Nobody knows what has happened since: the list can be read, and nothing recorded. */
+  const isOutdated = ref(false)
 
   const read = (signal?: AbortSignal) =>
     readTransportDay(center, { vehicle: vehicle.value, date: date.value }, signal)
@@ -72,10 +79,13 @@ export function useRideDay(
   )
 
   watch(data, (answer) => answer && take(answer), { flush: 'sync', immediate: true })
+  watch(error, (text) => text && (isOutdated.value = true), { flush: 'sync' })
   watch(date, judgeDay, { flush: 'sync' })
   watch([direction, follows], followClock, { flush: 'sync' })
   useEventListener(document, 'visibilitychange', comeBack)
   useEventListener(window, 'online', comeBack)
+  useEventListener(window, 'offline', () => (isOutdated.value = true))
+  useIntervalFn(() => isOutdated.value && comeBack(), RETRY_MS)
 
   return reactive({
     date,
@@ -94,6 +104,8 @@ export function useRideDay(
     hasAnswer: computed(() => !!data.value),
     /** Without an answer nobody knows how many there are: that isn't none. */
     isKnown: computed(() => !!data.value && !error.value),
+    isOutdated,
+    readAt: computed(() => seoulMinute(new Date(readAt.value)).slice('YYYY-MM-DDT'.length)),
     error,
     reload,
     /** Rides are recorded as of now: on another day's list they would be wrong. */
@@ -103,7 +115,8 @@ export function useRideDay(
   })
 
   function take(answer: TransportDashboardData) {
-    readAt = Date.now()
+    readAt.value = Date.now()
+    isOutdated.value = false
     judgeDay()
     vehicles.value = answer.vehicles ?? []
     if (!vehicles.value.some(({ id }) => id === vehicle.value))
@@ -113,7 +126,10 @@ export function useRideDay(
 
   function followClock() {
     const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))!
-    if (follows()) selected.value = pickNextSession(groups.value, now)
+    if (!follows()) return
+    const waits = ({ start = now + 1, pending }: RunGroup) => pending && start <= now && now < start + LATE
+    const late = waits(group.value) ? group.value : groups.value.findLast(waits)
+    selected.value = late?.key ?? pickNextSession(groups.value, now)
   }
 
   /** A page may stay open overnight. */
@@ -124,7 +140,7 @@ export function useRideDay(
 
   /** The phone was in a pocket, or without a connection. */
   function comeBack() {
-    if (!document.hidden && !loading.value && (error.value || !isFresh())) void reload()
+    if (!document.hidden && !loading.value && (isOutdated.value || !isFresh())) void reload()
   }
 
   /** Who of these is not recorded yet, also by somebody else: no guardian is told twice. */
@@ -135,6 +151,6 @@ export function useRideDay(
   }
 
   function isFresh() {
-    return Date.now() - readAt < FRESH_MS
+    return Date.now() - readAt.value < FRESH_MS
   }
 }

@@ -50,7 +50,7 @@ export function useRideWork(center: string, day: RideDay) {
   onScopeDispose(() => (isOnScreen = false))
 
   const isBusy = computed(() => running.value !== undefined || !!question.value)
-  const isLocked = computed(() => isBusy.value || day.loading || !!day.error || !day.isToday)
+  const isLocked = computed(() => isBusy.value || day.loading || day.isOutdated || !day.isToday)
   // Who looked at today does so on the next day, too.
   watch(useToday(isBusy), (now, before) => day.date === before && (day.date = now))
 

@@ -171,6 +171,37 @@ it('keeps the run that a driver chose once it no longer follows the clock', asyn
   expect(pressed()).toMatch('탑승 16:00')
 })
 
+it('stays with a run that has begun while somebody is still to come, and lists them first', async () => {
+  setClock('14:25:00')
+  await open(DriverBoarding, 'driver')
+  expect(pressed()).toMatch(/^탑승 14:20/)
+  const states = () =>
+    [...document.querySelectorAll('tbody tr')].map((row) => /완료|대기/.exec(row.textContent)![0])
+  expect(states()).toEqual([...states()].sort())
+  const [first, next] = buttons('탑승', document.querySelector('tbody')!)
+  const name = first!.closest('tr')!.children[1]!.textContent
+  first!.click()
+  await says('탑승 처리했습니다.')
+  await settled()
+  // Whoever has boarded keeps the place: the finger is on its way to the next one.
+  expect(document.querySelector('tbody tr')!.textContent).toContain(name)
+  expect(next!.isConnected).toBe(true)
+})
+
+it('keeps the names readable without a connection, and records nobody until it is back', async () => {
+  await open(DriverBoarding, 'driver')
+  const board = () => buttons('탑승', document.querySelector('tbody')!)[0]!
+  expect(board().disabled).toBe(false)
+  server.world.faults.push({ route: 'GET /transport/dashboard/', lost: true })
+  await press('새로고침')
+  await says('14:10 명단입니다.')
+  expect(board().disabled).toBe(true)
+  window.dispatchEvent(new Event('online'))
+  await settled()
+  expect(board().disabled).toBe(false)
+  expect(document.body.textContent).not.toContain('명단입니다.')
+})
+
 it('says when a photo cannot be shown', async () => {
   await open(TransportToday)
   await press('장은우 사진 보기')
