@@ -95,10 +95,11 @@ it('hands in once, whatever becomes of the answer', async () => {
   await says('제출 결과를 확인하지 못했습니다. 작성 내용은 유지됩니다.')
   await press('서명하고 제출')
   await says('신청서가 제출되었습니다.')
+  expect(document.body.textContent).not.toContain('먼저 제출한 내용으로')
   expect(stored().submissions).toHaveLength(1)
 })
 
-it('tells whoever corrects a form that has arrived that it has', async () => {
+it('tells whoever corrects a form that has arrived that the centre holds the earlier one', async () => {
   await open()
   await fillAll()
   server.world.faults.push({ route: SUBMIT, lost: true })
@@ -108,7 +109,7 @@ it('tells whoever corrects a form that has arrived that it has', async () => {
   sign()
   await settled()
   await press('서명하고 제출')
-  await says('신청서가 제출되었습니다.')
+  await says('그 뒤에 바꾼 내용과 동의는 반영되지 않았습니다.')
   expect(stored().submission!.signer_relation).toBe('아버지')
 })
 

@@ -1,12 +1,13 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
-import { failureKind, statusOf } from '@/core/errors'
+import { statusOf } from '@/core/errors'
 import { answerFields } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { applyMemberTitle } from '@/utils/memberTerminology'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import type { SignatureRecord } from '../shared/signature'
+import { createSignedWrite } from '../shared/signedWrite'
 import {
   CONSENTS_MISSING,
   formRequestFields,
@@ -43,6 +44,8 @@ export function usePublicForm(token: () => string) {
   const isSignatureDropped = ref(false)
   const errors = ref<Record<string, string>>({})
   const result = shallowRef<FormReceipt>()
+  /** An earlier attempt has arrived, and what was changed since has not. */
+  const isEarlierVersion = ref(false)
   const submission = useWrite(UNCERTAIN, { uncertain: UNCERTAIN, owner: token })
   const { busy } = submission
 
@@ -55,7 +58,13 @@ export function usePublicForm(token: () => string) {
 
   /** The server knows a repetition by its key, which belongs to exactly this content. */
   let stamp = createRequestIdKeeper()
-  let isUnclear = false
+  const signed = createSignedWrite<FormSubmission, FormReceipt>({
+    send: (body) => client.submit(token(), body),
+    async find() {
+      const form = await client.get(token())
+      return isHandedIn(form) ? form : undefined
+    },
+  })
 
   watch([token, loading], () => loading.value && clear(), { flush: 'sync', immediate: true })
   watch(data, (form) => form && begin(form), { flush: 'sync' })
@@ -82,6 +91,7 @@ export function usePublicForm(token: () => string) {
     isSignatureDropped,
     errors,
     result,
+    isEarlierVersion,
     busy,
     submitError: submission.error,
     isEdited,
@@ -106,8 +116,9 @@ export function usePublicForm(token: () => string) {
     signature.value = null
     isSignatureDropped.value = false
     result.value = undefined
+    isEarlierVersion.value = false
     stamp = createRequestIdKeeper()
-    isUnclear = false
+    signed.forget()
     step.value = 0
     forgetErrors()
   }
@@ -167,28 +178,19 @@ export function usePublicForm(token: () => string) {
       signature: signature.value,
     }
     let refused: Record<string, string> = {}
-    const send = async () => {
-      try {
-        return await client.submit(token(), body)
-      } catch (cause) {
-        const arrived = await findEarlier(cause)
-        if (arrived) return arrived
-        refused = mapSubmissionErrors(answerFields(cause))
-        throw cause
-      }
-    }
-    const isDone = await submission.run<FormReceipt>(send, (receipt) => (result.value = receipt))
+    const isDone = await submission.run(
+      () =>
+        signed.sign(body).catch((cause: unknown) => {
+          refused = mapSubmissionErrors(answerFields(cause))
+          throw cause
+        }),
+      ({ answer, isEarlier }) => {
+        result.value = answer
+        isEarlierVersion.value = isEarlier
+      },
+    )
     if (!isDone) place(refused)
     return isDone
-  }
-
-  /** An attempt without an answer may have arrived: then the server refuses whatever was corrected since, for ever. */
-  async function findEarlier(cause: unknown) {
-    const wasUnclear = isUnclear
-    isUnclear ||= failureKind(cause) === 'uncertain'
-    if (!wasUnclear || failureKind(cause) === 'uncertain') return undefined
-    const form = await client.get(token()).catch(() => undefined)
-    return form && isHandedIn(form) ? form : undefined
   }
 
   /** Leads to the first step with an objection; the errors stay. */
