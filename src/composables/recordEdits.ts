@@ -7,8 +7,9 @@ import { bareText } from '@/utils/isSavedAs'
 export function createRecordEdits<Input extends object>(
   readFailure: string,
   /** Fields that somebody else's change does not leave in silence: it is told once, and the next save writes over it. */
-  labels: Partial<Record<keyof Input, string>> = {},
+  labels: Partial<Record<keyof Input, string>> | ((field: keyof Input) => string | undefined) = {},
 ) {
+  const labelOf = typeof labels === 'function' ? labels : (field: keyof Input) => labels[field]
   /** At any attempt to save: one without an answer may have changed the record. */
   const edited = new Set<keyof Input>()
   /** Values that are no surprise in the record: this form has sent them, or has told of them. */
@@ -29,12 +30,12 @@ export function createRecordEdits<Input extends object>(
   }
 
   function tellSurprises(present: Input, form: Input, before: Input) {
-    const fields = [...edited].filter((field) => labels[field])
+    const fields = [...edited].filter(labelOf)
     for (const field of fields) known.add(stateOf(form, field)).add(stateOf(before, field))
     const surprises = fields.filter((field) => !known.has(stateOf(present, field)))
     for (const field of surprises) known.add(stateOf(present, field))
     if (!surprises.length) return
-    const names = surprises.map((field) => labels[field]).join(', ')
+    const names = [...new Set(surprises.map(labelOf))].join(', ')
     throw new ClientError(
       `그사이 다른 곳에서 변경된 항목이 있습니다: ${names}. 입력한 내용으로 바꾸려면 다시 저장해 주세요.`,
     )

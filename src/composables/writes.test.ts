@@ -59,12 +59,12 @@ describe('useLoad', () => {
 })
 
 it.each([
-  ['the screen’s own sentence', answered(403, { detail: '권한이 없습니다.' }), {}, '불러오지 못했습니다.'],
+  ['the screen’s own sentence', answered(500, { detail: '권한이 없습니다.' }), {}, '불러오지 못했습니다.'],
   [
     'the reason where it helps',
     answered(403, { detail: '권한이 없습니다.' }),
     { tellsReason: true },
-    '권한이 없습니다.',
+    '권한이 없습니다. 센터 관리자에게 권한을 요청해 주세요.',
   ],
   [
     'the client’s own reason',

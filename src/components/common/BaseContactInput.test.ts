@@ -22,15 +22,14 @@ async function open(props: object = {}) {
 it('shows and sends the number with hyphens, at most eleven digits of it', async () => {
   const { sent, phone } = await open({ phone: '01012345678' })
   expect(phone.element.value).toBe('010-1234-5678')
-  await phone.trigger('blur')
   await phone.setValue('010-9999-88887')
-  expect(sent).toEqual([{ phone: '010-1234-5678' }, { phone: '010-9999-8888' }])
+  expect(sent).toEqual([{ phone: '010-9999-8888' }])
 })
 
-it('never shortens a stored number that nobody has edited', async () => {
+it('leaves a stored number alone that nobody has edited', async () => {
   const { sent, phone } = await open({ phone: '0505123456789' })
   await phone.trigger('blur')
-  expect(sent).toEqual([{ phone: '0505-1234-56789' }])
+  expect(sent).toEqual([])
 })
 
 it('suggests relations, takes others as typed, and empties the relation for "직접입력"', async () => {

@@ -5,6 +5,8 @@ import { listMembers, readMember } from '@/api/members'
 import { getProspect, listProspects } from '@/api/prospects'
 import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
+import { lessons } from '../../../local-server/tables/lessons'
+import { members } from '../../../local-server/tables/members'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, says } from '../../../tests/page'
@@ -177,6 +179,58 @@ test('an edit keeps what somebody else has changed in the same record meanwhile'
     school: '가온중',
     address: '한빛로 3',
   })
+})
+
+test('two lessons that were added at two desks are both there', async () => {
+  await server.signIn()
+  const record = server.world.rows(members, 'A1').get(5)
+  record.lesson_schedules.length = 1
+  const router = await open('5/edit')
+  const added = server.world
+    .rows(lessons, 'A1')
+    .rows.filter(
+      ({ id, state }) =>
+        state === 'published' && !record.lesson_schedules.some((entry) => entry.lesson_id === id),
+    )
+  const [mine, other] = added as [{ id: number; title: string }, { id: number; title: string }]
+  button('수업 설정').click()
+  await vi.waitFor(() => buttons(new RegExp(`^${mine.title}`))[0]!.click())
+  await flushPromises()
+  button('적용').click()
+  await flushPromises()
+  record.lesson_schedules.push({
+    ...record.lesson_schedules[0]!,
+    lesson_id: other.id,
+    lesson_title: other.title,
+  })
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+  const { lesson_schedules } = server.world.rows(members, 'A1').get(5)
+  expect(lesson_schedules.map(({ lesson_id }) => lesson_id)).toEqual(
+    expect.arrayContaining([mine.id, other.id]),
+  )
+})
+
+test('whoever comes back has neither a last day nor a reason any more, and who leaves does so today', async () => {
+  await server.signIn()
+  const record = server.world.rows(members, 'A1').get(5)
+  Object.assign(record, { status: '이용종료', end_day: '2026-03-31', end_reason: '이사' })
+  const router = await open('5/edit')
+  const choose = (status: string) =>
+    document.querySelector<HTMLElement>(`[role=radio][value="${status}"]`)!.click()
+  choose('이용중')
+  await flushPromises()
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+  const stored = () => server.world.rows(members, 'A1').get(5)
+  expect([stored().status, stored().end_day || '', stored().end_reason || '']).toEqual(['이용중', '', ''])
+
+  const next = await open('5/edit')
+  choose('이용종료')
+  await flushPromises()
+  button('저장').click()
+  await vi.waitFor(() => expect(next.currentRoute.value.name).toBe('MemberList'))
+  expect(stored()).toMatchObject({ status: '이용종료', end_day: server.world.today })
 })
 
 test('what the work assistant understood fills the form and is not lost without a question', async () => {

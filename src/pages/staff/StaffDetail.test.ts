@@ -90,7 +90,7 @@ it.each([
   await press('삭제')
   await press('삭제')
   await settled()
-  if (lost) await says('직원 정보를 불러오지 못했습니다.')
+  if (lost) await says('직원 정보를 찾을 수 없습니다.')
   expect(router.currentRoute.value.name).toBe(page)
 })
 
@@ -111,6 +111,6 @@ it('keeps unsaved rights when neither the deletion nor the record is answered', 
   await says('직원 정보를 불러오지 못했습니다.')
   await press('다시 시도')
   await settled()
-  expect(text()).not.toContain('직원 정보를 불러오지 못했습니다.')
+  expect(text()).not.toContain('직원 정보를 찾을 수 없습니다.')
   expect([box.isConnected, box.getAttribute('aria-checked')]).toEqual([true, 'true'])
 })

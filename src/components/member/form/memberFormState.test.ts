@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Member } from '@/api/members'
-import { blankMember, memberPayload, memberValues } from './memberFormState'
+import type { Prospect } from '@/api/prospects'
+import { blankMember, memberPayload, memberValues, prospectValues } from './memberFormState'
 
 const form = { ...blankMember(), name: '윤새별', start_day: null, tags: ['2'] }
 const entries = (options: Partial<Parameters<typeof memberPayload>[0]>) =>
@@ -9,6 +10,8 @@ const entries = (options: Partial<Parameters<typeof memberPayload>[0]>) =>
 test('a new member sends what is filled in, an update also what was emptied', () => {
   const filled = { name: '윤새별', tags: '["2"]', status: '이용중', lesson_schedules: '[]' }
   expect(entries({ origin: { prospect_id: 3 } })).toEqual({ prospect_id: '3', ...filled })
+  const origin = { form_request_id: 'a', form_request_revision: 0 }
+  expect(entries({ origin })).toMatchObject({ form_request_id: 'a', form_request_revision: '0' })
   const update = entries({ isUpdate: true, origin: { prospect_id: 3 }, photo: { delete_photo: '1' } })
   expect(update).toMatchObject({
     ...filled,
@@ -33,9 +36,20 @@ test('a record is read whatever form its values have', () => {
   } as unknown as Member
   expect(memberValues(record)).toMatchObject({
     member_id: '1007',
-    tel: '010-1234-5678',
+    // What nobody edits goes back as it came.
+    tel: '01012345678',
     payment_alert_type: '',
     tags: ['1', '2', '3'],
     email: '',
   })
+})
+
+test('a member keeps all that was noted of the prospect', () => {
+  const noted = (note: string, memo: string) =>
+    prospectValues({ name: '윤새별', note, memo } as Prospect).additional_info
+  expect([noted('형제 할인', '땅콩 알레르기'), noted('', ' 땅콩 알레르기 '), noted('같음', '같음')]).toEqual([
+    '땅콩 알레르기\n형제 할인',
+    '땅콩 알레르기',
+    '같음',
+  ])
 })

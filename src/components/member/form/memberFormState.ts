@@ -65,7 +65,7 @@ export const OPTIONAL_FIELDS = [
   'school',
 ] as const
 
-/** Phone inputs hand numbers over with hyphens; stored ones get them at once, so that only edits count as changes. */
+/** As the phone inputs would hand them over. */
 function withPhones(values: Partial<MemberFormState>) {
   for (const field of ['tel', 'sub_tel'] as const)
     if (values[field]) values[field] = formatPhoneNumber(values[field])
@@ -75,7 +75,7 @@ function withPhones(values: Partial<MemberFormState>) {
 export function memberValues(member: Member): Partial<MemberFormState> {
   const fields = Object.keys(blankMember()) as (keyof MemberFormState)[]
   const values = Object.fromEntries(fields.map((field) => [field, member[field] ?? '']))
-  return withPhones({ ...values, member_id: String(member.member_id ?? ''), tags: tagKeys(member.tags) })
+  return { ...values, member_id: String(member.member_id ?? ''), tags: tagKeys(member.tags) }
 }
 
 export function prospectValues(prospect: Prospect): Partial<MemberFormState> {
@@ -87,7 +87,8 @@ export function prospectValues(prospect: Prospect): Partial<MemberFormState> {
     tel: tel ?? '',
     email: email ?? '',
     school: school ?? '',
-    additional_info: note || memo || '',
+    // What was heard of a child's allergy may stand in either.
+    additional_info: [...new Set([memo, note].map((text) => text?.trim()).filter(Boolean))].join('\n'),
   })
 }
 
@@ -138,7 +139,7 @@ export function memberPayload({
   const body = new FormData()
   const append = (entries: object) => {
     for (const [name, value] of Object.entries(entries))
-      if (value || (isUpdate && CLEARABLE.has(name))) body.append(name, String(value ?? ''))
+      if (value || value === 0 || (isUpdate && CLEARABLE.has(name))) body.append(name, String(value ?? ''))
   }
   if (!isUpdate) append(origin)
   append({ ...form, tags: JSON.stringify(form.tags), photo_url: '' })

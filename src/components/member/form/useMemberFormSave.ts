@@ -15,7 +15,7 @@ import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { describeScheduleDays } from '../lessonSchedules'
 import { MEMBER_FIELD_LABELS } from './memberFieldLabels'
-import { readMemberFormStart, type MemberFormStart } from './memberFormSource'
+import { readMemberFormStart } from './memberFormSource'
 import { blankMember, memberPayload, memberValues, type MemberFormState } from './memberFormState'
 import type { MemberForm } from './useMemberForm'
 
@@ -34,10 +34,9 @@ interface SaveOptions {
 export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, show }: SaveOptions) {
   const { center, id, formRequest, prospect } = member.source
   const speak = useMemberTitleText()
-  const edits = createRecordEdits<ReturnType<typeof inputOf>>(SAVE_FAILED, {
-    ...MEMBER_FIELD_LABELS,
-    schedules: '수강 수업',
-  })
+  const edits = createRecordEdits<Input>(SAVE_FAILED, (field) =>
+    String(field).startsWith(LESSON) ? '수강 수업' : MEMBER_FIELD_LABELS[field],
+  )
 
   return usePersonSave<SentMember, Member>(member, {
     center,
@@ -55,10 +54,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
   })
 
   async function send(photo: SentPhoto, signal: AbortSignal) {
-    const input = { ...member.form, schedules: member.schedules }
-    const { schedules, ...form } = id
-      ? await edits.layOver(readRecord(signal), input, inputOf(member.start.data!))
-      : input
+    const { form, schedules } = id ? await layOver(signal) : member
     const origin = formRequest
       ? { form_request_id: formRequest, form_request_revision: member.start.data?.revision }
       : { prospect_id: prospect }
@@ -67,8 +63,22 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     return (await createMember(center, body, signal))?.id
   }
 
-  async function readRecord(signal: AbortSignal) {
-    return inputOf(await readMemberFormStart(member.source, signal))
+  async function layOver(signal: AbortSignal) {
+    const before = member.start.data!
+    const present = readMemberFormStart(member.source, signal).then(({ values, schedules }) =>
+      inputOf(values, schedules),
+    )
+    const input = inputOf(member.form, member.schedules, before.schedules)
+    const merged = Object.entries(
+      await edits.layOver(present, input, inputOf(before.values, before.schedules)),
+    )
+    const isLesson = ([field]: [string, unknown]) => field.startsWith(LESSON)
+    return {
+      form: Object.fromEntries(merged.filter((entry) => !isLesson(entry))) as unknown as MemberFormState,
+      schedules: merged
+        .filter(isLesson)
+        .flatMap(([, entry]) => (entry as MemberLessonSchedule | undefined) ?? []),
+    }
   }
 
   async function findNamesakes({ name, tel }: SentMember, signal: AbortSignal) {
@@ -88,7 +98,22 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
   }
 }
 
-const inputOf = ({ values, schedules }: MemberFormStart) => ({ ...blankMember(), ...values, schedules })
+const LESSON = 'lesson '
+type Input = Record<string, unknown>
+/** Each lesson counts by itself: two that were added at two desks don't contradict each other. `known` may have been left since. */
+function inputOf(
+  values: Partial<MemberFormState>,
+  schedules: MemberLessonSchedule[],
+  known: MemberLessonSchedule[] = [],
+): Input {
+  const fieldOf = ({ lesson_id }: MemberLessonSchedule) => LESSON + lesson_id
+  return {
+    ...blankMember(),
+    ...values,
+    ...Object.fromEntries(known.map((entry) => [fieldOf(entry), undefined])),
+    ...Object.fromEntries(schedules.map((entry) => [fieldOf(entry), entry])),
+  }
+}
 
 /** All that a registration says about a person. */
 const sentValues = (

@@ -2,7 +2,6 @@ import { RETIRED_STATUSES, type Staff } from '@/api/staff'
 import { tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
 import type { SentPhoto } from '@/components/shared/person-form/usePersonSave'
 import { todayInSeoul } from '@/utils/dates'
-import { formatPhoneNumber } from '@/utils/phone'
 
 /** What the staff form holds. */
 export interface StaffFormState extends PersonFormState {
@@ -103,7 +102,7 @@ export function shownStatus(status: string) {
   return status === '근무중' ? '재직' : status
 }
 
-/** A record as the form holds it: phone inputs hand numbers over with hyphens, and only edits may count as changes. */
+/** A record as the form holds it. */
 export function staffValues(staff: Staff): StaffFormState {
   const blank = blankStaff()
   const fields = Object.keys(blank) as (keyof StaffFormState)[]
@@ -112,8 +111,6 @@ export function staffValues(staff: Staff): StaffFormState {
     ...blank,
     ...Object.fromEntries(fields.map((field) => [field, staff[field] ?? ''])),
     staff_id: String(staff.staff_id ?? ''),
-    tel: formatPhoneNumber(staff.tel),
-    sub_tel: formatPhoneNumber(staff.sub_tel),
     insurances: typeof insurances === 'boolean' ? (insurances ? '가입' : '미가입') : (insurances ?? ''),
     salary: staff.salary ?? null,
     tags: tagKeys(staff.tags),
