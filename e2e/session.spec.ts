@@ -72,7 +72,7 @@ test('a browser that refuses all storage opens a guardian’s form and lets peop
       Object.defineProperty(window, name, { configurable: true, get: refuse })
   })
   const form = server.world.rows(formRequests, 'A1').get(1)
-  await page.goto(form.public_path)
+  await page.goto(form.public_path!)
   await expect(page.getByRole('button', { name: '작성 시작' })).toBeVisible()
   await page.goto('/')
   await signIn(page)

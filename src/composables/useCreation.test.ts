@@ -38,6 +38,7 @@ it.each([
 async function register(story: number) {
   const chance = createChance(story)
   const { rows } = server.world.rows(consultations, 'A1')
+  const { id: _id, revision: _revision, ...sample } = rows[0]!
   let others = rows.length
   let content = `${story}`
   let shown: [Consultation, boolean] | undefined
@@ -51,7 +52,7 @@ async function register(story: number) {
     if (chance.once(4)) {
       server.world
         .rows(consultations, 'A1')
-        .add({ content: chance.any([content, '동료의 상담']), tag_ids: [] })
+        .add({ ...sample, content: chance.any([content, '동료의 상담']), tag_ids: [] })
       others++
     }
     const fault = press < 7 && chance.any([{ lost: true }, { status: 500 }, { status: 400 }, undefined])

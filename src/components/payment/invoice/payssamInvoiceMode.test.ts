@@ -58,7 +58,7 @@ it('sends one bill after a question, and leads to it', async () => {
   await fillIn()
   await pressTwice('청구서 보내기')
   expect(dialog()!.textContent.replace(/\s+/g, ' ')).toContain(
-    `${withParticle(telOf(2), '으로')} 150,000원 청구서를 보냅니다. 결제선생 쌤포인트가 차감됩니다.`,
+    `${withParticle(telOf(2)!, '으로')} 150,000원 청구서를 보냅니다. 결제선생 쌤포인트가 차감됩니다.`,
   )
   expect(document.activeElement).toBe(button('취소', dialog()!))
   await pressTwice('TALK 발송', dialog()!)
