@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { routeKeyWithoutHelp } from '@/core/navigation/routeRules'
 import type { BaseTableQuery, TableColumn, TableSortOption } from '@/core/tableTypes'
 import { fetchAllPages, readPage, type FetchPage } from './table/fetchAllPages'
-import { FIRST_PAGE_SIZE, useBaseTable, type BaseTableOptions } from './table/useBaseTable'
+import { FIRST_PAGE_SIZE, useBaseTable } from './table/useBaseTable'
 import type { ListFilters } from './table/useListFilters'
 import { useCenter } from './useCenter'
 import { usePagedList } from './usePagedList'
@@ -73,35 +73,23 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
 
   // With its columns, so that a list whose columns have changed begins with the new ones.
   const name = options.key || String(route.name ?? '') || route.path
-  const settings: BaseTableOptions = {
-    get columns() {
-      return columns.value
-    },
-    get items() {
-      return source.rows.value
-    },
-    get serverPage() {
-      return source.serverPage.value
-    },
-    get queryKey() {
-      return source.queryKey.value
-    },
-    rememberState: !options.forgets,
-    visibleColumnsKey: `ToolTable:${name}:${columns.value.map(({ accessorKey }) => accessorKey).join()}`,
-    initialSortOption: options.defaultSort,
-    exportFilename: options.filename,
-    exportWords: EXPORT_WORDS,
-    loadExportRows,
-  }
+  const visibleColumnsKey = `ToolTable:${name}:${columns.value.map(({ accessorKey }) => accessorKey).join()}`
   /** How the rows on screen were asked for. */
   let onScreen: { key: string; asked: BaseTableQuery; values: Record<string, string | string[]> } | undefined
   const table = useBaseTable(
-    settings,
-    (event: string, asked?: any) => event === 'query-change' && void follow(asked),
-    {},
-    source.selectedIds,
-    false,
-    options.page,
+    proxyRefs({
+      columns,
+      items: source.rows,
+      serverPage: source.serverPage,
+      queryKey: source.queryKey,
+      rememberState: !options.forgets,
+      visibleColumnsKey,
+      initialSortOption: options.defaultSort,
+      exportFilename: options.filename,
+      exportWords: EXPORT_WORDS,
+      loadExportRows,
+    }),
+    { selected: source.selectedIds, ask: follow, page: options.page },
   )
   const search = table.searchQuery
   const query = () => ({ ...narrowed(), search: search.value.trim() })
@@ -141,7 +129,7 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
     },
     look: {
       columns,
-      visibleColumnsKey: settings.visibleColumnsKey,
+      visibleColumnsKey,
       initialSortOption: options.defaultSort,
       defaultSortLabel: options.defaultSortLabel ?? '기본 순서',
       viewPreferenceKey: options.viewPreferenceKey,

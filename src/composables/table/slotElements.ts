@@ -9,7 +9,7 @@ const isHidden = ({ props }: VNode) =>
     .includes('hidden')
 
 /** What a slot really draws: fragments opened, comments, bare text and hidden elements left out. */
-export function visibleElements(nodes: unknown): VNode[] {
+function visibleElements(nodes: unknown): VNode[] {
   return [nodes].flat().flatMap((node) => {
     const vnode = node as VNode | null
     if (!vnode || typeof vnode !== 'object' || vnode.type === Comment || vnode.type === Text) return []

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, nextTick, provide, ref, shallowReactive } from 'vue'
-import type { TableRowKey } from '@/core/tableTypes'
+import type { BaseTableQuery, TableRowKey } from '@/core/tableTypes'
 import { readTable } from '@/utils/workbook/readTable'
 import { mountApp } from '../../../tests/mountApp'
 import { useBaseTable, type BaseTableOptions } from './useBaseTable'
@@ -25,13 +25,12 @@ async function openTable(given: BaseTableOptions = {}, view: View = new Map()) {
     ...given,
   })
   const selected = ref<TableRowKey[]>([])
-  const emitted: [string, unknown?][] = []
+  const queries: BaseTableQuery[] = []
   const entry = { parts: view, scroll: 0 }
   let table!: ReturnType<typeof useBaseTable>
   const Table = defineComponent({
     setup() {
-      const emit = (...event: [string, unknown?]) => void emitted.push(event)
-      table = useBaseTable(options, emit, {}, selected)
+      table = useBaseTable(options, { selected, ask: (query) => queries.push(query) })
       return () => null
     },
   })
@@ -41,8 +40,7 @@ async function openTable(given: BaseTableOptions = {}, view: View = new Map()) {
     template: '<Table />',
   })
   const { wrapper } = await mountApp(Layout)
-  const queries = () => emitted.filter(([name]) => name === 'query-change').map(([, query]) => query)
-  return { table, options, selected, emitted, queries, close: () => wrapper.unmount() }
+  return { table, options, selected, queries, close: () => wrapper.unmount() }
 }
 const ids = (rows: Record<string, any>[]) => rows.map(({ id }) => id)
 
@@ -94,17 +92,17 @@ it('works on without the browser’s storage', async () => {
 
 it('searches, sorts and pages the rows it was given', async () => {
   vi.useFakeTimers()
-  const { table, emitted } = await openTable()
+  const { table } = await openTable()
   table.currentPage.value = 3
   await nextTick()
   expect(ids(table.paginatedItems.value)).toEqual([41, 42, 43, 44, 45])
 
   table.searchQuery.value = ' 회원 1'
   await nextTick()
-  expect(emitted.at(-1)).toEqual(['result-count', null])
+  expect(table.resultCount.value).toBeNull()
   vi.advanceTimersByTime(250)
   await nextTick()
-  expect(emitted.at(-1)).toEqual(['result-count', 11])
+  expect(table.resultCount.value).toBe(11)
   expect(table.currentPage.value).toBe(1)
 
   const orders = [0, 1, 2].map(() => {
@@ -141,7 +139,7 @@ it('asks the server once per change, from the first page on', async () => {
   options.queryKey = 'paused'
   await nextTick()
   const query = { search: '', ordering: '', page_size: 20, page: 1 }
-  expect(queries()).toEqual([
+  expect(queries).toEqual([
     query,
     { ...query, page: 3 },
     { ...query, search: '홍' },
@@ -174,7 +172,7 @@ it('comes back to the remembered page with a single query', async () => {
   first.close()
   const second = await openTable({ serverPage, rememberState: true }, view)
   await nextTick()
-  expect(second.queries()).toEqual([{ search: '홍', ordering: 'age', page_size: 50, page: 3 }])
+  expect(second.queries).toEqual([{ search: '홍', ordering: 'age', page_size: 50, page: 3 }])
   expect(second.table.searchPending.value).toBe(false)
 })
 

@@ -1,4 +1,4 @@
-import { computed, ref, toValue, watch, type MaybeRefOrGetter, type Ref, type Slots } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
 import type {
   BaseTableQuery,
   LoadExportRows,
@@ -10,7 +10,6 @@ import type {
 } from '@/core/tableTypes'
 import { ALL_ROWS } from '@/utils/tableColumn'
 import { sortTableRows, tableRowKey, tableSearchTexts } from '@/utils/tableRows'
-import { useRowActionFold } from './useRowActionFold'
 import { useTableExport } from './useTableExport'
 import { closeTableMenus, useTableMenus } from './useTableMenus'
 import { useTableSearch } from './useTableSearch'
@@ -20,6 +19,7 @@ import { useListViewState } from '../useListViewState'
 
 export const FIRST_PAGE_SIZE = 20
 
+/** What a list is made of. All of it may change: it is read from a component's properties, or from refs by `proxyRefs`. */
 export interface BaseTableOptions<Item = any> {
   columns?: TableColumn<Item>[]
   /** All rows, or those of the current page when a server pages the list. */
@@ -48,9 +48,14 @@ export interface BaseTableOptions<Item = any> {
   contextColumnValues?: Record<string, unknown>
   photoConverter?: ((photo: any) => string | null | undefined) | null
 }
-interface BaseTableEmit {
-  (event: 'query-change', query: BaseTableQuery): void
-  (event: 'result-count', count: number | null): void
+interface Surroundings {
+  selected: Ref<TableRowKey[]>
+  /** Asks the server for a page, where it pages the list. */
+  ask?: (query: BaseTableQuery) => unknown
+  /** The page, where the address remembers it. */
+  page?: Ref<number>
+  /** Rows are chosen for what happens to their people: who is no longer listed is no longer meant. */
+  choosesPeople?: () => boolean
 }
 
 type Row = Record<string, any>
@@ -58,18 +63,12 @@ type Row = Record<string, any>
 /** The state of one list: what is searched, sorted, paged, selected, shown and exported. */
 export function useBaseTable(
   options: Readonly<BaseTableOptions>,
-  emit: BaseTableEmit,
-  slots: Readonly<Slots>,
-  selected: Ref<TableRowKey[]>,
-  forceSelectable: MaybeRefOrGetter<boolean> = false,
-  /** The page, where the address remembers it. */
-  pageInAddress?: Ref<number>,
+  { selected, ask, page: pageInAddress, choosesPeople = () => false }: Surroundings,
 ) {
   const settings = useTableSettings(options)
   const { columns, visibleColumns, sortOption } = settings
   const menus = useTableMenus()
   const root = ref<HTMLElement | null>(null)
-  const rowActions = useRowActionFold(root, slots)
 
   const values = useTableValues(options, getRowKey)
   const { typedSearch, appliedSearch, searchQuery, searchPending, applySearch, clearSearch } =
@@ -97,10 +96,8 @@ export function useBaseTable(
   })
   const resultCount = computed(() => (isCountKnown() ? resultSize.value : null))
 
-  const selectable = computed(() => Boolean(options.selectable || toValue(forceSelectable)))
-  const selectionFollowsRows = computed(() =>
-    Boolean(options.clearSelectionOnFilter || toValue(forceSelectable)),
-  )
+  const selectable = computed(() => Boolean(options.selectable || choosesPeople()))
+  const selectionFollowsRows = computed(() => Boolean(options.clearSelectionOnFilter || choosesPeople()))
   const selectedKeys = computed(() => new Set(selected.value.map(String)))
   const hasSelected = computed(() => selected.value.length > 0)
   const allSelected = computed(
@@ -141,13 +138,11 @@ export function useBaseTable(
   watch(() => [options.serverPage?.page, options.serverPage?.loading] as const, adoptServerPage)
   watch(matchingItems, dropMissingSelection)
   watch(queryText, sendQuery, { immediate: true })
-  watch(resultCount, (count) => emit('result-count', count), { immediate: true })
 
   return {
     ...settings,
     ...menus,
     ...exporting,
-    ...rowActions,
     ...values,
     searchQuery,
     searchPending,
@@ -155,6 +150,7 @@ export function useBaseTable(
     currentPage,
     totalPages,
     paginatedItems,
+    resultCount,
     selectable,
     allSelected,
     hasSelected,
@@ -249,7 +245,7 @@ export function useBaseTable(
   function sendQuery() {
     if (!options.serverPage) return
     const [key, direction] = sortOption.value.split('|')
-    emit('query-change', {
+    ask?.({
       search: appliedSearch.value.trim(),
       ordering: key ? `${direction === 'desc' ? '-' : ''}${key}` : '',
       page_size: pageSize.value,
