@@ -23,6 +23,9 @@ export const memberArticles: HelpTexts<'members'> = {
       '생일자',
       '전화번호',
       '학교',
+      '명단 올리기',
+      '엑셀 오류',
+      '엑셀 양식',
     ],
     steps: [
       {
@@ -47,8 +50,16 @@ export const memberArticles: HelpTexts<'members'> = {
         text: '줄 앞의 네모를 눌러 선택한 다음 ‘일괄 처리’를 누르세요. 태그와 학교를 바꾸고, 이용정지나 이용종료로 처리하고, 문자를 보낼 수 있습니다.',
         notes: ['삭제하면 출결과 납부 기록도 볼 수 없습니다. 그만둔 사람은 이용종료로 처리하세요.'],
       },
+      {
+        title: '엑셀 명단은 한꺼번에 등록하세요',
+        displayText: '더보기 메뉴의 ‘엑셀 업로드’에서 파일을 고르고, 미리보기를 확인한 다음 올리세요.',
+        text: '표의 첫 줄에 ‘회원번호’와 ‘이름’이 있어야 합니다. 전화번호, 생년월일, 주소, 가입일 같은 열은 샘플 엑셀 파일과 같은 이름이면 함께 등록되고, 다른 이름이면 미리보기가 무엇으로 바꿀지 알려 줍니다. 표 위의 제목과 아래의 합계는 그대로 두어도 됩니다.',
+        notes: [
+          '번호는 창에 나오는 빈 번호부터 차례로 적으세요. 이미 있는 번호를 쓰면 그 사람의 정보가 바뀌므로, 이름이 다르면 올리기 전에 먼저 묻습니다.',
+          '날짜는 2015-03-02, 2015.3.2, 150302처럼 적어도 됩니다. 읽을 수 없는 칸은 빨갛게 표시되고 몇 행인지 나옵니다.',
+        ],
+      },
     ],
-    tips: ['명단이 엑셀 파일로 있으면 더보기 메뉴의 ‘엑셀 업로드’로 한꺼번에 등록하세요.'],
     relatedIds: ['core-member-form', 'core-member-detail', 'core-list-controls'],
     images: [
       {
@@ -60,7 +71,11 @@ export const memberArticles: HelpTexts<'members'> = {
       },
     ],
     verifiedAt: '2026-12-30',
-    sourceFiles: ['src/pages/member/MemberList.vue', 'src/components/member/list/'],
+    sourceFiles: [
+      'src/pages/member/MemberList.vue',
+      'src/components/member/list/',
+      'src/components/shared/upload/',
+    ],
   },
   'core-member-form': {
     title: '{member} 등록과 수정',

@@ -252,6 +252,9 @@ export const operationArticles: HelpTexts<'operations'> = {
       '계좌이체',
       '납부 기한',
       '할인',
+      '원비',
+      '학원비',
+      '수강료',
     ],
     steps: [
       {
@@ -358,6 +361,9 @@ export const operationArticles: HelpTexts<'operations'> = {
       '납부 기한',
       '수업료',
       '안 낸 사람',
+      '원비',
+      '학원비',
+      '수강료',
     ],
     steps: [
       {
@@ -412,6 +418,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       '보호자',
       '등록',
       '연락',
+      '문자가 안 가요',
     ],
     conditions: ['환경 설정에서 팝빌을 연동하고 발신번호를 등록해야 합니다.'],
     steps: [
@@ -432,7 +439,10 @@ export const operationArticles: HelpTexts<'operations'> = {
         notes: ['한글은 한 글자가 2Byte입니다.'],
       },
     ],
-    tips: ['결과가 분명하지 않으면 다시 보내기 전에 ‘발송 내역’을 확인하세요.'],
+    tips: [
+      '결과가 분명하지 않으면 다시 보내기 전에 ‘발송 내역’을 확인하세요.',
+      '문자가 안 가면 환경 설정에서 발신번호와 남은 포인트를 확인하세요. 출결과 납부 알림은 ‘출결 알림 방식’과 ‘납부 알림 방식’이 ‘미전송’이면 나가지 않습니다.',
+    ],
     relatedIds: ['core-reservations', 'core-alimtalk', 'core-popbill-signup'],
     images: [
       {

@@ -32,6 +32,14 @@ it.each([
   ['꿈나무 추가', 'core-member-form'],
   ['로그인 안됨', 'core-account'],
   ['알림 끄기', 'core-inbox'],
+  ['원비', 'core-payments'],
+  ['학원비', 'core-payments'],
+  ['수강료', 'core-payments'],
+  ['명단 올리기', 'core-members'],
+  ['엑셀 오류', 'core-members'],
+  ['문자가 안 가요', 'core-notifications'],
+  // Only a tip says so.
+  ['납부 완료 알림을 보낼지', 'core-payments'],
 ])('finds by "%s" what people mean', (words, id) => expect(ids(words, 'all', '꿈나무')).toContain(id))
 
 it("reads an article in the centre's own word for its members", () => {

@@ -17,13 +17,14 @@ export function searchHelpArticles(
   })
 }
 
-const searchText = ({ title, summary, displaySummary, keywords, steps }: HelpArticle) =>
+const searchText = ({ title, summary, displaySummary, keywords, steps, tips }: HelpArticle) =>
   [
     title,
     summary,
     displaySummary,
     ...keywords,
     ...steps.flatMap((step) => [step.title, step.text, step.displayText, ...(step.notes ?? [])]),
+    ...tips,
   ].join(' ')
 
 /** As whom an account reads the help. */

@@ -4,9 +4,8 @@ import { signIn, signUp } from '@/api/accounts'
 import { useWrite } from '@/composables/useWrite'
 import { biometricLogin } from '@/core/session/biometricLogin'
 import { enterTargetCenter } from '@/core/center/centerEntry'
-import { extractInviteSlug } from '@/core/navigation/navigation'
 import { useNotifications } from '@/core/overlay/notifications'
-import { resolvePostLoginTarget } from '@/core/navigation/routeRules'
+import { resolvePostLoginTarget, waitingInvite } from '@/core/navigation/routeRules'
 import { startSession } from '@/core/session/session'
 import { digitsOnly } from '@/utils/digits'
 import { formatPhoneNumber } from '@/utils/phone'
@@ -41,7 +40,7 @@ export function useSignUp(showProblem: () => void) {
   /** The account exists: nothing on this page can be sent again. */
   const done = ref(false)
   const submitting = computed(() => write.busy.value || done.value)
-  const invite = () => extractInviteSlug(resolvePostLoginTarget(route.query))
+  const invite = () => waitingInvite(route.query)
   onScopeDispose(forgetPasswords)
 
   return { form, errors, generalError, submitting, done, invite, submit, edited }

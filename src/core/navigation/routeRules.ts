@@ -84,6 +84,9 @@ export function resolvePostLoginTarget(query: LocationQuery): string {
   return slug ? `/select-center?invite=${encodeURIComponent(slug)}` : next || '/select-center?auto=true'
 }
 
+/** The invite that waits behind the account pages; empty when there is none. */
+export const waitingInvite = (query: LocationQuery) => extractInviteSlug(resolvePostLoginTarget(query))
+
 const ORIGIN = 'https://client.invalid'
 
 /** Only an address of the client itself, and never the sign-in pages; anything else is empty. */

@@ -3,7 +3,7 @@ import { lessons } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, press, says } from '../../../tests/page'
+import { button, buttons, press, says } from '../../../tests/page'
 import { enrollmentRow, setDays, toggleDay } from '@/components/lesson/enrollment/enrollmentRows'
 import LessonMemberForm from './LessonMemberForm.vue'
 
@@ -39,6 +39,7 @@ async function choose(select: string, option: string) {
   button(select).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
   await says(option)
   button(option).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => expect(buttons(select)).toEqual([]))
 }
 
 beforeAll(() => import('@/components/common/table/BaseTable.vue'))
@@ -95,16 +96,25 @@ it('says what is missing before members can be set', async () => {
   expect(button('저장').disabled).toBe(true)
 })
 
-it('changes weekdays: a new one has no time yet, and those that the lesson no longer holds stay', () => {
+it('says what is missing before days are given to many', async () => {
+  await open()
+  tick('학생1')
+  await press('적용')
+  await says('시간을 선택해 주세요.')
+})
+
+it('changes weekdays: a new one has a time where there is only one, and those that the lesson no longer holds stay', () => {
   const row = enrollmentRow(
     { member_id: 3, attendance_days: ['월', '토'], time_slot_map: { 월: '17:00', 토: '09:00' } },
     ['월', '수'],
   )
   const state = () => [row.days.join(''), row.times, row.월]
   expect([row.id, ...state()]).toEqual([3, '월토', { 월: '17:00', 수: '' }, '17:00'])
-  toggleDay(row, '월')
-  toggleDay(row, '월')
+  toggleDay(row, '월', ['17:00', '18:00'])
+  toggleDay(row, '월', ['17:00', '18:00'])
   expect(state()).toEqual(['토월', { 월: '', 수: '' }, ''])
   setDays(row, ['수'], '18:00')
   expect(state()).toEqual(['수', { 월: '', 수: '18:00' }, ''])
+  toggleDay(row, '월', ['17:00'])
+  expect(state()).toEqual(['수월', { 월: '17:00', 수: '18:00' }, '17:00'])
 })

@@ -37,6 +37,12 @@ test.each([
   expect(localStorage.getItem('active_center')).toBe(target.startsWith('/center') ? 'A1' : null)
 })
 
+test('whoever follows an invite reads that it waits, and that an account comes first', async () => {
+  await open('/login?next=/select-center?invite=spring-2026')
+  expect(page.text()).toContain('초대가 기다리고 있습니다.')
+  expect(page.text()).toContain('계정이 없으면 먼저 회원가입을 해 주세요.')
+})
+
 test('a remembered session outlives the window', async () => {
   const { router } = await open()
   await page.get('[role=checkbox]').trigger('click')

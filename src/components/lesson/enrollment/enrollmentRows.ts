@@ -46,13 +46,18 @@ export function attendanceOf(
   }
 }
 
-/** A weekday that is switched on has no time yet. */
-export function toggleDay(row: Attendance, day: string) {
+/** A weekday that is switched on has no time yet, unless there is only one to choose. */
+export function toggleDay(row: Attendance, day: string, lessonTimes: string[]) {
   if (row.days.includes(day)) {
     row.days = row.days.filter((other) => other !== day)
     row.times[day] = ''
-  } else row.days.push(day)
+  } else {
+    row.days.push(day)
+    row.times[day] = onlyTime(lessonTimes) ?? ''
+  }
 }
+
+export const onlyTime = (times: string[]) => (times.length === 1 ? times[0] : undefined)
 
 /** Exactly these days, all at one time. */
 export function setDays(row: Attendance, days: string[], time: string) {
