@@ -87,6 +87,26 @@ it('asks for a new signature once anything signed has changed', async () => {
   expect(document.body.textContent).not.toContain('내용이 변경되었습니다.')
 })
 
+it('leads back step by step with everything that was typed, and out of the form only from its start', async () => {
+  const { router } = await open()
+  await fillAll()
+  const back = async () => {
+    router.back()
+    await settled()
+  }
+  await back()
+  await says('2 / 3단계')
+  await back()
+  expect(field('회원 이름').value).toBe('한새봄')
+  await press('다음')
+  await press('다음')
+  expect(hasSignature()).toBe(true)
+  await press('서명하고 제출')
+  await says('신청서가 제출되었습니다.')
+  await settled()
+  expect(router.currentRoute.value.query).toEqual({})
+})
+
 it('hands in once, whatever becomes of the answer', async () => {
   await open()
   await fillAll()

@@ -187,6 +187,7 @@ export function usePublicForm(token: () => string) {
       ({ answer, isEarlier }) => {
         result.value = answer
         isEarlierVersion.value = isEarlier
+        step.value = 0
       },
     )
     if (!isDone) place(refused)
