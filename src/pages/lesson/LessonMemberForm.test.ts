@@ -99,6 +99,7 @@ it('says what is missing before members can be set', async () => {
 it('says what is missing before days are given to many', async () => {
   await open()
   tick('학생1')
+  await says('| 1명 선택')
   await press('적용')
   await says('시간을 선택해 주세요.')
 })
