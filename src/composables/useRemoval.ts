@@ -5,12 +5,8 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { useWrite } from './useWrite'
 
-const DELETION = {
-  title: '삭제 확인',
-  message: '정말 삭제할까요? 삭제 후 되돌릴 수 없습니다.',
-  confirmText: '삭제',
-  type: 'error',
-} as const
+const DELETION = { title: '삭제 확인', confirmText: '삭제', type: 'error' } as const
+const WARNING = '정말 삭제할까요? 삭제 후 되돌릴 수 없습니다.'
 
 /**
  * Removes one entry of a list: the question, one removal at a time, the message, and the list read again, also after a
@@ -18,6 +14,8 @@ const DELETION = {
  */
 export function useRemoval(options: {
   reload?: () => unknown
+  /** What goes along with the entry, such as a member's payments. */
+  along?: MaybeRefOrGetter<string>
   success?: MaybeRefOrGetter<string>
   /** Sends people to the list. */
   failure?: MaybeRefOrGetter<string>
@@ -28,7 +26,13 @@ export function useRemoval(options: {
   /** For a failure that the screen shows itself, in place of a toast. */
   tell?: (text: string) => unknown
 }) {
-  const { reload, success = '삭제 완료', failure = NOT_DELETED, owner = () => undefined } = options
+  const {
+    reload,
+    along = '',
+    success = '삭제 완료',
+    failure = NOT_DELETED,
+    owner = () => undefined,
+  } = options
   const notify = useNotifications()
   const ask = useAsk()
   const { busy, run } = useWrite(failure, {
@@ -43,10 +47,11 @@ export function useRemoval(options: {
   })
   return { busy, remove }
 
-  /** `done` comes before the list is read again. Answers whether the entry was removed. */
-  async function remove(write: () => Promise<unknown>, done?: () => unknown) {
+  /** `name` says who or what goes. `done` comes before the list is read again. Answers whether the entry was removed. */
+  async function remove(name: string | undefined, write: () => Promise<unknown>, done?: () => unknown) {
     const asked = owner()
-    if (busy.value || !(await ask(DELETION)) || owner() !== asked) return false
+    const message = [name, toValue(along), WARNING].filter(Boolean).join('\n')
+    if (busy.value || !(await ask({ ...DELETION, message })) || owner() !== asked) return false
     return run(
       () => write().catch(explain),
       async () => {

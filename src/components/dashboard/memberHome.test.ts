@@ -40,7 +40,7 @@ it.each([
 })
 
 it('keeps a status that nobody knows', () => {
-  expect(['absence', ' 미선택 ', undefined].map(attendanceStatusLabel)).toEqual(['결석', '미선택', '확인'])
+  expect(['absence', ' 미선택 ', undefined].map(attendanceStatusLabel)).toEqual(['결석', '기록 없음', '확인'])
 })
 
 it.each([

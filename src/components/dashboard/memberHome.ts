@@ -37,7 +37,7 @@ const STATUSES: Record<string, string[]> = {
 export function attendanceStatusLabel(value: unknown): string {
   const text = String(value ?? '').trim()
   const [label] = Object.entries(STATUSES).find(([, codes]) => codes.includes(text.toLowerCase())) ?? [text]
-  return label || '확인'
+  return label === '미선택' ? '기록 없음' : label || '확인'
 }
 
 const dayOf = (record: Fields) => {

@@ -77,6 +77,10 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
   }
 
   function remove(id: Tag['id'], done: () => void) {
-    return removal.remove(() => deleteTag(center, area(), id), done)
+    return removal.remove(
+      tags.value?.find((tag) => tag.id === id)?.name,
+      () => deleteTag(center, area(), id),
+      done,
+    )
   }
 }

@@ -96,7 +96,7 @@ test('finds lessons by tag, weekday and teacher together, and the total follows'
 test('cancels a lesson once, after the question about it', async () => {
   await open()
   await choose('저녁 성인반', '더보기', '수업 취소')
-  await says('저녁 성인반 수업을 취소할까요?')
+  await says('저녁 성인반 수업 전체를 취소할까요?')
   const confirm = button('수업 취소')
   confirm.click()
   confirm.click()
@@ -123,7 +123,7 @@ test.each([
   await deletion.asked
   await press('더보기', card('저녁 성인반'))
   await press('수업 종료')
-  await says('수업을 종료할까요?')
+  await says('수업 전체를 종료할까요?')
   meanwhile()
   deletion.release()
   await settled()

@@ -104,7 +104,7 @@ describe('the body', () => {
     })
   })
 
-  it('holds a stored lesson unchanged, with times by the clock in Korea', () => {
+  it('holds a stored lesson, with its days in the order of the week and times by the clock in Korea', () => {
     const stored = {
       id: 3,
       title: '초급',
@@ -122,7 +122,7 @@ describe('the body', () => {
       times: [{ end: '15:50' }, { end: '17:00' }],
     })
     expect(send(values)).toMatchObject({
-      lesson_days: '수,월',
+      lesson_days: '월,수',
       time_slots: stored.time_slots,
       slot_end_times: { '15:00': '15:50', '16:00': '17:00' },
       opens_at: '2026-03-01T00:00:00.000Z',

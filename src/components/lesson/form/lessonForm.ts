@@ -105,6 +105,7 @@ export function distinctTimes({ times }: Pick<LessonForm, 'times'>): LessonTimeR
 }
 
 const DAY = /^\d{4}-\d\d-\d\d$/
+const inWeekOrder = (days: readonly string[]) => days.toSorted((a, b) => weekdayOrder(a) - weekdayOrder(b))
 const sortedDates = (dates: readonly string[]) => [...new Set(dates.filter((date) => DAY.test(date)))].sort()
 
 /** A lesson on listed dates has their weekdays, and lasts from the first to the last of them. */
@@ -112,7 +113,7 @@ export function scheduleOfDates(
   dates: readonly string[],
 ): Pick<LessonForm, 'days' | 'start_day' | 'end_day'> {
   const sorted = sortedDates(dates)
-  const days = [...new Set(sorted.map(weekdayOf))].sort((a, b) => weekdayOrder(a) - weekdayOrder(b))
+  const days = inWeekOrder([...new Set(sorted.map(weekdayOf))])
   return { days, start_day: sorted[0] ?? '', end_day: sorted.at(-1) ?? '' }
 }
 
@@ -184,7 +185,7 @@ export function lessonBody(
     tag_ids: form.tags,
     instructor_ids: form.instructors,
     schedule_mode: form.schedule_mode,
-    lesson_days: days.join(),
+    lesson_days: inWeekOrder(days).join(),
     dates: isDated ? sortedDates(form.dates) : [],
     start_day: start_day || null,
     end_day: end_day || null,

@@ -66,11 +66,12 @@ export function lessonLinks(code: string, lesson: LessonRow, isMember: boolean) 
   const to = page(code, lesson.id)
   const { registration_enabled: takesSignUps, reservation_enabled: takesReservations } = lesson
   const links = []
-  if (takesSignUps || lesson.has_registrations)
+  const isOver = ['completed', 'cancelled'].includes(lesson.state ?? '')
+  if ((takesSignUps && !(isMember && isOver)) || lesson.has_registrations)
     links.push({
-      label: !isMember ? '신청 관리' : takesSignUps ? '신청하기' : '신청 내역',
+      label: !isMember ? '신청 관리' : takesSignUps && !isOver ? '신청하기' : '신청 내역',
       icon: 'i-lucide-clipboard-list',
-      isOffer: isMember && Boolean(lesson.counts?.registration_open ?? lesson.registration_open),
+      isOffer: isMember && !isOver && Boolean(lesson.counts?.registration_open ?? lesson.registration_open),
       to: to('LessonApplications'),
     })
   if (lesson.reservation_available && (takesReservations || lesson.has_reservation_history))

@@ -44,7 +44,7 @@ export function useProspectActions(options: {
             label: '삭제',
             icon: 'i-lucide-trash-2',
             color: 'error' as const,
-            run: () => removal.remove(() => deleteProspect(center, prospect.id)),
+            run: () => removal.remove(prospect.name, () => deleteProspect(center, prospect.id)),
           },
         ]
       : []),
