@@ -26,7 +26,7 @@ it.each([
   expect(await ask()).toEqual(sent)
 })
 
-const KEY = '../../member/2'
+const KEY = '7/extra?all=1'
 const asked = () => {
   const addresses: string[] = []
   apiClient.defaults.adapter = async (config) => {
@@ -35,7 +35,7 @@ const asked = () => {
   }
   return addresses
 }
-const KEPT = '..%2F..%2Fmember%2F2'
+const KEPT = '7%2Fextra%3Fall%3D1'
 it.each([
   [() => deleteVehicle('A1', KEY), `/transport/vehicle/${KEPT}/`],
   [() => cancelRide('A1', 'boarding', KEY), `/transport/boarding/${KEPT}/cancel/`],
@@ -54,6 +54,8 @@ it.each([
   String.raw`/transport/vehicle/..\..\member/2/`,
   '/transport/vehicle/.\t./.\n./member/2/',
   '/transport/vehicle/..',
+  '/transport/vehicle/..%2F..%2Fmember%2F2/',
+  '/transport/vehicle/%E0/',
 ])('sends nothing that would leave its own path: %j', async (path) => {
   const addresses = asked()
   await expect(request.delete('A1', path)).rejects.toThrow('주소가 올바르지 않습니다.')

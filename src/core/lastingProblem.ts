@@ -1,4 +1,5 @@
 import { withParticle } from '@/utils/particles'
+import { ClientError } from '@/utils/clientError'
 import { isGone, statusOf } from './errors'
 
 /** What trying again can't mend ends in one of these sentences. */
@@ -19,3 +20,11 @@ export function lastingProblem(cause: unknown, failure: string, reason = '') {
     return `${reason || `${withParticle(what, '을')} 볼 권한이 없습니다.`} ${CLOSED}`
   return ''
 }
+
+/** For what a screen reads of another area: `list.catch(tellMissingRight('회원 목록'))` says which right is missing. */
+export const tellMissingRight =
+  (what: string) =>
+  (cause: unknown): never => {
+    if (statusOf(cause) !== 403) throw cause
+    throw new ClientError(lastingProblem(cause, `${withParticle(what, '을')} 불러오지 못했습니다.`))
+  }

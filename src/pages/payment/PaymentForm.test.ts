@@ -230,3 +230,11 @@ it('offers no notice to those who may send none', async () => {
   await flushPromises()
   expect([dialog(), buttons('완료 알림')]).toEqual([null, []])
 })
+
+it('says which right is missing for the list of members, in place of asking again and again', async () => {
+  await server.signIn('staff')
+  server.world.faults = [{ route: 'GET /member/', status: 403, times: Infinity }]
+  await mountApp(PaymentForm, {}, '/center/A1/payment/create')
+  await says('회원 목록을 볼 권한이 없습니다. 센터 관리자에게 권한을 요청해 주세요.')
+  expect(buttons('다시 시도')).toEqual([])
+})

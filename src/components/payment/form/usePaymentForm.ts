@@ -5,6 +5,7 @@ import { listMemberOptions } from '@/api/members'
 import { PAYMENT_TYPES, readPayment, type PaymentType } from '@/api/payments'
 import { useLoad } from '@/composables/useLoad'
 import { useMemberTitleText } from '@/core/center/memberTitle'
+import { tellMissingRight } from '@/core/lastingProblem'
 import { todayInSeoul } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 import { parseWonAmount } from '@/utils/won'
@@ -123,8 +124,8 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
   async function readStart(_center: string, signal: AbortSignal) {
     if ((await prepare?.(signal)) === false) return undefined
     const [people, classes, record] = await Promise.all([
-      listMemberOptions(center, signal),
-      listLessons(center, signal),
+      listMemberOptions(center, signal).catch(tellMissingRight(speak('회원 목록'))),
+      listLessons(center, signal).catch(tellMissingRight('수업 목록')),
       id === undefined ? undefined : readPayment(center, id, signal),
     ])
     return { members: people, lessons: listOf<(typeof classes)[number]>(classes), record }
