@@ -166,8 +166,7 @@ it('goes on with the latest request after a colleague was quicker', async () => 
   await says('신청서가 제출되었습니다.')
   await press('돌아가기')
   await press('나가기')
-  await settled()
-  expect(button('수정 요청').disabled).toBe(false)
+  await vi.waitFor(() => expect(button('수정 요청').disabled).toBe(false))
 })
 
 it('files an application with the member it was sent to, once', async () => {

@@ -121,8 +121,9 @@ it('tells at the end of a month whose birthdays come early in the next one', asy
   server.world.rows(employees, 'A1').get(2).birth = '1990-04-03'
   await open()
   await press(/^이번 달 생일자 전체 보기/)
-  await says('이번 달 생일자 없음')
-  expect(document.querySelector('[role=dialog]')!.textContent).toMatch(/이번 주2명/)
+  await vi.waitFor(() =>
+    expect(document.querySelector('[role=dialog]')?.textContent).toMatch(/이번 주2명.*이번 달0명/),
+  )
 })
 
 it('hands a question to the work assistant', async () => {

@@ -5,7 +5,7 @@ import { listMembers, readMember } from '@/api/members'
 import { getProspect, listProspects } from '@/api/prospects'
 import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
-import { lessons } from '../../../local-server/tables/lessons'
+import { lessons, type LessonRow } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -192,7 +192,7 @@ test('two lessons that were added at two desks are both there', async () => {
       ({ id, state }) =>
         state === 'published' && !record.lesson_schedules.some((entry) => entry.lesson_id === id),
     )
-  const [mine, other] = added as [{ id: number; title: string }, { id: number; title: string }]
+  const [mine, other] = added as [LessonRow, LessonRow]
   button('수업 설정').click()
   await vi.waitFor(() => buttons(new RegExp(`^${mine.title}`))[0]!.click())
   await flushPromises()
