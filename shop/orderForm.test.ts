@@ -74,6 +74,19 @@ it('makes one purchase of an order whose answer is lost', async () => {
   expect(cartLines.value).toHaveLength(1)
 })
 
+it('leads to the order by the next press when its page could not be fetched', async () => {
+  fillCart()
+  const router = await openForm()
+  const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
+  await press(PAY)
+  await closePayment()
+  await settled()
+  stop()
+  await press(PAY)
+  await says('아직 결제가 확인되지 않았습니다.')
+  expect(purchases()).toHaveLength(1)
+})
+
 it('shows a price that has changed before anything is charged', async () => {
   fillCart()
   await openForm()

@@ -24,13 +24,27 @@ export function useOrderSubmit({ draft, calculate }: Options) {
   const error = ref('')
   /** The purchase exists: nothing here is worth staying for. */
   const mayLeave = ref(false)
+  let placed: { purchase: ShopOrder; isCurrent: () => boolean } | undefined
   return reactive({ submitting, error, mayLeave, order })
 
   async function order(quote: ShopQuote) {
     const isCurrent = draft.follow()
-    let purchase: ShopOrder | undefined
     submitting.value = true
     draft.hold(true)
+    // When its page can't be fetched, the next press leads there: the same goods are not ordered once more.
+    const purchase = placed?.isCurrent() ? placed.purchase : await place(quote, isCurrent)
+    if (purchase && isCurrent()) {
+      placed = { purchase, isCurrent }
+      mayLeave.value = true
+      await router.push(shopPath(`orders/${purchase.id}`)).catch(() => {})
+    }
+    submitting.value = false
+    // Otherwise the form is somebody else's by now.
+    if (isCurrent()) draft.hold(false)
+  }
+
+  async function place(quote: ShopQuote, isCurrent: () => boolean) {
+    let purchase: ShopOrder | undefined
     try {
       const request = purchaseRequest(quote)
       await draft.saveForOrder()
@@ -42,13 +56,7 @@ export function useOrderSubmit({ draft, calculate }: Options) {
       if (isCurrent()) error.value = shopErrorMessage(cause)
       if (answerFields(cause).code === 'PRICE_CHANGED') void calculate()
     }
-    if (purchase && isCurrent()) {
-      mayLeave.value = true
-      await router.push(shopPath(`orders/${purchase.id}`))
-    }
-    submitting.value = false
-    // Otherwise the form is somebody else's by now.
-    if (isCurrent()) draft.hold(false)
+    return purchase
   }
 
   function purchaseRequest({ amount, requires_shipping }: ShopQuote): ShopPurchaseRequest {

@@ -52,6 +52,17 @@ it('is signed by the person whose name it states, with a signature for exactly t
   await vi.waitFor(() => expect(stored().employee_downloaded_at).toBeTruthy())
 })
 
+it('can be looked at again after its signed copy was refused', async () => {
+  stored().status = 'completed'
+  await open()
+  server.world.faults.push({ route: 'GET /documents/contracts/mine/{id}/pdf/', status: 403 })
+  await press('체결 완료본 다운로드')
+  await says('계약을 확인할 수 없습니다')
+  await settled()
+  await press('다시 확인')
+  await says('근로계약 체결이 완료되었습니다.')
+})
+
 it('is declined with a reason', async () => {
   await open()
   await press('서명하지 않고 거절')
