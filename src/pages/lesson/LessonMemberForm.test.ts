@@ -18,6 +18,14 @@ function stored(name: string) {
   return entry?.attendance_days.map((day) => day + entry.time_slot_map[day]).join(' ') ?? ''
 }
 
+const enrolled = (attendance_days: string[], time_slot_map: Record<string, string>) => ({
+  lesson_id: LESSON,
+  lesson_title: '',
+  lesson_days: [],
+  lesson_times: [],
+  attendance_days,
+  time_slot_map,
+})
 async function open(query = '', account = 'owner') {
   await server.signIn(account)
   members45().splice(names.length)
@@ -70,7 +78,7 @@ it('sets many members at once and others by hand, stays on its page, and keeps w
   expect(stored('학생1')).toBe('')
 
   await press('저장')
-  await says('초등부의 수강 회원 4명을 저장했습니다.')
+  await says('초등부의 수강 회원 3명을 변경했습니다. 지금 4명이 수강합니다.')
   expect(['학생1', '학생2', '학생41', '학생7', '학생3'].map(stored)).toEqual([
     '수18:00',
     '수18:00',
@@ -81,6 +89,31 @@ it('sets many members at once and others by hand, stays on its page, and keeps w
   expect(button('저장').disabled).toBe(true)
   await press('출석 화면 열기')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonAdminAttendance'))
+})
+
+it('tells who stayed behind when the lesson moved, moves them together, and enrols nobody else', async () => {
+  await server.signIn()
+  members45().splice(names.length)
+  members45().forEach((row, i) =>
+    Object.assign(row, {
+      name: names[i],
+      status: '이용중',
+      lesson_schedules: i < 3 ? [enrolled(i ? ['토'] : ['월'], { 월: '17:00', 토: '09:00' })] : [],
+    }),
+  )
+  await mountApp(LessonMemberForm, {}, `/center/A1/lesson/${LESSON}/schedule`)
+  await says('지금은 없는 요일이나 시간에 등록된 회원이 2명 있습니다.')
+  await press('모두 선택')
+  tick('학생5')
+  await choose('시간 선택', '18:00')
+  document.querySelectorAll<HTMLElement>('[role=checkbox]')[2]!.click()
+  await press('적용')
+  await press('수강 중인 2명만 적용')
+  // A colleague gives one of them another day meanwhile.
+  members45()[1]!.lesson_schedules[0]!.attendance_days.push('금')
+  await press('저장')
+  await says('초등부의 수강 회원 2명을 변경했습니다. 지금 3명이 수강합니다.')
+  expect(['학생1', '학생2', '학생3', '학생5'].map(stored)).toEqual(['월17:00', '수18:00 금', '수18:00', ''])
 })
 
 it('leads back to the guided start', async () => {
@@ -113,9 +146,9 @@ it('changes weekdays: a new one has a time where there is only one, and those th
   expect([row.id, ...state()]).toEqual([3, '월토', { 월: '17:00', 수: '' }, '17:00'])
   toggleDay(row, '월', ['17:00', '18:00'])
   toggleDay(row, '월', ['17:00', '18:00'])
-  expect(state()).toEqual(['토월', { 월: '', 수: '' }, ''])
+  expect(state()).toEqual(['월토', { 월: '', 수: '' }, ''])
   setDays(row, ['수'], '18:00')
   expect(state()).toEqual(['수', { 월: '', 수: '18:00' }, ''])
   toggleDay(row, '월', ['17:00'])
-  expect(state()).toEqual(['수월', { 월: '17:00', 수: '18:00' }, '17:00'])
+  expect(state()).toEqual(['월수', { 월: '17:00', 수: '18:00' }, '17:00'])
 })

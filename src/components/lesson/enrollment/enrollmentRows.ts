@@ -3,6 +3,7 @@ import type { LessonCandidate } from '@/api/lessonEnrollment'
 import type { MemberKey } from '@/api/members'
 import type { Tag } from '@/api/tags'
 import type { TableColumn } from '@/core/tableTypes'
+import { weekdayOrder } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 
 /** When somebody attends: weekday letters, and the time of each weekday that the lesson is held on. */
@@ -30,6 +31,7 @@ export function enrollmentRow(candidate: LessonCandidate, lessonDays: string[]):
   })
   for (const day of lessonDays)
     Object.defineProperty(row, day, { get: () => (row.days.includes(day) ? row.times[day] : '') })
+  Object.defineProperty(row, 'former', { get: () => formerDays(row, lessonDays).join(', ') })
   return row
 }
 
@@ -46,28 +48,40 @@ export function attendanceOf(
   }
 }
 
+/** Days on which somebody is enrolled, though the lesson has moved away from them: nobody takes attendance then. */
+export const formerDays = (row: Attendance, lessonDays: string[]) =>
+  row.days.filter((day) => !lessonDays.includes(day))
+
+/** Enrolled on a day or at an hour that is no more. */
+export const isLeftBehind = (row: Attendance, lessonDays: string[], lessonTimes: string[]) =>
+  formerDays(row, lessonDays).length > 0 ||
+  (lessonTimes.length > 0 &&
+    row.days.some((day) => !!row.times[day] && !lessonTimes.includes(row.times[day]!)))
+
 /** A weekday that is switched on has no time yet, unless there is only one to choose. */
 export function toggleDay(row: Attendance, day: string, lessonTimes: string[]) {
   if (row.days.includes(day)) {
     row.days = row.days.filter((other) => other !== day)
     row.times[day] = ''
   } else {
-    row.days.push(day)
+    row.days = inWeekOrder([...row.days, day])
     row.times[day] = onlyTime(lessonTimes) ?? ''
   }
 }
 
+const inWeekOrder = (days: string[]) => days.toSorted((a, b) => weekdayOrder(a) - weekdayOrder(b))
 export const onlyTime = (times: string[]) => (times.length === 1 ? times[0] : undefined)
 
 /** Exactly these days, all at one time. */
 export function setDays(row: Attendance, days: string[], time: string) {
-  row.days = [...days]
+  row.days = inWeekOrder(days)
   for (const day of Object.keys(row.times)) row.times[day] = days.includes(day) ? time : ''
 }
 
 export const enrollmentColumns = (
   memberTitle: string,
   lessonDays: string[],
+  hasFormerDays: boolean,
 ): TableColumn<EnrollmentRow>[] => [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   {
@@ -78,5 +92,6 @@ export const enrollmentColumns = (
     sortable: true,
   },
   ...lessonDays.map((day) => ({ accessorKey: day, header: day })),
+  ...(hasFormerDays ? [{ accessorKey: 'former', header: '이전 요일' }] : []),
   { accessorKey: 'tags_detail', header: '태그', cellType: 'tags' },
 ]

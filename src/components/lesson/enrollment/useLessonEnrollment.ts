@@ -6,15 +6,20 @@ import {
   type LessonEnrollment,
 } from '@/api/lessonEnrollment'
 import { daysOfLesson, readLesson, timesOfLesson, type LessonKey } from '@/api/lessons'
+import type { MemberKey } from '@/api/members'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import type { TableRowKey } from '@/core/tableTypes'
-import { attendanceOf, enrollmentRow, keyOf, setDays, type Attendance } from './enrollmentRows'
+import { editedFields } from '@/utils/edits'
+import { WEEKDAYS } from '@/utils/dates'
+import { attendanceOf, enrollmentRow, isLeftBehind, keyOf, setDays, type Attendance } from './enrollmentRows'
 
-/** By member. */
-type Roster = Record<string, Attendance>
+/** The time of each member on each weekday, null where they don't come: two people may fill in different days of one member. */
+type Roster = Record<string, string | null>
+const cellOf = (id: MemberKey, day: string) => `${id} ${day}`
 
 const FAILED = '저장하지 못했습니다. 입력 내용을 확인한 뒤 다시 시도해 주세요.'
 const NOT_READ = '최신 수강 명단을 불러오지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
@@ -33,15 +38,23 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     failure: '수업과 수강 명단을 불러오지 못했습니다. 다시 시도해 주세요.',
   })
   const write = useWrite(FAILED, { uncertain: UNCERTAIN_BUT_REPEATABLE })
-  const edits = createRecordEdits<Roster>(NOT_READ)
+  const edits = createRecordEdits<Roster>(NOT_READ, (cell) => {
+    const [id, day] = String(cell).split(' ')
+    const row = rows.value.find((one) => String(one.id) === id)
+    return row && `${row.name} ${day}요일`
+  })
+  const ask = useAsk()
 
   const rows = computed(() => data.value?.rows ?? [])
   const days = computed(() => data.value?.days ?? [])
+  const times = computed(() => data.value?.times ?? [])
+  const leftBehind = computed(() => rows.value.filter((row) => isLeftBehind(row, days.value, times.value)))
   const canSave = computed(() => rows.value.length > 0 && days.value.length > 0 && !isSaved.value)
   return reactive({
     lesson: computed(() => data.value?.lesson),
     days,
-    times: computed(() => data.value?.times ?? []),
+    times,
+    leftBehind,
     rows,
     loading,
     loadError: error,
@@ -63,38 +76,80 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     return { lesson: record, days: daysOfLesson(record), times: timesOfLesson(record), candidates }
   }
 
-  function current(): Roster {
-    return Object.fromEntries(rows.value.map(({ id, days: own, times }) => [id, { days: own, times }]))
+  function current() {
+    return rosterOf(rows.value, days.value)
   }
 
-  /** The same days and time for everybody selected, also on other pages of the list. */
-  function apply(chosenDays: string[], time: string) {
+  /**
+   * The same days and time for everybody selected, also on other pages of the list. Whoever has ticked a page to move those who
+   * attend enrols nobody else without knowing it. Answers whether it was done.
+   */
+  async function apply(chosenDays: string[], time: string) {
     const selected = new Set(selectedIds.value.map(String))
-    for (const row of rows.value) if (selected.has(String(row.id))) setDays(row, chosenDays, time)
+    const chosen = rows.value.filter(({ id }) => selected.has(String(id)))
+    const attending = chosen.filter(({ days: own }) => own.length)
+    const isMixed = attending.length > 0 && attending.length < chosen.length
+    let takesAll = !isMixed
+    const isAgreed =
+      !isMixed ||
+      (await ask({
+        title: '수강하지 않는 사람도 등록할까요?',
+        message: `선택한 ${chosen.length}명 중 ${chosen.length - attending.length}명은 아직 이 수업을 듣지 않습니다.`,
+        confirmText: `수강 중인 ${attending.length}명만 적용`,
+        other: { label: '모두 등록', choose: () => (takesAll = true) },
+      }))
+    if (!isAgreed && !takesAll) return false
+    for (const row of takesAll ? chosen : attending) setDays(row, chosenDays, time)
+    return true
   }
 
-  /** Hands over how many members attend the lesson now. */
-  async function save(saved: (attending: number) => unknown) {
+  /** Hands over how many members attend the lesson now, and how many of them were changed here. */
+  async function save(saved: (attending: number, changed: number) => unknown) {
     if (!canSave.value) return
+    const before = rosterOf(data.value!.candidates.map(toRow), days.value)
+    const changed = new Set(editedFields(current(), before).map((cell) => String(cell).split(' ')[0]))
     await write.run(send, (roster) => {
       isSaved.value = true
-      return saved(roster.filter(({ attendance_days: own }) => own.length).length)
+      const comes = ({ attendance_days: own }: LessonEnrollment) =>
+        own.some((day) => days.value.includes(day))
+      return saved(roster.filter(comes).length, changed.size)
     })
   }
 
   /** The whole roster goes out: whoever was not touched here goes as colleagues have them by now, on the present weekdays. */
   async function send() {
     const latest = read()
-    const merged = await edits.layOver(latest.then(rosterOf), current(), rosterOf(data.value!))
-    const roster = (await latest).candidates.map((candidate): LessonEnrollment => {
+    const present = latest.then((answer) => rosterOf(answer.candidates.map(toRow), answer.days))
+    const merged = await edits.layOver(
+      present,
+      current(),
+      rosterOf(data.value!.candidates.map(toRow), days.value),
+    )
+    const { candidates, days: lessonDays } = await latest
+    const roster = candidates.map((candidate): LessonEnrollment => {
       const id = keyOf(candidate)
-      const { days: own, times } = merged[id]!
-      return { member_id: id, attendance_days: own, time_slot_map: times }
+      const timeOn = (day: string) => merged[cellOf(id, day)] ?? null
+      return {
+        member_id: id,
+        attendance_days: WEEKDAYS.filter((day) => timeOn(day) !== null),
+        time_slot_map: Object.fromEntries(lessonDays.map((day) => [day, timeOn(day) ?? ''])),
+      }
     })
     await changeLessonEnrollments(center, lesson, roster)
     return roster
   }
 }
 
-const rosterOf = ({ candidates, days }: { candidates: LessonCandidate[]; days: string[] }): Roster =>
-  Object.fromEntries(candidates.map((one) => [keyOf(one), attendanceOf(one, days)]))
+const toRow = (candidate: LessonCandidate) => ({
+  id: keyOf(candidate),
+  ...attendanceOf(candidate, [...WEEKDAYS]),
+})
+const rosterOf = (rows: (Attendance & { id: MemberKey })[], lessonDays: string[]): Roster =>
+  Object.fromEntries(
+    rows.flatMap(({ id, days, times }) =>
+      WEEKDAYS.map((day) => [
+        cellOf(id, day),
+        days.includes(day) ? (lessonDays.includes(day) && times[day]) || '' : null,
+      ]),
+    ),
+  )
