@@ -6,7 +6,16 @@ import { canAccess, isAdmin, seesAsMember } from '../tables/centers'
 import { toolUsage } from '../tables/tools'
 
 /** What members see of the extensions on their own pages. */
-const OF_MEMBERS = ['grade-management', 'evaluation-sheets', 'member-reports', 'assignments']
+const OF_MEMBERS = [
+  'portfolios',
+  'exam-builder',
+  'grade-management',
+  'evaluation-sheets',
+  'member-reports',
+  'rank-exam',
+  'event-participation',
+  'assignments',
+]
 
 /** The rights to make a record, as the extensions call them. */
 const CREATING = ['write', 'manage', 'member_issue']

@@ -62,6 +62,7 @@ it.each([
   ['member', '/center/A1/billing', '/center/A1/mine'],
   ['member', '/center/A1/consultation/3/edit', '/center/A1/mine'],
   ['member', '/center/A1/member/7', '/center/A1/mine'],
+  ['member', '/center/A1/member/12', true],
   ['member', '/center/A1/lesson/2/attendance', '/center/A1/mine'],
 ])('%s, %s leads to %s', async (username, address, expected) => {
   await server.signIn(username)

@@ -1,4 +1,5 @@
 import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
+import { listMyMembers } from '@/api/myMembers'
 import { resolveActiveCenter, resolveActiveRole } from '@/core/center/activeCenter'
 import { apiClient, setDefaultCenter } from '@/core/apiClient'
 import { lockedCenter } from '@/core/center/attendanceLock'
@@ -16,6 +17,7 @@ import { isHeldOnPage, isOnTheWayOut, restoreSession } from '@/core/session/sess
 import { fetchStaffAccess, mayOpen } from '@/core/center/staffAccess'
 import type { CurrentUser } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
+import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 
 type Route = RouteLocationNormalized
 const LEAST_SECONDS = 30
@@ -59,7 +61,16 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
     if (!access || mayOpen(to, role, access)) return true
     return turnAway({ name: 'Dashboard', params: { code: code || center }, replace: true })
   }
-  return mayOpen(to, role) || turnAway(homeInstead(to, role, code))
+  const home = homeInstead(to, role, code)
+  if (!mayOpen(to, role)) return turnAway(home)
+  if (role !== 'member' || !to.meta.ownMembers) return true
+  const own = await listMyMembers(code).catch(() => undefined)
+  if (!own)
+    return turnAway(
+      home,
+      applyCurrentMemberTitle('연결된 회원 정보를 불러오지 못했습니다. 다시 시도해 주세요.'),
+    )
+  return own.some(({ id }) => String(id) === to.params.id) || turnAway(home)
 }
 
 /** Titles may depend on the centre; the records keep their functions for the next time. */
@@ -91,8 +102,8 @@ export function lockPageInstead(to: Route, activeCenter: string): RouteLocationR
   return code ? { name: 'AttendanceLock', params: { code }, query: { next: to.fullPath } } : undefined
 }
 
-function turnAway(place: RouteLocationRaw) {
-  useNotifications().warning('이 화면을 볼 권한이 없습니다.')
+function turnAway(place: RouteLocationRaw, reason = '이 화면을 볼 권한이 없습니다.') {
+  useNotifications().warning(reason)
   return place
 }
 

@@ -1,4 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { resolveActiveRole } from '@/core/center/activeCenter'
+import { DASHBOARD_ROLES } from '@/core/session/roles'
 import { memberText } from './memberText'
 import { page } from './page'
 import { forStaff, titled } from './record'
@@ -27,18 +29,26 @@ export const memberRoutes: RouteRecordRaw[] = [
       meta: titled(memberText('회원 수정'), members),
     },
     {
-      path: 'member/:id',
-      name: 'MemberDetail',
-      component: page('pages/member/MemberDetail'),
-      meta: titled(memberText('회원 상세'), members),
-    },
-    {
       path: 'prospect',
       name: 'ProspectList',
       component: page('pages/member/prospect/ProspectList'),
       meta: titled(memberText('예비 회원'), members),
     },
   ]),
+  {
+    path: 'member/:id',
+    name: 'MemberDetail',
+    component: page('pages/member/MemberDetail'),
+    meta: {
+      title: memberText('회원 상세'),
+      breadcrumb: () => [
+        resolveActiveRole() === 'member' ? mine : members,
+        { label: memberText('회원 상세') },
+      ],
+      requireRoles: [...DASHBOARD_ROLES, 'member'],
+      ownMembers: true,
+    },
+  },
   {
     path: 'mine',
     name: 'MemberDashboard',

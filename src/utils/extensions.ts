@@ -32,7 +32,7 @@ export interface Extension {
     records?: Way
     /** What is published, for members and guardians. */
     results?: Way
-    /** The name of these results on a member's home. */
+    /** The name of these results on a member's home, where it is another. */
     homeLabel?: string
     create?: { label: string; name: string; to: Way }
   }
@@ -91,7 +91,6 @@ const described = {
       label: '성적 이력',
       records: of('GradeManagement', { tab: 'members' }),
       results: of('GradeResults', { tab: 'members' }),
-      homeLabel: '성적 이력',
     },
   },
   'evaluation-sheets': {
@@ -120,7 +119,6 @@ const described = {
       label: '리포트 이력',
       records: of('MemberReports'),
       results: of('MemberReportResults'),
-      homeLabel: '리포트 이력',
     },
   },
   'rank-exam': {

@@ -49,6 +49,15 @@ it('leads a family to the results that are published for the chosen member', asy
   own.memberId = '5'
   await says('리포트 이력')
   expect(button('성적 이력').getAttribute('href')).toMatch(/\?member=5$/)
+  expect([...document.querySelectorAll('section a')].map((link) => link.textContent?.trim())).toEqual([
+    '작품·포트폴리오',
+    '시험·응시 이력',
+    '성적 이력',
+    '평가 결과',
+    '리포트 이력',
+    '승급심사 이력',
+    '참가·수상 이력',
+  ])
 })
 
 it('asks again after a failure, and half a minute later when somebody comes back', async () => {

@@ -31,7 +31,7 @@ it.each([
   ['owner', '회원 정보 출결 납부 상담 메모 차량 확장기능'],
   ['teacher', '회원 정보 출결 메모 확장기능'],
   ['driver', '회원 정보 메모 차량'],
-  ['member', '회원 정보 메모 확장기능'],
+  ['member', '회원 정보 확장기능'],
 ])('%s finds the tabs %s', async (username, expected) => {
   await openMember(username)
   await vi.waitFor(() => expect(tabs()).toBe(expected))
