@@ -19,19 +19,25 @@ const open = async (title = '', account?: string) => {
   return opened
 }
 
-it('registers a bracket once, whose page then opens', async () => {
-  const { router } = await open()
-  await says('총 5개')
-  await press('대진표 등록')
-  await fill('대진표 이름', '여름 대회')
-  server.world.faults.push({ route: 'POST /tournament-brackets/brackets/', lost: true })
-  await press('참가자 입력하기')
-  await says('처리 결과를 확인하지 못했습니다.')
-  await press('참가자 입력하기')
-  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('TournamentBracketDetail'))
-  const made = server.world.rows(brackets, 'A1').rows.filter(({ title }) => title === '여름 대회')
-  expect(made.map(({ key }) => key)).toEqual([router.currentRoute.value.params.bracketId])
-})
+it.each(['여름 대회', '여름 방학 대회'])(
+  'registers a bracket once, in the end as %s, whose page then opens',
+  async (title) => {
+    const { router } = await open()
+    await says('총 5개')
+    await press('대진표 등록')
+    await fill('대진표 이름', '여름 대회')
+    server.world.faults.push({ route: 'POST /tournament-brackets/brackets/', lost: true })
+    await press('참가자 입력하기')
+    await says('처리 결과를 확인하지 못했습니다.')
+    await fill('대진표 이름', title)
+    await press('참가자 입력하기')
+    await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('TournamentBracketDetail'))
+    const made = server.world.rows(brackets, 'A1').rows.slice(5)
+    expect(made.map((row) => [row.key, row.title])).toEqual([
+      [router.currentRoute.value.params.bracketId, title],
+    ])
+  },
+)
 
 it('lists a bracket that was registered without an answer', async () => {
   await open()
