@@ -254,13 +254,13 @@ describe('useRemoval', () => {
     let removal!: ReturnType<typeof useRemoval>
     await mountApp({ setup: () => ((removal = useRemoval({ reload })), () => null) })
 
-    const declined = removal.remove(write)
+    const declined = removal.remove('우산', write)
     await press('취소')
     expect([await declined, write.mock.calls.length]).toEqual([false, 0])
 
-    const first = removal.remove(write)
+    const first = removal.remove('우산', write)
     await press('삭제')
-    expect([await removal.remove(write), standingQuestions.size]).toEqual([false, 0])
+    expect([await removal.remove('우산', write), standingQuestions.size]).toEqual([false, 0])
     if (failure) answer.reject(failure)
     else answer.resolve()
     expect([await first, write.mock.calls.length, reload.mock.calls.length]).toEqual([!failure, 1, 1])
