@@ -4,6 +4,7 @@ import { afterAll, beforeEach, onTestFinished } from 'vitest'
 import { h } from 'vue'
 import { createMemoryHistory, createRouter, RouterView, type RouteRecordRaw } from 'vue-router'
 import ui from '@nuxt/ui/vue-plugin'
+import AppQuestions from '@/components/common/AppQuestions.vue'
 import UApp from '@nuxt/ui/components/App.vue'
 import { ko } from '@nuxt/ui/locale'
 import { withKeys } from '@/router/keys'
@@ -32,7 +33,7 @@ export async function openShop(address: string, { isPaused = false } = {}) {
     routes: withKeys([shopRoutes(isPaused), center, elsewhere]),
   })
   await router.push(address)
-  const App = () => h(UApp, { locale: ko }, { default: () => h(RouterView) })
+  const App = () => h(UApp, { locale: ko }, { default: () => [h(RouterView), h(AppQuestions)] })
   const plugins = [router, ui, getActivePinia() ?? createPinia()]
   const page = mount(App, { attachTo: document.body, global: { plugins } })
   leaveLast = () => {

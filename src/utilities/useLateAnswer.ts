@@ -1,40 +1,15 @@
-import { computed, nextTick, onScopeDispose, ref, shallowRef } from 'vue'
+import { nextTick } from 'vue'
+import { useAsk, type Question } from '@/core/overlay/ask'
 
-/**
- * A question whose answer takes effect once its dialog has closed, so that what follows finds the focus free. Bind
- * `dialog` to a `BaseConfirmDialog`; `asked` keeps the question's subject while the dialog fades.
- */
-export function useLateAnswer<Subject>() {
-  const asked = shallowRef<Subject>()
-  const isOpen = ref(false)
-  let answer = false
+/** Questions whose answer takes effect once they have gone, so that what follows finds the focus free. */
+export function useLateAnswer() {
+  const askNow = useAsk()
   let opener: Element | null = null
-  let settle: ((answer: boolean) => void) | undefined
-  onScopeDispose(() => (settle = undefined))
+  return { ask, returnFocus }
 
-  const isPending = ref(false)
-  const dialog = computed(() => ({
-    modelValue: isOpen.value,
-    onConfirm: () => (answer = true),
-    'onUpdate:modelValue': (open: boolean) => (isOpen.value = open),
-    'onAfter:leave': finish,
-  }))
-  return { asked, isPending, dialog, ask, returnFocus }
-
-  /** Refused (never answered) while another question is open or pending. */
-  function ask(subject: Subject): Promise<boolean> {
-    if (isPending.value) return new Promise(() => {})
-    asked.value = subject
-    answer = false
+  function ask(question: Question) {
     opener = document.activeElement
-    isOpen.value = isPending.value = true
-    return new Promise((resolve) => (settle = resolve))
-  }
-
-  function finish() {
-    isPending.value = false
-    settle?.(answer)
-    settle = undefined
+    return askNow({ dismissOutside: false, late: true, ...question })
   }
 
   /** To the element that opened the question; false when it is no longer on the page. */

@@ -1,4 +1,6 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { h } from 'vue'
+import { useAsk } from '@/core/overlay/ask'
+import PaymentDeleteItems from './PaymentDeleteItems.vue'
 
 /** What the question shows of a payment; screens pass their own rows. */
 export interface PaymentDeleteItem {
@@ -9,24 +11,18 @@ export interface PaymentDeleteItem {
   total_amount?: number | null
 }
 
-/** The question before payments are deleted: `if (await requestDelete([item])) …`, asked by PaymentDeleteDialog. */
+/** The question before payments are deleted: `if (await requestDelete([item])) …`. */
 export function usePaymentDelete() {
-  const deleteTargets = shallowRef<PaymentDeleteItem[]>([])
-  let answerPending: ((isConfirmed: boolean) => void) | undefined
-  onScopeDispose(() => resolveDelete(false))
-
-  return { deleteTargets, requestDelete, resolveDelete }
-
-  /** While a question is open, another one is answered no. */
-  async function requestDelete(items: PaymentDeleteItem[]) {
-    if (answerPending) return false
-    deleteTargets.value = items
-    return new Promise<boolean>((resolve) => (answerPending = resolve))
-  }
-
-  function resolveDelete(isConfirmed: boolean) {
-    deleteTargets.value = []
-    answerPending?.(isConfirmed)
-    answerPending = undefined
+  const ask = useAsk()
+  return {
+    withdraw: ask.withdraw,
+    requestDelete: (items: PaymentDeleteItem[]) =>
+      ask({
+        title: '납부 내역 삭제',
+        message: `선택한 수업의 납부 내역 ${items.length}건을 삭제합니다. 실제 결제 환불은 별도로 처리해 주세요.`,
+        confirmText: '삭제',
+        type: 'error',
+        content: () => h(PaymentDeleteItems, { items }),
+      }),
   }
 }

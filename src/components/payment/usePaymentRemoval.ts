@@ -8,7 +8,7 @@ import { usePaymentDelete, type PaymentDeleteItem } from './usePaymentDelete'
 const NOT_CHECKED = '삭제 가능한 납부 내역인지 확인하지 못했습니다.'
 const UNCERTAIN = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
 
-/** Deletes one payment of a list, after PaymentDeleteDialog has asked. `error` stands above the list. */
+/** Deletes one payment of a list, after a question. `error` stands above the list. */
 export function usePaymentRemoval(options: {
   center: string
   /** Whose payments are on screen: when that changes, an open question is answered no, and no outcome is told. */
@@ -18,7 +18,7 @@ export function usePaymentRemoval(options: {
 }) {
   const owner = () => toValue(options.owner)
   const notify = useNotifications()
-  const { deleteTargets, requestDelete, resolveDelete } = usePaymentDelete()
+  const { requestDelete, withdraw } = usePaymentDelete()
   const { busy, error, run, reset } = useWrite(UNCERTAIN, { owner, uncertain: UNCERTAIN })
   const checking = useWrite(NOT_CHECKED, {
     busy,
@@ -29,12 +29,12 @@ export function usePaymentRemoval(options: {
   watch(
     owner,
     () => {
-      resolveDelete(false)
+      withdraw()
       reset()
     },
     { flush: 'sync' },
   )
-  return { deleteTargets, resolveDelete, busy, error, remove }
+  return { busy, error, remove }
 
   async function remove(item: PaymentDeleteItem, id: number | string) {
     const asked = owner()

@@ -1,8 +1,9 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { cancelRide, recordRide, type DayPlan, type TransportKey } from '@/api/transport'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useToday } from '@/composables/useToday'
 import { useWrite } from '@/composables/useWrite'
+import { isAsking, useAsk } from '@/core/overlay/ask'
 import { keepFocus } from '@/core/overlay/keepFocus'
 import { useNotifications } from '@/core/overlay/notifications'
 import { DIRECTION_LABELS } from './transportDay'
@@ -34,22 +35,14 @@ export function useRideWork(center: string, day: RideDay) {
   const outcome = useLatestNotice()
   /** A rider, or a group of them. */
   const running = ref<TransportKey>()
-  const question = shallowRef<{
-    title: string
-    message: string
-    date: string
-    work: () => Promise<unknown>
-  }>()
-  const isAsking = ref(false)
-  let isConfirmed = false
-  let opener: Element | null = null
+  const askNow = useAsk()
   /** What people read if the running work fails: where to look, whatever the server says. */
   let failure = ''
   const write = useWrite(() => failure, { tell: () => notify.error(failure) })
   let isOnScreen = true
   onScopeDispose(() => (isOnScreen = false))
 
-  const isBusy = computed(() => running.value !== undefined || !!question.value)
+  const isBusy = computed(() => running.value !== undefined || isAsking())
   const isLocked = computed(() => isBusy.value || day.loading || day.isOutdated || !day.isToday)
   // Who looked at today does so on the next day, too.
   watch(useToday(isBusy), (now, before) => day.date === before && (day.date = now))
@@ -58,10 +51,6 @@ export function useRideWork(center: string, day: RideDay) {
     running,
     isBusy,
     isLocked,
-    question,
-    isAsking,
-    confirm: () => (isConfirmed = true),
-    answered,
     record,
     recordAll,
     cancel,
@@ -72,34 +61,27 @@ export function useRideWork(center: string, day: RideDay) {
   }
 
   function recordAll({ key, title, message, plans, session, said }: GroupWork) {
-    if (plans.length) ask(title, message, () => run(key, () => send(plans, session), said, NOT_ALL))
+    if (plans.length) void ask(title, message, () => run(key, () => send(plans, session), said, NOT_ALL))
   }
 
   function cancel(plan: DayPlan, said: string) {
     const { direction } = day
     const word = DIRECTION_LABELS[direction]
-    ask(`${word} 취소`, `${word} 기록을 취소할까요?`, () =>
+    void ask(`${word} 취소`, `${word} 기록을 취소할까요?`, () =>
       run(plan.id, () => cancelRide(center, direction, plan.id), said, NOT_CANCELLED),
     )
   }
 
-  function ask(title: string, message: string, work: () => Promise<unknown>) {
+  async function ask(title: string, message: string, work: () => Promise<unknown>) {
     if (!canBegin()) return
-    opener = document.activeElement
-    isConfirmed = false
-    question.value = { title, message, date: day.date, work }
-    isAsking.value = true
-  }
-
-  /** The question has gone. */
-  function answered() {
-    const asked = isConfirmed && isOnScreen && question.value
-    question.value = undefined
-    void keepFocus(async () => asked && (await follow(asked)), opener)
+    const opener = document.activeElement
+    const { date } = day
+    const isConfirmed = await askNow({ title, message, late: true })
+    void keepFocus(async () => isConfirmed && (await follow(date, work)), opener)
   }
 
   /** The list may be read again under the question, because the phone was in a pocket meanwhile: even overnight. */
-  async function follow({ date, work }: { date: string; work: () => Promise<unknown> }) {
+  async function follow(date: string, work: () => Promise<unknown>) {
     if (day.loading) await day.reload()
     if (isOnScreen && date === day.date) await work()
   }

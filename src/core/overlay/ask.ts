@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowReactive } from 'vue'
+import { onScopeDispose, shallowReactive, type VNodeChild } from 'vue'
 import { sessionPause, whenUncovered } from '../session/sessionPause'
 
 export interface Question {
@@ -15,6 +15,8 @@ export interface Question {
   isLocked?: () => boolean
   /** The answer comes once the question has gone: for what then takes the focus or opens another dialog. */
   late?: boolean
+  /** What it is about, below the message. */
+  content?: () => VNodeChild
   /** A way besides yes and no. */
   other?: { label: string; choose: () => unknown }
 }
@@ -47,7 +49,8 @@ let lastId = 0
 
 /**
  * Questions with a yes and a no: `const ask = useAsk()`, then `if (await ask({ title, … })) …`. A question goes with the screen that
- * asks, which is a no. So is a second one of the same screen while the first stands, as after a double click.
+ * asks, which is a no. So is a second one of the same screen while the first stands, as after a double click. `ask.withdraw()` takes it
+ * back when what it is about has changed.
  */
 export function useAsk() {
   let own: ReturnType<typeof createStanding> | undefined
@@ -57,7 +60,9 @@ export function useAsk() {
     own?.withdraw()
   }, true)
 
-  return async function ask(question: Question) {
+  return Object.assign(ask, { withdraw: () => own?.withdraw() })
+
+  async function ask(question: Question) {
     // Nobody would see it.
     if (sessionPause.value && !(await isUncovered())) return false
     if (isGone || own) return false

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { DISCARD, useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useAsk } from '@/core/overlay/ask'
 import { usePdfWindow } from '../shared/usePdfWindow'
@@ -27,6 +27,15 @@ const NOT_SAVED = '초안을 저장하지 못했습니다. 저장 상태를 확�
 const NOT_VALID = '발급할 수 없는 내용이 있습니다. 내용을 확인해 주세요.'
 
 /** The issue on screen: its steps, its checks, and what has to be asked before anything is replaced or left. */
+const REPLACES_WORDS = {
+  title: '작성한 문구 바꾸기',
+  message: '지금 수정한 제목과 본문을 선택한 예시로 바꿀까요? 디자인과 대상자는 유지됩니다.',
+}
+const REPLACES_ALL = {
+  title: '센터 양식 불러오기',
+  message: '지금 수정한 내용과 디자인을 저장된 센터 양식으로 바꿀까요? 대상자는 유지됩니다.',
+}
+
 export function useCertificateIssue(context: IssueContext, tellIssued: () => unknown) {
   const { code, options } = context
   const state = reactive(newIssueState(options))
@@ -96,9 +105,6 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   /** Somebody has agreed to lose it: a way that leads over another address asks only once. */
   let givenUp = ''
 
-  const wanted = shallowRef<CertificateTemplate>()
-  const isReplacing = ref(false)
-
   return {
     ...issue,
     code,
@@ -116,10 +122,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     go,
     next,
     validate,
-    wanted,
-    isReplacing,
     choose,
-    apply,
     isPreparingDrafts,
     isDraftsOpen,
     openDrafts,
@@ -150,20 +153,15 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   }
 
   /** An example replaces the words only, a template everything. */
-  function choose(template: CertificateTemplate) {
+  async function choose(template: CertificateTemplate) {
     const { content } = state.data
     const before = JSON.parse(untouched) as CertificateContent
     const isTouched = template.is_builtin
       ? content.title !== before.title || content.body !== before.body
       : JSON.stringify(content) !== untouched
-    wanted.value = template
-    if (isTouched) isReplacing.value = true
-    else apply()
-  }
-
-  function apply() {
-    const template = wanted.value
-    if (!template) return
+    const question = template.is_builtin ? REPLACES_WORDS : REPLACES_ALL
+    const words = { cancelText: '계속 작성', confirmText: '불러오기', dismissOutside: false }
+    if (isTouched && !(await ask({ ...question, ...words }))) return
     const { data } = state
     if (template.is_builtin) {
       data.template_id = null

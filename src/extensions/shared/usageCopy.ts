@@ -64,8 +64,13 @@ function groupOf(tool: ToolDescriptor, usage: UsageMap): ToolGroup['id'] {
   return isEnabled === false ? 'inactive' : 'unknown'
 }
 
-export const toolStartConfirmText = (name: string) =>
-  `이 센터에서 ${name || '확장'} 기능의 사용을 시작할까요?`
+/** Asked before a centre begins to use an extension. */
+export const toolStartQuestion = (name: string) => ({
+  title: '사용 시작',
+  message: `이 센터에서 ${name} 기능의 사용을 시작할까요?`,
+  confirmText: '사용 시작',
+  late: true,
+})
 
 const STOP_NOTICES: Record<string, string> = {
   assignments: '수업의 과제 메뉴와 과제 등록·제출이 중단됩니다.',

@@ -1,5 +1,6 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { withParticle } from '@/utils/particles'
 import { parseNameList, type NameEntry } from '../nameList'
@@ -48,7 +49,7 @@ export function useGroupMaker(screen: {
     onChange: (state) => (reveal.value = state),
   })
   onBeforeUnmount(controller.dispose)
-  const question = useLateAnswer<'replace' | 'reroll'>()
+  const question = useLateAnswer()
   useFormLeaveGuard({
     dirty: () => holdsInput.value || reveal.value.busy,
     busy: () => reveal.value.busy,
@@ -70,7 +71,6 @@ export function useGroupMaker(screen: {
     reveal,
     namesRead,
     planPreview,
-    question,
     prepare,
     group,
     edit,
@@ -78,7 +78,7 @@ export function useGroupMaker(screen: {
   }
 
   async function prepare() {
-    if (reveal.value.busy || question.isPending.value) return
+    if (reveal.value.busy || isAsking()) return
     error.value = ''
     let prepared: GroupSetup
     try {
@@ -102,13 +102,17 @@ export function useGroupMaker(screen: {
   /** The main button: reveals during a countdown, asks before a shown result is replaced, groups otherwise. */
   function group() {
     if (reveal.value.busy) return controller.reveal()
-    if (controller.locked || question.isPending.value || !setup.value) return
+    if (controller.locked || isAsking() || !setup.value) return
     if (groups.value) return regroup('reroll', setup.value)
     deal(setup.value)
   }
 
   async function regroup(kind: 'replace' | 'reroll', wanted: GroupSetup) {
-    const isWanted = await question.ask(kind)
+    const isWanted = await question.ask({
+      title: kind === 'replace' ? '변경한 내용으로 편성할까요?' : '조를 다시 편성할까요?',
+      message: '기존 조 편성 결과가 바뀝니다. 필요한 결과는 먼저 복사하거나 인쇄해 주세요.',
+      confirmText: '편성하기',
+    })
     await question.returnFocus()
     if (isWanted) deal(wanted)
   }
@@ -136,7 +140,7 @@ export function useGroupMaker(screen: {
   }
 
   function edit() {
-    if (reveal.value.busy || question.isPending.value) return
+    if (reveal.value.busy || isAsking()) return
     screen.closeStage()
     isFormOpen.value = true
     error.value = ''

@@ -29,7 +29,7 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
   const download = useResultDownload(
     'PNG 다운로드를 시작하지 못했습니다. QR 이미지를 직접 열어 저장해 주세요.',
   )
-  const question = useLateAnswer<'reset'>()
+  const question = useLateAnswer()
   const sheet = usePrintSheet('data-link-qr-print')
   let isGone = false
 
@@ -69,7 +69,6 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
     printError,
     result,
     download,
-    question,
     isStale,
     isLocked,
     makeQr,
@@ -133,7 +132,12 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
 
   async function reset() {
     if (isLocked.value) return
-    if (!(await question.ask('reset'))) return void question.returnFocus()
+    const isWanted = await question.ask({
+      title: '새 QR을 만들까요?',
+      message: '입력한 주소와 QR 결과가 사라집니다. 필요한 QR은 먼저 PNG로 다운로드해 주세요.',
+      confirmText: '새로 만들기',
+    })
+    if (!isWanted) return void question.returnFocus()
     replace(undefined)
     address.value = ''
     title.value = ''

@@ -1,4 +1,5 @@
 import { computed, nextTick, reactive, ref } from 'vue'
+import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { useLateAnswer } from '../useLateAnswer'
 import type { MatchWinner, ScoreboardResult } from './engine'
@@ -6,6 +7,19 @@ import type { ScoreboardSettingsForm } from './settings'
 import type { useScoreboard } from './useScoreboard'
 
 type TaskDialog = 'help' | 'settings' | 'time' | 'finish'
+
+const QUESTIONS = {
+  reset: {
+    title: '새 경기를 시작할까요?',
+    message: '현재 경기 내용이 사라지고 새 경기를 준비합니다.',
+    confirmText: '새 경기',
+  },
+  end_round: {
+    title: '라운드를 종료할까요?',
+    message: '시간을 멈추고 현재 라운드를 종료합니다.',
+    confirmText: '라운드 종료',
+  },
+}
 
 /** One dialog at a time. A refusal is told inside it, and it stays open. */
 export function useScoreboardDialogs(
@@ -23,10 +37,10 @@ export function useScoreboardDialogs(
     winner: 'draw',
     reason: 'played',
   })
-  const question = useLateAnswer<'reset' | 'end_round'>()
-  const isBusy = computed(() => isOpen.value || isClosing.value || question.isPending.value)
+  const question = useLateAnswer()
+  const isBusy = computed(() => isOpen.value || isClosing.value || isAsking())
 
-  return { kind, isOpen, message, settings, time, result, question, isBusy, open, confirm, closed, ask }
+  return { kind, isOpen, message, settings, time, result, isBusy, open, confirm, closed, ask }
 
   function open(wanted: TaskDialog) {
     if (isBusy.value || !match.value) return
@@ -85,7 +99,7 @@ export function useScoreboardDialogs(
   async function ask(wanted: 'reset' | 'end_round') {
     if (isBusy.value) return
     screen.focusStage()
-    if (await question.ask(wanted)) {
+    if (await question.ask(QUESTIONS[wanted])) {
       screen.clearCopy()
       if (wanted === 'reset') board.startAnew()
       else board.act('end_round')

@@ -1,4 +1,5 @@
 import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { isAsking, type Question } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { fullCropRect, loadEditablePhoto, renderEditedPhoto } from '../photo-editor/image'
 import { useLateAnswer } from '../useLateAnswer'
@@ -39,12 +40,6 @@ export interface OrganizerResult extends OpenedPdf {
   /** Of the workspace that it was built from. */
   revision: number
 }
-export interface Question {
-  title: string
-  message: string
-  confirmText: string
-}
-
 function release(item: OrganizerSource | OrganizerResult | undefined) {
   if (!item) return
   if ('release' in item) item.release()
@@ -72,12 +67,12 @@ export function useOrganizer(screen: {
   const resultPage = ref(0)
   const previewed = shallowRef<PdfPageEntry>()
   const download = useResultDownload('다운로드를 시작하지 못했습니다. PDF를 직접 열어 저장해 주세요.')
-  const question = useLateAnswer<Question>()
+  const question = useLateAnswer()
   let lastId = 0
   let running: AbortController | undefined
   let isGone = false
 
-  const isLocked = computed(() => isBusy.value || question.isPending.value || !!previewed.value)
+  const isLocked = computed(() => isBusy.value || isAsking() || !!previewed.value)
   const selected = computed(() => pages.value.filter((page) => page.selected))
   const isStale = computed(() => !!result.value && result.value.revision !== revision.value)
   const hasWork = computed(() => sources.value.length > 0 || !!result.value)
@@ -110,7 +105,6 @@ export function useOrganizer(screen: {
     resultPage,
     previewed,
     download,
-    question,
     isLocked,
     selected,
     isStale,

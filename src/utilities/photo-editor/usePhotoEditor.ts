@@ -30,6 +30,19 @@ interface PhotoEditResult {
   name: string
 }
 
+const QUESTIONS = {
+  replace: {
+    title: '다른 사진으로 바꿀까요?',
+    message: '현재 편집 내용과 미리보기가 사라집니다. 필요한 결과는 먼저 다운로드해 주세요.',
+    confirmText: '사진 바꾸기',
+  },
+  reset: {
+    title: '원본 상태로 돌아갈까요?',
+    message: '사진은 유지하고 자르기·회전·저장 설정을 처음으로 되돌립니다.',
+    confirmText: '되돌리기',
+  },
+}
+
 export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: () => unknown }) {
   const photo = shallowRef<EditablePhoto>()
   const workingUrl = ref('')
@@ -47,7 +60,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
   const error = ref('')
   const result = shallowRef<PhotoEditResult>()
   const download = useResultDownload('다운로드를 시작하지 못했습니다. 사진을 직접 열어 저장해 주세요.')
-  const question = useLateAnswer<'replace' | 'reset'>()
+  const question = useLateAnswer()
   let isGone = false
   /** Had the focus before a photo was loaded. */
   /** Where the focus goes once the new picture stands, unless it has left `from` meanwhile. */
@@ -103,7 +116,6 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     error,
     result,
     download,
-    question,
     ratioNumber,
     sizePreview,
     isStale,
@@ -150,7 +162,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
       error.value = cause instanceof ClientError ? cause.message : ''
       return
     }
-    if (photo.value && !(await question.ask('replace'))) return returnFocus()
+    if (photo.value && !(await question.ask(QUESTIONS.replace))) return returnFocus()
     await load(file)
   }
 
@@ -232,7 +244,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
 
   async function reset() {
     if (isBusy.value) return
-    if (!(await question.ask('reset'))) return returnFocus()
+    if (!(await question.ask(QUESTIONS.reset))) return returnFocus()
     const failure = '원본 상태로 돌아가지 못했습니다. 다시 시도해 주세요.'
     await work('원본 상태로 되돌리고 있습니다.', failure, async () => {
       handOver = { from: document.activeElement, to: screen.focusCrop }

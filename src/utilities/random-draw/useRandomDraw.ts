@@ -1,5 +1,6 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { parseNameList, type NameEntry } from '../nameList'
 import { createRevealController, type RevealState } from '../reveal'
@@ -9,6 +10,19 @@ import { drawWinners, parseNumberRange } from './draw'
 const DEFAULT_RANGE = ['1', '30'] as const
 
 /** The candidates, the draws made from them, and the questions before any of it is thrown away. */
+const QUESTIONS = {
+  edit: {
+    title: '대상을 수정할까요?',
+    message: '입력한 내용은 유지하고 기존 추첨 결과를 지웁니다.',
+    confirmText: '수정하기',
+  },
+  reset: {
+    title: '처음부터 다시 뽑을까요?',
+    message: '대상은 그대로 유지하고 추첨 결과와 당첨 제외 기록을 지웁니다.',
+    confirmText: '초기화하기',
+  },
+}
+
 export function useRandomDraw(screen: {
   focusDraw: () => unknown
   focusInput: () => unknown
@@ -44,7 +58,7 @@ export function useRandomDraw(screen: {
     onChange: (state) => (reveal.value = state),
   })
   onBeforeUnmount(controller.dispose)
-  const question = useLateAnswer<'edit' | 'reset'>()
+  const question = useLateAnswer()
   useFormLeaveGuard({
     dirty: () => holdsInput.value || reveal.value.busy,
     busy: () => reveal.value.busy,
@@ -68,7 +82,6 @@ export function useRandomDraw(screen: {
     remaining,
     lastDraw: computed(() => history.value.at(-1)),
     isExhausted,
-    question,
     prepare,
     draw,
     edit,
@@ -76,7 +89,7 @@ export function useRandomDraw(screen: {
   }
 
   function prepare() {
-    if (question.isPending.value) return
+    if (isAsking()) return
     error.value = ''
     try {
       candidates.value =
@@ -92,7 +105,7 @@ export function useRandomDraw(screen: {
   /** During a countdown: shows its result now. */
   function draw() {
     if (reveal.value.busy) return controller.reveal()
-    if (controller.locked || question.isPending.value) return
+    if (controller.locked || isAsking()) return
     error.value = ''
     try {
       const winners = drawWinners(candidates.value, countPerDraw.value, drawnIds.value)
@@ -116,13 +129,13 @@ export function useRandomDraw(screen: {
 
   function edit() {
     if (history.value.length) return discard('edit')
-    if (reveal.value.busy || question.isPending.value) return
+    if (reveal.value.busy || isAsking()) return
     leaveCandidates()
   }
 
   async function discard(kind: 'edit' | 'reset') {
-    if (reveal.value.busy || question.isPending.value) return
-    if (!(await question.ask(kind))) return void question.returnFocus()
+    if (reveal.value.busy || isAsking()) return
+    if (!(await question.ask(QUESTIONS[kind]))) return void question.returnFocus()
     screen.clearCopy()
     history.value = []
     countPerDraw.value = '1'

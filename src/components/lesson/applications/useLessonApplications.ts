@@ -1,7 +1,8 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { lessonApplications } from '@/api/lessonApplications'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
+import { isAsking, useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useSignUpHours } from '../useSignUpHours'
 
@@ -46,11 +47,10 @@ export function useLessonApplications(center: string, lessonId: string) {
   const busy = computed(() => write.busy.value || loading.value)
   const isReady = computed(() => !busy.value && !loadError.value)
 
-  const question = shallowRef<RegistrationQuestion>()
-  const isAsking = ref(false)
+  const ask = useAsk()
 
   // What somebody decides about stays as it is until the end.
-  const isAtRest = () => !busy.value && !isAsking.value && !Object.values(dialogs).includes(true)
+  const isAtRest = () => !busy.value && !isAsking() && !Object.values(dialogs).includes(true)
   useSignUpHours(
     () => (data.value ? [data.value.lesson] : []),
     () => isAtRest() && refresh(),
@@ -76,10 +76,8 @@ export function useLessonApplications(center: string, lessonId: string) {
     open,
     closeDialogs,
     forgetInputError,
-    question,
-    isAsking,
+    withdrawQuestion: ask.withdraw,
     askRegistrationConfirm,
-    confirm,
     runRegistrationAction,
     errorAt: (where: ErrorPlace) => (place.value === where ? write.error.value : ''),
     error: write.error,
@@ -110,18 +108,11 @@ export function useLessonApplications(center: string, lessonId: string) {
   function closeDialogs() {
     if (dialogs.review || dialogs.registration) place.value = 'page'
     Object.assign(dialogs, { info: false, registration: false, history: false, review: false })
-    isAsking.value = false
+    ask.withdraw()
   }
 
-  function askRegistrationConfirm(asked: RegistrationQuestion) {
-    if (!isReady.value || isAsking.value) return
-    question.value = asked
-    isAsking.value = true
-  }
-
-  function confirm() {
-    isAsking.value = false
-    if (isReady.value) void question.value!.task()
+  async function askRegistrationConfirm({ task, ...question }: RegistrationQuestion) {
+    if (isReady.value && (await ask(question)) && isReady.value) await task()
   }
 
   /** `done` comes before the sign-ups are read again. */

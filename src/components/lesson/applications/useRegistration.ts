@@ -105,7 +105,7 @@ export function useRegistration(page: LessonApplicationsState) {
   function follow() {
     const asked = askedMember()
     if (!asked || isSame(asked.id, member.value)) return
-    page.isAsking.value = false
+    page.withdrawQuestion()
     if (lesson.value?.can_manage) page.open('registration')
     member.value = asked.id
   }

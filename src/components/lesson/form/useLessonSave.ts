@@ -16,6 +16,7 @@ import type { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, isCancelled, statusOf } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { answerFields } from '@/core/refusal'
 import { lessonBody, lessonFieldErrors, lessonProblem, lessonValues, type LessonForm } from './lessonForm'
@@ -54,8 +55,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
   const problem = ref('')
   const edits = createRecordEdits<LessonForm>(NOT_READ, FIELD_LABELS)
   const write = useWrite(FAILED, { uncertain: FAILED, tell: (text) => notifications.error(text) })
-  /** The server asks before it moves the schedule of people who have signed up. */
-  const pending = ref<{ body: LessonBody; kind: SaveKind; question: string }>()
+  const ask = useAsk()
   let lastKind: SaveKind = 'save'
 
   const saved = useSavedRecord<RouteLocationNamedRaw>({
@@ -81,10 +81,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     busy: write.busy,
     isSaved: saved.isSaved,
     error: computed(() => problem.value || write.error.value),
-    question: computed(() => pending.value?.question ?? ''),
     submit,
-    confirmSchedule,
-    keepSchedule: () => (pending.value = undefined),
   })
 
   async function submit(kind: SaveKind) {
@@ -126,11 +123,14 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     })
   }
 
-  /** The same body again: it is what the user has agreed to. */
-  async function confirmSchedule() {
-    const agreed = pending.value
-    pending.value = undefined
-    if (agreed) await send(agreed.kind, async () => ({ ...agreed.body, confirm_schedule_change: true }))
+  /** The server asks before it moves the schedule of people who have signed up. They agree to the same body again. */
+  async function confirmSchedule(message: string, body: LessonBody, kind: SaveKind) {
+    const isAgreed = await ask({
+      title: '일정 변경을 적용할까요?',
+      message,
+      confirmText: '일정 변경 적용',
+    })
+    if (isAgreed) await send(kind, async () => ({ ...body, confirm_schedule_change: true }))
   }
 
   async function send(kind: SaveKind, prepare: () => Promise<LessonBody>) {
@@ -161,7 +161,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
   async function takeUp(cause: unknown, body: LessonBody, kind: SaveKind) {
     const question = answerFields(cause).confirm_schedule_change
     if (statusOf(cause) === 400 && question && !body.confirm_schedule_change) {
-      pending.value = { body, kind, question: [question].flat().join(' ') }
+      void confirmSchedule([question].flat().join(' '), body, kind)
       return undefined
     }
     if (failureKind(cause) === 'conflict' && body.operation_settings) {

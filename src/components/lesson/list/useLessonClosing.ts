@@ -1,6 +1,6 @@
-import { ref, shallowRef } from 'vue'
 import { lessonApplications } from '@/api/lessonApplications'
 import { useWrite } from '@/composables/useWrite'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { canClose, type ClosingState } from './lessonTasks'
 import type { LessonRow } from './lessonRows'
@@ -28,25 +28,14 @@ export function useLessonClosing(center: string, { lessons, reload }: LessonList
     uncertain: '수업 상태가 바뀌었는지 확인하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.',
     tell: (text) => notify.error(text),
   })
-  const isAsking = ref(false)
-  const asked = shallowRef<{
-    lesson: LessonRow
-    state: ClosingState
-    label: string
-    message: string
-    type: 'primary' | 'warning'
-  }>()
-  return { busy, isAsking, asked, ask, confirm }
+  const ask = useAsk()
+  return { busy, close }
 
-  function ask(lesson: LessonRow, state: ClosingState) {
+  async function close(lesson: LessonRow, state: ClosingState) {
     if (busy.value || !canClose(lesson, state)) return
-    const { question, ...words } = QUESTIONS[state]
-    asked.value = { lesson, state, ...words, message: `${lesson.title}\n${question}` }
-    isAsking.value = true
-  }
-
-  async function confirm() {
-    const { lesson, state, label } = asked.value!
+    const { label, type, question } = QUESTIONS[state]
+    const message = `${lesson.title}\n${question}`
+    if (!(await ask({ title: label, message, confirmText: label, type }))) return
     // The list may have been read again since the question.
     const now = lessons.value.find(({ id }) => id === lesson.id)
     if (!now || !canClose(now, state)) return notify.error(OUTDATED)

@@ -1,10 +1,11 @@
-import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { ref, watch, type Ref } from 'vue'
 import { isPaidSince } from '@/api/paymentOrder'
 import { listMemberPayments, sendPaymentRequest } from '@/api/payments'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { failureKind } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import type { PaymentRow } from './paymentRows'
 
 const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 요청하지 않았습니다. 다시 시도해 주세요.'
@@ -13,23 +14,10 @@ const UNKNOWN = '납부 요청 알림 전송을 완료하지 못했습니다. �
 /** Asks one member to pay for a lesson, after a question. `owner` names the list: another one closes the question. */
 export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>) {
   const notify = useNotifications()
-  const asked = shallowRef<PaymentRow>()
+  const ask = useAsk()
   const sending = ref(new Set<PaymentRow['id']>())
-  watch(owner, close, { flush: 'sync' })
-
-  const message = computed(() => {
-    const { member_name: name, lesson_title: lesson } = asked.value ?? {}
-    return `${name}에게 납부 요청 알림을 전송할까요?${lesson ? `\n수업: ${lesson}` : ''}`
-  })
-  return { asked, message, isSending: (row: PaymentRow) => sending.value.has(row.id), ask, close, send }
-
-  function ask(row: PaymentRow) {
-    if (isComplete(row)) asked.value = row
-  }
-
-  function close() {
-    asked.value = undefined
-  }
+  watch(owner, ask.withdraw, { flush: 'sync' })
+  return { isSending: (row: PaymentRow) => sending.value.has(row.id), send }
 
   function isComplete({ member_pk, lesson_id, payment_detail_id }: PaymentRow) {
     const hasAll = Boolean(member_pk && lesson_id && payment_detail_id)
@@ -37,10 +25,16 @@ export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>)
     return hasAll
   }
 
-  async function send() {
-    const row = asked.value
-    close()
-    if (!row || !isComplete(row) || sending.value.has(row.id)) return
+  async function send(row: PaymentRow) {
+    if (!isComplete(row)) return
+    const { member_name: name, lesson_title: lesson } = row
+    const isWanted = await ask({
+      title: '납부 요청 알림',
+      message: `${name}에게 납부 요청 알림을 전송할까요?${lesson ? `\n수업: ${lesson}` : ''}`,
+      confirmText: '전송',
+      type: 'warning',
+    })
+    if (!isWanted || sending.value.has(row.id)) return
     sending.value.add(row.id)
     try {
       const payments = await readBeforeWrite(listMemberPayments(center, row.member_pk!), NOT_CHECKED)
