@@ -29,10 +29,10 @@ export function preparePaper() {
     root.removeAttribute('data-lying-paper')
     for (const board of boards()) board.style.zoom = ''
   })
-  // By now the page has the width of the sheet, and the browser has reduced it as far as it does.
+  // By now the page has the width of the sheet, and the browser has reduced it as far as it does. Small letters need more room.
   window.matchMedia('print').addEventListener('change', ({ matches }) => {
     const { clientWidth, scrollWidth, style } = document.body
-    style.zoom = matches && scrollWidth > clientWidth ? String(clientWidth / scrollWidth) : ''
+    style.zoom = matches && scrollWidth > clientWidth ? String((clientWidth / scrollWidth) * 0.96) : ''
   })
 }
 

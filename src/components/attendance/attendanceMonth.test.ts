@@ -49,7 +49,7 @@ it.each([
   expect(name).toBe('출결_2025-03.xlsx')
   expect(rows.map((row) => Array.from({ length: 5 }, (_, column) => row[column]?.text))).toEqual([
     ['날짜', '상태', '출석시각', '하원시각', '사유'],
-    ['2025.03.14', '지각', '09:12', undefined, reason],
-    ['2025.03.03', '출석', undefined, '11:00', undefined],
+    ['2025-03-14', '지각', '09:12', undefined, reason],
+    ['2025-03-03', '출석', undefined, '11:00', undefined],
   ])
 })

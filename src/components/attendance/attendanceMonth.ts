@@ -42,7 +42,7 @@ export async function monthWorkbook(month: Month, records: readonly AttendanceRe
   const rows = records
     .filter(({ date }) => dottedDate(date).startsWith(`${dottedMonth(month)}.`))
     .map(({ date, status, time, leave_time, reason }) => [
-      dottedDate(date),
+      new Date(dottedDate(date).replaceAll('.', '-')),
       status,
       clockTime(time),
       clockTime(leave_time),

@@ -1,4 +1,4 @@
-import { applicationDateTimeLabel, registrationStatusLabels } from '@/api/lessonApplicationHelpers'
+import { registrationStatusLabels } from '@/api/lessonApplicationHelpers'
 import type { LessonApplicationView, LessonRegistration } from '@/api/lessonApplications'
 import type { TableColumn } from '@/core/tableTypes'
 
@@ -35,11 +35,6 @@ export const registrationColumns = (
   ...(timeslots?.length ? [{ accessorKey: 'time_label', header: '수업 시간' }] : []),
   { accessorKey: 'applicant_name', header: '신청자' },
   { accessorKey: 'source_label', header: '등록 경로' },
-  {
-    accessorKey: 'created_at',
-    header: '신청일',
-    sortable: true,
-    exportValue: ({ created_at }) => applicationDateTimeLabel(created_at),
-  },
+  { accessorKey: 'created_at', header: '신청일', sortable: true },
   ...(can_manage ? [{ accessorKey: 'actions', header: '관리', cellType: 'actions' as const }] : []),
 ]

@@ -56,7 +56,6 @@ export const SCHEDULED_COLUMNS: TableColumn<ScheduledRow>[] = [
     sortable: true,
     // The texts may name their moments in different zones.
     sortFunction: (a, b) => a.moment - b.moment,
-    exportValue: ({ shownTime }) => shownTime,
   },
   { accessorKey: 'reservation_status', header: '상태', exportValue: ({ status }) => status },
   { accessorKey: 'actions', header: '관리', cellType: 'actions' },

@@ -11,5 +11,5 @@ export const INVOICE_COLUMNS: TableColumn<PayssamInvoice>[] = [
   { accessorKey: 'amount', header: '금액', cellType: 'amount' },
   { accessorKey: 'state', header: '결제', cellType: 'status', exportValue: stateText },
   { accessorKey: 'posting_status', header: '수납 반영', exportValue: postingText },
-  { accessorKey: 'created_at', header: '등록일', exportValue: registeredAt },
+  { accessorKey: 'created_at', header: '등록일' },
 ]
