@@ -98,6 +98,17 @@ it('gives what siblings share to each of them, but no number and no name', () =>
   ])
 })
 
+it('reads a header of two rows', () => {
+  const tall = (text: string): SheetCell => ({ value: text, text, rows: 2 })
+  const rows = sheet(
+    [tall('회원번호'), tall('이름'), '인적사항', ''],
+    ['', '', '생년월일', '주소'],
+    ['7', '하은', '2015-03-02', '한빛로 12'],
+  )
+  const { columns, places } = read(rows)
+  expect([columns.map(({ known }) => known), places]).toEqual([['회원번호', '이름', '생년월일', '주소'], [3]])
+})
+
 it('knows the columns of the template and says what others may mean', () => {
   const headers = [
     '회원번호',

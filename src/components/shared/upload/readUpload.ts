@@ -49,11 +49,18 @@ export function readUpload(
   })
   if (headerAt < 0) throw new ClientError(missingColumns(rows, people, freeNumber))
 
-  const columns = readColumns(Array.from(rows[headerAt]!, headerText), people)
+  // Of a header of two rows the lower one says it, where there is one: "생년월일" and "학교" below "인적사항".
+  const nameCell = rows[headerAt]!.find((cell) => headerText(cell) === NAME)!
+  const dataAt = headerAt + (nameCell.rows ?? 1)
+  const headerRows = rows.slice(headerAt, dataAt)
+  const width = Math.max(...headerRows.map(({ length }) => length))
+  const headers = Array.from(
+    { length: width },
+    (_, at) => headerRows.map((row) => headerText(row[at])).findLast(Boolean) ?? '',
+  )
+  const columns = readColumns(headers, people)
   const placeOf = (known: string) => columns.findIndex((column) => column.known === known)
   const [numberAt, nameAt, birthdayAt] = [placeOf(numberHeader!), placeOf(NAME), placeOf(BIRTHDAY)]
-  // A header of two rows: the lower one is no person.
-  const dataAt = headerAt + (rows[headerAt]![nameAt]!.rows ?? 1)
   const isPerson = (row: SheetRow) =>
     row.some((cell) => textOf(cell)) && !isTotal(row) && !isGuide(row, numberAt, nameAt, columns.length)
   const places = rows.flatMap((row, at) => (at >= dataAt && isPerson(row) ? at + 1 : []))
