@@ -52,9 +52,10 @@ test('asks before unsaved input is lost, and zooms without losing the end of the
   const name = page.getByRole('textbox', { name: '이름' })
   await name.fill('윤새별')
   for (const answer of ['dismiss', 'accept'] as const) {
-    const question = page.waitForEvent('dialog')
+    const asked = page.waitForEvent('dialog')
+    page.once('dialog', (question) => question[answer]())
     await page.keyboard.press('F5')
-    await (await question)[answer]()
+    expect((await asked).type()).toBe('beforeunload')
     await expect(name).toHaveValue(answer === 'accept' ? '' : '윤새별')
   }
 
