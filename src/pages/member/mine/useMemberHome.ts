@@ -1,4 +1,5 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
 import { listMemberAssignments } from '@/api/assignments'
 import { listMemberAttendance } from '@/api/attendance'
 import { eventsOn } from '@/api/schedulePresentation'
@@ -13,6 +14,8 @@ import { momentOf, seoulDate } from '@/utils/dates'
 
 /** The day of one of the account's members. Whatever is read belongs to the member on screen, or is dropped. */
 export function useMemberHome() {
+  const route = useRoute()
+  const router = useRouter()
   const mine = useMyMemberDashboard()
   const forgetView = useListViewReset()
   const { selectedMemberId: member, resolvedCenterForRoute: center, centerEvents } = mine
@@ -49,6 +52,7 @@ export function useMemberHome() {
     now.value = new Date()
     if (!attendance.loading.value) void attendance.reload()
   })
+  member.value = String(route.query.member ?? '')
   void mine.loadCenterSharedEvents()
   void loadMembers()
 
@@ -88,6 +92,8 @@ export function useMemberHome() {
   function choose(id: string) {
     if (id === member.value) return
     member.value = id
+    // Who comes back from a card finds the same child.
+    void router.replace({ query: { ...route.query, member: id } })
     // The pages behind the cards remember whom somebody chose there: the choice here is the newer one.
     for (const name of ['MemberMineAttendance', 'MemberMineLessons'])
       forgetView({ name, params: { code: center.value }, query: { member: id } })
