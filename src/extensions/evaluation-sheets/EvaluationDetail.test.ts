@@ -1,9 +1,9 @@
 import { beforeAll, expect, it, vi } from 'vitest'
-import { entries } from '../../../local-server/tables/evaluations'
+import { entries, evaluations } from '../../../local-server/tables/evaluations'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, press, says } from '../../../tests/page'
+import { button, fill, press, says } from '../../../tests/page'
 import EvaluationDetail from './EvaluationDetail.vue'
 
 const server = useLocalServer()
@@ -112,6 +112,32 @@ it('keeps every word typed after a lost answer, and tells it from a colleague’
   await says('현재 입력은 유지됩니다.')
   expect(document.querySelector<HTMLInputElement>('[aria-label="기본 동작 점수"]')!.value).toBe('9')
   expect(Object.values(rows()[0]!.answers)[0]!.value).toBe('8')
+})
+
+it('corrects title and evaluator after a lost answer, and meets no change but its own', async () => {
+  await open()
+  const sheet = () => server.world.rows(evaluations, 'A1').get(1)
+  await press('관리')
+  await press('기본 정보 수정')
+  server.world.faults.push({ route: 'PATCH /evaluation-sheets/evaluations/{id}/', lost: true })
+  await type('수정 평가명', '가을 심가')
+  await press('저장')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  await type('수정 평가명', '가을 심사')
+  await press('저장')
+  await says('변경 내용을 저장했습니다.')
+  expect(sheet().title).toBe('가을 심사')
+
+  await press('담당자 변경')
+  const route = 'PATCH /evaluation-sheets/evaluations/{id}/entries/{entry}/'
+  server.world.faults.push({ route, lost: true })
+  await fill('담당자 변경 사유', '휴가')
+  await press('저장')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  await fill('담당자 변경 사유', '휴직')
+  await press('저장')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(rows()[0]!.revision).toBe(3)
 })
 
 it('goes on after a second save that came while the next member was looked for', async () => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, it, vi } from 'vitest'
-import { gradeEntries } from '../../../local-server/tables/grades'
+import { gradeEntries, gradeExams } from '../../../local-server/tables/grades'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -66,6 +66,22 @@ it('types a column with Enter, marks one absent by keys, and saves everything in
     [2, '91'],
   ])
   expect(third!.answers[MATHS]).toMatchObject({ status: 'absent', score: null, reason: '' })
+})
+
+it('saves what was typed on or typed back after a lost answer', async () => {
+  await open()
+  const before = named('한하은 수학 점수').value
+  await fill(named('황소율 수학 점수'), '88')
+  await fill(named('한하은 수학 점수'), '99')
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('저장 (2명)')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill(named('황소율 수학 점수'), '89')
+  await fill(named('한하은 수학 점수'), before)
+  await press('저장 (1명)')
+  await says('변경 내용을 저장했습니다.')
+  const [first, second] = rowsOf(1).map(({ answers }) => answers[MATHS]!.score ?? '')
+  expect([first, second]).toEqual(['89', before])
 })
 
 it('counts a score that was typed back as unchanged', async () => {
@@ -245,6 +261,22 @@ it('narrows the list also for whoever asks while a save is under way', async () 
   await settled()
   await vi.waitFor(() => expect(onlyMissing().getAttribute('aria-checked')).toBe('true'))
   expect(rowsOf(1)[0]!.answers[MATHS]!.score).toBe('88')
+})
+
+it('turns a page together with the exam, so that a colleague’s new subject is no conflict', async () => {
+  await open()
+  const exam = server.world.rows(gradeExams, 'A1').get(1)
+  exam.subjects = [...exam.subjects, { ...exam.subjects[0]!, id: '4', name: '과학' }]
+  for (const row of rowsOf(1)) row.answers['4'] = { ...row.answers[MATHS]!, status: 'scored', score: '64' }
+  exam.revision++
+  await press('다음')
+  await says('2 / 5')
+  await settled()
+  expect(document.body.textContent).not.toContain('삭제된 과목')
+  const science = document.querySelector<HTMLInputElement>('[aria-label$="과학 점수"]')!
+  await fill(science, '70')
+  await press('저장 (1명)')
+  await says('변경 내용을 저장했습니다.')
 })
 
 it('keeps the list as it is for whoever wants to go on typing', async () => {

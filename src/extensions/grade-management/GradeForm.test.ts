@@ -89,6 +89,29 @@ it('saves what was put back or typed on after a lost answer', async () => {
   expect(exams().get(1)).toMatchObject({ title, revision: 3 })
 })
 
+it('has a new subject once, also when it was renamed after a lost answer, or a colleague has added it', async () => {
+  await open('1/edit')
+  const last = () => [...document.querySelectorAll('section[aria-label^="과목 "]')].at(-1)!
+  const subjects = () =>
+    exams()
+      .get(1)
+      .subjects.map(({ id, name }) => `${id} ${name}`)
+  const before = subjects()
+  await press('과목 추가')
+  await fill(field('과목명', last()), '과학')
+  server.world.faults.push({ route: 'PATCH /grade-management/exams/{id}/', lost: true })
+  await press('저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  const [known] = subjects().slice(before.length)
+  await fill(field('과목명', last()), '과학 탐구')
+  exams().change(1, { date: '2026-01-02' })
+  await press('저장')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await press('저장')
+  await vi.waitFor(() => expect(exams().get(1).subjects.at(-1)!.name).toBe('과학 탐구'))
+  expect(subjects()).toEqual([...before, `${known!.split(' ')[0]} 과학 탐구`])
+})
+
 it('lays what was edited here over the exam that a colleague saved first, and then saves both', async () => {
   await open('1/edit')
   await fill('시험명', '내 시험')

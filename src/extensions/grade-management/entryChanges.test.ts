@@ -49,6 +49,11 @@ it.each<[string, GradeEntry, boolean]>([
   ['another field', entry({ 1: { reason: '재시험' } }), false],
   ['another opinion', entry({ 1: {} }, { comment: '아쉬워요' }), true],
   ['the note', entry({ 1: {} }, { internal_note: '상담' }), false],
+  [
+    'the same as the server writes it',
+    entry({ 1: { ...scored, score: '80.00' } }, { comment: '좋아요 ' }),
+    false,
+  ],
 ])('tells whether a colleague has contradicted an edit: %s', (_, latest, isContradicted) => {
   const mine = entry({ 1: scored }, { comment: '좋아요' })
   expect(contradicts(entry({ 1: {} }), mine, latest)).toBe(isContradicted)

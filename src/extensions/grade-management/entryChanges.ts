@@ -35,8 +35,12 @@ export function hasGradeEntryChanges(base: GradeEntry, entry: GradeEntry) {
 
 /** The server's latest copy with what was edited here laid over it, field by field. */
 export function mergeGradeEntry(base: GradeEntry, mine: GradeEntry, latest: GradeEntry): GradeEntry {
-  const { id, revision, answers = {}, ...own } = diffGradeEntry(base, mine)
-  const merged = { ...copyOf(latest), ...own }
+  return withChanges(latest, diffGradeEntry(base, mine))
+}
+
+/** An entry as it is once these were saved; its revision tells the server. */
+export function withChanges(entry: GradeEntry, { id, revision, answers = {}, ...own }: GradeEntryChanges) {
+  const merged = { ...copyOf(entry), ...own }
   for (const [subject, changed] of Object.entries(answers))
     merged.answers[subject] = { ...(merged.answers[subject] ?? createGradeScore()), ...changed }
   return merged
@@ -44,14 +48,19 @@ export function mergeGradeEntry(base: GradeEntry, mine: GradeEntry, latest: Grad
 
 /** Whether both changed the same thing in different ways: then nobody's is laid over the other's before it was seen. */
 export function contradicts(base: GradeEntry, mine: GradeEntry, latest: GradeEntry) {
-  const [here, there] = [diffGradeEntry(base, mine), diffGradeEntry(base, latest)]
-  const differs = <Part extends object>(
-    a: Part,
-    b: Partial<Part> = {},
-    fields = Object.keys(a) as (keyof Part)[],
-  ) => fields.some((field) => field in a && field in b && a[field] !== b[field])
+  const isContested = <Part extends object>(fields: (keyof Part)[], ...parts: Partial<Part>[]) =>
+    fields.some((field) => new Set(parts.map((part) => meaningOf(part[field]))).size === parts.length)
   return (
-    differs(here, there, [...OWN_FIELDS]) ||
-    Object.entries(here.answers ?? {}).some(([subject, score]) => differs(score, there.answers?.[subject]))
+    isContested([...OWN_FIELDS], base, mine, latest) ||
+    Object.entries(mine.answers).some(([subject, score]) => {
+      const others = [base, latest].map(({ answers }) => answers[subject] ?? createGradeScore())
+      return isContested(Object.keys(score) as (keyof GradeScore)[], score, ...others)
+    })
   )
+}
+
+/** The server answers "88" with "88.00", and a text without the space at its end: nobody has changed that. */
+function meaningOf(value: unknown) {
+  const text = String(value ?? '').trim()
+  return text && Number.isFinite(Number(text)) ? Number(text) : text
 }

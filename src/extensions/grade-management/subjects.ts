@@ -35,6 +35,22 @@ export function changeMinimum(subject: GradeSubject, at: number, min: string) {
   subject.bands = presentBands(subject).map((band, place) => (place === at ? { ...band, min } : band))
 }
 
+/**
+ * By now the server may know a subject that was new here, or a colleague has added the same: without its id it would stand there
+ * twice. What was renamed since it was `sent` is found at its place.
+ */
+export function takeSubjectIds(
+  subjects: GradeSubject[],
+  stored: readonly GradeSubject[],
+  sent: readonly GradeSubject[] = [],
+) {
+  const isFree = ({ id }: GradeSubject) => !subjects.some((subject) => subject.id === id)
+  const named = ({ name }: GradeSubject) => stored.find((one) => one.name === name.trim() && isFree(one))
+  for (const subject of subjects) if (!subject.id) subject.id = named(subject)?.id ?? ''
+  for (const [at, subject] of subjects.entries())
+    if (!subject.id && sent[at]?.id === '') subject.id = named(sent[at])?.id ?? ''
+}
+
 /** What is wrong with a subject, by field; bands by their place. */
 export function subjectProblems(subject: GradeSubject) {
   const { name, mode, max } = subject

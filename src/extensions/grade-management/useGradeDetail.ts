@@ -1,9 +1,11 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { until } from '@vueuse/core'
 import { useRouter } from 'vue-router'
+import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
 import { writtenTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { toRevisionRefs } from '../shared/revisions'
@@ -48,13 +50,24 @@ export function useGradeDetail(code: string, id: string) {
   const write = useWrite('성적을 저장하지 못했습니다. 다시 시도해 주세요.', {
     uncertain: UNCERTAIN_BUT_REPEATABLE,
   })
+  const saves = createSavesInOrder({
+    send: async (body: Parameters<typeof api.saveEntries>[2] & { entries: GradeEntryChanges[] }) =>
+      body.entries.length ? api.saveEntries(code, id, body) : undefined,
+    async follow(_answer, body) {
+      entries.settle(body.entries)
+      await entries.load()
+      if (entries.error.value) throw new ClientError(entries.error.value)
+    },
+  })
+  /** Also what was typed back after a lost answer: the server may have it. */
+  const isUnsaved = computed(() => isDirty.value || saves.isUnanswered.value)
   const file = useToolFile()
   const choice = useGradeSelection(entries, members.choice)
   const isBusy = computed(
     () => write.busy.value || file.busy.value || choice.busy.value || conflict.busy.value,
   )
   const conflict = useGradeConflict(entries, () => isBusy.value)
-  const { canLeave } = useToolLeaveGuard(isDirty, isBusy)
+  const { canLeave } = useToolLeaveGuard(isUnsaved, isBusy)
 
   /** What the dialog of actions is opened with. */
   const task = shallowRef<{ action: GradeAction; selected: GradeEntry[]; changes?: GradeEntryChanges[] }>()
@@ -69,7 +82,7 @@ export function useGradeDetail(code: string, id: string) {
   watch(isDirty, (now) => now && (status.value = ''))
   watch(memberInAddress, (member) => {
     // The address has asked already.
-    entries.discard()
+    discard()
     list.filters!.change({ member })
   })
 
@@ -102,7 +115,8 @@ export function useGradeDetail(code: string, id: string) {
     retry,
     showTab,
     save,
-    saveMember: (entry: GradeEntry) => save([entry]),
+    isUnsaved,
+    saveMember: save,
     leaveOut,
     resolve,
     act,
@@ -126,13 +140,19 @@ export function useGradeDetail(code: string, id: string) {
   async function retry() {
     forget()
     await entries.load()
+    if (!entries.error.value) saves.forget()
+  }
+
+  function discard() {
+    entries.discard()
+    saves.forget()
   }
 
   /** Waits for a save that is under way. Whoever has typed something is asked before it is left. */
   async function unlessStaying(go: () => unknown = () => {}) {
     await until(isBusy).toBe(false)
     if (!(await canLeave())) return false
-    if (isDirty.value) entries.discard()
+    if (isUnsaved.value) discard()
     forget()
     await go()
     return true
@@ -141,11 +161,12 @@ export function useGradeDetail(code: string, id: string) {
   async function showTab(next: GradeTab) {
     if (next !== tab.value) await unlessStaying(() => (tab.value = next))
   }
-  /** All changed entries go in one request. Answers whether they are saved. */
-  async function save(given = entries.changed.value) {
+  /** All changed entries, or one, go in one request. Answers whether they are saved. */
+  async function save(one?: GradeEntry) {
     if (isBusy.value || !exam.value) return false
-    const changed = given.filter((entry) => entries.changed.value.includes(entry))
-    if (!changed.length) return true
+    const wanted = () => entries.changed.value.filter(({ id: entryId }) => !one || entryId === one.id)
+    const changed = wanted()
+    if (!changed.length && !saves.isUnanswered.value) return true
     forget()
     if (entries.leftovers.value.length) {
       // On a phone the notice stands out of sight of the button.
@@ -157,12 +178,12 @@ export function useGradeDetail(code: string, id: string) {
       task.value = { action: 'save', selected: changed, changes: changed.map(changesOf) }
       return false
     }
-    const body = { exam_revision: exam.value.revision, entries: changed.map(changesOf) }
+    const body = () => ({ exam_revision: exam.value!.revision, entries: wanted().map(changesOf) })
     const isSaved = await write.run(
-      () => api.saveEntries(code, id, body),
+      () => saves.save(body),
       async () => {
         noteTime()
-        await refresh('변경 내용을 저장했습니다.', changed)
+        await refresh('변경 내용을 저장했습니다.', wanted())
       },
     )
     if (write.problem.value === 'conflict') conflict.raise()
@@ -184,7 +205,7 @@ export function useGradeDetail(code: string, id: string) {
     return diffGradeEntry(entries.originals.value[entry.id] ?? entry, entry)
   }
   async function refresh(message: string, done: GradeEntry[]) {
-    entries.settle(new Set(done.map((entry) => entry.id)))
+    entries.settle(done.map(changesOf))
     choice.clear()
     await entries.load()
     status.value = message
@@ -197,6 +218,7 @@ export function useGradeDetail(code: string, id: string) {
 
   function resolve(keepsMine: boolean) {
     if (!conflict.resolve(keepsMine)) return
+    saves.forget()
     forget()
     choice.clear()
     status.value = keepsMine
@@ -237,8 +259,8 @@ export function useGradeDetail(code: string, id: string) {
   function isSettled(otherwise = SAVE_FIRST) {
     if (isBusy.value) return false
     forget()
-    if (isDirty.value) problem.value = otherwise
-    return !isDirty.value
+    if (isUnsaved.value) problem.value = otherwise
+    return !isUnsaved.value
   }
 
   async function exportChosen(format: 'pdf' | 'xlsx' | 'csv') {

@@ -1,8 +1,8 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { PagedListPage } from '@/core/tableTypes'
 import { gradeManagementApi as api } from './api'
-import { contradicts, hasGradeEntryChanges, mergeGradeEntry } from './entryChanges'
-import type { GradeEntry, GradeExam } from './records'
+import { contradicts, hasGradeEntryChanges, mergeGradeEntry, withChanges } from './entryChanges'
+import type { GradeEntry, GradeEntryChanges, GradeExam } from './records'
 import { hasGradeValues, isAway } from './scoreEntry'
 import type { EntryList } from './useEntryList'
 
@@ -100,10 +100,13 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     rows.value = kept.map(({ row }) => withoutLeftOut(row))
   }
 
-  /** These were saved as they are. What the server made of them comes with the next reading. */
-  function settle(saved: ReadonlySet<string>) {
-    const stored = rows.value.filter(({ id }) => saved.has(id))
-    originals.value = { ...originals.value, ...Object.fromEntries(stored.map((row) => [row.id, row])) }
+  /** These were saved. What the server made of them comes with the next reading. */
+  function settle(saved: readonly GradeEntryChanges[]) {
+    const stored = saved.flatMap((changes) => {
+      const original = originals.value[changes.id]
+      return original ? [[changes.id, withChanges(original, changes)]] : []
+    })
+    originals.value = { ...originals.value, ...Object.fromEntries(stored) }
   }
 
   function edit(edited: GradeEntry) {

@@ -9,7 +9,7 @@ import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { gradeManagementApi as api } from './api'
 import { createGradeExam, pickGradeExamPayload } from './grades'
 import type { GradeExam, GradeExamPayload } from './records'
-import { presentBands } from './subjects'
+import { presentBands, takeSubjectIds } from './subjects'
 
 const MOST_EARLIER_EXAMS = 100
 
@@ -35,6 +35,7 @@ export function useGradeForm(code: string, examId: string) {
     follow(saved, { exam }) {
       revision = saved.revision
       begun.value!.exam = exam
+      takeSubjectIds(form.value!.exam.subjects, saved.subjects, exam.subjects)
     },
   })
   const { data, loading, error, reload } = useLoad({
@@ -95,6 +96,7 @@ export function useGradeForm(code: string, examId: string) {
   function takeLatest(latest: GradeExam) {
     const values = valuesOf(latest)
     const { exam } = form.value!
+    takeSubjectIds(exam.subjects, values.subjects)
     form.value!.exam = mergeRecord(values, exam, begun.value!.exam, {
       subjects: mergeById,
       details: mergeRecord,

@@ -31,7 +31,13 @@ export function useRecordMembers<Settings, Subject, Row extends RevisionRef>(opt
     failure: options.failure,
     tellsReason: true,
   })
-  const list = useToolList<Row>(options.members)
+  const list = useToolList<Row>({
+    ...options.members,
+    // What is typed into newer rows is saved for the record as it was by then.
+    async readAlong(signal) {
+      if (base.data.value && !base.loading.value) replace(await options.record(signal))
+    },
+  })
   const { all = (query: Record<string, unknown>) => query, ...limits } = options.choice ?? {}
   const choice = useChosenRows<Row>({
     fetchPage: options.members.fetchPage,
