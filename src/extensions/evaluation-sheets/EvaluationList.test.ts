@@ -74,7 +74,7 @@ it('exports the day on which a form was changed as the list shows it', async () 
   await press('양식 관리')
   await says('2026. 3. 5.')
   const { items, columns } = wrapper.getComponent(BaseTable).props() as any
-  expect(rowCells(items[0], columns)).toContain('2026. 3. 5.')
+  expect(rowCells(items[0], columns)).toContainEqual(new Date('2026-03-05'))
 })
 
 it('keeps the phrases that were typed after a lost answer', async () => {
