@@ -18,6 +18,8 @@ interface BulkNotificationOptions {
   /** The route's centre when empty. */
   centerCode?: MaybeRefOrGetter<string | undefined>
   recipients: MaybeRefOrGetter<MessageTarget[] | undefined>
+  /** How many the list holds from which they were chosen. */
+  listed?: () => number
   /** A prepared text. It belongs to the centre and account for which it was written. */
   message?: MaybeRefOrGetter<string>
 }
@@ -77,6 +79,8 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       const selection: NotificationSelection = {
         ...normalized,
         ...(hasMessage && { message }),
+        chosen: targets.length,
+        listed: options.listed?.(),
         centerCode,
         userId: sender,
         createdAt: Date.now(),

@@ -87,7 +87,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   let exportRequest: AbortController | undefined
   const prefetcher = pagePrefetch({ request: requestAhead, allowed: mayPrefetch })
 
-  const selectedRows = useSeenRows(selectedIds, rows)
+  const { selectedRows, see } = useSeenRows(selectedIds, rows)
   watch([subject, queryKey], ([now], [before]) => (fetchPage && now === before ? narrow() : startAnew()), {
     flush: 'sync',
   })
@@ -231,7 +231,10 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     if (!Array.isArray(answer.results) || answer.results.length !== answer.count)
       throw new ClientError('전체 목록을 확인하지 못했습니다. 다시 시도해 주세요.')
     const all = answer.results.map(mapRow)
-    if (scope !== 'selected') return all
+    if (scope !== 'selected') {
+      see(all)
+      return all
+    }
     const ids = new Set(wanted.map(String))
     const selected = all.filter((row) => ids.has(String(row.id)))
     if (selected.length !== ids.size)

@@ -6,17 +6,18 @@ import {
   type NotificationSelection,
 } from './notificationRecipients'
 
-it('keeps each valid mobile number once, with its first name cut to a hundred characters', () => {
+it('keeps each valid mobile number once, with the names of all who share it, cut to a hundred characters', () => {
   const people = [
-    { name: '가'.repeat(150), tel: '010-1234-5678' },
-    { name: '나', tel: '01012345678' },
+    { name: '김하늘', tel: '010-1234-5678' },
+    { name: '김하늘', tel: '01012345678' },
+    { name: '나'.repeat(150), tel: '01012345678' },
     { name: '다', tel: '02-123-4567' },
     undefined,
   ]
   expect(normalizeNotificationRecipients(people)).toEqual({
-    recipients: [{ name: '가'.repeat(100), tel: '01012345678', source: 'manual' }],
+    recipients: [{ name: `김하늘, ${'나'.repeat(95)}`, tel: '01012345678', source: 'manual' }],
     invalid: 2,
-    duplicate: 1,
+    duplicate: 2,
   })
 })
 
@@ -60,5 +61,7 @@ it('adds what was left out before', () => {
     message: '',
     invalid: 3,
     duplicate: 0,
+    chosen: 0,
+    listed: 0,
   })
 })

@@ -19,8 +19,11 @@ export interface NotificationSelection {
   recipients: NotificationRecipient[]
   /** People left out for want of a valid mobile number. */
   invalid: number
-  /** People left out because their number was taken already. */
+  /** People whose number another one has already: one message goes there, with both names. */
   duplicate: number
+  /** How many were chosen, and how many the list held from which they were. */
+  chosen?: number
+  listed?: number
   message?: string
   centerCode: string
   userId: string
@@ -35,9 +38,12 @@ export function normalizeNotificationRecipients(people: Person[]) {
   for (const person of people) {
     const tel = phoneDigits(person?.tel)
     if (!isMobileNumber(tel)) invalid++
-    else if (recipients.has(tel)) duplicate++
-    else
-      recipients.set(tel, { name: String(person?.name ?? '').slice(0, LONGEST_NAME), tel, source: 'manual' })
+    else {
+      const before = recipients.get(tel)
+      if (before) duplicate++
+      const names = new Set([before?.name, String(person?.name ?? '')].filter(Boolean))
+      recipients.set(tel, { name: [...names].join(', ').slice(0, LONGEST_NAME), tel, source: 'manual' })
+    }
   }
   return { recipients: [...recipients.values()], invalid, duplicate }
 }
@@ -72,6 +78,8 @@ export function readNotificationSelection(
     message: message ?? '',
     invalid: checked.invalid + countOf(selection.invalid),
     duplicate: checked.duplicate + countOf(selection.duplicate),
+    chosen: countOf(selection.chosen),
+    listed: countOf(selection.listed),
   }
 }
 

@@ -18,7 +18,7 @@ const PEOPLE: [string, string][] = [
 const search = () => document.querySelector<HTMLInputElement>('[aria-label="이름 또는 전화번호 검색"]')!
 const rows = () => [...document.querySelectorAll<HTMLButtonElement>('.tick-row')]
 
-async function open() {
+async function open(former = '') {
   await server.signIn()
   const rowsOf = (kind: string) =>
     PEOPLE.map(([name, tel], at) => ({
@@ -26,6 +26,10 @@ async function open() {
       member_id: String(1001 + at),
       name: `${kind}${name}`,
       tel,
+      tags: [],
+      lesson_schedules: [],
+      linked_users: [],
+      status: name === former ? '이용종료' : '이용중',
     }))
   server.world.rows(members, 'A1').rows.splice(0, Infinity, ...(rowsOf('') as never[]))
   server.world.rows(prospects, 'A1').rows.splice(0, Infinity, ...(rowsOf('예비 ') as never[]))
@@ -69,9 +73,11 @@ test('hands over people of both kinds once, in the order in which they were pick
   expect(button('추가 (0)').disabled).toBe(true)
 })
 
-test('"select all" means everybody who is found, on every page', async () => {
-  await open()
+test('"select all" means everybody who is found and there, on every page', async () => {
+  await open('Anna')
   await press('전체 선택')
+  await says('2명 선택')
+  await press(/^Anna.*이용종료/)
   await says('3명 선택')
   await fill(search(), 'anna')
   buttons('전체 해제')[0]!.click()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sortTableRows } from '@/utils/tableRows'
+import { sortTableRows, tableSearchTexts } from '@/utils/tableRows'
 import { HISTORY_COLUMNS, toHistoryRow } from './messageHistory'
 
 test.each([
@@ -38,4 +38,11 @@ test('sorts by the moment, with what was never sent at the earlier end', () => {
   const rows = times.map((sent_at, id) => toHistoryRow({ id, sent_at }, id))
   const column = HISTORY_COLUMNS.find(({ accessorKey }) => accessorKey === 'sent_at')!
   expect(sortTableRows(rows, column, true).map(({ key }) => key)).toEqual([2, 0, 1])
+})
+
+test('finds a family by its number, typed either way, also where the entry has a name', () => {
+  const row = toHistoryRow({ member_name: '김하늘', phone_number: '01012345678' }, 0)
+  const text = tableSearchTexts([row], HISTORY_COLUMNS).get(row)
+  expect(text).toContain('010-1234-5678')
+  expect(text).toContain('01012345678')
 })

@@ -1,5 +1,6 @@
 import type { NotificationHistoryEntry } from '@/api/messages'
 import type { TableColumn } from '@/core/tableTypes'
+import { formatPhoneNumber } from '@/utils/phone'
 import { dottedTime, momentOf } from '@/utils/dates'
 
 const CHANNELS: Record<string, string> = { sms: '문자', kakao: '알림톡' }
@@ -27,6 +28,7 @@ export function toHistoryRow(entry: NotificationHistoryEntry, at: number) {
     send_type: entry.send_type_display || labelOf(CHANNELS, entry.send_type),
     alert_type: entry.alert_type_display || labelOf(OCCASIONS, entry.alert_type),
     recipient: member_name || receiver || receiver_name || phone_number || tel || to || '-',
+    tel: formatPhoneNumber(phone_number || tel || to) || phone_number || tel || to || '-',
     is_success: entry.reservation_status_display || (is_success ? '발송 접수' : '실패'),
     marker: markerOf(entry),
     isAccepted: Number(is_success === true),
@@ -51,6 +53,7 @@ export const HISTORY_COLUMNS: TableColumn<HistoryRow>[] = [
   { accessorKey: 'send_type', header: '방식', sortable: true },
   { accessorKey: 'alert_type', header: '분류', sortable: true },
   { accessorKey: 'recipient', header: '수신자', sortable: true },
+  { accessorKey: 'tel', header: '전화번호', cellType: 'phone' },
   { accessorKey: 'is_success', header: '결과', sortable: true, sortFunction: by('isAccepted') },
   { accessorKey: 'sent_at', header: '전송 시각', sortable: true, sortFunction: by('sentMoment') },
   { accessorKey: 'message', header: '메시지', fullSpan: true },

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { listMemberOptions } from '@/api/members'
+import { listFormerMembers, listMemberOptions } from '@/api/members'
 import { listProspects } from '@/api/prospects'
 import { useLoad } from '@/composables/useLoad'
 import { isMobileNumber, type NotificationRecipient } from '@/utils/notificationRecipients'
@@ -13,6 +13,8 @@ interface PhonePerson {
   kind: Kind
   name: string
   detail: string
+  /** Isn't among those whom "all" means. */
+  hasLeft: boolean
   shownTel: string
   /** Empty where no message can go. */
   tel: string
@@ -50,10 +52,8 @@ export function usePhonePicker(center: () => string, open: () => boolean) {
     size.value ? found.value.slice((page.value - 1) * size.value, page.value * size.value) : found.value,
   )
   const pickedKeys = computed(() => new Set(picks.value.map(({ key }) => key)))
-  const selectable = computed(() => found.value.filter(({ tel }) => tel))
-  const areAllPicked = computed(
-    () => selectable.value.length > 0 && selectable.value.every(({ key }) => pickedKeys.value.has(key)),
-  )
+  const selectable = computed(() => found.value.filter(({ tel, hasLeft }) => tel && !hasLeft))
+  const areAllPicked = computed(() => found.value.some(isPicked) && selectable.value.every(isPicked))
 
   watch([kind, search, size], () => (askedPage.value = 1))
   watch([center, open], ([, isOpen]) => isOpen && reset())
@@ -71,9 +71,9 @@ export function usePhonePicker(center: () => string, open: () => boolean) {
     rows,
     picks,
     pickedHere: computed(() => picks.value.filter((person) => person.kind === kind.value).length),
-    canPickAll: computed(() => isReady.value && selectable.value.length > 0),
+    canPickAll: computed(() => isReady.value && (selectable.value.length > 0 || areAllPicked.value)),
     areAllPicked,
-    isPicked: ({ key }: PhonePerson) => pickedKeys.value.has(key),
+    isPicked,
     toggle,
     toggleAll,
     removeAt: (at: number) => (picks.value = picks.value.filter((_, index) => index !== at)),
@@ -81,6 +81,10 @@ export function usePhonePicker(center: () => string, open: () => boolean) {
     recipients: () =>
       picks.value.map(({ name, tel, kind }): NotificationRecipient => ({ name, tel, source: kind })),
   })
+
+  function isPicked({ key }: PhonePerson) {
+    return pickedKeys.value.has(key)
+  }
 
   function reset() {
     kind.value = 'member'
@@ -96,7 +100,7 @@ export function usePhonePicker(center: () => string, open: () => boolean) {
       : [...picks.value, person]
   }
 
-  /** Everybody who is found, on all pages. */
+  /** Everybody who is found, on all pages; who has left is chosen one by one. */
   function toggleAll() {
     if (areAllPicked.value) {
       const shown = new Set(found.value.map(({ key }) => key))
@@ -109,11 +113,18 @@ export function usePhonePicker(center: () => string, open: () => boolean) {
 }
 
 async function readPeople(center: string, signal: AbortSignal) {
-  const [members, prospects] = await Promise.all([
+  const [members, former, prospects] = await Promise.all([
     listMemberOptions(center, signal),
+    listFormerMembers(center, signal),
     listProspects(center, signal),
   ])
-  return { member: members.map(toPerson('member')), prospect: prospects.map(toPerson('prospect')) }
+  const gone = new Set(former)
+  return {
+    member: members
+      .map(toPerson('member'))
+      .map((person, i) => ({ ...person, hasLeft: gone.has(String(members[i]!.id)) })),
+    prospect: prospects.map(toPerson('prospect')),
+  }
 }
 
 interface Row {
@@ -132,6 +143,7 @@ const toPerson =
       kind,
       name: name ?? '',
       detail: kind === 'member' ? String(member_id ?? '') : '',
+      hasLeft: false,
       shownTel,
       tel: isMobileNumber(digits) ? digits : '',
       // Also as it is read on screen, and without its hyphens.

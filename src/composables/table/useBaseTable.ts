@@ -1,4 +1,5 @@
-import { computed, ref, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, ref, watch, type Ref } from 'vue'
+import { useNotifications } from '@/core/overlay/notifications'
 import type {
   BaseTableQuery,
   LoadExportRows,
@@ -9,6 +10,7 @@ import type {
   TableSortOption,
 } from '@/core/tableTypes'
 import { ALL_ROWS } from '@/utils/tableColumn'
+import { ClientError } from '@/utils/clientError'
 import { sortTableRows, tableRowKey, tableSearchTexts } from '@/utils/tableRows'
 import { useTableExport } from './useTableExport'
 import { closeTableMenus, useTableMenus } from './useTableMenus'
@@ -18,6 +20,7 @@ import { useTableValues } from './useTableValues'
 import { useListViewState } from '../useListViewState'
 
 export const FIRST_PAGE_SIZE = 20
+const NOT_SELECTED = '목록 전체를 선택하지 못했습니다. 다시 시도해 주세요.'
 
 /** What a list is made of. All of it may change: it is read from a component's properties, or from refs by `proxyRefs`. */
 export interface BaseTableOptions<Item = any> {
@@ -68,6 +71,7 @@ export function useBaseTable(
   const settings = useTableSettings(options)
   const { columns, visibleColumns, sortOption } = settings
   const menus = useTableMenus()
+  const notify = useNotifications()
   const root = ref<HTMLElement | null>(null)
 
   const values = useTableValues(options, getRowKey)
@@ -103,6 +107,13 @@ export function useBaseTable(
   const allSelected = computed(
     () => paginatedItems.value.length > 0 && paginatedItems.value.every((row) => isSelected(row)),
   )
+  /** How many could be chosen at once, on this page and all others. */
+  const selectableCount = computed(() =>
+    selectable.value && (!options.serverPage || options.loadExportRows) ? (resultCount.value ?? 0) : 0,
+  )
+  const selectingListed = ref(false)
+  let onScreen = true
+  onScopeDispose(() => (onScreen = false))
 
   const contextHiddenColumns = computed(() => visibleColumns.value.filter(isFixedByContext))
   const renderedColumns = computed(() =>
@@ -154,6 +165,8 @@ export function useBaseTable(
     selectable,
     allSelected,
     hasSelected,
+    selectableCount,
+    selectingListed,
     contextHiddenColumns,
     renderedColumns,
     showColumnSettingButton,
@@ -167,6 +180,7 @@ export function useBaseTable(
     handleSort,
     saveDefaultSortOption,
     toggleAll,
+    selectListed,
     onClickColumnSettingFromMore,
     onClickExcelFromMore,
     getRowKey,
@@ -272,6 +286,24 @@ export function useBaseTable(
     const change = allSelected.value ? (key: string) => keys.delete(key) : (key: string) => keys.add(key)
     shown.forEach(change)
     selected.value = [...keys]
+  }
+
+  /** Every row that the list holds as it is searched and narrowed now, on whatever page. */
+  async function selectListed() {
+    if (selectingListed.value || !selectableCount.value) return
+    const asked = queryText()
+    const isSame = () => onScreen && queryText() === asked
+    selectingListed.value = true
+    try {
+      const rows = options.serverPage
+        ? await options.loadExportRows!({ scope: 'filtered', selectedIds: [], failure: NOT_SELECTED })
+        : matchingItems.value
+      if (isSame()) selected.value = rows.map((row) => String(getRowKey(row)))
+    } catch (cause) {
+      if (isSame()) notify.error(cause instanceof ClientError ? cause.message : NOT_SELECTED)
+    } finally {
+      selectingListed.value = false
+    }
   }
 
   function dropMissingSelection() {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { fill, press, says } from '../../../tests/page'
+import { field, fill, press, says } from '../../../tests/page'
 import { todayInSeoul } from '@/utils/dates'
 import MemberList from './MemberList.vue'
 
@@ -50,4 +50,21 @@ it('opens the quick view of somebody among the birthdays, on a second try', asyn
   await press('생일자 보기')
   await press(/오늘/)
   await says('자세히 보기')
+})
+
+it('offers the whole list to whoever has ticked a page of it, and says from how many a message was addressed', async () => {
+  await server.signIn()
+  const { router } = await mountApp(MemberList, {}, '/center/A1/member')
+  const tick = await vi.waitFor(() => field('현재 페이지 전체 선택'))
+  const total = Number(/총\s*(\d+)명/.exec(document.body.textContent!)![1])
+  tick.click()
+  const write = async () => {
+    await press('일괄 처리')
+    await press('문자 보내기')
+    await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
+    return router.options.history.state.notificationSelection
+  }
+  await press(`전체 ${total}명 선택`)
+  await says(`${total}명 선택`)
+  expect(await write()).toMatchObject({ chosen: total, listed: total })
 })

@@ -97,11 +97,14 @@ test('more people than one message takes are told of at once, and get it one aft
   const everybody = Array.from({ length: 2100 }, (_, at) => ({
     ...rows[0]!,
     id: at,
+    status: '이용중' as const,
     tel: `0${1022220000 + at}`,
   }))
-  rows.splice(0, Infinity, ...everybody)
+  const former = { ...everybody[0]!, id: 5000, name: '그만둔 아이', status: '이용종료' as const }
+  rows.splice(0, Infinity, former, ...everybody)
   await press('전화번호 선택')
-  await says('총 2,100명')
+  await says('총 2,101명')
+  await says('이용종료')
   await press('전체 선택')
   await press('추가 (2100)')
   await says('한 번에 1,000명까지 보냅니다. 나머지 1,100명은 선택된 채로 남으며')

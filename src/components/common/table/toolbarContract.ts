@@ -22,6 +22,9 @@ export interface TableToolbarProps {
   selectable?: boolean
   allSelected?: boolean
   hasSelected?: boolean
+  /** How many rows can be selected at once, on all pages. */
+  selectableCount?: number
+  selectingListed?: boolean
   showMobileDetailToggle?: boolean
   mobileDetailsVisible?: boolean
   showDropdownMenu?: boolean
@@ -53,6 +56,7 @@ export type TableToolbarEvents = {
   'toggle-dropdown-menu': []
   'toggle-all': []
   'clear-selection': []
+  'select-listed': []
   'toggle-mobile-details': []
   'update:localRowsPerPage': [size: number]
   'open-column-modal': []

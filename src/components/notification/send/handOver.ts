@@ -23,7 +23,12 @@ export function takeHandOver(router: Router, center: string, userId?: string | n
 
 export type HandOver = ReturnType<typeof takeHandOver>
 
-const leftOut = ({ invalid, duplicate }: { invalid: number; duplicate: number }) =>
-  [invalid && `연락처 없음·형식 오류 ${invalid}명 제외`, duplicate && `중복 번호 ${duplicate}건 제외`]
+type Selected = NonNullable<ReturnType<typeof readNotificationSelection>>
+const leftOut = ({ invalid, duplicate, chosen, listed }: Selected) =>
+  [
+    listed > chosen && `목록 ${listed}명 중 ${chosen}명 선택`,
+    invalid && `연락처 없음·형식 오류 ${invalid}명 제외`,
+    duplicate && `중복 번호 ${duplicate}건 제외`,
+  ]
     .filter(Boolean)
     .join(' · ')
