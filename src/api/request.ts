@@ -1,6 +1,7 @@
 import type { AxiosRequestConfig } from 'axios'
 import { apiClient } from '@/core/apiClient'
 import { longAnswers } from '@/core/longAnswers'
+import { forgetReadings, readAhead, takeReading } from './readAhead'
 
 /** The centre whose data is asked for, whichever is on screen when the request leaves; empty for calls outside of centres. */
 type Center = string | undefined
@@ -8,8 +9,12 @@ export type RequestOptions = Omit<AxiosRequestConfig, 'method' | 'url'>
 
 /** Every call to the server: centre first, the answer's data back. */
 export const request = {
-  get: <Answer>(center: Center, path: string, options?: RequestOptions) =>
-    send<Answer>('get', center, path, options),
+  get<Answer>(center: Center, path: string, options: RequestOptions = {}) {
+    const read = () => send<Answer>('get', center, path, options)
+    const { params, signal: _signal, ...others } = options
+    const ahead = Object.keys(others).length ? undefined : takeReading({ center, path, params })
+    return ahead ? ahead.then((answer) => (answer as Answer | undefined) ?? read()) : read()
+  },
   /** For a list that may answer with all of its rows at once: reading megabytes never holds up the page. */
   getLong: <Answer>(center: Center, path: string, options?: RequestOptions) =>
     send<Answer>('get', center, path, { ...options, adapter: longAnswers }),
@@ -23,7 +28,11 @@ export const request = {
     send<Answer>('delete', center, path, options),
 }
 
+export const readDataAhead = () =>
+  readAhead(({ center, path, params }, signal) => send('get', center, path, { params, signal }))
+
 async function send<Answer>(method: string, center: Center, url: string, options: RequestOptions = {}) {
+  if (method !== 'get') forgetReadings()
   const headers = { ...options.headers, ...(center && { 'X-Center-Code': center }) }
   return (await apiClient.request<Answer>({ ...options, method, url, headers })).data
 }

@@ -1,5 +1,7 @@
 import type { Component } from 'vue'
 import { START_LOCATION, type RouteRecordNormalized, type Router } from 'vue-router'
+import { readDataAhead } from '@/api/request'
+import { restoreSession } from '@/core/session/session'
 
 type Load = () => Promise<{ default: Component }>
 
@@ -19,6 +21,14 @@ export function hastenFirstScreen(router: Router) {
       const load = loaderOf(screen)
       if (load) screen.components!.default = lateScreen(load, String(to.name))
     }
+  })
+}
+
+/** To be called before the guards that wait for the server. */
+export function hastenFirstData(router: Router) {
+  const stop = router.beforeEach(() => {
+    stop()
+    void restoreSession().then((status) => status === 'authenticated' && readDataAhead())
   })
 }
 

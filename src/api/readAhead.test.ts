@@ -1,0 +1,48 @@
+import { beforeEach, expect, it } from 'vitest'
+import { apiClient } from '@/core/apiClient'
+import { authSession } from '@/core/session/authSession'
+import { useLocalServer } from '../../tests/localServer'
+import { readDataAhead, request } from './request'
+
+useLocalServer()
+const rows = (center = 'A1', page = 1) => request.get(center, '/member/', { params: { page } })
+
+let asked: string[] = []
+let failing = 0
+beforeEach(() => {
+  localStorage.clear()
+  apiClient.defaults.adapter = async (config) => {
+    const { method, url, headers, params } = config
+    asked.push([method, url, headers.get('X-Center-Code'), params?.page].join(' '))
+    if (failing-- > 0) throw new Error('offline')
+    return { data: asked.length, status: 200, statusText: '', headers: {}, config }
+  }
+})
+
+/** A page is opened by its address, and reads something. */
+async function open(read: () => Promise<unknown>) {
+  asked = []
+  readDataAhead()
+  const ahead = [...asked]
+  const answer = await read()
+  window.dispatchEvent(new Event('pagehide'))
+  return { ahead, answer, asked }
+}
+
+it.each([
+  ['the same', rows, 1],
+  ['other filters', () => rows('A1', 2), 2],
+  ['another centre', () => rows('B2'), 2],
+  ['what has been changed since', () => request.post('A1', '/member/').then(() => rows()), 3],
+  ['somebody else’s', () => (authSession.clear(), rows()), 2],
+])('what a page read last time is there for it, or not: %s', async (_what, read, requests) => {
+  expect((await open(rows)).ahead).toEqual([])
+  const again = await open(read)
+  expect([again.ahead, again.asked.length, again.answer]).toEqual([['get /member/ A1 1'], requests, requests])
+})
+
+it('asks again where nothing came of it', async () => {
+  await open(rows)
+  failing = 1
+  expect((await open(rows)).answer).toBe(2)
+})
