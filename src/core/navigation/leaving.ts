@@ -1,9 +1,13 @@
-import { readonly, ref } from 'vue'
+import { computed, shallowRef } from 'vue'
 import type { RouteLocationNormalized, Router } from 'vue-router'
+import { afterPicture } from '@/utils/afterPicture'
 
-const leaving = ref(false)
-/** Another page has been decided on, and is still loading: what is pressed on this one by now would happen unseen. */
-export const isLeavingPage = readonly(leaving)
+/** Another page has been decided on, and is still loading. */
+const nextPage = shallowRef<RouteLocationNormalized>()
+/** What is pressed on this page by now would happen unseen. */
+export const isLeavingPage = computed(() => !!nextPage.value)
+/** For menus, which mark the entry that was pressed before its page stands. */
+export const placeAhead = (current: RouteLocationNormalized) => nextPage.value ?? current
 
 /**
  * Follows the way to another page. What the old one still writes into its own address, such as a late answer, would call
@@ -12,17 +16,31 @@ export const isLeavingPage = readonly(leaving)
 export function followLeaving(router: Router) {
   let target: RouteLocationNormalized | undefined
   const end = (to: RouteLocationNormalized) => {
-    if (to === target) leaving.value = false
+    if (to === target) nextPage.value = undefined
   }
   router.beforeEach((to, from) => {
     target = to
-    leaving.value = to.path !== from.path
+    nextPage.value = to.path === from.path ? undefined : to
   })
   router.afterEach(end)
   router.onError((_cause, to) => end(to))
   const { replace } = router
   router.replace = async (to) => {
     const isOwn = router.resolve(to).path === router.currentRoute.value.path
-    return leaving.value && isOwn ? undefined : replace(to)
+    return isLeavingPage.value && isOwn ? undefined : replace(to)
   }
+}
+
+/**
+ * A page whose files are there would be drawn within the very press that leads to it, which on a slow device shows nothing for a
+ * third of a second. One picture in between shows the press. A hidden window gets no pictures.
+ */
+export function showPressFirst(router: Router) {
+  let isPressed = false
+  const press = () => {
+    isPressed = !document.hidden
+    setTimeout(() => (isPressed = false))
+  }
+  window.addEventListener('click', press, true)
+  router.beforeResolve(() => (isPressed ? afterPicture() : undefined))
 }
