@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { defineComponent, h, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import USelect from '@nuxt/ui/components/Select.vue'
+import SelectFromMany from '@/components/common/SelectFromMany.vue'
 import { mountApp } from '../../../tests/mountApp'
 import BaseBirthDateSelect from './BaseBirthDateSelect.vue'
 
@@ -16,16 +17,13 @@ async function open(initial: string | null, props: object = {}) {
       }),
   )
   const { wrapper } = await mountApp(Form)
-  const selects = () => wrapper.findAllComponents(USelect)
+  const selects = () => [wrapper.getComponent(SelectFromMany), ...wrapper.findAllComponents(USelect)]
   const given = () =>
     selects().map((select) => select.props() as { items: { label: string }[]; modelValue: unknown })
   return {
     wrapper,
     value,
-    years: async () => {
-      await wrapper.get('[role="combobox"]').trigger('focusin')
-      return given()[0]!.items.map(({ label }) => label)
-    },
+    years: () => given()[0]!.items.map(({ label }) => label),
     shown: () => given().map(({ modelValue }) => modelValue),
     choose: async (part: 0 | 1 | 2, chosen: number | null) => {
       selects()[part]!.vm.$emit('update:modelValue', chosen)
@@ -74,7 +72,7 @@ it('shortens the day to the month', async () => {
 
 it('offers the years it is asked for and takes no date out of range', async () => {
   const { value, choose, shown, years } = await open('2020-01-10', { min: '2018-01-01', max: '2020-01-31' })
-  expect(await years()).toEqual(['연도', '2020년', '2019년', '2018년'])
+  expect(years()).toEqual(['연도', '2020년', '2019년', '2018년'])
   await choose(1, 2)
   expect([value.value, shown()]).toEqual(['', [2020, 2, 10]])
 })
