@@ -1,6 +1,12 @@
 import { describe, expect, it } from 'vitest'
 import { extractInviteSlug } from './navigation'
-import { isHelpOnlyChange, resolvePostLoginTarget, resolveRoleHome, routeTitleText } from './routeRules'
+import {
+  isForGuests,
+  isHelpOnlyChange,
+  resolvePostLoginTarget,
+  resolveRoleHome,
+  routeTitleText,
+} from './routeRules'
 
 const AUTO = '/select-center?auto=true'
 it.each([
@@ -59,4 +65,15 @@ describe('a change that only concerns help', () => {
 
 it('finds the text in whatever holds a title', () => {
   expect([routeTitleText(() => ({ value: '회원' })), routeTitleText(undefined)]).toEqual(['회원', ''])
+})
+
+it.each([
+  ['LessonUserAttendance', {}, true],
+  ['AttendanceLock', { next: '/' }, true],
+  ['PublicDocumentForm', {}, true],
+  ['CenterMatchScoreboard', { display: 'x' }, true],
+  ['MatchScoreboard', {}, false],
+  ['MemberList', { display: 'x' }, false],
+])('whoever stands before %s with %j is a guest: %s', (name, query, isGuest) => {
+  expect(isForGuests({ name, query })).toBe(isGuest)
 })
