@@ -13,6 +13,8 @@ const FORMS: [string, ...string[]][] = [
   ['/center/A1/consultation/create'],
   ['/center/A1/notification/send'],
   ['/center/A1/transport/plans', '차량 등록'],
+  ['/center/A1/lesson/1/attendance/admin', '메모'],
+  ['/center/A1/extensions/rank-exams/1', '이어서 채점'],
   ['/center/A1/extensions/inventory', '물품 등록'],
 ]
 
@@ -43,7 +45,8 @@ for (const { held, viewport, covered } of [
       for (const [address, ...buttons] of FORMS) {
         await openAs(page, 'owner', address)
         for (const name of buttons) await page.getByRole('button', { name }).first().tap()
-        await typeEverywhere(page, buttons.length ? page.getByRole('dialog') : page.locator('.form-frame'))
+        const dialog = page.getByRole('dialog')
+        await typeEverywhere(page, (await dialog.count()) ? dialog : page.locator('[data-page-area]'))
       }
     })
   })
