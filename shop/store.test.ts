@@ -5,6 +5,7 @@ import type { ShopCartLine } from './records'
 import {
   addToCart,
   cartLines,
+  cartTotalQuantity,
   loadShopBuyer,
   removePurchasedFromCart,
   shopBuyer,
@@ -27,6 +28,7 @@ it('adds up the same goods, keeps options apart, and holds 99 of each and 30 kin
     [99, 7_000],
     [1, 6_000],
   ])
+  expect(cartTotalQuantity.value).toBe(100)
   expect(() => addToCart(belt, size('a'), 1)).toThrow('같은 상품은 99개까지 담을 수 있습니다.')
   for (let kind = 3; kind <= 30; kind++) addToCart({ ...belt, id: `k${kind}` }, undefined, 1)
   expect(() => addToCart({ ...belt, id: 'one-more' }, undefined, 1)).toThrow(

@@ -32,6 +32,14 @@ async function save() {
   await settled()
 }
 
+it('sums up all lessons of a payment', async () => {
+  await open('create?member_id=2&lesson_id=3')
+  await fill('금액', '150,000원')
+  await press('항목 추가')
+  await fill('금액', '30,000원')
+  await says('2개 항목180,000원')
+})
+
 it('records a payment once, with new visits on top of those left, and tells the member', async () => {
   const { remaining_count: left } = memberRows(2).find((row) => row.lesson_id === 3)!
   const before = rows().length

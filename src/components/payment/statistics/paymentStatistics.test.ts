@@ -49,3 +49,8 @@ it('shows what is known when the server compares nothing and nobody has paid', a
   await says('최근 14일0건')
   await says('집계할 납부 기록 없음')
 })
+
+it('counts the payments of all fourteen days', async () => {
+  await mountApp(PaymentFigures, { statistics: { comparison: null, record_count: 3, daily_counts: [1, 2] } })
+  await says('최근 14일3건')
+})
