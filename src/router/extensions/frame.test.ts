@@ -5,6 +5,7 @@ import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import ui from '@nuxt/ui/vue-plugin'
 import { request } from '@/api/request'
+import AppQuestions from '@/components/common/AppQuestions.vue'
 import { apiClient } from '@/core/apiClient'
 import { guardInput } from '@/core/session/unsavedInput'
 import { toolUsage } from '../../../local-server/tables/tools'
@@ -54,7 +55,7 @@ async function open(address: string, account = 'owner') {
   }
   const router = createRouter({ history: createMemoryHistory(), routes: [center] })
   await router.push(address)
-  const wrapper = mount(RouterView, {
+  const wrapper = mount(() => [h(RouterView), h(AppQuestions)], {
     attachTo: document.body,
     global: { plugins: [getActivePinia()!, router, ui] },
   })
