@@ -15,7 +15,7 @@ import { employeeOf, employees } from '../tables/employees'
 import { changeOperations, lessons, newOperations, shownLesson, type LessonRow } from '../tables/lessons'
 import { attends, members, membersOf, shownMember } from '../tables/members'
 import { registrations } from '../tables/registrations'
-import { toolUsage } from '../tables/tools'
+import { isToolOn, toolUsage } from '../tables/tools'
 import { lessonCandidates } from './lessonEnrollment'
 
 const RULES = { title: { required: true, max: 100 } }
@@ -172,7 +172,9 @@ const routes: Subsystem = (on) => {
         .rows.some(({ member_id }) => children(call).some(({ id }) => id === member_id)),
       can_reserve_lessons: attended.some((row) => row.operations.reservation.enabled),
       has_lesson_reservations: attended.some((row) => row.operations.reservation.has_history),
-      can_view_assignments: children(call).some(({ lesson_schedules }) => lesson_schedules.length),
+      can_view_assignments:
+        isToolOn(call, 'assignments') &&
+        children(call).some(({ lesson_schedules }) => lesson_schedules.length),
     }
   })
 

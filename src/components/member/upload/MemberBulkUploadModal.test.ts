@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { listRegisteredMembers } from '@/api/members'
 import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
+import { members } from '../../../../local-server/tables/members'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, press, says } from '../../../../tests/page'
@@ -56,6 +57,12 @@ it('turns nobody into somebody else before people have said so', async () => {
   await press('바꾸기')
   await says('회원 업로드 완료: 신규 1명, 수정 1명')
   expect([await nameOf('1001'), await nameOf('9001')]).toEqual(['윤새봄', '하은'])
+})
+
+it('shows whom a new number would register once more', async () => {
+  const name = server.world.rows(members, 'A1').get(1).name
+  await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', name]))
+  await says(`2행 ${name} → 1001번`)
 })
 
 it('sends nothing that could not be compared with the members', async () => {
