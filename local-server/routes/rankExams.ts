@@ -1,5 +1,6 @@
 import { gradeLevelOf, higherLevels } from '../../src/extensions/rank-exams/grades'
 import type { GradeTrack, RankExamRubric } from '../../src/extensions/rank-exams/records'
+import { keepsAdjustment } from '../../src/extensions/rank-exams/stages'
 import { fail } from '../core/errors'
 import { file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
@@ -200,12 +201,17 @@ function finalize(call: Call) {
     const adjusted = call.body.overrides[entry.id]
     if (adjusted && !adjusted.reason.trim())
       fail(400, `${entry.member_snapshot.name}: 결과 조정 사유를 입력해 주세요.`)
-    entry.result = adjusted?.result ?? resultOf(entry)
+    const automatic = resultOf(entry)
+    entry.result = adjusted?.result ?? automatic
     entry.finalized_at = call.world.now.toISOString()
     entry.revision++
     if (exam.kind === 'promotion' && entry.result === 'pass')
       setGrade(call, entry.member_id, entry.grade.track_id, entry.grade.to_tag_id)
-    record(call, exam.id, 'finalized', entry.id, { adjustment_reason: adjusted?.reason })
+    record(call, exam.id, 'finalized', entry.id, {
+      adjustment_reason: adjusted?.reason,
+      before: { result: automatic },
+      after: { result: entry.result },
+    })
   }
   if (entriesOf(call, exam.id).every(({ finalized_at }) => finalized_at)) exam.state = 'completed'
   exam.revision++
@@ -291,21 +297,24 @@ function score(call: Call, entry: EntryRow, isCorrection: boolean) {
       detail: '아직 채점하지 않은 항목이 있습니다.',
       missing: missing.map(({ id, name }) => ({ id, name })),
     })
-  const before = { scores: entry.scores }
+  const before = { scores: entry.scores, result: entry.result }
+  const isVerdictKept =
+    isCorrection && keepsAdjustment(shownRankEntry(call)(entry), { attendance: seen, progress })
   const own = ['attendance', 'scores', 'praise', 'improvement', 'reason', 'internal_note'] as const
   for (const field of own) if (field in call.body) Object.assign(entry, { [field]: call.body[field] })
   entry.progress = progress === 'hold' || !submit ? progress : 'complete'
   if (submit) entry.submitted_at = call.world.now.toISOString()
-  if (isCorrection) correct(call, entry, keep_current_grade)
+  if (isCorrection) correct(call, entry, isVerdictKept ? entry.result : resultOf(entry), keep_current_grade)
   const event = isCorrection ? 'corrected' : submit ? 'score_submitted' : 'score_saved'
-  const data = { reason: correction_reason, before, after: { scores } }
+  const after = { scores, ...(isCorrection && { result: entry.result }) }
+  const data = { reason: correction_reason, before, after }
   record(call, entry.exam, event, entry.id, data)
 }
 /** A grade that was earned since stays as it is. */
-function correct(call: Call, entry: EntryRow, keepsGrade: boolean) {
+function correct(call: Call, entry: EntryRow, result: EntryRow['result'], keepsGrade: boolean) {
   const { track_id, to_tag_id } = entry.grade
   const before = entry.result
-  entry.result = resultOf(entry)
+  entry.result = result
   entry.needs_publish = !!entry.published_at
   const ladder = stored(call).tracks.find(({ id }) => id === track_id)
   const member = call.rows(members).rows.find(({ id }) => id === entry.member_id)

@@ -266,6 +266,8 @@ function scored(make: Sample, entry: EntryRow, at: number): EntryRow {
   }
 }
 
+/** Their scores weren't enough, and an administrator has let them pass. */
+const ADJUSTED = 10
 export const rankEntries = table<EntryRow>('rank exam entries', (make) => {
   const [taekwondo] = make.rows(rankExamSettings).get(1).tracks
   const belts = new Map(make.rows(tags.member).rows.map(({ id, name }) => [id, name]))
@@ -307,7 +309,8 @@ export const rankEntries = table<EntryRow>('rank exam entries', (make) => {
       if (isRunning && at % 5 > 1) return at % 5 > 2 ? entry : { ...entry, attendance: 'present' }
       const row = scored(make, entry, at)
       if (isRunning && exam.kind === 'promotion') return row
-      const finalized = { ...row, result: resultOf(row), finalized_at: `${exam.date}T09:00:00Z` }
+      const result = at === ADJUSTED ? 'pass' : resultOf(row)
+      const finalized = { ...row, result, finalized_at: `${exam.date}T09:00:00Z` }
       if (at % 8 === 7) return finalized
       return {
         ...finalized,
@@ -331,7 +334,8 @@ export const ownEntriesOf = (call: Call, exam: unknown) => {
 }
 
 export const rankEvents = table<RankExamEvent & { exam: number }>('rank exam events', (make) => {
-  const corrected = make.rows(rankEntries).rows.find(({ exam }) => exam === 4)
+  const entries = make.rows(rankEntries).rows.filter(({ exam }) => exam === 4)
+  const [corrected] = entries
   const event = (id: number, action: string, more: Partial<RankExamEvent> = {}) => ({
     id,
     exam: 4,
@@ -347,7 +351,14 @@ export const rankEvents = table<RankExamEvent & { exam: number }>('rank exam eve
   return [
     event(1, 'created'),
     event(2, 'started'),
-    event(3, 'finalized'),
+    event(3, 'finalized', {
+      entry_id: entries[ADJUSTED]!.id,
+      data: {
+        adjustment_reason: '다친 손목으로 끝까지 해냈습니다.',
+        before: { result: 'fail' },
+        after: { result: 'pass' },
+      },
+    }),
     event(4, 'corrected', {
       entry_id: corrected.id,
       data: {

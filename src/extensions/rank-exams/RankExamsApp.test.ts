@@ -5,7 +5,7 @@ import { tags } from '../../../local-server/tables/tags'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../tests/page'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import RankExamsApp from './RankExamsApp.vue'
 
 const server = useLocalServer()
@@ -192,6 +192,44 @@ it('gives the new grade to whoever has passed, shows it to the family, and corre
   await says('확정 10명 · 공개 9명')
   expect(entriesOf(1)[1]).toMatchObject({ result: 'fail', needs_publish: true })
   expect(memberOf(passed!.member_id).tags).toEqual(later)
+})
+
+it('keeps an adjusted verdict when a score is corrected, until somebody takes it back', async () => {
+  await open('/4')
+  const entry = entriesOf(4).find(({ result }) => result === 'fail')!
+  entry.result = 'pass'
+  memberOf(entry.member_id).tags = [entry.grade.to_tag_id!] as number[]
+  await press('심사 더보기')
+  await press('새로고침')
+  await settled()
+  const correct = async (change?: () => Promise<unknown>) => {
+    await press(`${entry.member_snapshot.name} 추가 작업`)
+    await press('결과 정정')
+    await says('정정 사유')
+    await fill('정정 사유', '점수를 잘못 옮겼습니다.')
+    await change?.()
+    await press('정정 내용 확인')
+  }
+
+  await correct(() => fill(document.querySelector<HTMLInputElement>('[aria-label="품새 점수"]')!, '11'))
+  await says('현재 판정은 합격입니다. 자동 판정을 관리자가 조정한 결과이며, 정정해도 그대로 유지합니다.')
+  await press('정정 확정')
+  await says('정정했습니다. 판정: 합격')
+  expect(entry.result).toBe('pass')
+
+  await correct(async () => {
+    const enter = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })
+    field('평가 진행').dispatchEvent(enter())
+    ;(await vi.waitFor(() => button('판정 보류'))).dispatchEvent(enter())
+    await settled()
+  })
+  await says('이번 정정으로 조정이 풀리고 다시 판정합니다.')
+  await press('정정 확정')
+  await says('정정했습니다. 판정: 합격 → 판정 보류')
+  expect(memberOf(entry.member_id).tags).toEqual([entry.from_tag_id])
+  await press('심사 더보기')
+  await press('변경 이력')
+  await says('판정: 합격 → 판정 보류')
 })
 
 it('forgets the chosen candidates when a fresh look leads to another stage', async () => {

@@ -1,6 +1,6 @@
 import { labelIn } from '@/utils/labelIn'
 import { scoreText } from './latestLines'
-import type { RankExamEntry, RankExamEvent } from './records'
+import { rankExamResultLabels, type RankExamEntry, type RankExamEvent } from './records'
 
 const LABELS = {
   created: '심사 생성',
@@ -21,7 +21,16 @@ const LABELS = {
   photo_changed: '참고 사진 변경',
   photo_removed: '참고 사진 삭제',
 }
-export const eventText = ({ action }: RankExamEvent) => labelIn(LABELS, action) ?? '심사 변경'
+export const eventText = ({ action, data }: RankExamEvent) =>
+  (labelIn(LABELS, action) ?? '심사 변경') + (data.adjustment_reason ? ' · 판정 조정' : '')
+
+/** Which verdict stood before and after; nothing where the server doesn't tell. */
+export function verdictText({ data: { before, after } }: RankExamEvent) {
+  if (!after?.result) return ''
+  const now = rankExamResultLabels[after.result]
+  const isChanged = before?.result && before.result !== after.result
+  return `판정: ${isChanged ? `${rankExamResultLabels[before.result!]} → ` : ''}${now}`
+}
 
 /** The scores that differ, by the items of whoever still is a candidate. */
 export function changedScores({ data }: RankExamEvent, entry: RankExamEntry | undefined) {

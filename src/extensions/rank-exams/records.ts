@@ -187,8 +187,8 @@ export interface RankExamEvent {
   data: {
     reason?: string
     adjustment_reason?: string
-    before?: { scores?: RankExamScores }
-    after?: { scores?: RankExamScores }
+    before?: { scores?: RankExamScores; result?: RankExamResult }
+    after?: { scores?: RankExamScores; result?: RankExamResult }
   }
 }
 

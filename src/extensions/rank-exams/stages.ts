@@ -39,6 +39,17 @@ export function autoResult({ attendance, progress, calculation }: RankExamEntry)
   return progress === 'hold' ? 'hold' : (calculation.result ?? 'pending')
 }
 
+/** An administrator has decided otherwise than the scores. */
+export const isAdjusted = (entry: RankExamEntry) => !!entry.finalized_at && entry.result !== autoResult(entry)
+/** Corrected scores leave such a decision as it is; another attendance or progress takes it back. */
+export const keepsAdjustment = (
+  entry: RankExamEntry,
+  { attendance, progress }: Pick<RankExamEntry, 'attendance' | 'progress'>,
+) =>
+  isAdjusted(entry) &&
+  attendance === entry.attendance &&
+  (progress === 'hold') === (entry.progress === 'hold')
+
 const EVERYTHING: ResultVisibility = { scores: true, result: true, comments: true }
 /** A candidate's result as a family would read it. */
 export function guardianResultView(

@@ -73,7 +73,7 @@ export function useScoring(options: {
     photoUnclear: () => saves.doubt(bodyOf(false, base.value)),
   }
 
-  async function save(submit: boolean, done: () => unknown) {
+  async function save(submit: boolean, done: (answer: RankExamEntry) => unknown) {
     if (conflict.state !== 'none') return
     missing.value = []
     const sent = copyOf(form.value)
@@ -83,7 +83,7 @@ export function useScoring(options: {
         form.value.revision = answer.revision
         base.value = { ...sent, revision: answer.revision }
         saved(answer)
-        return done()
+        return done(answer)
       },
     )
   }

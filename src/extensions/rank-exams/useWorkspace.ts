@@ -7,6 +7,9 @@ import { nextResultAction, rankExamStage, resultActionGroups, type RankExamStage
 
 export type Workspace = ReturnType<typeof useWorkspace>
 
+/** Nobody waits longer in the hall for what a colleague may have scored. */
+const PATIENCE = 5_000
+
 /** One exam on its way through preparation, scoring and results, and whoever is being scored right now. */
 export function useWorkspace(given: {
   code: string
@@ -51,6 +54,8 @@ export function useWorkspace(given: {
 
   const scoredId = ref<number>()
   const isCorrecting = ref(false)
+  /** On the way to a candidate. */
+  const isOpening = ref(false)
   const scored = computed(() => entries.value.find(({ id }) => id === scoredId.value))
 
   return {
@@ -83,11 +88,12 @@ export function useWorkspace(given: {
     nextAction: computed(() => nextResultAction(groups.value)),
     scored,
     isCorrecting,
+    isOpening,
     hasNext: computed(() => unscored.value.some(({ id }) => id !== scoredId.value)),
     hasPrevious: computed(() => placeOfScored() > 0),
     score,
     scoreNext,
-    scorePrevious: () => (scoredId.value = open.value[placeOfScored() - 1]?.id),
+    scorePrevious,
     endScoring,
   }
 
@@ -107,15 +113,31 @@ export function useWorkspace(given: {
   function placeOfScored() {
     return open.value.findIndex(({ id }) => id === scoredId.value)
   }
-  function score({ id }: RankExamEntry, corrects = false) {
+  async function score({ id }: RankExamEntry, corrects = false) {
+    await readAnew()
+    const isFinal = !!entries.value.find((entry) => entry.id === id)?.finalized_at
+    if (isFinal !== corrects) return
     scoredId.value = id
     isCorrecting.value = corrects
   }
   /** Whoever comes next in the list, else who was passed over. */
-  function scoreNext() {
+  async function scoreNext() {
+    await readAnew()
     const next = open.value.slice(placeOfScored() + 1).find(({ submitted_at }) => !submitted_at)
     scoredId.value = (next ?? unscored.value[0])?.id
     if (!scoredId.value && isAdmin.value) goTo('results')
+  }
+  async function scorePrevious() {
+    await readAnew()
+    scoredId.value = open.value[placeOfScored() - 1]?.id
+  }
+  /** Several examiners score at once, and nobody should find empty what a colleague has filled in. */
+  async function readAnew() {
+    const known = exam.value
+    isOpening.value = true
+    const latest = await api.exam(code, examId, AbortSignal.timeout(PATIENCE)).catch(() => undefined)
+    isOpening.value = false
+    if (latest && exam.value === known) take(latest)
   }
   function endScoring() {
     scoredId.value = undefined

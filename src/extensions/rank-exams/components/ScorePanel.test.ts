@@ -93,6 +93,17 @@ it('shows what a colleague has saved, and lays only the own changes over it', as
   expect(entryOf('임지우')).toMatchObject({ scores: { [first]: 25, [second]: 33 }, praise: '힘이 좋아요' })
 })
 
+it('leads past whom a colleague has scored meanwhile', async () => {
+  await score()
+  await type(FULL)
+  Object.assign(entryOf('조하은'), { submitted_at: '2026-01-05T01:00:00Z', revision: 9 })
+  await press('완료하고 다음')
+  await vi.waitFor(() => expect(title()).not.toBe('임지우'))
+  expect(title()).not.toBe('조하은')
+  await press('이전 회원')
+  await vi.waitFor(() => expect(title()).toBe('조하은'))
+})
+
 it('gives no zero to whoever is absent', async () => {
   await score()
   const entry = entryOf('임지우')
