@@ -36,14 +36,18 @@ export function useDialogAction(
       silences.value = 0
     },
     /** Answers whether it was done. */
-    async act<Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) {
-      // The second half of a double click meets a closing dialog.
-      if (!open.value) return false
-      return action.act(
-        () => send().catch(count),
-        (answer) => finish(() => tell(answer)),
-      )
-    },
+    act: <Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) =>
+      step(send, (answer) => finish(() => tell(answer))),
+    /** A write on the way, after which the dialog stays. */
+    step,
+  }
+
+  async function step<Answer>(send: () => Promise<Answer>, done?: (answer: Answer) => unknown) {
+    // The second half of a double click meets a closing dialog.
+    if (!open.value) return false
+    const isDone = await action.act(() => send().catch(count), done ?? (() => undefined))
+    if (isDone) silences.value = 0
+    return isDone
   }
 
   function count(cause: unknown): never {

@@ -18,6 +18,7 @@ async function open(member = '') {
   const settings = await api.settings('A1')
   const isOpen = ref(true)
   const saved = vi.fn()
+  const outdated = vi.fn()
   const before = [eventPeople, eventTeams, eventEntries].map(
     (table) => server.world.rows(table as never, 'A1').rows.length,
   )
@@ -28,6 +29,7 @@ async function open(member = '') {
         'onUpdate:modelValue': (now: boolean) => (isOpen.value = now),
         onRenewed: (now) => (event.value = now),
         onDone: saved,
+        onOutdated: outdated,
         code: 'A1',
         event: event.value,
         settings,
@@ -39,7 +41,7 @@ async function open(member = '') {
     [eventPeople, eventTeams, eventEntries].map((table, at) =>
       server.world.rows(table as never, 'A1').rows.slice(before[at]),
     )
-  return { wrapper, saved, made }
+  return { wrapper, saved, outdated, made }
 }
 async function chooseTeam() {
   document
@@ -78,6 +80,29 @@ it('makes a person from outside and the team once, whatever fails and is correct
     [{ name: '한빛 시범단' }],
     [{ division_id: 'team' }],
   ])
+})
+
+it('makes a team once, whose name was corrected although nobody knew whether the first was there', async () => {
+  const { outdated, made } = await open()
+  await vi.waitFor(() => document.querySelector<HTMLElement>('[role=radio][value=existing]')!.click())
+  await chooseTeam()
+  await press('등록된 참가자로 새 팀 만들기')
+  await vi.waitFor(() => expect(field('팀명')).toBeTruthy())
+  await fill('팀명', '한빛')
+  await press('한하은 참가자 선택')
+  server.world.faults.push({ route: `${PATH}/teams/`, lost: true }, { route: `${PATH}/teams/`, status: 503 })
+  await press('팀 등록')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  expect(field('팀명').disabled).toBe(true)
+  await press('팀 등록')
+  await says('이번에도 처리 결과를 확인하지 못했습니다.')
+  await fill('팀명', '한빛 시범단')
+  await press('팀 등록')
+  await vi.waitFor(() => expect(made()[1]).toMatchObject([{ name: '한빛 시범단' }]))
+  await says('한빛 시범단')
+  await press('취소')
+  await press('나가기')
+  await vi.waitFor(() => expect(outdated).toHaveBeenCalled())
 })
 
 it('knows a person from outside again whose first attempt was given up halfway', async () => {

@@ -1,11 +1,16 @@
 import { computed, reactive } from 'vue'
+import { createSavesInOrder } from '@/composables/savesInOrder'
 import { ClientError } from '@/utils/clientError'
 import { digitsOnly } from '@/utils/digits'
+import { sameValue } from '@/utils/sameValue'
 import type { toMemberSelection } from '@/components/shared/personPicker'
 import { eventParticipationApi as api, type NewPerson } from '../api'
-import type { EventPerson, ParticipationEvent } from '../records'
+import type { EventPerson, EventTeam, ParticipationEvent } from '../records'
 
 type Target = { person_id: number } | { team_id: number }
+/** What nothing can take out of an event again; without an `id` it is still to be made. */
+type Outsider = Pick<EventPerson, 'name' | 'phone'> & { id?: number }
+type Team = { id?: number; name: string; people: number[] }
 
 /**
  * Brings people into an event, in steps: the people, their team where there is one, and what they take part in. When a step
@@ -36,8 +41,10 @@ export function useParticipants(options: {
   const isTeam = computed(() => event().divisions.find(({ id }) => id === form.division_id)?.mode === 'team')
   /** What earlier attempts have done. */
   let members: { key: string; people: EventPerson[] } | undefined
-  let outsider: Pick<EventPerson, 'id' | 'name' | 'phone'> | undefined
-  let team: { id: number; name: string; of: string } | undefined
+  const outsider = keptOnce<Outsider>(saveOutsider)
+  const team = keptOnce<Team>(saveTeam)
+  /** Of people who take part already. */
+  const registered = keptOnce<Team>(saveTeam)
   return { form, isTeam, add, addTeam }
 
   async function add() {
@@ -73,20 +80,10 @@ export function useParticipants(options: {
     return members.people
   }
 
-  /** Nothing can remove people from an event: one who was made already is corrected instead. */
   async function bringOutsider() {
     const { name, phone } = form
     const known = knownOutsider()
-    if (known && known.id !== outsider?.id) return known
-    if (!outsider) {
-      const [made] = await create([{ name, phone }])
-      outsider = { id: made!.id, name, phone }
-    } else if (outsider.name !== name || outsider.phone !== phone) {
-      const { revision } = await api.event(code, event().id)
-      await api.updatePerson(code, event().id, outsider.id, { revision, name, phone })
-      outsider = { ...outsider, name, phone }
-    }
-    return outsider
+    return known && known.id !== outsider.id() ? known : outsider.save({ name, phone })
   }
 
   /** Brought by an attempt that was given up halfway, or for another division. */
@@ -104,36 +101,62 @@ export function useParticipants(options: {
     return answer.people
   }
 
-  async function bringTeam(people: Pick<EventPerson, 'id'>[]) {
-    const ids = people.map(({ id }) => id)
-    const of = ids.join()
+  async function bringTeam(members: Pick<EventPerson, 'id'>[]) {
+    const people = members.map(({ id }) => id)
     const name = form.team_name
-    if (team?.of !== of) team = { id: (await createTeam(name, ids)).id, name, of }
-    else if (team.name !== name) {
-      const latest = (await api.event(code, event().id)).teams.find(({ id }) => id === team!.id)
-      await api.updateTeam(code, event().id, {
-        id: team.id,
-        revision: latest!.revision,
-        name,
-        people: ids,
-        representative: latest!.representative || null,
-      })
-      team.name = name
-    }
-    return team.id
-  }
-
-  async function createTeam(name: string, people: number[]) {
-    const answer = await api.addTeam(code, event().id, { name, people })
-    refresh(answer.event)
-    return answer.team
+    // Made by an attempt that was given up halfway.
+    const known = event().teams.find((one) => one.name === name && sameValue(idsOf(one), people))
+    return known && known.id !== team.id() ? known.id : (await team.save({ name, people })).id
   }
 
   /** A new team of people who take part already; it is chosen then. */
   async function addTeam() {
     if (!form.team_name.trim()) throw new ClientError('팀명을 입력해 주세요.')
-    const { id } = await createTeam(form.team_name, form.team_people)
-    form.existing = id
+    form.existing = (await registered.save({ name: form.team_name, people: form.team_people })).id
     form.team_people = []
+    registered.forget()
+  }
+
+  async function saveOutsider({ id, name, phone }: Outsider) {
+    if (id === undefined) return { name, phone, id: (await create([{ name, phone }]))[0]!.id }
+    const { revision } = await api.event(code, event().id)
+    await api.updatePerson(code, event().id, id, { revision, name, phone })
+    await showCorrected()
+    return { id, name, phone }
+  }
+
+  async function saveTeam({ id, name, people }: Team) {
+    if (id === undefined) {
+      const answer = await api.addTeam(code, event().id, { name, people })
+      refresh(answer.event)
+      return { id: answer.team.id, name, people }
+    }
+    const latest = (await api.event(code, event().id)).teams.find((one) => one.id === id)!
+    const representative = people.find((person) => person === latest.representative) ?? null
+    await api.updateTeam(code, event().id, { id, revision: latest.revision, name, people, representative })
+    await showCorrected()
+    return { id, name, people }
+  }
+  /** A correction isn't answered with the event; where it can't be read, the correction is saved all the same. */
+  function showCorrected() {
+    return api.event(code, event().id).then(refresh, () => undefined)
+  }
+}
+
+const idsOf = ({ people }: EventTeam) => people.map(({ id }) => id)
+
+/** Made by the first attempt, also one whose answer was lost; later ones correct it. */
+function keptOnce<Form extends { id?: number }>(send: (form: Form) => Promise<Form & { id: number }>) {
+  let kept: (Form & { id: number }) | undefined
+  const saves = createSavesInOrder({ send, follow: (stored) => void (kept = stored) })
+  return {
+    id: () => kept?.id,
+    async save(values: Omit<Form, 'id'>) {
+      const write = () => ({ ...values, id: kept?.id }) as Form
+      if (!kept || saves.isUnanswered.value || !sameValue(kept, write())) kept = await saves.save(write)
+      return kept
+    },
+    /** The next one is another. */
+    forget: () => void (kept = undefined),
   }
 }
