@@ -16,7 +16,7 @@ export interface ToolListOptions<Row> {
   filters?: ListFilters
   /** What narrows the list besides search and filters: a member, say. */
   query?: () => Record<string, unknown>
-  /** What the list is about: nothing of another one stays on screen. */
+  /** What the list is about, unless the address tells its member and lesson: nothing of another one stays on screen. */
   scope?: () => unknown
   /** Names the list in the browser's storage in place of its route. */
   key?: string
@@ -53,8 +53,9 @@ const EXPORT_WORDS = {
  * asks for its rows at once, also while the page around it is still waiting for something else.
  */
 export function useToolList<Row>(options: ToolListOptions<Row>) {
-  const { fetchPage, readAlong, filters, scope, sortKeys = [], failure } = options
   const route = useRoute()
+  const inAddress = () => [route.query.member, route.query.lesson_context]
+  const { fetchPage, readAlong, filters, scope = inAddress, sortKeys = [], failure } = options
   const columns = computed<TableColumn[]>(() =>
     toValue(options.columns).map((column) => ({
       ...column,
@@ -171,7 +172,7 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
   /** Page by page, as the list is searched, narrowed and sorted now. Whatever changes that ends it. */
   function loadExportRows() {
     const params = { ...query(), ...ordering() }
-    const asked = () => JSON.stringify([routeKeyWithoutHelp(route), query(), ordering(), scope?.()])
+    const asked = () => JSON.stringify([routeKeyWithoutHelp(route), query(), ordering(), scope()])
     const before = asked()
     const isCurrent = () => asked() === before
     return fetchAllPages({ fetchPage, params, isCurrent, signal: leaving.signal })

@@ -54,7 +54,6 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
     columns: options.columns,
     fetchPage: readList,
     query: () => ({ ...options.query?.(), ...(member.value && { member: member.value }) }),
-    scope: () => member.value,
     page: usePageInAddress(() => route.name === routeName),
     sortKeys: options.sortKeys ?? options.columns().map(({ accessorKey }) => accessorKey),
     defaultSort: options.defaultSort,

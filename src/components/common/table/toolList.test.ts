@@ -103,6 +103,13 @@ test('asks once for whatever changes together, and brings a list back as it was 
   expect(first()).toContain('기록 51')
 })
 
+test('shows nothing of one member under the name of the next', async () => {
+  const router = await open('?member=3')
+  answer = () => new Promise(() => {})
+  await router.replace({ query: { member: '12' } })
+  expect(document.body.textContent).not.toContain('기록 1')
+})
+
 test('draws no row anew while others are on their way', async () => {
   await open()
   const draw = vi.spyOn(table, 'formatValue')
