@@ -17,6 +17,7 @@ import {
   examEvents,
   exams,
   isClosed,
+  isLetIn,
   keepPublished,
   newExam,
   newParticipant,
@@ -145,7 +146,9 @@ function act(call: Call) {
   if (action === 'archive') exam.archived = !exam.archived
   if (action === 'close') {
     exam.state = 'closed'
-    for (const row of rows) if (row.state === 'active') submit(exam, row)
+    for (const row of rows)
+      if (row.state === 'active') submit(exam, row)
+      else row.deadline = null
   }
   if (action === 'cancel') exam.state = 'cancelled'
   exam.revision++
@@ -182,7 +185,10 @@ function actOnParticipants(call: Call) {
     if (action === 'confirm') row.confirmed = !isAway(row)
     if (action === 'paper-submit') submit(exam, row)
     if (action === 'absent' || action === 'exempt') row.state = action
-    if (action === 'extend') row.deadline = new Date(deadline).toISOString()
+    if (action === 'extend') {
+      row.deadline = new Date(deadline).toISOString()
+      if (isAway(row)) row.state = 'assigned'
+    }
     if (action === 'assign') row.evaluator_id = evaluator_id || null
     row.needs_publish = !!row.published && action === 'grade'
     row.needs_transfer = !!exam.grade_exam_id && action === 'grade'
@@ -337,11 +343,12 @@ function answerAttempt(call: Call) {
   const exam = call.rows(exams).get(row.exam)
   const { action, revision, answers, flags } = call.body
   if (action === 'start' && row.state === 'assigned') {
-    if (exam.state !== 'open' || isClosed(call, exam)) fail(400, '응시할 수 없는 시험입니다.')
+    const isOpen = exam.state === 'open' && !isClosed(call, exam)
+    if (!isOpen && !isLetIn(call, exam, row)) fail(400, '응시할 수 없는 시험입니다.')
     const limit = Number(exam.limit_minutes) || 0
     const ends = [
       ...(limit ? [call.world.now.getTime() + limit * MINUTE] : []),
-      ...(exam.ends_at ? [Date.parse(exam.ends_at)] : []),
+      ...[row.deadline ?? exam.ends_at ?? []].flat().map(Date.parse),
     ]
     Object.assign(row, {
       state: 'active',

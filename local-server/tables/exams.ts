@@ -301,6 +301,13 @@ export function settle(call: Call, exam: ExamRowRecord, row: ParticipantRow) {
 export const isClosed = (call: Call, { state, ends_at }: ExamRowRecord) =>
   state === 'closed' || (state === 'open' && !!ends_at && new Date(ends_at) <= call.world.now)
 
+/** Has yet to begin, with more time than the others. */
+export const isLetIn = (call: Call, { state }: ExamRowRecord, row: ParticipantRow) =>
+  ['open', 'closed'].includes(state) &&
+  row.state === 'assigned' &&
+  !!row.deadline &&
+  new Date(row.deadline) > call.world.now
+
 export function shownParticipant(call: Call) {
   const people = new Map(call.rows(members).rows.map((member) => [member.id, member]))
   const canGrade = canAccess(call, TOOL, 'conduct')
@@ -362,8 +369,9 @@ export function shownExam(call: Call) {
       id: String(row.id),
       owner_name: staff.get(owner_id) ?? '',
       can_manage: changes && !isBound(call, TOOL),
-      // Somebody with more time than the others is still writing.
-      closed: isClosed(call, exam) && !people.some(({ state }) => state === 'active'),
+      // Somebody with more time than the others is still writing, or will be.
+      closed:
+        isClosed(call, exam) && !people.some((one) => one.state === 'active' || isLetIn(call, exam, one)),
       question_count: row.paper.questions.length,
       maximum: totalPoints(row.paper.questions),
       counts: {

@@ -102,10 +102,36 @@ it.each<[string, () => void, string]>([
   expect(document.querySelector('textarea, [role=radio]')).toBeNull()
 })
 
+it('lets a child in who was given more time, though the exam is over for the others', async () => {
+  await server.signIn('member')
+  Object.assign(server.world.rows(exams, 'A1').get(1), {
+    ends_at: '2020-01-01T00:00:00Z',
+    limit_minutes: null,
+  })
+  rowOf().deadline = '2999-01-01T00:00:00.000Z'
+  await open()
+  await says('~ 2999')
+  await press('정하린 이름으로 응시 시작')
+  await says('남은 시간')
+  expect(rowOf()).toMatchObject({ state: 'active', deadline: '2999-01-01T00:00:00.000Z' })
+})
+
+it('shows a handed-in exam also where its unpublished result comes as an empty one', async () => {
+  await server.signIn('member')
+  Object.assign(rowOf(), { state: 'submitted', published: { review: false, kept: {} } })
+  await open()
+  await says('선생님이 채점을 확인하고 결과를 공개하면 여기에서 볼 수 있습니다.')
+})
+
 it('lists the exams of all children, and leads to each', async () => {
   await server.signIn('member')
   const { router } = await mountApp(AttemptList, {}, '/center/A1/exam-attempts')
   await says('나의 시험 46개')
+  const row = (title: string) =>
+    [...document.querySelectorAll('tbody tr')].find(({ textContent }) => textContent.includes(title))!
+      .textContent
+  expect(row('12월 영어 단원 평가')).toContain('응시 전')
+  expect(row('주말 시범단')).toContain('미응시')
   await press('12월 영어 단원 평가')
   await settled()
   expect(router.currentRoute.value).toMatchObject({ name: 'ExamAttempt', params: { code: 'A1' } })

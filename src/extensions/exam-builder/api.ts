@@ -88,6 +88,8 @@ export interface ExamReviewPreview extends Partial<Omit<ResultNoticePreview, 'to
   maximum?: number
 }
 export interface MistakeDraftBody {
+  /** The lesson on screen, as the address names it. */
+  lesson_context: string
   member: number
   start: string
   end: string

@@ -21,15 +21,22 @@ export const secondsLeft = ({ deadline }: Pick<AttemptRecord, 'deadline'>, serve
 export const formatCountdown = (seconds: number) =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
 
+/** Until when somebody can begin: whoever was given more time has an end of their own. */
+export const lastStart = ({ deadline, ends_at }: Pick<AttemptRecord, 'deadline' | 'ends_at'>) =>
+  deadline || ends_at
+
 /** Why nobody can begin now; empty when it is possible. */
 export function startObstacle(
-  { exam_state, starts_at, ends_at }: Pick<AttemptRecord, 'exam_state' | 'starts_at' | 'ends_at'>,
+  record: Pick<AttemptRecord, 'exam_state' | 'starts_at' | 'ends_at' | 'deadline'>,
   serverTime: number,
 ) {
-  if (exam_state !== 'open') return '응시가 마감된 시험입니다. 선생님에게 문의해 주세요.'
+  const { exam_state, starts_at, deadline } = record
+  const end = lastStart(record)
+  const isOver = !!end && serverTime >= momentOf(end)
+  // Also once the exam is over for all others.
+  const isLetIn = exam_state === 'closed' && !!deadline && !isOver
+  if (exam_state !== 'open' && !isLetIn) return '응시가 마감된 시험입니다. 선생님에게 문의해 주세요.'
   if (starts_at && serverTime < momentOf(starts_at))
     return '아직 응시 시작 전입니다. 시작 시각에 다시 확인해 주세요.'
-  if (ends_at && serverTime >= momentOf(ends_at))
-    return '응시 가능한 시간이 지났습니다. 선생님에게 문의해 주세요.'
-  return ''
+  return isOver ? '응시 가능한 시간이 지났습니다. 선생님에게 문의해 주세요.' : ''
 }

@@ -4,10 +4,12 @@ import { htmlOfText } from '@/utils/plainText'
 import { createRequestId } from '@/utils/requestIdentity'
 import {
   EXAM_STATUS_LABELS,
+  PARTICIPANT_STATUS_LABELS,
   QUESTION_TYPE_LABELS,
   type ExamAnswer,
   type ExamQuestion,
   type ExamRow,
+  type ParticipantState,
   type QuestionType,
 } from './records'
 
@@ -26,6 +28,10 @@ export const instantOf = (minute: string | null | undefined) => (minute ? `${min
 /** An exam whose time is over takes no more answers, though nobody has closed it. */
 export const examStateText = ({ state, closed }: Pick<ExamRow, 'state' | 'closed'>) =>
   state === 'open' && closed ? '응시 마감' : EXAM_STATUS_LABELS[state]
+
+/** Nobody is "before" an exam that is over. */
+export const participantStateText = (state: ParticipantState, isOver: boolean) =>
+  state === 'assigned' && isOver ? '미응시' : PARTICIPANT_STATUS_LABELS[state]
 
 const OX_CHOICES = [
   { id: 'o', text: 'O' },

@@ -210,7 +210,7 @@ export interface AttemptRecord {
   flags: string[]
   /** Without solutions. */
   paper: ExamPaper
-  result?: AttemptResult | null
+  result?: AttemptResult | Record<string, never> | null
 }
 export interface AttemptResult {
   id: string

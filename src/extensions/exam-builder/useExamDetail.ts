@@ -6,6 +6,7 @@ import { toLabelOptions } from '@/utils/labelIn'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { useToolFile } from '../shared/useToolFile'
 import { examBuilderApi as api } from './api'
+import { participantStateText } from './questions'
 import { PARTICIPANT_STATUS_LABELS, type ExamParticipant } from './records'
 
 export type ExamDetailState = ReturnType<typeof useExamDetail>
@@ -34,7 +35,7 @@ export function useExamDetail(code: string, id: string) {
       accessorKey: 'state',
       header: '응시 상태',
       cellType: 'status',
-      exportValue: ({ state }) => PARTICIPANT_STATUS_LABELS[state],
+      exportValue: stateOf,
     },
     { accessorKey: 'score', header: '점수', exportValue: scoreOf },
     { accessorKey: 'published', header: '공개·반영', exportValue: publicationOf },
@@ -61,6 +62,7 @@ export function useExamDetail(code: string, id: string) {
     ...page,
     code,
     exam,
+    stateOf,
     scoreOf,
     isGradable: ({ state, can_edit }: ExamParticipant) => state === 'submitted' && can_edit,
     file,
@@ -69,6 +71,10 @@ export function useExamDetail(code: string, id: string) {
     saveResult: (row: ExamParticipant) => save({ participant_id: row.id }, exam.value!.title, row.name),
     refresh,
     memberText,
+  }
+
+  function stateOf({ state }: ExamParticipant): string {
+    return participantStateText(state, !!exam.value?.closed)
   }
 
   function scoreOf({ state, score }: ExamParticipant): string {

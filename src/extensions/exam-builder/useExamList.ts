@@ -1,8 +1,9 @@
-import { computed, nextTick, ref, shallowRef } from 'vue'
+import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useCenter } from '@/composables/useCenter'
 import { useListViewState } from '@/composables/useListViewState'
+import { useToday } from '@/composables/useToday'
 import { useToolList } from '@/composables/useToolList'
 import type { TableColumn } from '@/core/tableTypes'
 import { toLabelOptions } from '@/utils/labelIn'
@@ -44,13 +45,14 @@ export function useExamList() {
     readAlong: async (signal) => (settings.value = await api.settings(code, signal)),
     filters,
     query: () => ({ archived: !!filters.values.archived, member: member.value }),
-    scope: () => member.value,
     sortKeys: ['title', 'date', 'subject_name', 'state'],
     defaultSort: 'date|desc',
     defaultSortLabel: '최근 시험일순',
     viewPreferenceKey: 'exam-builder-exams',
     filename: '시험 목록.xlsx',
   })
+  // The server tells its own day.
+  watch(useToday(), () => list.records.reload())
   return { code, settings, memberQuery, list, ...useExamTab(settings) }
 }
 

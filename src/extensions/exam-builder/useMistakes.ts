@@ -32,7 +32,8 @@ export const questionText = ({ question }: Pick<MistakeRow, 'question'>) =>
 export const reviewStart = (today: string) => daysLater(today, 1 - DAYS)
 
 /** What one member got wrong within a period, and the questions of it that are chosen for a new exam. */
-export function useMistakes(code: string, { today, permissions, subjects }: ExamSettings) {
+export function useMistakes(code: string, settings: () => ExamSettings) {
+  const { permissions, subjects } = settings()
   const columns: TableColumn<MistakeRow>[] = [
     ...(permissions.write ? [{ accessorKey: 'selected', header: '선택', cellType: 'select' as const }] : []),
     { accessorKey: 'title', header: '문제', cellType: 'title' },
@@ -44,8 +45,18 @@ export function useMistakes(code: string, { today, permissions, subjects }: Exam
   const member = shallowRef<ReviewedMember>()
   const summary = shallowRef<MistakeSummary>()
   const filters = useListFilters('mistake-filters', {
-    start: { label: '시작일', usual: reviewStart(today) },
-    end: { label: '종료일', usual: today },
+    start: {
+      label: '시작일',
+      get usual() {
+        return reviewStart(settings().today)
+      },
+    },
+    end: {
+      label: '종료일',
+      get usual() {
+        return settings().today
+      },
+    },
     subject: {
       label: '과목',
       choices: [
@@ -57,6 +68,15 @@ export function useMistakes(code: string, { today, permissions, subjects }: Exam
     status: { label: '결과', choices: STATUSES, usual: 'pending' },
   })
   const { values } = filters
+  // On a page that stays open overnight: a period that nobody has chosen ends with the new day.
+  watch(
+    () => settings().today,
+    (today, before) => {
+      if (values.end === before) values.end = today
+      if (values.start === reviewStart(before)) values.start = reviewStart(today)
+    },
+    { flush: 'sync' },
+  )
   const period = () => ({
     member: member.value?.id,
     start: values.start,

@@ -8,6 +8,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { writtenTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
+import { correctedResults, type CorrectedResults } from '../shared/correctedResults'
 import { toRevisionRefs } from '../shared/revisions'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { useToolFile } from '../shared/useToolFile'
@@ -72,6 +73,7 @@ export function useGradeDetail(code: string, id: string) {
   /** What the dialog of actions is opened with. */
   const task = shallowRef<{ action: GradeAction; selected: GradeEntry[]; changes?: GradeEntryChanges[] }>()
   const isOpen = computed(() => exam.value?.state === 'open')
+  const corrected = shallowRef<CorrectedResults>()
 
   // Whoever comes to an exam that is done wants to read it.
   watch(exam, (now, before) => {
@@ -112,6 +114,7 @@ export function useGradeDetail(code: string, id: string) {
         entries.error.value,
     ),
     task,
+    corrected,
     retry,
     showTab,
     save,
@@ -239,6 +242,7 @@ export function useGradeDetail(code: string, id: string) {
   function acted(message: string) {
     const { action, selected = [] } = task.value ?? {}
     if (action === 'save') noteTime()
+    if (action === 'publish') corrected.value = correctedResults(exam.value!, selected)
     return refresh(message, selected)
   }
   /** Edits that went along are still here: laid over a colleague's unseen, they would undo them. */

@@ -2,6 +2,8 @@ import { beforeAll, expect, it, vi } from 'vitest'
 import { staffAccess } from '../../../../local-server/tables/centers'
 import { exams, participants } from '../../../../local-server/tables/exams'
 import { gradeEntries, gradeExams } from '../../../../local-server/tables/grades'
+import { batches } from '../../../../local-server/tables/memberReports'
+import { members } from '../../../../local-server/tables/members'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../../tests/localServer'
@@ -110,6 +112,46 @@ it.each([
   await press(name, await vi.waitFor(() => document.querySelector('[role=dialog]')!))
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe(route))
   if (exam === 2) expect(peopleOf(Number(router.currentRoute.value.params.examId))).toHaveLength(2)
+})
+
+it('names whom it concerns, and lets somebody in again who was marked absent by mistake', async () => {
+  await open(1)
+  const row = peopleOf(1).find(({ state }) => state === 'assigned')!
+  const { name } = server.world.rows(members, 'A1').get(row.member_id)
+  await choose(name)
+  await task('결시 처리')
+  await says(`1명: ${name}`)
+  await fill('사유', '착오')
+  await press('결시 처리', document.querySelector('[role=dialog]')!)
+  await says('처리했습니다.')
+  expect(row.state).toBe('absent')
+  await settled()
+  await choose(name)
+  await task('결시·면제 취소')
+  await says(`1명: ${name}`)
+  await press('새 종료 시각 (한국 표준시) 선택')
+  await press('선택')
+  await fill('사유', '출석 확인')
+  await press('결시·면제 취소', document.querySelector('[role=dialog]')!)
+  await vi.waitFor(() => expect(row.state).toBe('assigned'))
+})
+
+it('tells after a corrected result was published what still shows the old one', async () => {
+  await server.signIn()
+  peopleOf(3)[1]!.needs_publish = true
+  await open(3)
+  const { date } = examOf(3)
+  const reports = server.world.rows(batches, 'A1').rows
+  for (const report of reports)
+    Object.assign(report, { start: date, end: date, title: `리포트 ${report.id}` })
+  await choose('한하은')
+  await task('결과 공개')
+  await press('대상·내용 미리보기')
+  await vi.waitFor(() => expect(button('확인하고 적용').disabled).toBe(false))
+  await press('확인하고 적용')
+  await says('아래에는 이전 결과가 남아 있을 수 있습니다.')
+  await says('성적 관리: 점수를 다시 반영하고 공개해 주세요.')
+  await says('’: 최신 기록을 가져와 다시 공개해 주세요.')
 })
 
 it('extends to the end of a chosen day', async () => {

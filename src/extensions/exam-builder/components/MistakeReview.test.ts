@@ -1,9 +1,11 @@
+import { reactive } from 'vue'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { exams, participants } from '../../../../local-server/tables/exams'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../../tests/page'
+import { daysLater } from '@/utils/dates'
 import { examBuilderApi } from '../api'
 import { reviewStart } from '../useMistakes'
 import MistakeReview from './MistakeReview.vue'
@@ -19,14 +21,14 @@ const search = () => document.querySelector<HTMLInputElement>('input[aria-label=
 async function open({ write = true } = {}) {
   await server.signIn()
   const settings = await examBuilderApi.settings('A1')
-  const props = { code: 'A1', settings: { ...settings, permissions: { write } } }
+  const props = reactive({ code: 'A1', settings: { ...settings, permissions: { write } } })
   const opened = await mountApp(MistakeReview, props, '/center/A1/extensions/exam-builder?tab=review')
   await says('회원을 선택하면 시험별 오답을 한곳에서 확인할 수 있습니다.')
   document.querySelector<HTMLInputElement>('input[aria-label="회원 검색"]')!.click()
   await press(/^정하린/)
   await says('기간 전체')
   await settled()
-  return opened
+  return { ...opened, settings: props.settings }
 }
 
 /** Ticks two questions, of two pages, the later one first, and asks for an exam of them. */
@@ -64,6 +66,23 @@ it('makes an exam of questions from several pages, in the order of ticking, and 
   expect(made.paper.questions.map(({ body }) => body)).toEqual(names.map((name) => `<p>${name}</p>`))
   const sitting = server.world.rows(participants, 'A1').rows.filter(({ exam }) => exam === made.id)
   expect(sitting.map(({ member_id }) => member_id)).toEqual([12])
+})
+
+it('makes the exam within the lesson on screen, and goes on to the new day overnight', async () => {
+  const { router, settings } = await open()
+  const period = () => /([\d-]+) ~ ([\d-]+) · 시험일 기준/.exec(document.body.textContent)!.slice(1)
+  const [start, end] = period()
+  expect(end).toBe(settings.today)
+  settings.today = daysLater(end!, 1)
+  await settled()
+  expect(period()).toEqual([daysLater(start!, 1), daysLater(end!, 1)])
+
+  await router.replace({ query: { ...router.currentRoute.value.query, lesson_context: '2' } })
+  await settled()
+  const send = vi.spyOn(examBuilderApi, 'draftFromMistakes')
+  await draft()
+  await press('초안 만들기')
+  expect(send).toHaveBeenCalledWith('A1', expect.objectContaining({ lesson_context: '2', member: 12 }))
 })
 
 it('reads the questions anew that somebody has changed since they were ticked', async () => {

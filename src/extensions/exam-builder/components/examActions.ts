@@ -30,6 +30,13 @@ const OF_PARTICIPANTS = new Set<ExamAction>([
 ])
 export const isForParticipants = (action: ExamAction) => OF_PARTICIPANTS.has(action)
 
+/** Whoever was marked by mistake gets in again with a new end. */
+export const isTakingBack = (action: ExamAction, rows: readonly Pick<ExamParticipant, 'state'>[]) =>
+  action === 'extend' &&
+  rows.length > 0 &&
+  rows.every(({ state }) => state === 'absent' || state === 'exempt')
+export const TAKE_BACK = '결시·면제 취소'
+
 export const EXAM_HISTORY_LABELS = {
   exam_created: '시험 생성',
   draft_saved: '초안 저장',

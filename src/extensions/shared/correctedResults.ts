@@ -1,0 +1,17 @@
+/** Results that families had read, and that were published anew with other scores. */
+export interface CorrectedResults {
+  /** Of the exam. */
+  date: string
+  members: number[]
+  /** Where its scores were copied to. */
+  gradeExam?: string
+}
+
+/** Nothing where nobody's published result has changed. */
+export function correctedResults(
+  { date, grade_exam_id: gradeExam }: { date: string; grade_exam_id?: string },
+  published: readonly { member_id: number; published_at?: string | null; needs_publish: boolean }[],
+): CorrectedResults | undefined {
+  const changed = published.filter(({ published_at, needs_publish }) => published_at && needs_publish)
+  return changed.length ? { date, members: changed.map(({ member_id }) => member_id), gradeExam } : undefined
+}
