@@ -95,6 +95,7 @@ export const createAssignmentDirectUpload = (client: AxiosInstance, sendChunk?: 
 export const createPortfolioDirectUpload = (client: AxiosInstance, sendChunk?: typeof sendDriveChunk) =>
   createDirectUpload<{ memberId: Id; workId: Id }>(client, sendChunk, {
     path: '/portfolios/direct-upload/',
+    button: '저장',
     fields: ({ memberId, workId }) => ({ member_id: String(memberId), work_id: String(workId) }),
   })
 
