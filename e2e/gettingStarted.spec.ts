@@ -34,6 +34,7 @@ test('leads the owner of a new centre from the empty dashboard to the first atte
   await expect(page.getByText('윤새봄').first()).toBeVisible()
   await page.getByRole('button', { name: '전체 출석' }).click()
   await page.getByRole('button', { name: '저장', exact: true }).click()
+  await page.getByRole('button', { name: '전송 안함' }).click()
   await guide.getByRole('button', { name: '시작 안내 숨기기' }).click()
   await expect(guide).toHaveCount(0)
   await expect(page).toHaveURL(/\/dashboard$/)
