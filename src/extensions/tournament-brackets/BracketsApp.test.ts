@@ -70,6 +70,45 @@ it('saves names by itself, also those typed while the line was down, and draws t
   await says('경기를 눌러 승자·점수를 입력하세요.')
 })
 
+it('draws what was typed last, also when pressed while that is saved, and knows its own draw after a lost answer', async () => {
+  const title = '봄 대회 준비'
+  await open(title)
+  await fill('참가자 이름 입력', '김하나\n이두리\n박세찬')
+  const saving = server.hold('PATCH /tournament-brackets/brackets/{id}/')
+  await press('목록에 추가')
+  await saving.asked
+  server.world.faults.push({ route: 'POST /tournament-brackets/brackets/{id}/draw/', lost: true })
+  await press('대진표 만들기')
+  saving.release()
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  const { slots } = stored(title)
+  expect(slots).toHaveLength(4)
+  await press('대진표 만들기')
+  await says('1명(팀)은 상대가 없어')
+  expect(stored(title).slots).toEqual(slots)
+
+  await press('이 대진으로 시작')
+  server.world.faults.push({ route: 'POST /tournament-brackets/brackets/{id}/start/', lost: true })
+  await press('경기 시작')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  await press('경기 시작')
+  await says('경기를 눌러 승자·점수를 입력하세요.')
+})
+
+it('saves what is typed after a draw whose answer was lost', async () => {
+  const title = '봄 대회 준비'
+  await open(title)
+  await fill('참가자 이름 입력', '김하나\n이두리')
+  await press('목록에 추가')
+  server.world.faults.push({ route: 'POST /tournament-brackets/brackets/{id}/draw/', lost: true })
+  await press('대진표 만들기')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  await fill('대진표 이름', '봄맞이 대회')
+  await vi.waitFor(() => expect(stored('봄맞이 대회')).toBeTruthy())
+  await press('대진표 만들기')
+  await says('이 대진으로 시작')
+})
+
 it('keeps what a colleague has saved until somebody decides', async () => {
   await open('봄 대회 준비')
   server.world.rows(brackets, 'A1').change(stored('봄 대회 준비').id, { date: '2027-03-02' })

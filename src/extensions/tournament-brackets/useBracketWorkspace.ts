@@ -6,6 +6,7 @@ import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useToolAction } from '@/composables/useToolAction'
 import { bracketsApi as api } from './api'
+import { createBracketSteps } from './bracketSteps'
 import { validateBracketDraft } from './participants'
 import { toBracketDraft, type BracketDraft, type TournamentBracket } from './records'
 
@@ -34,7 +35,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   const problem = computed(() => (draft.value ? validateBracketDraft(draft.value) : ''))
 
   const saving = useWrite('저장하지 못했습니다. 다시 시도해 주세요.', { uncertain: UNCERTAIN_BUT_REPEATABLE })
-  const acting = useToolAction({ isKeyed: false })
+  const acting = useToolAction()
   const isMaking = ref(false)
   const isConflict = computed(() => [saving, acting].some((write) => write.problem.value === 'conflict'))
   const error = computed(() => saving.error.value || acting.error.value || source.error.value)
@@ -45,6 +46,9 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     read: () => api.get(code, id),
     follow: ({ revision }) => void (bracket.value = { ...bracket.value!, revision }),
   })
+  const step = createBracketSteps(code, () => bracket.value!)
+  /** A save on its way; it never fails. */
+  let underWay: Promise<unknown> | undefined
 
   watch(source.data, (latest) => {
     if (!latest) return
@@ -115,7 +119,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     if (!isUnsaved.value) return true
     if (saving.busy.value || acting.busy.value || isConflict.value || problem.value) return false
     let sent = ''
-    const isDone = await saving.run(
+    const run = saving.run(
       () =>
         saves.save(() => {
           sent = JSON.stringify(draft.value)
@@ -126,6 +130,8 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
         savedText.value = sent
       },
     )
+    underWay = run
+    const isDone = await run
     // What was typed meanwhile comes next. After a failure the next letter tries again, or the user.
     if (isDone) saveSoon()
     return isDone
@@ -136,11 +142,15 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     if (isMaking.value) return
     isMaking.value = true
     try {
+      await underWay
       if (!(await save())) return
+      const { revision } = bracket.value!
       await acting.act(
-        () => api.action(code, id, 'draw', { revision: bracket.value!.revision }),
+        () => step({ name: 'draw' }),
         (answer) => take(answer),
       )
+      // Perhaps drawn: what is typed next must not meet that as a colleague's change.
+      if (acting.problem.value === 'uncertain') saves.doubt({ ...draft.value!, revision })
     } finally {
       isMaking.value = false
     }
