@@ -12,6 +12,7 @@ export function startServices(router: Router) {
   if (isNativeApp()) void start('phone', startPhoneApp)
   else window.addEventListener('focus', () => void checkSessionOnFocus(router))
   void start('fonts', loadFonts)
+  void start('paper', async () => void (await import('./paper')).preparePaper())
   void start('forms', async () => void (await import('./overlay/fieldObjections')).tellFieldObjections())
   if (isBrowserApp()) void start('pwa', startBrowserApp)
   if (settings.serviceDomain) void start('analytics', startAnalytics)
