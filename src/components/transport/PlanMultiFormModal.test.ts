@@ -4,6 +4,7 @@ import { plans, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, press, says } from '../../../tests/page'
+import { WEEKDAYS } from '@/utils/dates'
 import PlanMultiFormModal from './PlanMultiFormModal.vue'
 
 const server = useLocalServer()
@@ -94,6 +95,17 @@ it('writes over the day of a colleague only after saying so, and calls a lost ru
   await press('수정')
   await says('수정 완료')
   expect([weekOf(RIDER).월!.get_on_place, weekOf(RIDER).화!.session_id]).toEqual(['시청 앞', null])
+})
+
+it('takes out who rides no more, once asked, and sends nothing of somebody who never did', async () => {
+  await open({ editMemberId: RIDER })
+  for (const day of WEEKDAYS)
+    document.querySelector<HTMLElement>(`[role=switch][aria-label^="${day}"]`)!.click()
+  await press('수정')
+  await says('님을 모든 요일의 차량에서 뺄까요?')
+  await press('빼기')
+  await says('수정 완료')
+  expect(weekOf(RIDER)).toEqual({})
 })
 
 it("keeps what was typed before the name, and never one rider's week for another", async () => {

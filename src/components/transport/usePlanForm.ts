@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import { listMemberOptions, readMember, type MemberKey } from '@/api/members'
 import {
+  deleteBoardingPlan,
   listMemberBoardingPlans,
   listSessions,
   listVehicles,
@@ -12,7 +13,8 @@ import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitle } from '@/core/center/memberTitle'
-import { isCancelled } from '@/core/errors'
+import { isCancelled, statusOf } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import type { FetchPersonPage, PersonSearchResult } from '@/utils/personSearch'
@@ -46,6 +48,7 @@ interface PlanFormStart {
 export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) {
   const center = useCenter()
   const notify = useNotifications()
+  const ask = useAsk()
   const title = useMemberTitle(' 선택 필요')
   const week = reactive(openingWeek()) as PlanWeek
   /** Of a new rider: whom the search found. */
@@ -196,7 +199,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     if (!open.value || loading.value || error.value || isSaved.value) return
     const rides = member.value
     if (!rides) return void notify.warning(title.value)
-    if (!writtenDays(writtenWeek(week)).length) return void notify.warning(NOTHING_CHOSEN)
+    if (!writtenDays(writtenWeek(week)).length && !(await askToTakeOut())) return
     await run(
       () => send(rides),
       () => {
@@ -206,18 +209,35 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     )
   }
 
+  /** A week without a single ride is the end of somebody's riding, and of a new rider nothing at all. */
+  async function askToTakeOut() {
+    if (!hasPlans(plans.data.value!.shown)) return void notify.warning(NOTHING_CHOSEN)
+    return ask({
+      title: '탑승 종료',
+      message: `${person.data.value?.name ?? rider.value?.name ?? '이 탑승자'} 님을 모든 요일의 차량에서 뺄까요?`,
+      confirmText: '빼기',
+      type: 'error',
+    })
+  }
+
   /** The whole week is replaced: days that were not edited here go back as they are by now. */
   async function send(id: MemberKey) {
     const { stored, shown } = plans.data.value!
+    let ids: number[] = []
     const present = listMemberBoardingPlans(center, id).then((answer) => {
+      ids = answer.flatMap((plan) => plan.id ?? [])
       const now = weekOf(answer)
       // A run that the form had to drop is nobody else's change.
       const isAsBefore = (day: Weekday) => JSON.stringify(now[day]) === JSON.stringify(stored[day])
       return writtenWeek(mapWeek((day) => (isAsBefore(day) ? shown : now)[day]))
     })
     const days = writtenDays(await edits.layOver(present, writtenWeek(week), writtenWeek(shown)))
-    if (!days.length) throw new ClientError(NOTHING_CHOSEN)
-    return saveMemberBoardingPlans(center, id, days)
+    if (days.length) return saveMemberBoardingPlans(center, id, days)
+    for (const plan of ids)
+      await deleteBoardingPlan(center, plan).catch((cause) => {
+        // Somebody else was quicker.
+        if (statusOf(cause) !== 404) throw cause
+      })
   }
 }
 

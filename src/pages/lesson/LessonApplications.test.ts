@@ -63,8 +63,10 @@ test('a guardian waits for a place at a full time, and takes the request back', 
   expect(button('신청하기').disabled).toBe(false)
   await chooseTime(/^10:00 ~ 11:00 · 잔여 0명 \/ 3명/)
   await press('대기 신청하기')
-  await says('정도윤 님의 수업을 신청할까요? 수업 시간은 10:00 ~ 11:00입니다. 직원 승인 후 확정됩니다.')
-  await answer('신청하기')
+  await says(
+    '정원이 가득 찼습니다. 정도윤 님을 대기자로 신청할까요? 수업 시간은 10:00 ~ 11:00입니다. 직원 승인 후 확정됩니다.',
+  )
+  await answer('대기 신청하기')
   expect(signUpOf(14, 15)).toMatchObject({ status: 'waitlisted', time: '10:00', source: 'member' })
   await says('정원이 가득 차 대기 중입니다. 기관에서 수강 확정 후 참여할 수 있습니다.')
 

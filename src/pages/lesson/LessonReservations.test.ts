@@ -86,6 +86,14 @@ it('asks for a date that exists, and shows today without one', async () => {
   await says('15:00 ~ 15:50')
 })
 
+it('leads a family from a day without bookings to the one that it has booked', async () => {
+  const router = await open('member', day(9))
+  await says('에는 예약이 없습니다')
+  await press(/정도윤$/)
+  await says('변경·취소 기한 마감')
+  expect(router.currentRoute.value.query.date).not.toBe(day(9))
+})
+
 it('shows today also when it stayed open overnight', async () => {
   const tomorrow = day(1)
   await open('owner', '')
@@ -246,7 +254,7 @@ it('adds a time on another date and goes there, then cancels it with its booking
   const { id } = server.world.rows(slots, 'A1').rows.at(-1)!
   const { id: booked } = server.world.rows(bookings, 'A1').add({ ...booking(7), slot_id: id })
   await press('10:00 시간 취소')
-  await settled()
+  await says('예약 1건: 정도윤')
   await fill(dialog().querySelector('textarea')!, '강사 휴가')
   await confirm('시간 전체 취소')
   await says('박강사 · 시간 취소')

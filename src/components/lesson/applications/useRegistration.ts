@@ -120,17 +120,18 @@ export function useRegistration(page: LessonApplicationsState) {
     if (!canSubmitRegistration.value) return
     const { value: id } = member
     const { value: time } = slot
+    const waits = isFull(lesson.value!, time)
     const name = members.value.find((one) => isSame(one.id, id))?.name ?? speak('선택한 회원')
     askRegistrationConfirm({
       title: '수업 신청',
       message: [
-        `${name} 님의 수업을 신청할까요?`,
+        waits ? `정원이 가득 찼습니다. ${name} 님을 대기자로 신청할까요?` : `${name} 님의 수업을 신청할까요?`,
         time && `수업 시간은 ${timeSlotLabel(time)}입니다.`,
         needsApproval.value && '직원 승인 후 확정됩니다.',
       ]
         .filter(Boolean)
         .join(' '),
-      confirmText: '신청하기',
+      confirmText: waits ? '대기 신청하기' : '신청하기',
       task: () =>
         runRegistrationAction(
           () => lessonApplications.register(center, lessonId, id!, time?.id),

@@ -6,6 +6,7 @@ import {
   type ReservationSlot,
 } from '@/api/lessonReservations'
 import type { LessonKey } from '@/api/lessons'
+import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useReservationWrite } from './useReservationWrite'
 
@@ -31,17 +32,29 @@ export function useReservationCancel(options: {
   const reading = useWrite(NOT_READ, { owner: isOpen, uncertain: NOT_READ })
   const isBlocked = ref(false)
   const write = useReservationWrite(options)
+  /** Whose bookings a time takes along, by now. */
+  const booked = useLoad({
+    key: () => isSlot && [lesson, record.value.date, String(record.value.revision)],
+    open: isOpen,
+    read: async ([id, date], signal) => {
+      const { bookings } = await lessonReservationsApi.list(center, id, date, signal)
+      return bookings.filter(({ slot_id, status }) => slot_id === record.value.id && status === 'booked')
+    },
+    failure: '누가 예약했는지 불러오지 못했습니다.',
+  })
   const busy = computed(() => write.busy.value || reading.busy.value)
   const canCancel = computed(
     () =>
       !busy.value &&
       !write.hasConflict.value &&
       !isBlocked.value &&
+      (!isSlot || !!booked.data.value) &&
       (!needsReason() || !!reason.value.trim()),
   )
 
   return {
     record,
+    booked,
     reason,
     busy,
     isLocked: write.isLocked,
