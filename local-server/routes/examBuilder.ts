@@ -190,8 +190,8 @@ function actOnParticipants(call: Call) {
       if (isAway(row)) row.state = 'assigned'
     }
     if (action === 'assign') row.evaluator_id = evaluator_id || null
-    row.needs_publish = !!row.published && action === 'grade'
-    row.needs_transfer = !!exam.grade_exam_id && action === 'grade'
+    row.needs_publish ||= !!row.published && action === 'grade'
+    row.needs_transfer ||= !!exam.grade_exam_id && action === 'grade'
     row.revision++
   }
   record(call, action)

@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
+import { momentOf } from '@/utils/dates'
 import { toLabelOptions } from '@/utils/labelIn'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { useToolFile } from '../shared/useToolFile'
@@ -74,7 +75,10 @@ export function useExamDetail(code: string, id: string) {
   }
 
   function stateOf({ state }: ExamParticipant): string {
-    return participantStateText(state, !!exam.value?.closed)
+    const { state: examState, closed, ends_at } = exam.value!
+    // An exam isn't closed as long as one child with more time is still writing; for the others it is over.
+    const isOver = closed || examState === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
+    return participantStateText(state, isOver)
   }
 
   function scoreOf({ state, score }: ExamParticipant): string {
