@@ -4,13 +4,14 @@ import { authSession } from '@/core/session/authSession'
 import { useLocalServer } from '../../tests/localServer'
 import { readDataAhead, request } from './request'
 
-useLocalServer()
+const server = useLocalServer()
 const rows = (center = 'A1', page = 1) => request.get(center, '/member/', { params: { page } })
 
 let asked: string[] = []
 let failing = 0
-beforeEach(() => {
+beforeEach(async () => {
   localStorage.clear()
+  await server.signIn()
   apiClient.defaults.adapter = async (config) => {
     const { method, url, headers, params } = config
     asked.push([method, url, headers.get('X-Center-Code'), params?.page].join(' '))

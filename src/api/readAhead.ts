@@ -38,7 +38,8 @@ export function readAhead(read: (reading: Reading, signal: AbortSignal) => Promi
     clearTimeout(timer)
     for (const event of ENDS) window.removeEventListener(event, end, true)
     const pages = [...Object.entries(others).slice(1 - MOST_PAGES), [page, opening]]
-    writeStored(STORED, JSON.stringify(Object.fromEntries(pages)))
+    // Of an account that was deleted meanwhile nothing may come back.
+    if (authSession.getAccess()) writeStored(STORED, JSON.stringify(Object.fromEntries(pages)))
     opening = undefined
     forgetReadings()
   }
