@@ -9,6 +9,9 @@ const CLOSED = '센터 관리자에게 권한을 요청해 주세요.'
 /** For messages with "다시 시도" beside them: here it leads nowhere, but the way back does. */
 export const isLasting = (text: string) => [GONE, CLOSED].some((end) => text.endsWith(end))
 
+/** Too much was asked for at once: whoever asks for the same gets the same answer. */
+export const asksForLess = (text: string) => text.endsWith('좁혀 주세요.')
+
 /**
  * In place of "차량을 불러오지 못했습니다.": that it is gone, or which right is missing. The server's `reason` counts before that.
  * Empty for a failure that may pass.

@@ -6,6 +6,7 @@ import { useWrite } from '@/composables/useWrite'
 import { useAsk } from '@/core/overlay/ask'
 import { briefNames } from '@/utils/briefNames'
 import { ClientError } from '@/utils/clientError'
+import { formatCount } from '@/utils/count'
 import { todayInSeoul } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
@@ -94,7 +95,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     notify.info(
       isOn
         ? '출석 선택을 해제했습니다. 저장을 눌러 반영해 주세요.'
-        : `${inSlot.value.length}명을 출석으로 선택했습니다. 저장을 눌러 반영해 주세요.`,
+        : `${formatCount(inSlot.value.length)}명을 출석으로 선택했습니다. 저장을 눌러 반영해 주세요.`,
     )
   }
 
@@ -112,7 +113,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       },
       ({ changed_to_present_ids: newly }) => {
         keep(sent)
-        notify.success(`저장 완료 (${sent.length}건)`)
+        notify.success(`저장 완료 (${formatCount(sent.length)}건)`)
         const toTell = new Set([...(newly ?? []).map(String), ...takeUntold()])
         return saved(date.value === todayInSeoul() ? [...toTell] : [])
       },
@@ -132,7 +133,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     return (
       !recorded.length ||
       ask({
-        title: `기록된 출결 ${recorded.length}건을 지울까요?`,
+        title: `기록된 출결 ${formatCount(recorded.length)}건을 지울까요?`,
         message: `저장하면 ${briefNames(recorded.map(({ member_name }) => member_name))}의 출결 기록이 미선택으로 바뀝니다.`,
         confirmText: '지우고 저장',
         type: 'warning',

@@ -9,6 +9,7 @@ import type {
   TableExportScope,
   TableRowKey,
 } from '@/core/tableTypes'
+import { formatCount } from '@/utils/count'
 import { exportableColumns } from '@/utils/tableCells'
 import { useWrite } from '../useWrite'
 import { closeTableMenus } from './useTableMenus'
@@ -56,7 +57,7 @@ export function useTableExport(options: Readonly<TableExportOptions>, list: Tabl
     const choices: { value: TableExportScope; label: string }[] = [
       {
         value: 'filtered',
-        label: `검색 결과 전체 (${options.serverPage?.count ?? list.rows.value.length}건)`,
+        label: `검색 결과 전체 (${formatCount(options.serverPage?.count ?? list.rows.value.length)}건)`,
       },
     ]
     const { length: count } = options.serverPage

@@ -1,5 +1,6 @@
 import { effectScope, reactive } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { asksForLess } from '@/core/lastingProblem'
 import { useChosenRows } from './useChosenRows'
 
 const row = (id: number, revision = 1) => ({ id, revision })
@@ -51,6 +52,8 @@ it('chooses all results of every page, or keeps the choice where there are too m
   await refused
   expect(more.choice.rows.value).toEqual([row(7)])
   expect(more.choice.error.value).toBe('한 번에 500명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.')
+  // Nothing beside the sentence offers to ask for the same once more.
+  expect(asksForLess(more.choice.error.value)).toBe(true)
 })
 
 it('leaves out who was unticked while all results were on their way', async () => {

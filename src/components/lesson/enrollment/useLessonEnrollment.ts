@@ -13,6 +13,7 @@ import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import type { TableRowKey } from '@/core/tableTypes'
+import { formatCount } from '@/utils/count'
 import { editedFields } from '@/utils/edits'
 import { WEEKDAYS } from '@/utils/dates'
 import { attendanceOf, enrollmentRow, isLeftBehind, keyOf, setDays, type Attendance } from './enrollmentRows'
@@ -94,8 +95,8 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
       !isMixed ||
       (await ask({
         title: '수강하지 않는 사람도 등록할까요?',
-        message: `선택한 ${chosen.length}명 중 ${chosen.length - attending.length}명은 아직 이 수업을 듣지 않습니다.`,
-        confirmText: `수강 중인 ${attending.length}명만 적용`,
+        message: `선택한 ${formatCount(chosen.length)}명 중 ${formatCount(chosen.length - attending.length)}명은 아직 이 수업을 듣지 않습니다.`,
+        confirmText: `수강 중인 ${formatCount(attending.length)}명만 적용`,
         other: { label: '모두 등록', choose: () => (takesAll = true) },
       }))
     if (!isAgreed && !takesAll) return false

@@ -6,6 +6,7 @@ import { useWrite } from '@/composables/useWrite'
 import { NOT_DELETED } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
+import { formatCount } from '@/utils/count'
 import { settleInPool } from '@/utils/pool'
 import type { usePaymentDelete } from '../usePaymentDelete'
 import type { PaymentTarget } from './targets'
@@ -101,7 +102,7 @@ export function usePaymentTargets(
         leave(deleted)
         if (deleted.length === targets.length) return void notify.success('삭제 완료')
         notify.error(
-          `일부 항목을 삭제하지 못했습니다. 삭제 완료 ${deleted.length}건 / 전체 ${targets.length}건입니다. 목록에서 남은 항목을 확인해 주세요.`,
+          `일부 항목을 삭제하지 못했습니다. 삭제 완료 ${formatCount(deleted.length)}건 / 전체 ${formatCount(targets.length)}건입니다. 목록에서 남은 항목을 확인해 주세요.`,
         )
       },
     )

@@ -6,6 +6,7 @@ import { useWrite } from '@/composables/useWrite'
 import { tellSavedFile } from '@/core/device/savedFile'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
+import { formatCount } from '@/utils/count'
 import { todayInSeoul } from '@/utils/dates'
 import { saveFile } from '@/utils/download'
 import { readTableFile } from '@/utils/workbook/readTableFile'
@@ -175,9 +176,9 @@ export function usePeopleUpload(owner: {
     failures.value = errors
     if (global_error) return void notifications.error(global_error)
     const summary = [
-      created.length && `신규 ${created.length}명`,
-      updated.length && `수정 ${updated.length}명`,
-      errors.length && `실패 ${errors.length}건`,
+      created.length && `신규 ${formatCount(created.length)}명`,
+      updated.length && `수정 ${formatCount(updated.length)}명`,
+      errors.length && `실패 ${formatCount(errors.length)}건`,
     ]
       .filter(Boolean)
       .join(', ')
