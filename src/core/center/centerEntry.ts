@@ -89,8 +89,9 @@ export async function renewActiveCenter() {
   const { activeCenter: code, activeRole: role } = user
   const centers = await askForCenters().catch(() => undefined)
   if (!Array.isArray(centers) || authSession.version !== version || user.activeCenter !== code) return
-  const center = centers.find(({ center_code }) => center_code === code)
-  if (center?.role === role) return
+  const own = centers.filter(({ center_code }) => center_code === code)
+  if (own.some((membership) => membership.role === role)) return
+  const [center] = own
   if (center) enterCenter(center)
   else user.clearCenterAndRole()
   return !!center
