@@ -1,0 +1,25 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { keepFocusNearRemovedRows } from './removedRows'
+
+beforeAll(keepFocusNearRemovedRows)
+
+it.each([
+  ['the next row', 'b', 'c'],
+  ['the row before where it was the last', 'c', 'b'],
+])('goes on to %s once one was taken out', async (_, taken, next) => {
+  document.body.innerHTML = `<ul>${['a', 'b', 'c'].map((id) => `<li id="${id}"><p><button>제외</button></p></li>`).join('')}</ul>`
+  const button = document.querySelector<HTMLElement>(`#${taken} button`)!
+  button.onclick = () => document.getElementById(taken)!.remove()
+  button.focus()
+  button.click()
+  await vi.waitFor(() => expect(document.activeElement?.id).toBe(next))
+})
+
+it('leaves the focus where something else has put it', async () => {
+  document.body.innerHTML = '<ul><li><button>삭제</button></li><li><button>삭제</button></li></ul><input />'
+  const [button, input] = [document.querySelector('button')!, document.querySelector('input')!]
+  button.onclick = () => (button.parentElement!.remove(), input.focus())
+  button.click()
+  await new Promise(requestAnimationFrame)
+  expect(document.activeElement).toBe(input)
+})
