@@ -13,6 +13,8 @@ export interface ToolDescriptor {
   shortDescription?: string
   description: string
   keywords: string[]
+  /** What ends when a centre stops using it. */
+  whenStopped?: string
   /** Null while the tool is only planned. */
   routeName: string | null
   path?: string
@@ -41,11 +43,15 @@ const ALL = Object.keys(INDUSTRIES) as Industry[]
 /** What the catalogue says of each extension, in its order. */
 const texts: Record<
   ExtensionId,
-  { category: string; industries?: Industry[]; description: string; keywords?: string[] }
+  Pick<ToolDescriptor, 'category' | 'description' | 'whenStopped'> & {
+    industries?: Industry[]
+    keywords?: string[]
+  }
 > = {
   assignments: {
     category: 'learning',
     description: '수업이나 대상자에게 과제를 배정하고 제출 현황을 확인해요.',
+    whenStopped: '수업의 과제 메뉴와 과제 등록·제출이 중단됩니다.',
   },
   'lesson-notes': {
     category: 'learning',
@@ -73,23 +79,29 @@ const texts: Record<
   homepage: {
     category: 'operation',
     description: '기관 소개·프로그램·사진으로 홈페이지를 만들고, 공개·주소·방문 통계와 상담 문의를 관리해요.',
+    whenStopped:
+      '방문자에게 홈페이지와 사진이 보이지 않으며 새 문의 접수가 중단됩니다. 기존 주소와 접수된 상담은 유지됩니다.',
   },
   'space-booking': {
     category: 'operation',
     description: '강의실·연습실·코트·상담실의 시간별 예약과 취소를 관리하고, 중복 예약을 방지해요.',
+    whenStopped: '도구 접근이 중단됩니다. 등록된 예약은 자동으로 취소되지 않습니다.',
   },
   'seat-lockers': {
     category: 'operation',
     industries: ALL,
     description: '좌석·사물함을 등록하고, 회원 배정·사용 기간과 이동·반납 이력을 관리해요.',
+    whenStopped: '도구 접근이 중단됩니다. 기존 회원 배정은 자동으로 반납되지 않습니다.',
   },
   inventory: {
     category: 'operation',
     description: '비품·교구·교재·소모품의 재고를 확인하고, 입고·사용·지급부터 대여·반납까지 기록해요.',
+    whenStopped: '도구 접근이 중단됩니다. 기존 지급·대여 기록과 재고는 유지됩니다.',
   },
   'document-forms': {
     category: 'documents',
     description: '모바일로 작성과 서명을 받고, 제출 확인부터 회원 등록·문서 보관까지 이어가요.',
+    whenStopped: '직원의 도구 접근과 작성 링크가 중단됩니다.',
   },
   'document-certificates': {
     category: 'documents',
@@ -98,6 +110,8 @@ const texts: Record<
   'employment-contracts': {
     category: 'documents',
     description: '준비한 계약서에 직원과 전자서명하고, 양측이 완료본을 내려받아 보관해요.',
+    whenStopped:
+      '새 계약 작성과 진행 중인 서명이 중단됩니다. 완료된 계약의 당사자는 기존 원본을 계속 내려받을 수 있습니다.',
   },
   certificates: {
     category: 'documents',
@@ -107,6 +121,7 @@ const texts: Record<
     category: 'events',
     industries: ['martial'],
     description: '무도 종목의 승급심사를 준비하고, 채점부터 급수 태그 변경·결과 안내까지 진행해요.',
+    whenStopped: '새 심사와 채점이 중단됩니다. 보호자에게 이미 공개한 결과는 유지됩니다.',
   },
   'tournament-bracket': {
     category: 'events',
@@ -115,6 +130,7 @@ const texts: Record<
   'evaluation-sheets': {
     category: 'learning',
     description: '회원별 점수·단계·의견을 기록하고, 이전 평가 비교부터 결과 출력·공개까지 관리해요.',
+    whenStopped: '새 평가와 작성이 중단됩니다. 회원·보호자에게 이미 공개한 결과는 유지됩니다.',
   },
   'event-participation': {
     category: 'events',
@@ -125,6 +141,8 @@ const texts: Record<
     category: 'learning',
     industries: ['study', 'language'],
     description: '시험 점수와 등급을 빠르게 입력하고, 과목별 성적 변화부터 성적표 공개·출력까지 관리해요.',
+    whenStopped:
+      '새 시험과 성적 입력·정정·공개 작업이 중단됩니다. 회원·보호자에게 이미 공개한 성적은 유지됩니다.',
   },
   'exam-builder': {
     category: 'learning',
@@ -132,23 +150,26 @@ const texts: Record<
     description:
       '문제 작성부터 온라인 응시·시험지 인쇄·채점·결과 공개·성적 반영까지 이어가요. 채점이 확정된 누적 오답과 단원별 결과를 보고, 필요한 문제로 보충시험 초안을 만들어요.',
     keywords: ['오답', '누적 오답', '단원별 결과', '보충시험'],
+    whenStopped:
+      '새 시험과 새 응시가 중단됩니다. 이미 시작한 응시는 정해진 마감 시각까지 저장·제출할 수 있고 공개 결과는 유지됩니다.',
   },
   'member-reports': {
     category: 'learning',
     description:
       '기간과 회원을 선택해 출결·과제·성적·평가를 모으고, 총평 작성부터 공개·PDF 출력까지 이어가요.',
+    whenStopped:
+      '새 리포트와 작성·정정·공개 작업이 중단됩니다. 회원·보호자에게 이미 공개한 리포트는 유지됩니다.',
   },
 }
 const extensions = Object.entries(texts).map(([id, text]): ToolDescriptor => {
   const { title, page } = described[id as ExtensionId]
-  const { category, industries = ['operation'], description, keywords = [] } = text
+  const { category, industries = ['operation'], keywords = [] } = text
   return {
+    ...text,
     id,
-    category,
     categoryIds: [category],
     industries: industries.map((key) => INDUSTRIES[key]),
     title,
-    description,
     keywords,
     routeName: page,
     status: 'ready',
