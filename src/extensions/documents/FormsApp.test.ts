@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { formRequests, formTemplates } from '../../../local-server/tables/documentForms'
+import { members } from '../../../local-server/tables/members'
 import { prospects } from '../../../local-server/tables/prospects'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -133,7 +134,18 @@ it('sends a consent to the guardian of the member it was opened for', async () =
     recipient_name: '정회원',
     recipient_phone: '010-2222-3333',
   })
-  expect(field('작성 링크').value).toBe(`${location.origin}${rows().rows.at(-1)!.public_path}`)
+  const { public_path } = rows().rows.at(-1)!
+  expect(field('작성 링크').value).toBe(`${location.origin}${public_path}#${encodeURIComponent('정하린')}`)
+})
+
+it('marks a consent that names another child than the member it is filed with', async () => {
+  const { submission, member_id } = rows().get(9)
+  submission!.answers.name = '한가을'
+  await open()
+  await vi.waitFor(() => expect(document.body.textContent.match(/이름 확인/g)).toHaveLength(1))
+  await openRequest(9)
+  const { name } = server.world.rows(members, 'A1').get(member_id)
+  await says(`${name} 님의 문서 내역에 있는데 한가을 님으로 작성되었습니다.`)
 })
 
 it('opens the new request alone where the address names another one, too', async () => {

@@ -12,8 +12,8 @@ const READ = 'GET /documents/forms/public/{token}/'
 beforeEach(() => vi.stubGlobal('fetch', browserFetch(server)))
 
 const stored = (id = 1) => server.world.rows(formRequests, 'A1').get(id)
-async function open(id = 1) {
-  const opened = await mountApp(PublicForm, {}, stored(id).public_path)
+async function open(id = 1, member = '') {
+  const opened = await mountApp(PublicForm, {}, `${stored(id).public_path}#${encodeURIComponent(member)}`)
   await settled()
   return opened
 }
@@ -73,6 +73,26 @@ it('takes a form from the notice to the receipt, and names and finds what is wro
     status: 'submitted',
     submission: { signer_name: '한겨울', answers: { name: '한새봄', email: '' } },
   })
+})
+
+it('says about whom the form is, and asks whoever names another child', async () => {
+  await open(2, '한새봄')
+  await says('한새봄 님에 대한 문서입니다.')
+  await press('작성 시작')
+  await fill('회원 이름', '한가을')
+  await fill('주 연락처', '010-2222-3333')
+  await press('다음')
+  await says('한가을 님의 문서는 따로 받은 링크에서 작성해 주세요.')
+  await press('이름 수정')
+  await says('한새봄 님의 이름을 입력해 주세요.')
+  await press('다음')
+  await press('한새봄 님의 문서가 맞음')
+  await says('2 / 3단계')
+  await press('이전')
+  await says('한새봄 님에 대한 문서입니다.')
+  await fill('회원 이름', '한 새봄')
+  await press('다음')
+  await says('2 / 3단계')
 })
 
 it('asks for a new signature once anything signed has changed', async () => {

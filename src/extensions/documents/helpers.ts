@@ -134,6 +134,11 @@ export function defaultConsentItem(fields: readonly string[]): ConsentItem {
 export const hasConsentPlaceholder = (consents: readonly ConsentItem[] = []) =>
   consents.some(({ label, body }) => /\[작성\s*:/.test(`${label}\n${body}`))
 
+/** Whether a form names somebody else than the member it was made for. Blanks and capitals don't count. */
+export const isOtherName = (written: string | undefined, member: string | undefined) =>
+  !!bare(written) && !!bare(member) && bare(written) !== bare(member)
+const bare = (name = '') => name.normalize('NFC').replace(/\s/g, '').toLowerCase()
+
 /** Tells people of one name apart. */
 export const memberDetail = ({
   birth,

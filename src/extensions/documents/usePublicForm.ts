@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
+import { useAsk } from '@/core/overlay/ask'
 import { statusOf } from '@/core/errors'
 import { answerFields } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
@@ -12,6 +13,7 @@ import {
   CONSENTS_MISSING,
   formRequestFields,
   isFormSignatureValid,
+  isOtherName,
   mapSubmissionErrors,
   submissionFingerprint,
   validateFormAnswers,
@@ -29,7 +31,8 @@ const isHandedIn = ({ status }: PublicFormView) => status === 'submitted' || sta
 export type PublicForm = ReturnType<typeof usePublicForm>
 
 /** What somebody without an account reads, fills in and signs. Steps: 0 notice, 1 fields, 2 consents, 3 signature. */
-export function usePublicForm(token: () => string) {
+export function usePublicForm(token: () => string, member: () => string) {
+  const ask = useAsk()
   const failure = ref(UNREACHED)
   const { data, loading, error, reload } = useLoad({ key: token, read, failure, tellsReason: true })
   const step = ref(0)
@@ -52,6 +55,8 @@ export function usePublicForm(token: () => string) {
   const speak = (text: string) => applyMemberTitle(text, data.value?.member_title)
   const fields = computed(() => formRequestFields(data.value, speak))
   const fingerprint = computed(() => submissionFingerprint(entry))
+  /** Whom the writer confirmed although the link names somebody else. */
+  let confirmedName = ''
   const begun = ref('')
   /** Signing changes nothing of it. */
   const isEdited = computed(() => fingerprint.value !== begun.value || !!signature.value)
@@ -95,6 +100,7 @@ export function usePublicForm(token: () => string) {
     busy,
     submitError: submission.error,
     isEdited,
+    member,
     speak,
     goTo,
     proceed,
@@ -117,6 +123,7 @@ export function usePublicForm(token: () => string) {
     isSignatureDropped.value = false
     result.value = undefined
     isEarlierVersion.value = false
+    confirmedName = ''
     stamp = createRequestIdKeeper()
     signed.forget()
     step.value = 0
@@ -146,9 +153,26 @@ export function usePublicForm(token: () => string) {
     forgetErrors()
     errors.value = problems()
     if (Object.keys(errors.value).length) return false
+    if (step.value === 1 && !(await isRightPerson())) return false
     if (step.value < 3) goTo(step.value + 1)
     else return submit(data.value)
     return true
+  }
+
+  /** Parents of several children open the wrong link, and a consent would be filed with the other child. */
+  async function isRightPerson() {
+    const { name = '' } = entry.answers
+    if (name === confirmedName || !isOtherName(name, member())) return true
+    const isMeant = await ask({
+      title: '이름을 확인해 주세요.',
+      message: `이 문서는 ${member()} 님에 대한 것인데 ${name} 님으로 입력했습니다. ${name} 님의 문서는 따로 받은 링크에서 작성해 주세요.`,
+      confirmText: `${member()} 님의 문서가 맞음`,
+      cancelText: '이름 수정',
+      type: 'warning',
+    })
+    if (isMeant) confirmedName = name
+    else errors.value = { name: `${member()} 님의 이름을 입력해 주세요.` }
+    return isMeant
   }
 
   function problems(): Record<string, string> {

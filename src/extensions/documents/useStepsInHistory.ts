@@ -9,7 +9,7 @@ export function useStepsInHistory(step: Ref<number>, goTo: (step: number) => voi
   const route = useRoute()
   const router = useRouter()
   const placed = () => Number(route.query.step) || 0
-  const placeAt = (next: number) => ({ query: { ...route.query, step: next || undefined } })
+  const placeAt = (next: number) => ({ hash: route.hash, query: { ...route.query, step: next || undefined } })
   let furthest = step.value
 
   if (placed()) void router.replace(placeAt(0))

@@ -40,7 +40,7 @@ export function useRequestDetail(
   watch(record, (now) => now && (isStale.value = false), { flush: 'sync' })
 
   const addressed = useLoad({
-    key: () => permissions.review && record.value?.status === 'submitted' && record.value.member_id,
+    key: () => (permissions.review || permissions.request) && record.value?.member_id,
     read: async (id, signal) => (await findFormMember(code, id, signal)) ?? null,
     failure: FAILED,
     tellsReason: true,
@@ -56,6 +56,9 @@ export function useRequestDetail(
     /** Nothing closes or leaves meanwhile. */
     busy: computed(() => isActing.value || isSaving.value),
     chosen,
+    /** The member for whom the request was made, and whether that is still being looked up. */
+    addressed: addressed.data,
+    isNaming: addressed.loading,
     /** With whom the application will be filed. */
     member: computed(() => (record.value?.member_id ? addressed.data.value : chosen.value) ?? undefined),
     reload,
@@ -82,6 +85,7 @@ export function useRequestDetail(
     lost.value = ''
     chosen.value = null
     void request.reload()
+    if (addressed.error.value) void addressed.reload()
     changed()
   }
 
