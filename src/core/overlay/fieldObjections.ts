@@ -20,6 +20,11 @@ function tell(event: Event) {
   event.preventDefault()
   const field = event.target as Field
   if (field.form && field !== [...field.form.elements].find(isWrong)) return
+  showObjection(field)
+}
+
+/** Says what is wrong with a field, and takes the user there. */
+export function showObjection(field: Field) {
   const name = field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent.trim()
   useNotifications().error([name, objectionTo(field)].filter(Boolean).join(': '))
   field.focus({ preventScroll: true })
@@ -27,7 +32,8 @@ function tell(event: Event) {
 }
 
 function objectionTo(field: Field) {
-  const { valueMissing, typeMismatch, badInput, rangeUnderflow, rangeOverflow, tooShort } = field.validity
+  const { valueMissing, typeMismatch, badInput, rangeUnderflow, rangeOverflow, stepMismatch, tooShort } =
+    field.validity
   const limit = (name: string) => field.getAttribute(name)
   if (valueMissing)
     return field.matches('select, [type=checkbox], [type=radio]') ? '선택해 주세요.' : '입력해 주세요.'
@@ -35,6 +41,8 @@ function objectionTo(field: Field) {
   if (badInput) return '숫자로 입력해 주세요.'
   if (rangeUnderflow) return `${limit('min')} 이상으로 입력해 주세요.`
   if (rangeOverflow) return `${limit('max')} 이하로 입력해 주세요.`
+  if (stepMismatch)
+    return `${Number(limit('step') ?? 1) === 1 ? '정수로' : `${limit('step')} 단위로`} 입력해 주세요.`
   if (tooShort) return `${limit('minlength')}자 이상 입력해 주세요.`
   return '입력한 내용을 확인해 주세요.'
 }

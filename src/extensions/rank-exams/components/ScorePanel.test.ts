@@ -47,7 +47,7 @@ it('leads to the next candidate with one press, and names what is missing', asyn
   expect(document.activeElement?.getAttribute('aria-label')).toBe('겨루기 점수')
   await type({ ...FULL, '품새 점수': '40.5' })
   await press('완료하고 다음')
-  await says('품새: 0부터 40까지 0.01 단위로 입력해 주세요.')
+  await says('품새 점수: 40 이하로 입력해 주세요.')
   await type(FULL)
   await press('완료하고 다음')
   await vi.waitFor(() => expect(title()).toBe('조하은'))

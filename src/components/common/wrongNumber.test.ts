@@ -1,0 +1,21 @@
+import { expect, it, vi } from 'vitest'
+import { h } from 'vue'
+import { mountApp } from '../../../tests/mountApp'
+import { notices } from '../../../tests/page'
+import NumberInput from './NumberInput.vue'
+import { showWrongNumber } from './wrongNumber'
+
+it.each([
+  [{ min: 1 }, -1.5, '순위: 1 이상으로 입력해 주세요.'],
+  [{ min: 14, max: 24 }, 240, '순위: 24 이하로 입력해 주세요.'],
+  [{ min: 0 }, 2.5, '순위: 정수로 입력해 주세요.'],
+  [{ min: 0.01, step: 0.01 }, 1.005, '순위: 0.01 단위로 입력해 주세요.'],
+  [{ min: 0.01, step: 0.01 }, 1.15, undefined],
+  [{ min: 1 }, '', undefined],
+  [{ min: 1, disabled: true }, 0, undefined],
+])('leads to a number beyond its limits (%j, %s)', async (limits, modelValue, text) => {
+  await mountApp(() => h(NumberInput, { ...limits, modelValue, 'aria-label': '순위' }))
+  expect(showWrongNumber(document)).toBe(!!text)
+  await vi.waitFor(() => expect(notices()).toEqual(text ? [text] : []))
+  expect(document.activeElement?.getAttribute('aria-label')).toBe(text ? '순위' : null)
+})
