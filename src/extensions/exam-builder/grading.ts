@@ -20,17 +20,18 @@ export const gradeText = (
   question = '',
 ) => edits?.[keyOf(field, question)] ?? savedText(row, keyOf(field, question))
 
-/** What is typed back to what the server has is no edit any more. */
+/** What is typed back to what the server has is no edit any more, unless it was `sent` meanwhile, and nobody knows what became of it. */
 export function withEdit(
   row: ExamParticipant,
   edits: GradeEdits | undefined,
   text: string,
   field: GradeField,
   question = '',
+  sent: GradeEdits = {},
 ): GradeEdits {
   const key = keyOf(field, question)
   const { [key]: _, ...others } = edits ?? {}
-  return text === savedText(row, key) ? others : { ...others, [key]: text }
+  return text === savedText(row, key) && !(key in sent) ? others : { ...others, [key]: text }
 }
 
 /** One participant as the server is told: every edited grade whole, and the personal comment in any case. */

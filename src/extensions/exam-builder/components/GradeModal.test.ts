@@ -106,6 +106,21 @@ it('saves once when the answer was lost, also what was typed after it', async ()
   expect(rows()[0]!.grades[essayOf(rows()[0]!)]!.score).toBe('1.5')
 })
 
+it('takes a score back that was typed back after the answer was lost', async () => {
+  await open()
+  const field = await named('황소율 5번 점수')
+  const before = field.value
+  await fill(field, '1')
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('저장')
+  await says('다시 눌러도 한 번만 저장됩니다.')
+  await fill(field, before)
+  await press('저장')
+  await says('저장 완료')
+  await settled()
+  expect(rows()[0]!.grades[essayOf(rows()[0]!)]!.score).toBe(before)
+})
+
 it('needs a reason once a result was published', async () => {
   await server.signIn()
   await mountApp(ExamDetail, {}, '/center/A1/extensions/exam-builder/3')

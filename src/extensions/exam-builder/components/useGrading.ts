@@ -63,7 +63,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
   }
 
   function type(row: ExamParticipant, text: string, field: GradeField, question?: string) {
-    setEdits(row.id, withEdit(row, edits.get(row.id), text, field, question))
+    setEdits(row.id, withEdit(row, edits.get(row.id), text, field, question, unread.get(row.id)))
   }
   function setEdits(id: string, next: GradeEdits) {
     if (Object.keys(next).length) edits.set(id, next)
