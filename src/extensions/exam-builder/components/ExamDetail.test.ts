@@ -151,7 +151,7 @@ it('tells after a corrected result was published what still shows the old one', 
   await press('확인하고 적용')
   await says('아래에는 이전 결과가 남아 있을 수 있습니다.')
   await says('성적 관리: 점수를 다시 반영하고 공개해 주세요.')
-  await says('’: 최신 기록을 가져와 다시 공개해 주세요.')
+  await says('’: 최신 기록을 가져오고, 이미 공개했다면 다시 공개해 주세요.')
 })
 
 it('extends to the end of a chosen day', async () => {
