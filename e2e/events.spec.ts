@@ -25,10 +25,10 @@ test('a competition is registered, paid, recorded in the hall, published, and re
     { times: 2 },
   )
   const add = adding.getByRole('button', { name: '참가자 추가' })
-  for (const _lost of ['people', 'entries']) {
-    await add.click()
-    await expect(adding.getByRole('alert')).toContainText('다시 눌러도 한 번만 처리됩니다.')
-  }
+  await add.click()
+  await expect(adding.getByRole('alert')).toContainText('다시 눌러도 한 번만 처리됩니다.')
+  await add.click()
+  await expect(adding.getByRole('alert')).toContainText('같은 내용은 다시 눌러도 한 번만 처리되지만')
   await add.click()
   await expect(page.getByText('2건 추가')).toBeVisible()
   await expect(page.getByText('참가자 2명 · 참가 2건')).toBeVisible()

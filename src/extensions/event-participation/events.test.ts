@@ -21,6 +21,17 @@ it.each([
   expect(feeSummaryText({ ...nothing, ...fee })).toBe(text)
 })
 
+it.each([
+  [{ due: 50_000, remaining: 50_000 }, '받을 참가비 없음'],
+  [{ due: 50_000, received: 50_000 }, '환불 확인 50,000원'],
+  [{ due: 50_000, received: 50_000, refunded: 50_000 }, '환불 완료 50,000원'],
+  [{ due: 50_000, received: 50_000, refund_due: 20_000, refund_remaining: 20_000 }, '환불 확인 20,000원'],
+  [{ due: 50_000, received: 50_000, refund_due: 20_000, refunded: 20_000 }, '환불 완료 20,000원'],
+])('asks nobody who has withdrawn for money: %o', (fee, text) => {
+  const nothing = { due: 0, refund_due: 0, received: 0, refunded: 0, remaining: 0, refund_remaining: 0 }
+  expect(feeSummaryText({ ...nothing, ...fee }, true)).toBe(text)
+})
+
 it('takes every award once, by line or by bar', () => {
   expect(splitAwards('금상\n금상| 인기상 \r\n\n')).toEqual(['금상', '인기상'])
   expect(splitAwards(undefined)).toEqual([])

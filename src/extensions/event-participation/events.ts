@@ -1,20 +1,30 @@
 import { copyOf } from '@/utils/copyOf'
 import { createRequestId } from '@/utils/requestIdentity'
 import { formatWon } from '@/utils/won'
-import type { EventDivision, EventFee, EventRow, EventSettings, EventValues } from './records'
+import type { EventDivision, EventEntryRow, EventFee, EventRow, EventSettings, EventValues } from './records'
 
 export function eventPeriodText({ start_date, end_date }: Pick<EventRow, 'start_date' | 'end_date'>) {
   if (!start_date) return '일정 미정'
   return end_date && end_date !== start_date ? `${start_date} ~ ${end_date}` : start_date
 }
 
+export const isWithdrawn = ({ registration }: Pick<EventEntryRow, 'registration'>) =>
+  registration === 'cancelled'
+
 /** What is still to be done about the money of an entry. */
-export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined) {
+export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined, hasWithdrawn = false) {
   const { due, received, remaining, refund_remaining } = fee ?? {}
   if (refund_remaining && refund_remaining > 0) return `환불 확인 ${formatWon(refund_remaining)}`
+  if (fee && hasWithdrawn) return withdrawnFeeText(fee)
   if (!due) return '참가비 없음'
   if (received && received >= due) return '입금 확인 완료'
   return received ? `일부 입금 · 남은 금액 ${formatWon(remaining)}` : `미입금 ${formatWon(due)}`
+}
+
+/** Nobody owes for what they don't take part in; what was paid is looked at until a refund is settled. */
+function withdrawnFeeText({ received, refund_due, refunded }: Omit<EventFee, 'records'>) {
+  if (received > refunded && !refund_due) return `환불 확인 ${formatWon(received - refunded)}`
+  return refunded ? `환불 완료 ${formatWon(refunded)}` : '받을 참가비 없음'
 }
 
 /** Award names, one a line or between bars, each once. */

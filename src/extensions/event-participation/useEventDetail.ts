@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useListFilters } from '@/composables/table/useListFilters'
+import { useToday } from '@/composables/useToday'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
 import { labelIn, toLabelOptions } from '@/utils/labelIn'
@@ -11,6 +12,7 @@ import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { eventParticipationApi as api } from './api'
 import { createEntryTurns } from './entryTurns'
+import { isWithdrawn } from './events'
 import {
   ENTRY_ATTENDANCE_LABELS,
   ENTRY_REGISTRATION_LABELS,
@@ -108,6 +110,8 @@ export function useEventDetail(code: string, id: string) {
     { immediate: true },
   )
   watch(member, () => (isEditing.value = false))
+  // Left open overnight: the server's day decides what is late, and when a payment was made.
+  watch(useToday(), page.base.refresh)
   watch(tab, () => (notice.value = ''))
 
   return {
@@ -172,8 +176,13 @@ export const registrationOf = (row: EventEntryRow) =>
   labelIn(ENTRY_REGISTRATION_LABELS, row.registration) ?? row.registration
 export const attendanceOf = (row: EventEntryRow) =>
   labelIn(ENTRY_ATTENDANCE_LABELS, row.attendance) ?? row.attendance
-export const resultOf = ({ result_state, awards }: EventEntryRow) =>
-  [labelIn(ENTRY_RESULT_LABELS, result_state) ?? result_state, ...awards].join(' · ')
+/** Nobody gives an award to, or publishes a result of, whoever has withdrawn without reading it. */
+export const resultOf = (row: EventEntryRow) =>
+  [
+    ...(isWithdrawn(row) ? [ENTRY_REGISTRATION_LABELS.cancelled] : []),
+    labelIn(ENTRY_RESULT_LABELS, row.result_state) ?? row.result_state,
+    ...row.awards,
+  ].join(' · ')
 export function publicationOf({ published_at, needs_publish }: EventEntryRow) {
   if (!published_at) return '비공개'
   return needs_publish ? '수정 후 재공개 필요' : '공개'

@@ -1,4 +1,4 @@
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, reactive, ref } from 'vue'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { eventEntries, events } from '../../../../local-server/tables/events'
 import { fetchPanels } from '@/components/common/onFirstUse'
@@ -16,7 +16,8 @@ const changedByColleague = (values: object) => Object.assign(row(), values, { re
 
 async function open(resultMode = false) {
   await server.signIn()
-  const [event, settings] = await Promise.all([api.event('A1', 1), api.settings('A1')])
+  const [event, read] = await Promise.all([api.event('A1', 1), api.settings('A1')])
+  const settings = reactive(read)
   const isOpen = ref(true)
   const goOn = vi.fn(async () => {})
   const Page = defineComponent(
@@ -34,7 +35,7 @@ async function open(resultMode = false) {
   )
   await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
   await vi.waitFor(() => expect(field('실제 참가')).toBeTruthy())
-  return { isOpen, goOn }
+  return { isOpen, goOn, settings }
 }
 
 it('records a payment once, though its answer is lost and the entry is saved in between', async () => {
@@ -61,6 +62,15 @@ it('records a payment once, though its answer is lost and the entry is saved in 
   await settled()
   expect(paid()).toHaveLength(1)
   expect(row().registration_number).toBe('B-7')
+})
+
+it('dates a payment with the day on which it is recorded, also on a page left open overnight', async () => {
+  const { settings } = await open()
+  settings.today = '2027-03-02'
+  await press(/^참가비 확인/)
+  await fill('처리 금액', '7000')
+  await press('처리 기록')
+  await vi.waitFor(() => expect(row().lines.at(-1)).toMatchObject({ amount: 7000, date: '2027-03-02' }))
 })
 
 it('sends no empty payment when the button is pressed once more', async () => {

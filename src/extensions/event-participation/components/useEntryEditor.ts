@@ -87,6 +87,9 @@ export function useEntryEditor(options: {
     api.recordFee(code, options.event(), options.entry(), body),
   )
   watch(data, begin)
+  watch(options.today, () => {
+    if (sameValue(line.value, begunLine.value)) line.value = begunLine.value = newLine()
+  })
 
   const changes = computed(() =>
     form.value && begun.value ? entryChanges(form.value, begun.value, !!entry.value?.fee) : {},
