@@ -126,7 +126,7 @@ it('says which results go before another winner takes them away', async () => {
   await open(title)
   await says('우승 ·')
   const [first] = shownBracket(stored(title)).rounds[0]!.matches
-  await press('8강 1경기 결과 수정')
+  await press(/^1경기.*8강 결과 수정$/)
   const other = stored(title).participants.find(({ id }) => id === first!.participants[1])!
   choose(other.name)
   await press('저장')
@@ -142,7 +142,7 @@ it('takes a result whose answer was lost for what it is, not for a change by som
   await open(title)
   const { rounds } = shownBracket(stored(title))
   const match = rounds.flatMap(({ matches }) => matches).find(({ status }) => status === 'ready')!
-  await press(`${rounds[match.round]!.name} ${match.index + 1}경기 결과 입력`)
+  await press(new RegExp(`^${match.index + 1}경기.*${rounds[match.round]!.name} 결과 입력$`))
   choose(stored(title).participants.find(({ id }) => id === match.participants[0])!.name)
   server.world.faults.push({ route: 'POST /tournament-brackets/brackets/{id}/result/', lost: true })
   await press('저장')
