@@ -1,6 +1,6 @@
 import { listBirthdays, type BirthdayPerson, type DashboardMemberStats, type MemberRow } from '@/api/members'
 import type { PaymentTarget } from '@/api/payments'
-import { listStaff } from '@/api/staff'
+import { RETIRED_STATUSES, listStaff } from '@/api/staff'
 import { daysUntilBirthday } from '@/components/member/list/birthday'
 import { daysLater, todayInSeoul } from '@/utils/dates'
 
@@ -58,7 +58,7 @@ export async function birthdaysOfNextMonth(center: string): Promise<BirthdayPers
       person_type: 'member' as const,
     })),
     ...staff
-      .filter(({ status }) => status !== '퇴사')
+      .filter(({ status }) => !RETIRED_STATUSES.includes(status ?? ''))
       .map((one) => ({ ...(one as BirthdayPerson), person_type: 'staff' as const })),
   ].filter(isComing)
 }

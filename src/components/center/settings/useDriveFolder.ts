@@ -40,6 +40,8 @@ export function useDriveFolder(setting: CenterSetting) {
   })
 
   function openPicker() {
+    if (write.busy.value)
+      return void notify.info('저장 폴더를 바꾸는 중입니다. 끝난 뒤에 다시 선택해 주세요.')
     if (!setting.isDriveLinked) return void notify.error('먼저 구글 드라이브 연동을 완료해 주세요.')
     return opening.run(preparePicker, (token) => {
       mode.value = setting.form.gdrive_folder_id ? 'change' : 'select'

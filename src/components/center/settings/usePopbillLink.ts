@@ -24,6 +24,13 @@ export function usePopbillLink(setting: CenterSetting) {
   const reading = useWrite(NO_NUMBERS, { uncertain: NO_NUMBERS, tell: (text) => notify.error(text) })
   const unlinking = useWrite(NOT_UNLINKED, { uncertain: NOT_UNLINKED, tell: tellUnlinking })
 
+  /** What the fields held before somebody typed into them, until an account is connected. */
+  let before: { popbill_id: string; popbill_corp_num: string } | undefined
+  watch(isConnectOpen, (isOpen) => {
+    const { popbill_id, popbill_corp_num } = form
+    if (isOpen) before = { popbill_id, popbill_corp_num }
+    else if (before) Object.assign(form, before)
+  })
   watch([() => setting.isPopbillLinked, () => setting.senderNumbers], chooseNumber)
   return reactive({
     isConnectOpen,
@@ -54,6 +61,7 @@ export function usePopbillLink(setting: CenterSetting) {
       async () => {
         await loadNumbers()
         notify.success('연동 완료')
+        before = undefined
         isConnectOpen.value = false
       },
     )

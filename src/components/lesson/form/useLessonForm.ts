@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { lessonApplications } from '@/api/lessonApplications'
 import { readLesson, type Lesson, type LessonKey } from '@/api/lessons'
+import { RETIRED_STATUSES } from '@/api/staff'
 import { listTags } from '@/api/tags'
 import { useLoad } from '@/composables/useLoad'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -10,7 +11,6 @@ import { blankLesson, isCapacity, lessonFieldErrors, lessonValues, scheduleOfDat
 export type LessonEditor = ReturnType<typeof useLessonForm>
 
 const TAGS_FAILED = '수업 태그를 불러오지 못했습니다.'
-const LEFT = '퇴사'
 
 /** The input of one lesson's form, and all that can be chosen in it. */
 export function useLessonForm(center: string, id?: LessonKey) {
@@ -60,7 +60,7 @@ export function useLessonForm(center: string, id?: LessonKey) {
   const instructors = computed(() => {
     const own = new Set((lesson.value?.instructors ?? []).map(({ id }) => String(id)))
     return (options.value.instructors ?? [])
-      .filter(({ id, status }) => status !== LEFT || own.has(String(id)))
+      .filter(({ id, status }) => !RETIRED_STATUSES.includes(status ?? '') || own.has(String(id)))
       .map(({ id, name }) => ({ value: String(id), label: name }))
   })
   const targets = computed(() =>
