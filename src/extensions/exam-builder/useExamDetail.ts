@@ -1,15 +1,15 @@
-import { computed } from 'vue'
+import { computed, type ComputedRef } from 'vue'
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
 import { momentOf } from '@/utils/dates'
-import { toLabelOptions } from '@/utils/labelIn'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { useToolFile } from '../shared/useToolFile'
 import { examBuilderApi as api } from './api'
 import { participantStateText } from './questions'
-import { PARTICIPANT_STATUS_LABELS, type ExamParticipant } from './records'
+import { PARTICIPANT_STATUS_LABELS, type ExamParticipant, type ParticipantState } from './records'
 
+const STATES = Object.keys(PARTICIPANT_STATUS_LABELS) as ParticipantState[]
 export type ExamDetailState = ReturnType<typeof useExamDetail>
 
 /** One exam as it is conducted: its participants, those that were chosen, and its files. */
@@ -20,7 +20,10 @@ export function useExamDetail(code: string, id: string) {
   const filters = useListFilters('participant-filters', {
     state: {
       label: '응시 상태',
-      choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(PARTICIPANT_STATUS_LABELS)],
+      choices: () => [
+        { value: '', label: '전체 상태' },
+        ...STATES.map((value) => ({ value, label: participantStateText(value, isOver.value) })),
+      ],
     },
     pending: { label: '미채점 답안만', tick: true },
   })
@@ -57,6 +60,11 @@ export function useExamDetail(code: string, id: string) {
     choice: { most: Infinity },
   })
   const { record: exam } = page
+  /** An exam isn't closed as long as one child with more time is still writing; for the others it is over. */
+  const isOver: ComputedRef<boolean> = computed(() => {
+    const { state, closed, ends_at } = exam.value ?? {}
+    return !!closed || state === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
+  })
   const file = useToolFile()
 
   return {
@@ -75,10 +83,7 @@ export function useExamDetail(code: string, id: string) {
   }
 
   function stateOf({ state }: ExamParticipant): string {
-    const { state: examState, closed, ends_at } = exam.value!
-    // An exam isn't closed as long as one child with more time is still writing; for the others it is over.
-    const isOver = closed || examState === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
-    return participantStateText(state, isOver)
+    return participantStateText(state, isOver.value)
   }
 
   function scoreOf({ state, score }: ExamParticipant): string {
