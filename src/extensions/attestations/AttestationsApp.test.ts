@@ -17,7 +17,7 @@ const open = async (address: string, account?: string) => {
 }
 
 it('issues what was shown once, also when the answer is lost', async () => {
-  await open(`${PATH}/issue?kind=enrollment&person=12`)
+  const { router } = await open(`${PATH}/issue?kind=enrollment&person=12`)
   await press('내용 확인')
   await says('제출 용도를 입력해 주세요.')
   await fill('제출 용도', '주민센터 제출용')
@@ -31,6 +31,9 @@ it('issues what was shown once, also when the answer is lost', async () => {
   await press('취소', document.querySelector('[role=dialog]')!)
   await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
   expect(field('제출 용도').closest('fieldset')!.disabled).toBe(true)
+  // Help opens over the page, in its address.
+  await router.push({ query: { ...router.currentRoute.value.query, help: '1' } })
+  expect(field('제출 용도').value).toBe('주민센터 제출용')
   await press('내용 확인')
   await press('발급')
   await says('증명서를 발급했습니다')

@@ -1,7 +1,7 @@
 import { request } from '@/api/request'
 import type { PersonSearchPage } from '@/utils/personSearch'
 import { AS_FILE } from '../shared/extensionClient'
-import type { AttestationRequest, IssueKey } from './attestationRequest'
+import type { AttestationRequest } from './attestationRequest'
 import type {
   AttestationIssuer,
   AttestationPayments,
@@ -39,7 +39,7 @@ export const attestationsApi = {
     request.post<AttestationPreview>(code, `${PREFIX}preview/`, body),
   previewPdf: (code: string, preview_token: string) =>
     request.post<Blob>(code, `${PREFIX}preview/pdf/`, { preview_token }, AS_FILE),
-  issue: (code: string, body: IssueKey & { tuition_confirmed?: true }) =>
+  issue: (code: string, body: { request_id: string; preview_token: string; tuition_confirmed?: true }) =>
     request.post<AttestationRecord>(code, `${PREFIX}records/`, body),
   records: (code: string, params: object, signal?: AbortSignal) =>
     request.get<{ results: AttestationRecord[]; count: number }>(code, `${PREFIX}records/`, {

@@ -1,4 +1,3 @@
-import { createRequestId } from '@/utils/requestIdentity'
 import { todayInSeoul } from '@/utils/dates'
 import { ATTESTATION_KINDS, type AttestationKind } from './records'
 
@@ -50,11 +49,3 @@ function periodProblem({ period_start, period_end }: AttestationForm) {
   if (period_start > period_end) return '종료일은 시작일보다 빠를 수 없습니다.'
   return period_end > todayInSeoul() ? '납입 기간은 오늘까지 선택할 수 있습니다.' : ''
 }
-
-export interface IssueKey {
-  request_id: string
-  preview_token: string
-}
-/** One preview is issued once, however often it is sent. */
-export const keepAttestationRequestId = (kept: IssueKey | undefined, preview_token: string): IssueKey =>
-  kept?.preview_token === preview_token ? kept : { request_id: createRequestId(), preview_token }

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import { todayInSeoul, daysLater } from '@/utils/dates'
 import {
-  keepAttestationRequestId,
   normalizeAttestationRequest,
   validateAttestationRequest,
   type AttestationForm,
@@ -64,12 +63,6 @@ it.each<[Partial<AttestationForm>, object]>([
 ])('finds in %j what is wrong', (changes, problems) =>
   expect(validateAttestationRequest(form(changes))).toEqual(problems),
 )
-
-it('issues one preview under one key', () => {
-  const key = keepAttestationRequestId(undefined, 'first')
-  expect(keepAttestationRequestId(key, 'first')).toBe(key)
-  expect(keepAttestationRequestId(key, 'second').request_id).not.toBe(key.request_id)
-})
 
 it('lets nobody issue what they may not see', () => {
   const rights = { member_view: false, member_issue: true, staff_view: true, staff_issue: true }

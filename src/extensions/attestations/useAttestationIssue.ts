@@ -11,12 +11,10 @@ import { REPEATABLE } from '@/composables/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { attestationsApi as api } from './api'
 import {
-  keepAttestationRequestId,
   normalizeAttestationRequest,
   validateAttestationRequest,
   type AttestationForm,
   type AttestationProblems,
-  type IssueKey,
 } from './attestationRequest'
 import {
   ATTESTATION_KINDS,
@@ -40,15 +38,10 @@ export interface AttestationIssueContext {
   serverToday: string
   /** For what and whom somebody came here. */
   launch: { kind: string; person: string }
-  /** Another one means another issuer: what was shown before is outdated. */
-  settingsRevision: number
 }
 
 /** From the choice of a person to the issued document. What the server has shown is what it issues, once. */
-export function useAttestationIssue(
-  context: AttestationIssueContext,
-  tellIssued: (record: AttestationRecord) => unknown,
-) {
+export function useAttestationIssue(context: AttestationIssueContext) {
   const { code } = context
   const form = reactive<AttestationForm>({
     kind: '',
@@ -95,26 +88,25 @@ export function useAttestationIssue(
   const isOpen = ref(false)
   const isConfirmed = ref(false)
   const isStale = ref(false)
-  let key: IssueKey | undefined
   const issued = shallowRef<AttestationRecord>()
   const warnings = ref<string[]>([])
   /** Of a corrected request somebody would hold two documents: after a lost answer the form waits for that of the first. */
-  const issuing = createSettledWrite((body: Parameters<typeof api.issue>[1]) => api.issue(code, body))
+  const issuing = createSettledWrite(
+    (body: Omit<Parameters<typeof api.issue>[1], 'request_id'>, request_id) =>
+      api.issue(code, { ...body, request_id }),
+  )
   const write = usePreviewedWrite({
-    payload: () => ({
-      request: normalizeAttestationRequest(form),
-      of: [context.settingsRevision, launches.value],
-    }),
+    payload: () => ({ request: normalizeAttestationRequest(form), of: launches.value }),
     async ask({ request }) {
       const shown = await api.preview(code, request)
       warnings.value = shown.warnings ?? []
       return { ...shown, token: shown.preview_token }
     },
-    confirm: ({ request }, token) =>
-      issuing.attempt(() => {
-        key = keepAttestationRequestId(key, token)
-        return { ...key, ...(request.kind === 'tuition' && { tuition_confirmed: true as const }) }
-      }),
+    confirm: ({ request }, preview_token) =>
+      issuing.attempt(() => ({
+        preview_token,
+        ...(request.kind === 'tuition' && { tuition_confirmed: true as const }),
+      })),
     failure: FAILED,
     uncertain: REPEATABLE,
   })
@@ -123,9 +115,7 @@ export function useAttestationIssue(
   const outdatedBecause = ref('')
   const previewFile = useToolFile(() => preview.value?.token)
   const original = useOriginalPdf(code, issued)
-  watch([() => requestText.value, () => context.settingsRevision, () => launches.value], discard, {
-    flush: 'sync',
-  })
+  watch([requestText, launches], discard, { flush: 'sync' })
 
   const isWorking = computed(() => write.busy.value || previewFile.busy.value || original.busy.value)
   watch([() => context.launch.kind, () => context.launch.person], launch)
@@ -253,7 +243,7 @@ export function useAttestationIssue(
 
   function discard() {
     isOpen.value = isStale.value = isConfirmed.value = false
-    preview.value = issued.value = key = undefined
+    preview.value = issued.value = undefined
     issuing.forget()
     original.reset()
     previewFile.reset()
@@ -262,10 +252,7 @@ export function useAttestationIssue(
   async function issue() {
     const isReady = isOpen.value && !isStale.value && !issued.value && !!preview.value
     if (!isReady || (form.kind === 'tuition' && !isConfirmed.value)) return
-    const isDone = await write.confirm((record) => {
-      issued.value = record
-      tellIssued(record)
-    })
+    const isDone = await write.confirm((record) => void (issued.value = record))
     if (isDone || preview.value) return
     const reason = write.error.value
     discard()

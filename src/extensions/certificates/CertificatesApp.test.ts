@@ -2,6 +2,7 @@ import { defineComponent, h } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { beforeAll, expect, it, vi } from 'vitest'
 import {
+  certificateAssets,
   certificateDrafts,
   certificateIssues,
   certificateTemplates,
@@ -139,7 +140,7 @@ it('cancels with a reason, and never tells that a cancelled certificate is none'
   expect(buttons('정정 발급')).toEqual([])
 })
 
-it('keeps a note that is being written while the record is read anew', async () => {
+it('keeps a note that is being written while the record is read anew, also when its save was refused', async () => {
   vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   await open()
   const row = rows().find(({ id }) => id === 12)!
@@ -148,6 +149,10 @@ it('keeps a note that is being written while the record is read anew', async () 
   await press('PDF 내려받기')
   await settled()
   await says('작업 이력 (3)')
+  expect(field('내부 메모').value).toBe('원본은 월요일에')
+  server.world.faults.push({ route: 'PATCH /certificates/issues/{id}/', status: 409 })
+  await press('저장', document.querySelector('[role=dialog]')!)
+  await settled()
   expect(field('내부 메모').value).toBe('원본은 월요일에')
   await press('저장', document.querySelector('[role=dialog]')!)
   await vi.waitFor(() => expect(row.note).toBe('원본은 월요일에'))
@@ -163,6 +168,29 @@ it('writes to the members among the chosen people, and asks for no number of a g
   await press('일괄 처리')
   await press('문자 보내기')
   await vi.waitFor(() => expect(asked.mock.calls[0]?.[1]).toEqual([String(member!.member_id)]))
+})
+
+it('takes the centre for issuer where a template names none', async () => {
+  templates().find(({ id }) => id === 4)!.content.issuer = ''
+  await open('/issue?template=4')
+  expect(field('발급기관').value).toBe('한빛 태권도')
+})
+
+it('sends a logo as a logo again, although a seal was about to be chosen', async () => {
+  const assets = () => server.world.rows(certificateAssets, 'A1').rows
+  const before = assets().length
+  await open('/issue?template=4')
+  await press('로고·직인 및 상세 설정')
+  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(picker, 'files', { value: [new File(['x'], '로고.png', { type: 'image/png' })] })
+  server.world.faults.push({ route: 'POST /certificates/assets/', status: 500 })
+  await press('센터 로고 파일 선택')
+  picker.dispatchEvent(new Event('change'))
+  await says('로고.png')
+  await press('직인 파일 선택')
+  await press('다시 시도')
+  await vi.waitFor(() => expect(assets()).toHaveLength(before + 1))
+  expect(assets().at(-1)!.kind).toBe('logo')
 })
 
 it('saves templates, copies and deletes them', async () => {

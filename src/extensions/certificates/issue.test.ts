@@ -98,7 +98,7 @@ it('waits for the end of a syllable, and saves again what was typed during a sav
   expect(drafts().map(({ name }) => name)).toEqual(['감사'])
 })
 
-it('loses no words to another window or to a deletion', async () => {
+it('loses no words to another window or to a deletion elsewhere, and brings no deleted draft back', async () => {
   const [one, other] = [await openDevice(), await openDevice()]
   one.write('하나')
   await one.save()
@@ -113,6 +113,10 @@ it('loses no words to another window or to a deletion', async () => {
   other.write('넷')
   expect(await other.save()).toBe(true)
   expect(drafts().map(({ name }) => name)).toEqual(['셋', '넷'])
+  one.write('다섯')
+  await one.removeDraft(one.state.draft!.id)
+  await one.wait()
+  expect(drafts().map(({ name }) => name)).toEqual(['넷'])
 })
 
 it('issues once, whatever becomes of the answer, the window and the device', async () => {

@@ -309,12 +309,21 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   }
 
   async function removeDraft(id: Id) {
-    await client.deleteDraft(id)
+    while (saving) await saving
+    // What was typed last would bring it back.
+    if (state.draft?.id === id) stopPause()
+    try {
+      await client.deleteDraft(id)
+    } catch (cause) {
+      if (state.status === 'waiting') keepSoon()
+      throw cause
+    }
     if (isGone) return
     state.drafts = state.drafts?.filter((draft) => draft.id !== id)
     if (state.draft?.id !== id) return
     forgetDraft()
     state.status = 'idle'
+    state.isKept = false
   }
 
   /** Issues what was confirmed, or finds out what became of it. */

@@ -1,8 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { copyOf } from '@/utils/copyOf'
 import { certificatesApi as api, certificatesErrorText } from './api'
-import { asBeginning, freshIssueData } from './issueData'
+import { asBeginning, contentOfTemplate, freshIssueData } from './issueData'
 import type { CertificateIssueData, CertificateOptions, CertificateTemplate, Id } from './records'
 
 /** What the wizard begins with, and the address that says so. */
@@ -99,11 +98,12 @@ export function useIssueLaunch(
     else message.value = LOST_TEMPLATE
   }
 
-  function dataOf({ id, content, is_builtin }: CertificateTemplate): CertificateIssueData {
+  function dataOf(template: CertificateTemplate): CertificateIssueData {
+    const options = page.options()!
     return {
-      ...freshIssueData(page.options()!),
-      template_id: is_builtin ? null : id,
-      content: copyOf(content),
+      ...freshIssueData(options),
+      ...contentOfTemplate(template, options),
+      ...(template.is_builtin && { template_id: null }),
     }
   }
 

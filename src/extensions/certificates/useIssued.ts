@@ -148,8 +148,10 @@ export function useIssued(options: {
 
   async function saveNote() {
     const text = note.value
-    savedNote = text
-    await write(() => api.note(code, record.value!.id, text))
+    await write(async () => {
+      await api.note(code, record.value!.id, text)
+      savedNote = text
+    })
   }
   function retry() {
     return write(() => api.retry(code, record.value!.batch_id))
