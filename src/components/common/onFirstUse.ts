@@ -1,6 +1,6 @@
 import { defineComponent, getCurrentInstance, h, nextTick, ref, shallowRef, watch, type Component } from 'vue'
 import { Slot } from 'reka-ui'
-import { loadScreenComponent } from '@/core/navigation/screenLoader'
+import { loadScreenComponent, type ScreenLoader } from '@/core/navigation/screenLoader'
 import { useNotifications } from '@/core/overlay/notifications'
 
 const MENU_KEYS = ['Enter', ' ', 'ArrowDown']
@@ -8,6 +8,10 @@ const panels = new Set<() => Promise<unknown>>()
 
 /** Once the first screen stands, so that the first press of a menu finds it there. */
 export const fetchPanels = () => Promise.allSettled([...panels].map((load) => load()))
+
+/** For what such a panel shows of a page, and the page itself doesn't. */
+export const fetchWithPanels = (loader: ScreenLoader, chunkName: string) =>
+  void panels.add(() => loadScreenComponent(loader, chunkName))
 
 /**
  * Stands in place of the import of a menu or popover: its code, and what places it on the page, comes when it first opens. What
