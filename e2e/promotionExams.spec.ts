@@ -26,6 +26,8 @@ test('an examiner scores at the mat, results become final in the evening, and a 
   const next = examiner.getByRole('button', { name: '완료하고 다음' })
   await next.tap()
   await expect(examiner.getByRole('alert')).toContainText('다시 저장해 주세요')
+  // A second tap that came as quickly as this one would count as half of a double tap.
+  await examiner.getByRole('alert').tap()
   await next.tap()
   await expect(examiner.getByRole('form', { name: '임지우 채점' })).toHaveCount(0)
   await expect(examiner.getByRole('form', { name: /채점$/ })).toContainText('저장됨')
