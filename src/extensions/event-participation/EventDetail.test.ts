@@ -1,5 +1,11 @@
 import { beforeAll, expect, it, vi } from 'vitest'
-import { eventEntries, eventHistory, eventPeople, events } from '../../../local-server/tables/events'
+import {
+  eventEntries,
+  eventHistory,
+  eventPeople,
+  eventTeams,
+  events,
+} from '../../../local-server/tables/events'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -101,6 +107,28 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
   first!.comment = '나중에 고친 의견'
   expect(first!.published!.comment).not.toBe('나중에 고친 의견')
 })
+
+it.each([
+  ['참가자', '행사 표시 이름', 'PATCH', 'people/{person}/', eventPeople],
+  ['팀', '팀명', 'POST', 'teams/', eventTeams],
+] as const)(
+  'saves what was typed into the name of a %s after a lost answer',
+  async (tab, label, method, path, table) => {
+    await open()
+    await press('행사 정보')
+    await press('참가자·팀 정보 관리')
+    await press(tab)
+    await vi.waitFor(() => buttons('정보 수정')[0]!.click())
+    await fill(label, '새 이름')
+    server.world.faults.push({ route: `${method} /event-participation/events/{id}/${path}`, lost: true })
+    await press('저장')
+    await says('다시 눌러도 한 번만 처리됩니다.')
+    await fill(label, '더 새로운 이름')
+    await press('저장')
+    const names = () => server.world.rows(table as typeof eventPeople, 'A1').rows.map(({ name }) => name)
+    await vi.waitFor(() => expect(names()).toContain('더 새로운 이름'))
+  },
+)
 
 it('refuses too many entries before anything is done with them', async () => {
   for (const row of entriesOf(1)) row.event = 2
