@@ -84,6 +84,23 @@ it('saves what was typed on or typed back after a lost answer', async () => {
   expect([first, second]).toEqual(['89', before])
 })
 
+it('corrects a published score together with one whose save had no answer', async () => {
+  await open()
+  await fill(named('황소율 수학 점수'), '88')
+  server.world.faults.push({ route: SAVE, lost: true })
+  await press('저장 (1명)')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill(named('황소율 수학 점수'), '89')
+  await fill(named('알렉산드라 마리아 김 로드리게스 수학 점수'), '40')
+  await press('저장 (2명)')
+  await says('정정 사유')
+  await fill(named('처리 사유'), '재채점')
+  await press('저장', document.querySelector('[role=dialog]')!)
+  await says('변경 내용을 저장했습니다.')
+  const scores = rowsOf(1).map(({ answers }) => answers[MATHS]!.score)
+  expect([scores[0], scores[4]]).toEqual(['89', '40'])
+})
+
 it('counts a score that was typed back as unchanged', async () => {
   await open()
   const score = named('황소율 영어 점수')

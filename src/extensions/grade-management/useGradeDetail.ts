@@ -178,7 +178,9 @@ export function useGradeDetail(code: string, id: string) {
     }
     if ((problem.value = wrongScore(changed))) return false
     if (changed.some(({ published_at }) => published_at)) {
-      task.value = { action: 'save', selected: changed, changes: changed.map(changesOf) }
+      if (!(await settleEarlier())) return false
+      const selected = wanted()
+      task.value = { action: 'save', selected, changes: selected.map(changesOf) }
       return false
     }
     const body = () => ({ exam_revision: exam.value!.revision, entries: wanted().map(changesOf) })
@@ -191,6 +193,11 @@ export function useGradeDetail(code: string, id: string) {
     )
     if (write.problem.value === 'conflict') conflict.raise()
     return isSaved
+  }
+  /** What goes another way would meet a save whose answer was lost as a colleague's. */
+  async function settleEarlier() {
+    if (!saves.isUnanswered.value) return true
+    return write.run(() => saves.save(() => ({ exam_revision: exam.value!.revision, entries: [] })))
   }
   /** Names the first member with a score that the exam can't have. */
   function wrongScore(given: GradeEntry[]) {
@@ -229,10 +236,11 @@ export function useGradeDetail(code: string, id: string) {
       : '최신 성적을 불러왔습니다.'
   }
 
-  function act(action: GradeAction) {
+  async function act(action: GradeAction) {
     if (action === 'confirm') {
       if (isBusy.value) return
       forget()
+      if (!(await settleEarlier())) return
       const selected = choice.edited()
       if ((problem.value = wrongScore(selected))) return
       task.value = { action, selected, changes: selected.map(changesOf) }
