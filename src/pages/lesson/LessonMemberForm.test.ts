@@ -3,7 +3,7 @@ import { lessons } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, press, says } from '../../../tests/page'
+import { button, press, says } from '../../../tests/page'
 import { enrollmentRow, setDays, toggleDay } from '@/components/lesson/enrollment/enrollmentRows'
 import LessonMemberForm from './LessonMemberForm.vue'
 
@@ -26,12 +26,13 @@ const enrolled = (attendance_days: string[], time_slot_map: Record<string, strin
   attendance_days,
   time_slot_map,
 })
-async function open(query = '', account = 'owner') {
-  await server.signIn(account)
+async function open(query = '', prepare = () => {}) {
+  await server.signIn()
   members45().splice(names.length)
   members45().forEach((row, i) =>
     Object.assign(row, { name: names[i], status: '이용중', lesson_schedules: [] }),
   )
+  prepare()
   const { router } = await mountApp(LessonMemberForm, {}, `/center/A1/lesson/${LESSON}/schedule${query}`)
   await settled()
   return router
@@ -47,7 +48,7 @@ async function choose(select: string, option: string) {
   button(select).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
   await says(option)
   button(option).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  await vi.waitFor(() => expect(buttons(select)).toEqual([]))
+  await vi.waitFor(() => expect(document.querySelector('[role=listbox]')).toBeNull())
 }
 
 beforeAll(() => import('@/components/common/table/BaseTable.vue'))
@@ -91,29 +92,44 @@ it('sets many members at once and others by hand, stays on its page, and keeps w
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonAdminAttendance'))
 })
 
-it('tells who stayed behind when the lesson moved, moves them together, and enrols nobody else', async () => {
+it('takes those along who stayed behind when the lesson moved, with all their other days and hours', async () => {
   await server.signIn()
+  const lesson = server.world.rows(lessons, 'A1').get(LESSON)
+  Object.assign(lesson, { lesson_days: '화,수,금', lesson_times: ['17:30', '18:00'] })
   members45().splice(names.length)
+  const attended = [
+    enrolled(['월', '수', '금'], { 월: '18:00', 수: '17:00', 금: '18:00' }),
+    enrolled(['월', '화'], { 월: '18:00', 화: '17:30' }),
+    enrolled(['금'], { 금: '18:00' }),
+  ]
   members45().forEach((row, i) =>
-    Object.assign(row, {
-      name: names[i],
-      status: '이용중',
-      lesson_schedules: i < 3 ? [enrolled(i ? ['토'] : ['월'], { 월: '17:00', 토: '09:00' })] : [],
-    }),
+    Object.assign(row, { name: names[i], status: '이용중', lesson_schedules: attended.slice(i, i + 1) }),
   )
   await mountApp(LessonMemberForm, {}, `/center/A1/lesson/${LESSON}/schedule`)
   await says('지금은 없는 요일이나 시간에 등록된 회원이 2명 있습니다.')
-  await press('모두 선택')
-  tick('학생5')
-  await choose('시간 선택', '18:00')
-  document.querySelectorAll<HTMLElement>('[role=checkbox]')[2]!.click()
-  await press('적용')
-  await press('수강 중인 2명만 적용')
+  await choose('월요일 대신', '화요일')
+  await choose('17:00 대신', '17:30')
+  await press('옮기기')
+  expect(document.body.textContent).not.toContain('지금은 없는 요일이나 시간')
   // A colleague gives one of them another day meanwhile.
   members45()[1]!.lesson_schedules[0]!.attendance_days.push('금')
   await press('저장')
   await says('초등부의 수강 회원 2명을 변경했습니다. 지금 3명이 수강합니다.')
-  expect(['학생1', '학생2', '학생3', '학생5'].map(stored)).toEqual(['월17:00', '수18:00 금', '수18:00', ''])
+  expect(names.slice(0, 4).map(stored)).toEqual(['화18:00 수17:30 금18:00', '화17:30 금', '금18:00', ''])
+})
+
+it('enrols nobody else who was ticked with those who attend, unless that is meant', async () => {
+  await open('', () => (members45()[1]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]))
+  tick('학생2')
+  await says('| 1명 선택')
+  tick('학생5')
+  await choose('시간 선택', '18:00')
+  document.querySelectorAll<HTMLElement>('[role=checkbox]')[2]!.click()
+  await press('적용')
+  await press('수강 중인 1명만 적용')
+  await press('저장')
+  await says('초등부의 수강 회원 1명을 변경했습니다. 지금 1명이 수강합니다.')
+  expect(['학생2', '학생5'].map(stored)).toEqual(['수18:00', ''])
 })
 
 it('leads back to the guided start', async () => {

@@ -17,6 +17,8 @@ export interface EnrollmentRow extends Attendance {
   name: string
   photo_url: string
   tags_detail: Tag[]
+  /** The hours as they were, also of days that the lesson has left. */
+  hours: Record<string, string>
   [day: string]: unknown
 }
 
@@ -27,6 +29,7 @@ export function enrollmentRow(candidate: LessonCandidate, lessonDays: string[]):
     name: candidate.name || candidate.member_name || candidate.member?.name || '-',
     photo_url: candidate.photo_url || candidate.member?.photo_url || '',
     tags_detail: listOf<Tag>(candidate.tags_detail),
+    hours: { ...candidate.time_slot_map },
     ...attendanceOf(candidate, lessonDays),
   })
   for (const day of lessonDays)
@@ -52,11 +55,30 @@ export function attendanceOf(
 export const formerDays = (row: Attendance, lessonDays: string[]) =>
   row.days.filter((day) => !lessonDays.includes(day))
 
-/** Enrolled on a day or at an hour that is no more. */
-export const isLeftBehind = (row: Attendance, lessonDays: string[], lessonTimes: string[]) =>
-  formerDays(row, lessonDays).length > 0 ||
-  (lessonTimes.length > 0 &&
-    row.days.some((day) => !!row.times[day] && !lessonTimes.includes(row.times[day]!)))
+const hourOn = (row: EnrollmentRow, day: string) => row.times[day] ?? row.hours[day] ?? ''
+
+/** The days and hours at which somebody is enrolled, though the lesson isn't held then any more. */
+export const goneOf = (row: EnrollmentRow, lessonDays: string[], lessonTimes: string[]) => [
+  ...formerDays(row, lessonDays),
+  ...row.days
+    .map((day) => hourOn(row, day))
+    .filter((time) => time && lessonTimes.length && !lessonTimes.includes(time)),
+]
+
+/** In place of a new day: whoever came then doesn't any more. */
+export const NO_DAY = '-'
+
+/** Takes somebody along to the new days and hours. Those that still are stay as they are. */
+export function moveAlong(row: EnrollmentRow, moves: Record<string, string>) {
+  for (const day of row.days) {
+    const [to, hour] = [moves[day] ?? day, hourOn(row, day)]
+    if (to !== day) {
+      const others = row.days.filter((other) => other !== day && other !== to)
+      row.days = inWeekOrder(to === NO_DAY ? others : [...others, to])
+      if (to !== NO_DAY) row.times[to] ||= moves[hour] ?? hour
+    } else if (moves[hour] && day in row.times) row.times[day] = moves[hour]
+  }
+}
 
 /** A weekday that is switched on has no time yet, unless there is only one to choose. */
 export function toggleDay(row: Attendance, day: string, lessonTimes: string[]) {

@@ -16,7 +16,15 @@ import type { TableRowKey } from '@/core/tableTypes'
 import { formatCount } from '@/utils/count'
 import { editedFields } from '@/utils/edits'
 import { WEEKDAYS } from '@/utils/dates'
-import { attendanceOf, enrollmentRow, isLeftBehind, keyOf, setDays, type Attendance } from './enrollmentRows'
+import {
+  attendanceOf,
+  enrollmentRow,
+  goneOf,
+  keyOf,
+  moveAlong,
+  setDays,
+  type Attendance,
+} from './enrollmentRows'
 
 /** The time of each member on each weekday, null where they don't come: two people may fill in different days of one member. */
 type Roster = Record<string, string | null>
@@ -49,13 +57,15 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const rows = computed(() => data.value?.rows ?? [])
   const days = computed(() => data.value?.days ?? [])
   const times = computed(() => data.value?.times ?? [])
-  const leftBehind = computed(() => rows.value.filter((row) => isLeftBehind(row, days.value, times.value)))
+  const gone = computed(() => rows.value.map((row) => goneOf(row, days.value, times.value)))
   const canSave = computed(() => rows.value.length > 0 && days.value.length > 0 && !isSaved.value)
   return reactive({
     lesson: computed(() => data.value?.lesson),
     days,
     times,
-    leftBehind,
+    /** How many are enrolled on days or at hours that are no more, and which these are. */
+    leftBehind: computed(() => gone.value.filter(({ length }) => length).length),
+    gone: computed(() => [...new Set(gone.value.flat())]),
     rows,
     loading,
     loadError: error,
@@ -66,6 +76,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     error: write.error,
     current,
     apply,
+    move: (moves: Record<string, string>) => rows.value.forEach((row) => moveAlong(row, moves)),
     save,
   })
 
