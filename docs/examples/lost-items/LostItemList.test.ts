@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest'
+import { useLocalServer } from '../../../tests/localServer'
+import { mountApp } from '../../../tests/mountApp'
+import { buttons, fill, press, says } from '../../../tests/page'
+import answers from './answers'
+import LostItemList from './LostItemList.vue'
+import { lostItemRoutes } from './routes'
+import { lostItems } from './sampleRows'
+
+// The product's own answers and routes are known by themselves: there, `useLocalServer()` and three arguments do.
+const server = useLocalServer(answers)
+const open = () => mountApp(LostItemList, {}, '/center/A1/lost-items', lostItemRoutes)
+const stored = () => server.world.rows(lostItems, 'A1').rows.map(({ name }) => name)
+
+it('registers a thing once, also when the answer is lost', async () => {
+  await server.signIn()
+  await open()
+  server.world.faults.push({ route: 'POST /lost-item/', lost: true })
+  await press('분실물 등록')
+  await fill('물건', '빨간 장갑')
+  await press('등록')
+  await says('이미 처리되었는지 확인한 뒤 다시 시도해 주세요.')
+  await press('등록')
+  await press('등록된 내용 보기')
+  await says('빨간 장갑')
+  expect(stored()).toEqual(['검은 우산', '파란 물통', '왼쪽 장갑', '빨간 장갑'])
+})
+
+it('removes a thing after asking', async () => {
+  await server.signIn()
+  await open()
+  await press('삭제')
+  await press('삭제')
+  await says('삭제 완료')
+  expect(stored()).toEqual(['검은 우산', '왼쪽 장갑'])
+})
+
+it('offers nothing to change to employees who may only look', async () => {
+  await server.signIn('teacher')
+  await open()
+  await says('파란 물통')
+  expect([...buttons('분실물 등록'), ...buttons('삭제')]).toEqual([])
+})

@@ -1,0 +1,11 @@
+import type { Subsystem } from '../../../local-server/core/server'
+import { lostItems } from './sampleRows'
+
+const routes: Subsystem = (on) => {
+  on('GET /lost-item/', (call) =>
+    call.rows(lostItems).page(call.query, { search: ['name'], filters: { status: true } }),
+  )
+  on('POST /lost-item/', (call) => call.rows(lostItems).add({ status: 'kept', ...call.body }))
+  on('DELETE /lost-item/{id}/', (call) => call.rows(lostItems).remove(call.id))
+}
+export default routes

@@ -1,0 +1,11 @@
+import { page } from '@/router/page'
+import { forStaff, titled } from '@/router/record'
+
+export const lostItemRoutes = forStaff([
+  {
+    path: 'lost-items',
+    name: 'LostItemList',
+    component: page('pages/lost-items/LostItemList'),
+    meta: { ...titled('분실물'), staffAccess: { key: 'members', action: 'view' } },
+  },
+])
