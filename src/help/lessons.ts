@@ -19,6 +19,11 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       '태그',
       '삭제',
       '업무',
+      '휴강',
+      '임시 휴무',
+      '눈',
+      '폭설',
+      '실수로 삭제',
     ],
     steps: [
       {
@@ -41,6 +46,11 @@ export const lessonArticles: HelpTexts<'lessons'> = {
           '종료한 수업은 정보를 수정할 수 없습니다.',
           '수업을 취소해도 받은 교육비는 자동으로 환불되지 않습니다. 납부 화면에서 확인하세요.',
         ],
+      },
+      {
+        title: '하루만 쉬는 날은 문자와 보강으로 처리하세요',
+        text: '눈이 오거나 강사가 아파 하루 휴강할 때는 수업을 취소하지 마세요. 수업 전체가 끝나고 되돌릴 수 없습니다. 수강 명단에서 모두 선택해 문자를 보내고, 필요하면 보강을 등록하세요.',
+        notes: ['수업을 실수로 삭제하거나 취소했다면 바로 ‘1:1 문의’로 알려 주세요.'],
       },
     ],
     relatedIds: ['core-lesson-form', 'core-attendance', 'lesson-extensions'],
