@@ -36,6 +36,8 @@ it.each([
   ['눈', 'core-lessons'],
   ['실수로 삭제', 'core-members'],
   ['실수로 삭제', 'core-lessons'],
+  ['다시 다니는', 'core-members'],
+  ['나누어 내', 'core-payments'],
   ['원비', 'core-payments'],
   ['학원비', 'core-payments'],
   ['수강료', 'core-payments'],

@@ -126,6 +126,8 @@ it('begins where the paid time ends, and asks when a colleague has taken the sam
   await press('취소')
   await settled()
   expect(rows()).toHaveLength(before + 1)
+  // The form has learnt of it: what is left of a month's fee is no next month.
+  await says('155,000원) 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.')
   await press('저장')
   await press('그래도 등록')
   await says('납부가 저장되었습니다.')

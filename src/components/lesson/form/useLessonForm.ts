@@ -59,9 +59,13 @@ export function useLessonForm(center: string, id?: LessonKey) {
 
   const instructors = computed(() => {
     const own = new Set((lesson.value?.instructors ?? []).map(({ id }) => String(id)))
+    const hasLeft = ({ status = '' }) => RETIRED_STATUSES.includes(status)
     return (options.value.instructors ?? [])
-      .filter(({ id, status }) => !RETIRED_STATUSES.includes(status ?? '') || own.has(String(id)))
-      .map(({ id, name }) => ({ value: String(id), label: name }))
+      .filter((person) => !hasLeft(person) || own.has(String(person.id)))
+      .map((person) => ({
+        value: String(person.id),
+        label: hasLeft(person) ? `${person.name} (퇴사)` : person.name,
+      }))
   })
   const targets = computed(() =>
     (options.value.lessons ?? [])

@@ -35,7 +35,7 @@ export function useLessonClosing(center: string, { lessons, reload }: LessonList
     if (busy.value || !canClose(lesson, state)) return
     const { label, type, question } = QUESTIONS[state]
     const message = `${lesson.title}\n${question}`
-    if (!(await ask({ title: label, message, confirmText: label, type }))) return
+    if (!(await ask({ title: label, message, confirmText: label, cancelText: '닫기', type }))) return
     // The list may have been read again since the question.
     const now = lessons.value.find(({ id }) => id === lesson.id)
     if (!now || !canClose(now, state)) return notify.error(OUTDATED)

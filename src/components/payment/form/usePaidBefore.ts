@@ -4,7 +4,7 @@ import { listPayssamInvoices, readPayssamConnection, type PayssamInvoice } from 
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useAsk } from '@/core/overlay/ask'
-import { daysLater, momentOf, writtenDate } from '@/utils/dates'
+import { daysLater, momentOf, todayInSeoul, writtenDate } from '@/utils/dates'
 import { formatWon } from '@/utils/won'
 
 const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
@@ -27,6 +27,8 @@ interface NewPayment {
 export function usePaidBefore(center: string, member: () => string) {
   const openedAt = Date.now()
   const ask = useAsk()
+  /** Payments that were asked about: they stay news, although the form knows them by now. */
+  const asked = new Set<number>()
   const before = useLoad({
     key: member,
     read: (id, signal) => listMemberPayments(center, id, signal),
@@ -39,20 +41,27 @@ export function usePaidBefore(center: string, member: () => string) {
   })
   return { payments: before.data, unpaidFrom, paidText, mayCome }
 
-  /** The first day of a lesson that isn't paid yet; empty where nobody has paid for a time. */
-  function unpaidFrom(lesson: string) {
+  function lastTerm(lesson: string) {
     const items = before.data.value ?? []
     const latest = latestPaymentIds(items)
-    const last = items.find(
+    return items.find(
       ({ id, lesson_id, payment_type }) =>
         String(lesson_id) === lesson && payment_type === 'period' && latest.has(Number(id)),
     )
-    return dayOf(last?.next_payment_date)
   }
 
+  /** The first day of a lesson that isn't paid yet; empty where nobody has paid for a time. */
+  function unpaidFrom(lesson: string) {
+    return dayOf(lastTerm(lesson)?.next_payment_date)
+  }
+
+  /** Also how much was paid: the other half of a month's fee must not pay for the next month. */
   function paidText(lesson: string) {
     const day = unpaidFrom(lesson)
-    return day && `${writtenDate(daysLater(day, -1))}까지 납부되어 있습니다.`
+    if (!day) return ''
+    const { actual_payment_date: paidOn, amount } = lastTerm(lesson)!
+    const text = `${writtenDate(daysLater(day, -1))}까지 납부되어 있습니다. (${writtenDate(dayOf(paidOn))} ${formatWon(amount)})`
+    return day > todayInSeoul() ? `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.` : text
   }
 
   /** Answers whether nothing stands in the way, or somebody wants it all the same. */
@@ -70,18 +79,26 @@ export function usePaidBefore(center: string, member: () => string) {
       ...bills.map(({ product_name, amount }) => `${product_name}: ${formatWon(amount)} 청구서 결제 대기 중`),
     ]
     if (!lines.length) return true
-    return ask({
+    for (const { id } of news) asked.add(id)
+    const isMeant = await ask({
       title: payment.isInvoice ? '그래도 청구서를 보낼까요?' : '한 번 더 등록할까요?',
       message: `같은 수업에 이미 있는 내역입니다.\n\n${lines.join('\n')}`,
       confirmText: payment.isInvoice ? '그래도 보내기' : '그래도 등록',
       type: 'warning',
     })
+    // Whoever goes back to the form reads there until when it is paid by now.
+    if (!isMeant) before.data.value = items
+    return isMeant
   }
 
   /** The clocks of server and device may differ: what was there at the first look is known either way. */
   function isNew({ id, payment_record_created_at }: PaymentItem) {
     const known = before.data.value
-    return (known && !known.some((item) => item.id === id)) || momentOf(payment_record_created_at) > openedAt
+    return (
+      asked.has(id) ||
+      (known && !known.some((item) => item.id === id)) ||
+      momentOf(payment_record_created_at) > openedAt
+    )
   }
 
   /** Bills name their member and lessons, and have no keys of them. */
