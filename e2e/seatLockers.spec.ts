@@ -20,7 +20,7 @@ test('120 lockers are put up at once, and one is given until summer, moved, and 
   expect(units()).toHaveLength(120)
 
   await page.getByRole('textbox', { name: '좌석·사물함 검색' }).fill('S-1')
-  const cell = page.getByRole('button', { name: /^사물함 S-10,/ })
+  const cell = page.getByRole('button', { name: / S-10 / })
   await cell.click()
   await dialog.getByRole('button', { name: '회원 배정' }).click()
   await expect(dialog.getByRole('button', { name: '취소' })).toBeFocused()

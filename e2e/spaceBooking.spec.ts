@@ -4,7 +4,7 @@ import { openAs } from './signIn'
 test('a room is found free on the telephone, booked every week, and given back', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/extensions/space-booking')
   const next = page.getByRole('button', { name: '다음 날짜' })
-  const free = page.getByRole('button', { name: /^연습실 B 1[12]:00 예약 등록$/ })
+  const free = page.getByRole('button', { name: /^예약 가능 연습실 B 1[12]:00$/ })
   await next.click()
   // Nobody works on Sundays.
   await expect(free.or(page.getByText('운영하지 않는 날')).first()).toBeVisible()
@@ -15,11 +15,11 @@ test('a room is found free on the telephone, booked every week, and given back',
   await page.getByRole('button', { name: '등록', exact: true }).dblclick()
   await expect(page.getByRole('status').filter({ hasText: /건의 일정을 저장했습니다\.$/ })).toBeVisible()
 
-  await page.getByRole('button', { name: /합주 연습 상세$/ }).click()
+  await page.getByRole('button', { name: /^합주 연습 / }).click()
   await page.getByLabel('변경·취소 범위').click()
   await page.getByRole('option', { name: '이번부터 이후 일정' }).click()
   await page.getByRole('button', { name: '일정 취소' }).click()
   await page.getByRole('button', { name: '일정 취소' }).last().click()
   await expect(page.getByRole('status').filter({ hasText: /건의 일정을 취소했습니다\.$/ })).toBeVisible()
-  await expect(page.getByRole('button', { name: /합주 연습 상세$/ })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: /^합주 연습 / })).toHaveCount(0)
 })

@@ -42,6 +42,13 @@ const FULL_HEIGHT = {
   close: 'top-(--app-safe-top) me-(--safe-right) touch:top-(--app-safe-top)',
 }
 
+let openings = 0
+/**
+ * Another one whenever something opens. As `owner` of `useWrite` it drops what was read for a dialog that would now open over
+ * another one, in which somebody may be typing.
+ */
+export const latestOpening = () => openings
+
 /** How a dialog stands on the screen: its size, its layer, the keyboard, the focus and the phone's Back button. */
 export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const { presentation, layer = 0 } = options
@@ -96,6 +103,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
       const target = before && returnTarget()
       if (target) awaited = new WeakRef(target)
       if (!open) return
+      openings++
       opener.value = findOpener()
       onCleanup(ignoreSecondClick())
     },

@@ -1,6 +1,7 @@
 import { nextTick, proxyRefs, ref, shallowRef } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { keepFocus } from '@/core/overlay/keepFocus'
+import { latestOpening } from '@/core/overlay/overlay'
 import { inventoryApi as api } from './api'
 import {
   isClosed,
@@ -37,7 +38,7 @@ export function useItemDialogs(
   const isDetailOpen = ref(false)
   const task = shallowRef<StockTask>()
   const isTaskOpen = ref(false)
-  const { busy, error, run } = useWrite(FAILED, { uncertain: false })
+  const { busy, error, run } = useWrite(FAILED, { uncertain: false, owner: latestOpening })
   return proxyRefs({ detail, isDetailOpen, task, isTaskOpen, busy, error, show, begin })
 
   /** The pressed button is locked meanwhile. It gets the focus back, so that the dialog can return it there. */

@@ -59,7 +59,7 @@ it('knows whether an action still fits a record that has changed', () => {
 
 it('gives a locker to a member, and takes it back', async () => {
   await open()
-  await press(/^사물함 A-02,/)
+  await press(/A-02(?!\d)/)
   await press('회원 배정')
   expect(button('회원 배정').disabled).toBe(true)
   const search = field('회원 검색')
@@ -70,7 +70,7 @@ it('gives a locker to a member, and takes it back', async () => {
   await press('회원 배정')
   await says('회원을 배정했습니다.')
   expect(unit('A-02')).toMatchObject({ state: 'occupied' })
-  await press(/^사물함 A-02,/)
+  await press(/A-02(?!\d)/)
   await press('반납 처리')
   await press('반납 처리')
   await says('반납을 처리했습니다.')
@@ -80,12 +80,12 @@ it('gives a locker to a member, and takes it back', async () => {
 it('turns the pages of the wall of numbers', async () => {
   await open()
   await press('2 페이지')
-  await vi.waitFor(() => expect(buttons(/^사물함 A-21,/)).toHaveLength(1))
+  await vi.waitFor(() => expect(buttons(/A-21(?!\d)/)).toHaveLength(1))
 })
 
 it('undoes nothing of a colleague who was first', async () => {
   await open()
-  await press(/^사물함 A-01,/)
+  await press(/A-01(?!\d)/)
   await press('반납 처리')
   server.world.rows(spaceUnits, 'A1').change(unit('A-01').id, {
     assignment: { ...unit('A-01').assignment!, id: 9999, member_name: '새회원' },
@@ -117,6 +117,10 @@ it('begins with the choice of what the centre keeps', async () => {
   server.world.rows(spaceSettings, 'A1').rows[0]!.configured = false
   await open()
   await press('사용할 기능 선택')
+  server.world.faults.push({ route: 'PATCH /seat-lockers/settings/', status: 500 })
+  await press('사용 시작')
+  await settled()
+  expect(button('사용 시작').disabled).toBe(false)
   await press('사용 시작')
   await says('사용 설정을 저장했습니다.')
   await says('총 95개')
@@ -127,7 +131,7 @@ it('shows those who may only look nothing to change', async () => {
   const access = server.world.rows(staffAccess, 'A1').get(2).resources
   access.find(({ key }) => key === 'seat-lockers')!.permissions = { view: true }
   await open('staff')
-  await press(/^사물함 A-02,/)
+  await press(/A-02(?!\d)/)
   await says('이용 이력')
   expect(buttons('회원 배정')).toHaveLength(0)
   expect(buttons('번호 관리')).toHaveLength(0)
@@ -136,7 +140,7 @@ it('shows those who may only look nothing to change', async () => {
 
 it('offers another number after a colleague took the chosen one', async () => {
   await open()
-  await press(/^사물함 A-01,/)
+  await press(/A-01(?!\d)/)
   await press('번호 이동')
   expect(button('번호 이동').disabled).toBe(true)
   await press(/· A-02$/)
@@ -152,7 +156,7 @@ it('offers another number after a colleague took the chosen one', async () => {
 
 it('shows after a lost answer how things stand', async () => {
   await open()
-  await press(/^사물함 A-01,/)
+  await press(/A-01(?!\d)/)
   await press('반납 처리')
   server.world.faults.push({ route: 'POST /seat-lockers/units/{id}/actions/', lost: true })
   await press('반납 처리')
@@ -164,10 +168,24 @@ it('shows after a lost answer how things stand', async () => {
 
 it('begins with the unit at every opening, and shows its history alone', async () => {
   await open()
-  await press(/^사물함 A-01,/)
+  await press(/A-01(?!\d)/)
   await press('반납 처리')
   await press('닫기')
-  await press(/^사물함 A-01,/)
+  await press(/A-01(?!\d)/)
   await press('이용 이력')
   await says('전체 이력 보기')
+})
+
+it('keeps settings that were saved while a locker was being read', async () => {
+  await open()
+  const late = server.hold('GET /seat-lockers/units/{id}/')
+  await press(/A-02(?!\d)/)
+  await late.asked
+  await press('좌석·사물함 관리 설정')
+  await press('사물함만')
+  await press('저장')
+  await says('사용 설정을 저장했습니다.')
+  late.release()
+  await settled()
+  expect(buttons('좌석')).toHaveLength(0)
 })

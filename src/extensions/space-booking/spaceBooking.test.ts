@@ -52,7 +52,7 @@ const book = (date: string, start: number, name: string) =>
 it('books a room every week but on the day that is taken', async () => {
   await open()
   book('2027-03-22', 840, '졸업 공연')
-  await press('연습실 A 14:00 예약 등록')
+  await press('예약 가능 연습실 A 14:00')
   await fill('예약자·사용명', '합주')
   await tick('매주 반복')
   await press('등록')
@@ -69,7 +69,7 @@ it('books a room every week but on the day that is taken', async () => {
 it('tells what stands in the way of one booking after a series was given up', async () => {
   await open()
   book('2027-03-15', 840, '졸업 공연')
-  await press('연습실 A 14:00 예약 등록')
+  await press('예약 가능 연습실 A 14:00')
   await fill('예약자·사용명', '합주')
   await tick('매주 반복')
   await press('등록')
@@ -81,9 +81,22 @@ it('tells what stands in the way of one booking after a series was given up', as
   expect(dialog().textContent).not.toContain('체크하면 이 날짜를 제외하고 등록합니다.')
 })
 
+it('opens no booking over the one that somebody has begun to type meanwhile', async () => {
+  book('2027-03-08', 840, '합주')
+  await open()
+  const late = server.hold('GET /space-booking/bookings/{id}/')
+  await press('합주 14:00–15:00 연습실 A')
+  await late.asked
+  await press('예약 등록')
+  await fill('예약자·사용명', '졸업 공연')
+  late.release()
+  await settled()
+  expect(field('예약자·사용명').value).toBe('졸업 공연')
+})
+
 it('never gives a member the reason of a block for a name', async () => {
   await open()
-  await press('연습실 A 14:00 예약 등록')
+  await press('예약 가능 연습실 A 14:00')
   const chooseMember = async () => {
     await choose('예약자', '회원 선택')
     const search = field('예약자 검색')
@@ -102,7 +115,7 @@ it('never gives a member the reason of a block for a name', async () => {
   await says('1건의 일정을 저장했습니다.')
   expect(named('시설 점검')).toMatchObject([{ kind: 'booking', person_kind: 'custom', person_id: '' }])
 
-  await press('연습실 A 16:00 예약 등록')
+  await press('예약 가능 연습실 A 16:00')
   await chooseMember()
   await press('등록')
   await vi.waitFor(() => expect(rows().at(-1)).toMatchObject({ start: 960, person_kind: 'member' }))
@@ -112,7 +125,7 @@ it('never gives a member the reason of a block for a name', async () => {
 
 it('gives one slot to one of two desks, and shows the other what is still free', async () => {
   await open()
-  await press('연습실 A 14:00 예약 등록')
+  await press('예약 가능 연습실 A 14:00')
   await fill('예약자·사용명', '합주')
   book('2027-03-08', 840, '먼저 온 사람')
   await press('등록')
@@ -126,7 +139,7 @@ it('gives one slot to one of two desks, and shows the other what is still free',
 
 it('books once, whatever is pressed after a lost answer', async () => {
   await open()
-  await press('연습실 B 11:00 예약 등록')
+  await press('예약 가능 연습실 B 11:00')
   await fill('예약자·사용명', '합주')
   server.world.faults.push({ route: 'POST /space-booking/bookings/', lost: true })
   await press('등록')
@@ -146,7 +159,7 @@ it('books once, whatever is pressed after a lost answer', async () => {
 it('moves one date of a series, and cancels the rest from another on', async () => {
   await open()
   await press('다음 날짜')
-  await press(/성인 밴드 상세$/)
+  await press(/^성인 밴드 \d/)
   await press('수정')
   await choose('시작 시간', '17:00')
   await press('저장')
@@ -159,7 +172,7 @@ it('moves one date of a series, and cancels the rest from another on', async () 
       .map(() => 1140),
   ])
 
-  await press(/성인 밴드 상세$/)
+  await press(/^성인 밴드 \d/)
   await press(/^반복 일정/)
   await press(/^2027-03-23/)
   await vi.waitFor(() => expect(dialog().querySelectorAll('dd')[1]!.textContent).toBe('2027-03-23'))
@@ -178,7 +191,7 @@ it('moves one date of a series, and cancels the rest from another on', async () 
 it('lets nobody save over a booking that a colleague has changed', async () => {
   await open()
   await press('다음 날짜')
-  await press(/성인 밴드 상세$/)
+  await press(/^성인 밴드 \d/)
   await press('수정')
   const [entry] = named('성인 밴드').filter(({ date }) => date === '2027-03-09')
   server.world.rows(bookings, 'A1').change(entry!.id, { note: '드럼 조율' })
@@ -219,7 +232,7 @@ it('begins with the first room', async () => {
   await fill('공간명', '합주실')
   await press('등록')
   await says('공간을 저장했습니다.')
-  await vi.waitFor(() => button('합주실 10:00 예약 등록'))
+  await vi.waitFor(() => button('예약 가능 합주실 10:00'))
   expect(rooms().rows).toMatchObject([{ name: '합주실', step: 30, duration: 60, buffer: 0, active: true }])
 })
 
@@ -253,9 +266,9 @@ it('shows those who may only look nothing to change', async () => {
   access.find(({ key }) => key === 'space-booking')!.permissions = { view: true }
   await open('staff')
   await says('조회 권한으로 이용 중입니다.')
-  expect(button('연습실 A 14:00 예약 등록').disabled).toBe(true)
+  expect(button('예약 가능 연습실 A 14:00').disabled).toBe(true)
   expect([...buttons('예약 등록'), ...buttons('공간 관리')]).toHaveLength(0)
-  await press(/정기 수업 상세$/)
+  await press(/^정기 수업 \d/)
   await says('일정 상세')
   expect([...buttons('수정'), ...buttons('일정 취소')]).toHaveLength(0)
 })
