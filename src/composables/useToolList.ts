@@ -160,7 +160,7 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
 
   async function readRows(params: Record<string, unknown>, signal: AbortSignal) {
     const [answer] = await Promise.all([fetchPage(params, signal), readAlong?.(signal)])
-    const { results, count, page } = readPage<Row>(answer)
+    const { results, count, page } = readPage<Row>(answer, { isCounted: false })
     return { results, count, page: page ?? Number(params.page), page_size: Number(params.page_size) }
   }
 

@@ -47,6 +47,13 @@ it.each([
     '조회할 페이지가 너무 많습니다. 검색이나 기간을 좁혀 주세요.',
     100,
   ],
+  ['a plain list', () => rows(0, 250), 250, 1],
+  [
+    'a page of a list that nobody counted',
+    () => ({ results: rows(0, 100) }),
+    '목록 응답을 확인하지 못했습니다. 다시 시도해 주세요.',
+    1,
+  ],
   ['a count as text', of('5'), '목록 응답을 확인하지 못했습니다. 다시 시도해 주세요.', 1],
   [
     'another count',

@@ -60,10 +60,18 @@ export async function fetchAllPages({
   }
 }
 
-/** Takes the page out of an answer, whole response or not. */
-export function readPage<Item = Row>(answer: unknown) {
-  const data = ((answer as { data?: unknown })?.data ?? answer) as Partial<PagedListPage<Item>> | null
-  const { results, count, page } = data ?? {}
+/**
+ * Takes the page out of an answer, whole response or not; a plain list is all there is. Where the rows are only shown, a server need
+ * not have counted them.
+ */
+export function readPage<Item = Row>(answer: unknown, { isCounted = true } = {}) {
+  const data = ((answer as { data?: unknown })?.data ?? answer) as
+    | Partial<PagedListPage<Item>>
+    | Item[]
+    | null
+  const isWhole = Array.isArray(data)
+  const { results, page, ...more } = isWhole ? { results: data } : (data ?? {})
+  const count = more.count ?? (isWhole || !isCounted ? results?.length : undefined)
   if (!Array.isArray(results) || !Number.isInteger(count) || count! < 0)
     throw new ClientError('목록 응답을 확인하지 못했습니다. 다시 시도해 주세요.')
   return { results, count: count!, page }

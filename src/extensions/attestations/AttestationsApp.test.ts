@@ -41,6 +41,11 @@ it('issues what was shown once, also when the answer is lost', async () => {
   expect(records().at(-1)).toMatchObject({ person_name: '정하린', status: 'issued' })
 })
 
+it('finds nobody to state employment of who has left', async () => {
+  await open(`${PATH}/issue?kind=employment&person=5`)
+  await says('연결된 대상을 찾을 수 없습니다.')
+})
+
 it('asks for another look when the issuer has changed since the preview', async () => {
   await open(`${PATH}/issue?kind=enrollment&person=12`)
   await fill('제출 용도', '주민센터 제출용')

@@ -1,9 +1,12 @@
 import { request } from '@/api/request'
-import type { PersonSearchPage } from '@/utils/personSearch'
+import { RETIRED_STATUSES } from '@/api/staff'
+import { listOf } from '@/utils/listOf'
+import type { PersonSearchPage, PersonSearchResult } from '@/utils/personSearch'
 import { AS_FILE } from '../shared/extensionClient'
 import type { AttestationRequest } from './attestationRequest'
 import type {
   AttestationIssuer,
+  AttestationKind,
   AttestationPayments,
   AttestationPreview,
   AttestationRecord,
@@ -25,11 +28,12 @@ export const attestationsApi = {
     request.get<AttestationSettings>(code, `${PREFIX}settings/`, { signal }),
   saveSettings: (code: string, body: { revision: number; issuer: AttestationIssuer }) =>
     request.patch<AttestationSettings>(code, `${PREFIX}settings/`, body),
-  people: (code: string, params: object, signal?: AbortSignal) =>
-    request.get<PersonSearchPage>(code, `${PREFIX}people/`, {
-      params,
-      signal,
-    }),
+  /** Of the employees only those who still work here: that is what is stated of them. */
+  async people(code: string, params: { kind: AttestationKind | ''; id?: string }, signal?: AbortSignal) {
+    const found = await request.get<PersonSearchPage>(code, `${PREFIX}people/`, { params, signal })
+    if (params.kind !== 'employment') return found
+    return listOf<PersonSearchResult>(found).filter(({ status }) => !RETIRED_STATUSES.includes(status ?? ''))
+  },
   payments: (
     code: string,
     params: { person_id: string; period_start: string; period_end: string },

@@ -166,6 +166,7 @@ it('asks for a correction under a new link', async () => {
   expect(now.public_path).not.toBe(public_path)
   expect(now.events.at(-1)!.reason).toBe('생일이 없습니다.')
   expect(field('새 작성 링크').value).toContain(now.public_path)
+  await vi.waitFor(() => expect(document.activeElement!.textContent).toContain(now.title))
 })
 
 it('goes on with the latest request after a colleague was quicker', async () => {

@@ -57,6 +57,13 @@ it('takes a form from the notice to the receipt, and names and finds what is wro
   await press('다음')
   await press('다음')
   await says('필수 동의 항목을 확인해 주세요.')
+  const names = [...document.querySelectorAll<HTMLButtonElement>('[role=checkbox]')].map(({ labels }) =>
+    labels[0]!.textContent.replace(/\s+/g, ' ').trim(),
+  )
+  expect(names).toEqual([
+    '위 내용을 확인하고 동의합니다. 개인정보 수집·이용 동의 (필수)',
+    '위 내용을 확인하고 동의합니다. 수업 사진 촬영·게시 동의 (선택)',
+  ])
   await agreeToAll()
   await press('다음')
   await press('서명하고 제출')

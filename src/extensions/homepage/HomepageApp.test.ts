@@ -45,6 +45,22 @@ it('saves what was written before visitors see it, and nothing becomes public wh
   expect(isMarkedAsEdited()).toBe(false)
 })
 
+it.each(['디자인·표시 순서', '자주 묻는 질문'])(
+  '%s: keeps the focus on what is moved to the end of its list',
+  async (name) => {
+    await open()
+    await press(name)
+    const named = () => document.activeElement?.getAttribute('aria-label')
+    const arrow = await vi.waitFor(() => buttons(/아래로 이동$/).at(-2)!)
+    const label = arrow.getAttribute('aria-label')!
+    arrow.focus()
+    arrow.click()
+    await vi.waitFor(() => expect(named()).toBe(label.replace('아래로', '위로')))
+    await press(label.replace('아래로', '위로'))
+    await vi.waitFor(() => expect(named()).toBe(label.replace('아래로', '위로')))
+  },
+)
+
 it('keeps what is written while a colleague was quicker, until its author gives it up', async () => {
   await open()
   await fill('한 줄 소개', '내 문구')

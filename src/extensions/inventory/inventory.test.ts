@@ -8,6 +8,7 @@ import {
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import * as download from '@/utils/download'
 import { writeWorkbook } from '@/utils/workbook/write'
 import InventoryApp from './InventoryApp.vue'
 
@@ -232,6 +233,17 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   await press('더보기')
   await press('엑셀 업로드')
   await vi.waitFor(() => button('양식 다운로드'))
+  server.world.faults.push({
+    route: 'POST /inventory/spreadsheet/',
+    status: 200,
+    body: { rows: [], count: 0, error_count: 0 },
+  })
+  await take()
+  await says('파일에서 가져올 행을 찾지 못했습니다.')
+  const disk = vi.spyOn(download, 'saveFile').mockRejectedValue(new Error('no room'))
+  await press('양식 다운로드')
+  await says('파일을 만들지 못했습니다.')
+  disk.mockRestore()
   await take(['가위', '문구', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   await says('오류 1개')
   expect(document.body.textContent).not.toContain('변경 없음')
@@ -243,6 +255,8 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   await says('2개 물품을 등록했습니다.')
   expect(items().rows).toHaveLength(before + 2)
   expect(placesOf('풀')).toEqual({ 창고: [5, 0] })
+  const entries = server.world.rows(inventoryOperations, 'A1').rows
+  expect(entries.filter(({ item_id }) => item_id === item('풀').id)).toHaveLength(1)
 })
 
 it('searches both lists as one', async () => {

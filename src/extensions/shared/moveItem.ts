@@ -1,3 +1,24 @@
+import { nextTick } from 'vue'
+
+/**
+ * Keeps the focus on the arrow that moves something, whatever is locked or drawn anew meanwhile. At the end of the list, where that
+ * arrow can't be pressed any more, the one back takes over.
+ */
+export async function keepFocusOnArrow(move: () => unknown) {
+  const arrow = document.activeElement
+  await move()
+  await nextTick()
+  if (
+    !(arrow instanceof HTMLButtonElement) ||
+    ![arrow, document.body].includes(document.activeElement as never)
+  )
+    return
+  const next = arrow.matches(':disabled')
+    ? arrow.parentElement?.querySelector('button:not(:disabled)')
+    : arrow
+  ;(next as HTMLElement | null)?.focus()
+}
+
 /** Changes places with the neighbour above (-1) or below (1). */
 export function moveItem<Item>(list: Item[], at: number, by: -1 | 1) {
   const first = Math.min(at, at + by)

@@ -2,7 +2,8 @@ import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { ClientError } from '@/utils/clientError'
 import { readTableFile } from '@/utils/workbook/readTableFile'
-import { saveExtensionFile } from './extensionClient'
+import { NO_ROWS } from './texts'
+import { useToolFile } from './useToolFile'
 import { useDialogAction } from '@/composables/useDialogAction'
 
 const LARGEST_FILE = 5 * 1024 * 1024
@@ -38,6 +39,7 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   const busy = ref(false)
   const reading = useWrite(UNREAD, { busy, uncertain: UNREAD })
   const applying = useDialogAction(options.open, options.tellOutdated, { busy })
+  const template = useToolFile(undefined, undefined, busy)
   watch(options.source, discard, { flush: 'sync' })
 
   return {
@@ -46,7 +48,7 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
     busy,
     /** For every input; also while the dialog closes. */
     isLocked: computed(() => busy.value || !options.open.value),
-    error: computed(() => reading.error.value || applying.error.value),
+    error: computed(() => reading.error.value || applying.error.value || template.error.value),
     /** A colleague has changed what the rows are for. */
     isStale: computed(() => [reading, applying].some(({ problem }) => problem.value === 'conflict')),
     check,
@@ -63,11 +65,14 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   async function check() {
     if (busy.value) return
     applying.reset()
+    template.reset()
     discard()
     await reading.run(
       async () => {
         asked = await options.read()
-        return options.ask(asked)
+        const answer = await options.ask(asked)
+        if (!answer.rows.length) throw new ClientError(NO_ROWS)
+        return answer
       },
       (answer) => {
         preview.value = answer
@@ -89,7 +94,8 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   async function saveTemplate() {
     if (busy.value) return
     applying.reset()
-    await reading.run(options.template, (file) => saveExtensionFile(file, options.templateName))
+    reading.reset()
+    await template.save(options.template, options.templateName)
   }
 }
 

@@ -1,3 +1,4 @@
+import type { Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { logFailure } from '@/core/errors'
 import { saveExtensionFile } from './extensionClient'
@@ -6,9 +7,12 @@ const FAILED = '파일을 만들지 못했습니다. 다시 시도해 주세요.
 
 type FileUse = (file: Blob, name: string) => unknown
 
-/** Files that the server makes for the user, one at a time. `owner` names what they belong to: another one gets none of them. */
-export function useToolFile(owner?: () => unknown, failure = FAILED) {
-  const { busy, error, problem, run, reset } = useWrite(failure, { uncertain: false, owner })
+/**
+ * Files that the server makes for the user, one at a time. `owner` names what they belong to: another one gets none of them. `gate`
+ * is the busy flag of a form in which nothing else may run meanwhile.
+ */
+export function useToolFile(owner?: () => unknown, failure = FAILED, gate?: Ref<boolean>) {
+  const { busy, error, problem, run, reset } = useWrite(failure, { uncertain: false, owner, busy: gate })
   return {
     busy,
     error,

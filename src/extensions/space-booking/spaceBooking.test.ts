@@ -66,6 +66,32 @@ it('books a room every week but on the day that is taken', async () => {
   )
 })
 
+it('leaves no date out of a series that moves to a time at which all are free', async () => {
+  await open()
+  book('2027-03-22', 840, '졸업 공연')
+  await press('예약 가능 연습실 A 14:00')
+  await fill('예약자·사용명', '합주')
+  await tick('매주 반복')
+  await press('등록')
+  await says('졸업 공연 일정과 겹칩니다.')
+  await tick('졸업 공연')
+  await choose('시작 시간', '16:00')
+  await press('등록')
+  await says('5건의 일정을 저장했습니다.')
+})
+
+it('lets a booking keep its time after its room is booked in other steps', async () => {
+  book('2027-03-08', 870, '합주')
+  rooms().change(1, { step: 120 })
+  await open()
+  await press(/^합주 \d/)
+  await press('수정')
+  await fill('운영진 메모', '드럼 조율')
+  await press('저장')
+  await says('1건의 일정을 저장했습니다.')
+  expect(rows().at(-1)).toMatchObject({ note: '드럼 조율', start: 870, end: 930 })
+})
+
 it('tells what stands in the way of one booking after a series was given up', async () => {
   await open()
   book('2027-03-15', 840, '졸업 공연')

@@ -4,6 +4,7 @@ import {
   bookingEndChoices,
   formatMinutes,
   freeSlotStarts,
+  historyPeriod,
   parseMinutes,
   usualEnd,
   weekdayIndex,
@@ -90,3 +91,12 @@ it('draws a timetable in which the shortest booking can be read', () => {
     to: 1260,
   })
 })
+
+it.each([
+  [{}, '2027-03-08', '2027-04-07'],
+  [{ start: '2027-03-20' }, '2027-03-20', '2027-04-07'],
+  [{ start: '2027-06-01' }, '2027-06-01', '2027-07-01'],
+  [{ end: '2027-02-10' }, '2027-01-11', '2027-02-10'],
+])('lists for %j the bookings from %s to %s', (days, start, end) =>
+  expect(historyPeriod(days, '2027-03-08')).toEqual({ start, end }),
+)

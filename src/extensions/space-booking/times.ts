@@ -1,4 +1,4 @@
-import { WEEKDAYS, weekdayOf } from '@/utils/dates'
+import { daysLater, WEEKDAYS, weekdayOf } from '@/utils/dates'
 import type { BookingEntry, SpaceFacility } from './records'
 
 /** Of a day, in minutes. */
@@ -20,6 +20,17 @@ export const weekdayIndex = (date: string) => WEEKDAYS.indexOf(weekdayOf(date))
 /** Ranges that only touch don't overlap. */
 export const rangesOverlap = (start: number, end: number, otherStart: number, otherEnd: number) =>
   start < otherEnd && otherStart < end
+
+const USUAL_DAYS = 30
+/**
+ * Which bookings are listed. Without days those of the coming month, so that on the next day it has moved along; one day far from
+ * today brings the month that goes with it.
+ */
+export function historyPeriod({ start, end }: { start?: string; end?: string }, today: string) {
+  const from = start || (end && end < today ? daysLater(end, -USUAL_DAYS) : today)
+  const month = daysLater(today, USUAL_DAYS)
+  return { start: from, end: end || (from > month ? daysLater(from, USUAL_DAYS) : month) }
+}
 
 /** The centre's clock, as the server tells it. */
 export const clockOf = (now: string) => ({

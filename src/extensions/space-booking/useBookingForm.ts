@@ -94,23 +94,17 @@ export function useBookingForm({
   const others = computed(() => (day.value?.results ?? []).filter((one) => !isEdited(one)))
   const starts = computed(() => {
     const free = facility.value ? freeSlotStarts(facility.value, form.date, others.value, now.value) : []
-    const isUnderWay =
-      entry?.state === 'ongoing' &&
-      entry.kind === 'booking' &&
-      entry.facility_id === form.facility_id &&
-      entry.date === form.date
-    return isUnderWay && !free.includes(entry.start) ? [entry.start, ...free] : free
+    return isInPlace.value ? withOwn(free, entry!.start) : free
   })
-  const ends = computed(() =>
-    bookingEndChoices(
-      facility.value,
-      form.date,
-      parseMinutes(form.start),
-      starts.value,
-      others.value,
-      now.value,
-    ),
+  /** It may keep its time also when that has begun, or the room is booked in other steps by now. */
+  const isInPlace = computed(
+    () => entry?.kind === 'booking' && entry.facility_id === form.facility_id && entry.date === form.date,
   )
+  const ends = computed(() => {
+    const start = parseMinutes(form.start)
+    const free = bookingEndChoices(facility.value, form.date, start, starts.value, others.value, now.value)
+    return isInPlace.value && start === entry!.start ? withOwn(free, entry!.end) : free
+  })
   /** A new booking moves to what is free; on its own, that is no change of the user's. */
   let mayCorrect = true
   watch(day, (answer) => {
@@ -127,12 +121,11 @@ export function useBookingForm({
     [() => form.date, () => form.facility_id],
     () => {
       mayCorrect = true
-      form.exclude_dates = []
-      skippable.value = []
-      if (refused.value.length) write.reset()
+      forgetTaken()
     },
     { flush: 'sync' },
   )
+  watch([() => form.start, () => form.end], forgetTaken, { flush: 'sync' })
 
   const problems = computed(() => {
     const { kind, all_day, person_kind, person_id } = form
@@ -230,6 +223,13 @@ export function useBookingForm({
     return one.id === entry.id || (scope.value === 'following' && isLater)
   }
 
+  /** What was taken there and then may be free elsewhere, or at another time. */
+  function forgetTaken() {
+    form.exclude_dates = []
+    skippable.value = []
+    if (refused.value.length) write.reset()
+  }
+
   function retry() {
     mayCorrect = false
     return reload()
@@ -303,6 +303,9 @@ export function useBookingForm({
     if (!write.isUnsettled.value) void retry()
   }
 }
+
+const withOwn = (times: number[], own: number) =>
+  times.includes(own) ? times : [...times, own].sort((one, other) => one - other)
 
 /** No field shows "24:00": at the end of a block, 00:00 stands for it. */
 export const endField = {

@@ -40,6 +40,13 @@ it('shows who somebody is, never the resident number, and the ways on that the r
   await vi.waitFor(() => expect(entries()).not.toContain('근로계약 작성'))
 })
 
+it('states of nobody who has left that they work here', async () => {
+  await open(5)
+  await openMenu('더보기')
+  expect(entries()).toContain('증명서 발급 내역')
+  expect(entries()).not.toContain('재직증명서 발급')
+})
+
 it('leads to the rights before it hands out a link for an account without any', async () => {
   await open(4)
   button('연동 초대 링크').click()

@@ -3,7 +3,7 @@ import { useEventListener } from '@vueuse/core'
 import type { LocationQueryRaw } from 'vue-router'
 import { loadAttestationAccess } from '@/api/attestations'
 import { emptyContractPermissions, normalizeContractPermissions, readContractSettings } from '@/api/contracts'
-import type { StaffKey } from '@/api/staff'
+import { RETIRED_STATUSES, type Staff } from '@/api/staff'
 import { useLoad } from '@/composables/useLoad'
 import '@/core/events'
 import { onPageReturn } from '@/core/pageReturn'
@@ -13,7 +13,7 @@ import { EXTENSION_ROLES } from '@/core/session/roles'
 export function useStaffDocuments(
   center: string,
   role: MaybeRefOrGetter<string>,
-  staffId: MaybeRefOrGetter<StaffKey | undefined>,
+  staff: MaybeRefOrGetter<Pick<Staff, 'id' | 'status'> | undefined>,
 ) {
   const key = () => [center, toValue(role)]
   const contracts = useLoad({
@@ -46,7 +46,7 @@ export function useStaffDocuments(
 
   const isOffered = computed(() => !!contract.value?.view || !!attestations.data.value?.staff_view)
   const links = computed(() => {
-    const id = toValue(staffId)
+    const { id, status } = toValue(staff) ?? {}
     if (!id) return []
     const attestation = attestations.data.value
     const person = String(id)
@@ -67,11 +67,13 @@ export function useStaffDocuments(
         icon: 'i-lucide-files',
         to: { path, query: { staff: person } },
       },
-      attestation?.staff_issue && {
-        label: '재직증명서 발급',
-        icon: 'i-lucide-file-badge',
-        to: documents({ kind: 'employment', person, tab: 'issue' }),
-      },
+      // It says that somebody works here today.
+      attestation?.staff_issue &&
+        !RETIRED_STATUSES.includes(status ?? '') && {
+          label: '재직증명서 발급',
+          icon: 'i-lucide-file-badge',
+          to: documents({ kind: 'employment', person, tab: 'issue' }),
+        },
       attestation?.staff_view && {
         label: '증명서 발급 내역',
         icon: 'i-lucide-history',

@@ -3,6 +3,7 @@ import { useCreation } from '@/composables/useCreation'
 import { useLoad } from '@/composables/useLoad'
 import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
+import { formatPhoneNumber } from '@/utils/phone'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { FAILED, formsApi as api, type NewFormRequest } from '../api'
@@ -129,7 +130,7 @@ export function useRequestCompose(
     return {
       template_id: template.value!.id,
       recipient_name: recipient_name.trim(),
-      recipient_phone: recipient_phone.trim(),
+      recipient_phone: formatPhoneNumber(recipient_phone.trim()),
       expires_in_days,
       ...(needsMember.value ? { member_id: member.value!.id } : prospect_id && { prospect_id }),
     }
