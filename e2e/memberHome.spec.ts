@@ -68,7 +68,8 @@ test('a guardian who goes back from another centre meets the children of the fir
   await expect(main).toContainText('한빛 태권도')
   await page.getByRole('button', { name: '전체 메뉴 열기' }).tap()
   await page.getByRole('button', { name: '계정·설정' }).tap()
-  await page.getByText('교육기관 변경').tap()
+  // Nobody finds it as quickly as a double tap would come here.
+  await page.getByText('교육기관 변경').click()
   await page.getByRole('article', { name: '새솔 미술학원' }).getByRole('button', { name: '선택' }).tap()
   await expect(main).toContainText('새솔 미술학원')
 

@@ -27,19 +27,20 @@ test('the second tap on a button that closed its dialog reaches nothing behind i
   await page.getByRole('button', { name: '더보기' }).first().tap()
   await page.getByRole('dialog').getByText('생일자 보기').tap()
   const close = page.getByRole('dialog').getByRole('button', { name: '닫기' })
-  const { x, y } = (await close.boundingBox())!
+  await page.evaluate(() => window.addEventListener('click', (tap) => Object.assign(window, { tap }), true))
   await close.tap()
   await expect(close).toHaveCount(0)
   const behind = page.getByRole('link', { name: '수업' })
-  const wasReached = await behind.evaluate(
-    (link, place) => {
-      let isReached = false
-      link.addEventListener('click', () => (isReached = true), { once: true })
-      link.dispatchEvent(new MouseEvent('click', { ...place, detail: 2, bubbles: true, cancelable: true }))
-      return isReached
-    },
-    { clientX: x + 20, clientY: y + 20 },
-  )
+  const wasReached = await behind.evaluate((link) => {
+    let isReached = false
+    link.addEventListener('click', () => (isReached = true), { once: true })
+    const { clientX, clientY, timeStamp } = (window as unknown as { tap: MouseEvent }).tap
+    const second = new MouseEvent('click', { clientX, clientY, detail: 2, bubbles: true, cancelable: true })
+    // As soon as a hand taps again, however late a busy machine gets here.
+    Object.defineProperty(second, 'timeStamp', { value: timeStamp + 200 })
+    link.dispatchEvent(second)
+    return isReached
+  })
   expect(wasReached).toBe(false)
   await behind.dispatchEvent('click', { detail: 1 })
   await expect(page).toHaveURL(/\/center\/A1\/lesson$/)

@@ -2,31 +2,41 @@ import { beforeAll, expect, it } from 'vitest'
 import { guardDoubleClicks } from './doubleClick'
 
 beforeAll(guardDoubleClicks)
+let time = 0
 
-/** Each half of a click: what it meets, and where; the buttons that were pressed by it. */
-function pressed(page: string, halves: { on: string; detail: number; at?: number }[]) {
+/** Each half of a click: what it meets, where, and how long after the one before; the buttons that were pressed by it. */
+function pressed(page: string, halves: { on: string; detail: number; at?: number; after?: number }[]) {
   document.body.innerHTML = page
   const found: string[] = []
   document.body.onclick = ({ target }) => void found.push((target as Element).id)
-  for (const { on, detail, at: clientX = 100 } of halves)
-    document
-      .getElementById(on)!
-      .dispatchEvent(new MouseEvent('click', { detail, clientX, bubbles: true, cancelable: true }))
+  for (const { on, detail, at: clientX = 100, after = 5000 } of halves) {
+    const click = new MouseEvent('click', { detail, clientX, bubbles: true, cancelable: true })
+    Object.defineProperty(click, 'timeStamp', { value: (time += after) })
+    document.getElementById(on)!.dispatchEvent(click)
+  }
   return found
 }
 
 const rows = '<button id="first"></button><button id="second"></button>'
 it.each([
-  ['meets only what its first half has met', rows, 'second', 100, ['first']],
-  ['presses a button twice that counts', rows, 'first', 100, ['first', 'first']],
-  ['is two taps when it comes elsewhere', rows, 'second', 180, ['first', 'second']],
-  ['goes one step on', `<footer data-once>${rows}</footer>`, 'first', 100, ['first']],
-  ['presses nothing that closes', `<div role="dialog" data-state="closed">${rows}</div>`, 'first', 100, []],
-])('a double click %s', (_does, page, second, at, expected) => {
+  ['meets only what its first half has met', rows, 'second', 100, 200, ['first']],
+  ['presses a button twice that counts', rows, 'first', 100, 200, ['first', 'first']],
+  ['is two taps when it comes elsewhere', rows, 'second', 180, 200, ['first', 'second']],
+  ['is two presses when there was time to look', rows, 'second', 100, 400, ['first', 'second']],
+  ['goes one step on', `<footer data-once>${rows}</footer>`, 'first', 100, 200, ['first']],
+  [
+    'presses nothing that closes',
+    `<div role="dialog" data-state="closed">${rows}</div>`,
+    'first',
+    100,
+    200,
+    [],
+  ],
+])('a double click %s', (_does, page, second, at, after, expected) => {
   expect(
     pressed(page, [
       { on: 'first', detail: 1 },
-      { on: second, detail: 2, at },
+      { on: second, detail: 2, at, after },
     ]),
   ).toEqual(expected)
 })

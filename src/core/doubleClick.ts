@@ -1,5 +1,7 @@
 /** Quick taps in two places count as one double tap as well, but mean two things. */
 const SAME_PLACE = 24
+/** Systems wait half a second for the second half, but whoever has seen something new and presses it may be quicker than that. */
+const PAUSE = 350
 
 /**
  * A double click belongs to what its first half has met, not to what appears under the pointer meanwhile: the next row after
@@ -9,6 +11,7 @@ const SAME_PLACE = 24
  */
 export function guardDoubleClicks() {
   let first = { control: null as Element | null, x: 0, y: 0 }
+  let lastPress = 0
   window.addEventListener(
     'click',
     (event) => {
@@ -17,7 +20,10 @@ export function guardDoubleClicks() {
       const control = target.closest('button, a') ?? panel
       const isClosing = panel?.matches('[data-state=closed]')
       const isSecond =
-        event.detail > 1 && Math.hypot(event.clientX - first.x, event.clientY - first.y) < SAME_PLACE
+        event.detail > 1 &&
+        event.timeStamp - lastPress < PAUSE &&
+        Math.hypot(event.clientX - first.x, event.clientY - first.y) < SAME_PLACE
+      lastPress = event.timeStamp
       if (isClosing || (isSecond && (control !== first.control || control?.closest('[data-once]')))) {
         event.preventDefault()
         event.stopImmediatePropagation()
