@@ -65,6 +65,6 @@ it('offers the whole list to whoever has ticked a page of it, and says from how 
     return router.options.history.state.notificationSelection
   }
   await press(`전체 ${total}명 선택`)
-  await says(`${total}명 선택`)
+  await says(`선택 해제${total}명 선택`)
   expect(await write()).toMatchObject({ chosen: total, listed: total })
 })
