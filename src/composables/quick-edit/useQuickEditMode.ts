@@ -1,4 +1,5 @@
-import { computed, nextTick, reactive, toValue, watch } from 'vue'
+import { computed, nextTick, reactive, shallowRef, toValue, watch } from 'vue'
+import { importOnPress } from '@/core/navigation/openAnew'
 import { useNotifications } from '@/core/overlay/notifications'
 import type { TableMenuAction } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
@@ -17,6 +18,7 @@ export function useQuickEditMode<Row>(
 ) {
   const user = useUserStore()
   const notifications = useNotifications()
+  const parts = shallowRef<typeof import('@/components/common/quick-edit/parts')>()
   let opener: HTMLElement | undefined
 
   const editor = useListQuickEdit({
@@ -42,11 +44,16 @@ export function useQuickEditMode<Row>(
   })
   watch(list.rows, editor.closeCells)
 
-  return reactive({ editor, menuActions, noteOf: options.noteOf })
+  return reactive({ editor, parts, menuActions, noteOf: options.noteOf })
 
-  function start() {
+  async function start() {
     const buttons = document.querySelectorAll<HTMLElement>('button[aria-label="더보기"]')
     opener = [...buttons].find((button) => button.getClientRects().length)
+    try {
+      parts.value = await importOnPress(() => import('@/components/common/quick-edit/parts'))
+    } catch {
+      return notifications.error('빠른 편집을 불러오지 못했습니다. 연결 상태를 확인하고 다시 시도해 주세요.')
+    }
     editor.start()
   }
 
