@@ -89,7 +89,7 @@ it('keeps the choices when no answer comes, to be saved again', async () => {
   expect(grantsOf(2).find(({ key }) => key === 'staff')!.permissions.manage).toBe(true)
 })
 
-it('does not take what was put back after a lost answer for unchanged', async () => {
+it('follows its own save after a lost answer: what was put back since is saved, too', async () => {
   await open(2)
   box('직원 관리').click()
   await settled()
@@ -99,9 +99,9 @@ it('does not take what was put back after a lost answer for unchanged', async ()
   box('직원 관리').click()
   await settled()
   await press('저장')
-  await press('최신 권한 불러오기')
-  await settled()
-  expect(isTicked('직원 관리')).toBe('true')
+  await says('권한을 저장했습니다.')
+  expect(isTicked('직원 관리')).toBe('false')
+  expect(grantsOf(2).find(({ key }) => key === 'staff')!.permissions.manage).toBe(false)
 })
 
 it('has nothing left to lose once the choices were given up, even when the rights do not come', async () => {

@@ -3,9 +3,11 @@ import {
   changeStaffPermissions,
   readStaffPermissions,
   type StaffKey,
+  type StaffPermissionChanges,
   type StaffPermissionGrant,
   type StaffPermissionResource,
 } from '@/api/staff'
+import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { sendEvent } from '@/core/events'
@@ -13,7 +15,6 @@ import { isEditable, isShown, needsWhole, savedForm, selectedAccount } from './p
 
 const LOAD_FAILED = '권한을 불러오지 못했습니다. 다시 시도해 주세요.'
 const SAVE_FAILED = '권한을 저장하지 못했습니다. 입력한 내용은 유지했습니다.'
-/** Saving again is safe: had the first save got through, the revision would be an old one. */
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 입력한 내용은 유지했습니다. 다시 저장해 주세요.'
 const CONFLICT =
   '권한 또는 계정 연결 상태가 변경되었습니다. 입력한 내용은 유지했습니다. 최신 권한을 불러와 확인해 주세요.'
@@ -35,6 +36,18 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
     tellsReason: true,
   })
   const saving = useWrite(SAVE_FAILED, { uncertain: UNCLEAR })
+  const saves = createSavesInOrder<StaffPermissionChanges, StaffPermissionGrant>({
+    send: (changes) => changeStaffPermissions(center, staffId, changes),
+    read: () => readStaffPermissions(center, staffId, membership.value),
+    isHeld: (stored, sent) => {
+      const held = textsOf(stored.resources)
+      return sent.resources.every((one) => held.get(one.key) === JSON.stringify(one))
+    },
+    follow(stored) {
+      grant.value = { ...grant.value!, revision: stored.revision }
+      baseline.value = textsOf(stored.resources)
+    },
+  })
   const hasConflict = computed(() => saving.problem.value === 'conflict')
   const error = computed(() => (hasConflict.value ? CONFLICT : saving.error.value))
 
@@ -84,6 +97,7 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
   function choose(id: string | number) {
     membership.value = id
     saving.reset()
+    saves.forget()
     return reload()
   }
 
@@ -92,18 +106,23 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
     grant.value = { ...answer, mode: answer.mode ?? 'account' }
     membership.value = answer.membership_id ?? ''
     resources.value = structuredClone(answer.resources)
-    baseline.value = new Map(answer.resources.map((one) => [one.key, JSON.stringify(savedForm(one))]))
+    baseline.value = textsOf(answer.resources)
     saving.reset()
+    saves.forget()
     return answer
+  }
+
+  function changes(): StaffPermissionChanges {
+    const { mode, membership_id, revision } = grant.value!
+    const sent = needsWhole(grant.value!) ? shown.value : changed.value
+    return { mode, membership_id, revision, resources: sent.map(savedForm) }
   }
 
   async function save() {
     if (!canSave.value) return
     message.value = ''
-    const { mode, membership_id, revision } = grant.value!
-    const sent = (needsWhole(grant.value!) ? shown.value : changed.value).map(savedForm)
     await saving.run(
-      () => changeStaffPermissions(center, staffId, { mode, membership_id, revision, resources: sent }),
+      () => saves.save(changes),
       (answer) => {
         apply(answer)
         message.value =
@@ -115,3 +134,6 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
     )
   }
 }
+
+const textsOf = (resources: StaffPermissionResource[]) =>
+  new Map(resources.map((one) => [one.key, JSON.stringify(savedForm(one))]))

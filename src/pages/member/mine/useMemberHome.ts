@@ -7,6 +7,7 @@ import { attendanceOn, pendingAssignments } from '@/components/dashboard/memberH
 import { useCardLoad } from '@/components/dashboard/useCardLoad'
 import { useListViewReset } from '@/composables/useListViewState'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
+import { useToday } from '@/composables/useToday'
 import { statusOf } from '@/core/errors'
 import { onPageReturn } from '@/core/pageReturn'
 import { useDashboardTools } from '@/extensions/shared/useDashboardTools'
@@ -47,7 +48,8 @@ export function useMemberHome() {
     (now, before) => now.tools.assignments && before.tools.assignments && assignments.reload(),
   )
 
-  // A phone wakes up with the page of this morning, or of yesterday.
+  // A phone wakes up with the page of this morning, or of yesterday; a screen that stays on sees the day turn.
+  watch(useToday(), () => (now.value = new Date()))
   onPageReturn(() => {
     now.value = new Date()
     if (!attendance.loading.value) void attendance.reload()
