@@ -3,7 +3,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useAsk } from '@/core/overlay/ask'
 import { statusOf } from '@/core/errors'
-import { answerFields } from '@/core/refusal'
+import { answerFields, readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { applyMemberTitle } from '@/utils/memberTerminology'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
@@ -33,8 +33,7 @@ export type PublicForm = ReturnType<typeof usePublicForm>
 /** What somebody without an account reads, fills in and signs. Steps: 0 notice, 1 fields, 2 consents, 3 signature. */
 export function usePublicForm(token: () => string, member: () => string) {
   const ask = useAsk()
-  const failure = ref(UNREACHED)
-  const { data, loading, error, reload } = useLoad({ key: token, read, failure, tellsReason: true })
+  const { data, loading, error, reload } = useLoad({ key: token, read, failure: UNREACHED, tellsReason: true })
   const step = ref(0)
   const entry = reactive({
     answers: {} as Record<string, string>,
@@ -107,10 +106,9 @@ export function usePublicForm(token: () => string, member: () => string) {
   }
 
   async function read(key: string) {
-    failure.value = UNREACHED
-    const form = await client.get(key).catch((cause: unknown) => {
-      if ([400, 403, 404, 410].includes(statusOf(cause))) failure.value = UNUSABLE
-      throw cause
+    const form = await client.get(key).catch(async (cause: unknown) => {
+      if (![400, 403, 404, 410].includes(statusOf(cause))) throw cause
+      throw new ClientError((await readRefusal(cause, UNUSABLE)).text)
     })
     if (form.status === 'cancelled') throw new ClientError(CANCELLED)
     if (form.status === 'expired') throw new ClientError(UNUSABLE)
