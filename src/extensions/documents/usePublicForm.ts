@@ -33,7 +33,12 @@ export type PublicForm = ReturnType<typeof usePublicForm>
 /** What somebody without an account reads, fills in and signs. Steps: 0 notice, 1 fields, 2 consents, 3 signature. */
 export function usePublicForm(token: () => string, member: () => string) {
   const ask = useAsk()
-  const { data, loading, error, reload } = useLoad({ key: token, read, failure: UNREACHED, tellsReason: true })
+  const { data, loading, error, reload } = useLoad({
+    key: token,
+    read,
+    failure: UNREACHED,
+    tellsReason: true,
+  })
   const step = ref(0)
   const entry = reactive({
     answers: {} as Record<string, string>,
