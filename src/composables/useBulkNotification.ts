@@ -2,10 +2,12 @@ import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'v
 import { useRouter } from 'vue-router'
 import { listNotificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
 import { failureKind } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import type { MessageTarget } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
+import { formatCount } from '@/utils/count'
 import {
   NOTIFICATION_RECIPIENT_LIMIT,
   isMessageText,
@@ -29,6 +31,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   const router = useRouter()
   const user = useUserStore()
   const notify = useNotifications()
+  const ask = useAsk()
   const centerOnScreen = useCenter()
   const center = () => toValue(options.centerCode) || centerOnScreen
   const userId = () => String(user.userInfo?.id ?? '')
@@ -63,6 +66,8 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     if (refusal) return void notify.info(refusal)
 
     const chosen = JSON.stringify(targets)
+    const meant = await whoIsMeant(targets)
+    if (!meant || busy.value) return
     const isUnchanged = () =>
       isOwner() &&
       canSend.value &&
@@ -71,7 +76,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     // Until the composer is there, too: on a slow connection its page takes a while.
     busy.value = true
     try {
-      const people = await withNumbers(centerCode, targets)
+      const people = await withNumbers(centerCode, meant)
       if (leaving.signal.aborted || !isUnchanged()) return
       const normalized = normalizeNotificationRecipients(people)
       if (!normalized.recipients.length)
@@ -79,7 +84,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       const selection: NotificationSelection = {
         ...normalized,
         ...(hasMessage && { message }),
-        chosen: targets.length,
+        chosen: meant.length,
         listed: options.listed?.(),
         centerCode,
         userId: sender,
@@ -101,6 +106,21 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     if (!centerCode || centerCode !== centerOnScreen) return '기관이 변경되었습니다. 목록을 다시 열어 주세요.'
     if (!targets.length) return '대상을 선택해 주세요.'
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
+  }
+
+  /** Whoever ticks a whole list rarely thinks of those who have left and still stand there. */
+  async function whoIsMeant(targets: MessageTarget[]) {
+    const present = targets.filter((one) => !('hasLeft' in one && one.hasLeft))
+    const left = targets.length - present.length
+    if (!left || !present.length) return targets
+    let isForAll = false
+    const isForPresent = await ask({
+      title: '이용종료한 사람에게도 보낼까요?',
+      message: `선택한 ${formatCount(targets.length)}명 중 ${formatCount(left)}명은 이용종료 상태입니다.`,
+      confirmText: `${formatCount(present.length)}명에게만`,
+      other: { label: '모두에게', choose: () => (isForAll = true) },
+    })
+    return isForAll ? targets : isForPresent && present
   }
 
   /** Members' numbers come from the server; one that it no longer knows has none. */

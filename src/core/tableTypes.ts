@@ -100,4 +100,4 @@ export type TableEmptyType = 'search' | 'filter' | 'no-data'
 /** A person whom a message may reach: a member, whose number the server knows, or a number at hand. */
 export type MessageTarget =
   | { memberId: string | number; name?: string }
-  | { name?: string; tel?: string | null }
+  | { name?: string; tel?: string | null; hasLeft?: boolean }

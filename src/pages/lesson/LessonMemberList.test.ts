@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { membersOf } from '../../../local-server/tables/members'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { says } from '../../../tests/page'
+import { field, press, says } from '../../../tests/page'
 import { rosterRow } from '@/components/lesson/rosterColumns'
 import LessonMemberList from './LessonMemberList.vue'
 
@@ -19,6 +19,25 @@ it('lists who attends a lesson; another lesson closes the member that was looked
   await router.push('/center/A1/lesson/2/members')
   await says(`총 ${membersOf(call, 2).length}명`)
   await vi.waitFor(() => expect(dialog()).toBeNull())
+})
+
+it('asks whether a message to the whole class is meant for those who have left, too', async () => {
+  await server.signIn()
+  const { router } = await mountApp(LessonMemberList, {}, '/center/A1/lesson/1/members')
+  const call = { rows: (table: never) => server.world.rows(table, 'A1') } as never
+  const people = membersOf(call, 1)
+  const present = people.filter(({ status }) => status !== '이용종료').length
+  expect(present).toBeLessThan(people.length)
+  const tick = await vi.waitFor(() => field('현재 페이지 전체 선택'))
+  tick.click()
+  await press(`전체 ${people.length}명 선택`)
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await press(`${present}명에게만`)
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
+  const { chosen, recipients } = router.options.history.state.notificationSelection as never
+  expect(chosen).toBe(present)
+  expect(recipients).toHaveLength(present)
 })
 
 it.each([

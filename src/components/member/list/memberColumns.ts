@@ -1,5 +1,5 @@
 import type { Member } from '@/api/members'
-import type { TableColumn } from '@/core/tableTypes'
+import type { MessageTarget, TableColumn } from '@/core/tableTypes'
 
 const hidden = { defaultVisible: false } as const
 const sortable = { sortable: true } as const
@@ -33,6 +33,13 @@ export const memberColumns: TableColumn<Member>[] = [
   { accessorKey: 'payment_alert_label', header: '납부알림', ...hidden },
   { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]
+
+/** To whom a message goes that is written to members of a list. */
+export const memberRecipient = ({ name, tel, status }: Member): MessageTarget => ({
+  name,
+  tel,
+  hasLeft: status === '이용종료',
+})
 
 const MARKERS: Record<string, string> = {
   이용중: 'bg-(--app-mark-success)',
