@@ -55,6 +55,20 @@ it.each([
   },
 )
 
+it('stays with the member on screen where another role may see the page, too', async () => {
+  await server.signIn('owner')
+  const own = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
+  own.beforeEach(guard)
+  await own.push('/center/A1/dashboard?member=1')
+  Object.assign(server.world.rows(memberships).rows.find((row) => row.user === 1 && row.center_code === 'A1')!, {
+    role: 'staff',
+  })
+  const moved = vi.fn()
+  own.afterEach((to) => moved(to.fullPath))
+  followMembership(own)
+  await vi.waitFor(() => expect(moved).toHaveBeenCalledWith('/center/A1/dashboard?member=1'))
+})
+
 it('leaves the choice of a first centre to the person', async () => {
   const user = await server.signIn('teacher', '')
   await follow('/center/B2/mine')

@@ -48,11 +48,11 @@ export function followMembership(router: Router) {
     if (!isWanted || isPublicRoute(currentRoute.value) || Date.now() - askedAt < REST_MS) return
     askedAt = Date.now()
     const belongs = await renewActiveCenter()
-    const { path, fullPath } = currentRoute.value
+    const { path, query, hash } = currentRoute.value
     if (belongs === undefined || !path.startsWith('/center/')) return
     if (!belongs) useNotifications().warning(NOT_CONNECTED)
     // The guard decides anew about the screen.
-    await router.replace({ path: fullPath, force: true }).catch(() => {})
+    await router.replace({ path, query, hash, force: true }).catch(() => {})
   }
   router.isReady().then(renew, () => {})
   onPageReturn(renew)

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { followLeaving } from './leaving'
+import { followLeaving, isLeavingPage } from './leaving'
 
 it('leads on, although the page that is left still changes its own address', async () => {
   const router = createRouter({
@@ -28,4 +28,16 @@ it('leads on, although the page that is left still changes its own address', asy
   // What leads elsewhere, such as the end of a session, still does.
   await Promise.all([router.push('/list'), router.replace('/login')])
   expect(router.currentRoute.value.fullPath).toBe('/login')
+})
+
+it('stays on a page that a guard leads back to', async () => {
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ path: '/:name', component: {} }],
+  })
+  followLeaving(router)
+  router.beforeEach((to) => to.path !== '/closed' || '/home')
+  await router.push('/home')
+  await router.push('/closed')
+  expect([router.currentRoute.value.path, isLeavingPage.value]).toEqual(['/home', false])
 })

@@ -1,5 +1,10 @@
 import { computed, shallowRef } from 'vue'
-import type { RouteLocationNormalized, Router } from 'vue-router'
+import {
+  isNavigationFailure,
+  NavigationFailureType,
+  type RouteLocationNormalized,
+  type Router,
+} from 'vue-router'
 import { afterPicture } from '@/utils/afterPicture'
 
 /** Another page has been decided on, and is still loading. */
@@ -14,16 +19,16 @@ export const placeAhead = (current: RouteLocationNormalized) => nextPage.value ?
  * everybody back who has pressed a link meanwhile: it is dropped.
  */
 export function followLeaving(router: Router) {
-  let target: RouteLocationNormalized | undefined
-  const end = (to: RouteLocationNormalized) => {
-    if (to === target) nextPage.value = undefined
-  }
   router.beforeEach((to, from) => {
-    target = to
     nextPage.value = to.path === from.path ? undefined : to
   })
-  router.afterEach(end)
-  router.onError((_cause, to) => end(to))
+  router.afterEach((_to, _from, failure) => {
+    // Another way has taken over. All else is an end, also under another name: a guard may lead back to this page.
+    if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) nextPage.value = undefined
+  })
+  router.onError((_cause, to) => {
+    if (to === nextPage.value) nextPage.value = undefined
+  })
   const { replace } = router
   router.replace = async (to) => {
     const isOwn = router.resolve(to).path === router.currentRoute.value.path
