@@ -60,9 +60,12 @@ it('stays with the member on screen where another role may see the page, too', a
   const own = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
   own.beforeEach(guard)
   await own.push('/center/A1/dashboard?member=1')
-  Object.assign(server.world.rows(memberships).rows.find((row) => row.user === 1 && row.center_code === 'A1')!, {
-    role: 'staff',
-  })
+  Object.assign(
+    server.world.rows(memberships).rows.find((row) => row.user === 1 && row.center_code === 'A1')!,
+    {
+      role: 'staff',
+    },
+  )
   const moved = vi.fn()
   own.afterEach((to) => moved(to.fullPath))
   followMembership(own)
