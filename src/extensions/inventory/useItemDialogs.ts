@@ -1,4 +1,4 @@
-import { nextTick, proxyRefs, ref, shallowRef } from 'vue'
+import { proxyRefs, ref, shallowRef } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { keepFocus } from '@/core/overlay/keepFocus'
 import { latestOpening } from '@/core/overlay/overlay'
@@ -41,13 +41,11 @@ export function useItemDialogs(
   const { busy, error, run } = useWrite(FAILED, { uncertain: false, owner: latestOpening })
   return proxyRefs({ detail, isDetailOpen, task, isTaskOpen, busy, error, show, begin })
 
-  /** The pressed button is locked meanwhile. It gets the focus back, so that the dialog can return it there. */
+  /** The pressed button is locked meanwhile. It gets the focus back first, so that the dialog can return it there. */
   async function open<Latest>(read: () => Promise<Latest>, done: (latest: Latest) => unknown) {
-    const pressed = document.activeElement
-    await run(read, async (latest) => {
-      await keepFocus(nextTick, pressed)
-      done(latest)
-    })
+    let goOn = (): unknown => undefined
+    await keepFocus(() => run(read, (latest) => void (goOn = () => done(latest))))
+    goOn()
   }
 
   async function show(item: Id) {
