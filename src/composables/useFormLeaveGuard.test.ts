@@ -58,6 +58,31 @@ it('takes loaded values as the saved state and knows when they are typed back', 
   }
 })
 
+it('takes nothing that was typed for saved when the record is read again, unless it was given up', async () => {
+  const form = reactive({ name: '', note: '' })
+  const ready = ref(true)
+  const { guard } = await openGuarded({ source: () => form, ready })
+  const readAgain = async (name: string) => {
+    ready.value = false
+    form.name = name
+    ready.value = true
+    await nextTick()
+    await nextTick()
+  }
+  await readAgain('김하나')
+  expect(guard.dirty.value).toBe(false)
+  form.note = '땅콩 알레르기'
+  await readAgain('김하늘')
+  expect(guard.dirty.value).toBe(true)
+
+  const answer = guard.canLeave()
+  await flushPromises()
+  await press('나가기')
+  expect(await answer).toBe(true)
+  await readAgain('김하늘')
+  expect(guard.dirty.value).toBe(false)
+})
+
 it('asks before another path, stays on "계속 작성" and goes on "나가기", once per navigation', async () => {
   const form = reactive({ name: '' })
   const { router, at } = await openGuarded({ source: form })

@@ -29,7 +29,10 @@ export interface FormLeaveGuardOptions {
   source?: unknown
   /** When given, it alone decides whether there are unsaved changes. */
   dirty?: MaybeRefOrGetter<boolean>
-  /** False until the record has loaded; each time it becomes true the present input becomes the saved state. */
+  /**
+   * False until the record has loaded; each time it becomes true the present input becomes the saved state, unless something had been
+   * typed before that nobody has given up.
+   */
   ready?: MaybeRefOrGetter<boolean>
   /** Saving or deleting: nobody leaves. */
   busy?: MaybeRefOrGetter<boolean>
@@ -65,10 +68,13 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   const isReady = ref(false)
   const baseline = ref('')
   const savedAs = ref<string>()
+  /** Typed before the record was read again: its saved state isn't known any more. */
+  const isKept = ref(false)
+  let isGivenUp = false
   const snapshot = computed(() => (options.dirty === undefined ? takeSnapshot(toValue(options.source)) : ''))
   const dirty = computed(() =>
     options.dirty === undefined
-      ? isReady.value && snapshot.value !== baseline.value
+      ? isKept.value || (isReady.value && snapshot.value !== baseline.value)
       : Boolean(toValue(options.dirty)),
   )
   let isReleased = false
@@ -92,9 +98,9 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
 
   /** True: leave and lose the input. Whoever asks while the question stands shares its answer. */
   function askOnce() {
-    return (asked ??= ask({ ...DISCARD, isLocked: isBusy, ...options.question?.() }).finally(
-      () => (asked = undefined),
-    ))
+    return (asked ??= ask({ ...DISCARD, isLocked: isBusy, ...options.question?.() })
+      .then((isLeft) => (isGivenUp = isLeft))
+      .finally(() => (asked = undefined)))
   }
 
   /** Yes or no; nothing when the user has to decide. */
@@ -120,15 +126,19 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
 
   /** Fields may still complete a loaded record while they are drawn; what they add is no edit. */
   async function followReady(ready: boolean) {
+    if (!ready) isKept.value = dirty.value && !passes() && !isGivenUp
     isReady.value = false
     if (!ready) return
     await nextTick()
-    if (toValue(options.ready ?? true)) reset()
+    if (!toValue(options.ready ?? true)) return
+    if (isKept.value) isReady.value = true
+    else reset()
   }
 
   function reset() {
     baseline.value = snapshot.value
     isReady.value = true
+    isKept.value = isGivenUp = false
     savedAs.value = undefined
   }
 
