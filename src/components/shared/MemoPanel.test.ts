@@ -76,15 +76,18 @@ it('replaces a file, and takes it away', async () => {
   await vi.waitFor(() => expect(stored(1).file_id).toBeUndefined())
 })
 
-it('keeps the text when the memo was changed elsewhere', async () => {
+it('shows what a colleague wrote meanwhile before it is written over', async () => {
   await open()
   await edit()
-  stored(1).revision = 9
+  Object.assign(stored(1), { revision: 9, content: '동료가 고친 메모' })
   await fill(editor()!, '내 메모')
   button('수정').click()
-  await vi.waitFor(() => expect(text()).toContain('다른 곳에서 정보가 변경되었습니다.'))
+  await vi.waitFor(() => expect(text()).toContain('동료가 고친 메모\n\n내가 쓴 내용으로 바꿀까요?'))
   expect(editor()!.value).toBe('내 메모')
-  expect(stored(1).content).not.toBe('내 메모')
+  expect(stored(1).content).toBe('동료가 고친 메모')
+  button('내 내용으로 바꾸기').click()
+  await vi.waitFor(() => expect(editor()).toBeNull())
+  expect(stored(1)).toMatchObject({ content: '내 메모', revision: 10 })
 })
 
 it('shows in the list what became of a memo whose answer never came', async () => {

@@ -6,6 +6,7 @@ import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
 import { useWrite } from '@/composables/useWrite'
 import { statusOf } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { fileMark } from '@/utils/fileMark'
 import { isSavedAs } from '@/utils/isSavedAs'
@@ -30,7 +31,15 @@ export function useMemoSave(
 ) {
   const notify = useNotifications()
   const uploads = createMemoDirectUpload(apiClient)
-  const { busy: saving, run } = useWrite(FAILURE, { uncertain: FAILURE, tell: (text) => notify.error(text) })
+  const ask = useAsk()
+  const {
+    busy: saving,
+    run,
+    problem,
+  } = useWrite(FAILURE, {
+    uncertain: FAILURE,
+    tell: (text, kind) => (memo && kind === 'conflict') || notify.error(text),
+  })
   const phase = ref<MemoSavePhase>('idle')
   const progress = ref(0)
   let running = new AbortController()
@@ -64,7 +73,7 @@ export function useMemoSave(
   })
   return { saving, phase, progress, save, stop: () => running.abort() }
 
-  async function save(given: MemoInput, saved: () => void) {
+  async function save(given: MemoInput, saved: () => void): Promise<boolean> {
     if (saving.value) return false
     input = { ...given }
     running = new AbortController()
@@ -77,7 +86,26 @@ export function useMemoSave(
       },
     )
     phase.value = 'idle'
-    return isSaved
+    const isOutdated = memo && problem.value === 'conflict'
+    return isSaved || (!!isOutdated && (await mayReplace()) && save(given, saved))
+  }
+
+  /** A colleague was quicker: whoever writes over their text has read it. */
+  async function mayReplace() {
+    const stored = await listMemos(target, running.signal).then(
+      (memos) => memos.find(({ id }) => id === memo!.id),
+      () => undefined,
+    )
+    if (isGone) return false
+    if (!stored) return (void notify.error(FAILURE), false)
+    revision = stored.revision
+    return ask({
+      title: '그사이 메모가 변경되었습니다.',
+      message: `${stored.content}\n\n내가 쓴 내용으로 바꿀까요?`,
+      confirmText: '내 내용으로 바꾸기',
+      cancelText: '더 고치기',
+      type: 'warning',
+    })
   }
 
   function add() {
