@@ -9,6 +9,7 @@ import type {
 } from '../../src/extensions/member-reports/records'
 import type { GradeScore } from '../../src/extensions/grade-management/records'
 import { reportMonthPeriod } from '../../src/extensions/member-reports/period'
+import { seoulDate } from '../../src/utils/dates'
 import type { Call } from '../core/server'
 import type { Row, Table, TableDef } from '../core/store'
 import { table } from '../core/store'
@@ -73,7 +74,7 @@ export function createGatherer(rows: Rows) {
     const count = (wanted: string) => days.filter(({ status }) => status === wanted).length
     const absences = days.filter(({ status }) => !['출석', '미선택'].includes(status ?? ''))
     const homework = rows(assignments).rows.filter(
-      ({ lesson, due_date }) => due_date && isWithin(due_date.slice(0, 10)) && inLesson(member, lesson),
+      ({ lesson, due_date }) => due_date && isWithin(seoulDate(new Date(due_date))) && inLesson(member, lesson),
     )
     const done = homework.filter(({ id }) => handedIn.has(`${id} ${member.id}`)).length
     const exams = (graded.get(member.id) ?? []).filter(({ published }) => isWithin(published!.date))
@@ -96,7 +97,7 @@ export function createGatherer(rows: Rows) {
         basis: '보고 기간에 마감된 과제',
         summary: homework.length ? [`제출 ${done} / ${homework.length}건`] : [],
         records: homework.map(({ id, title, due_date }) => ({
-          date: due_date!.slice(0, 10),
+          date: seoulDate(new Date(due_date!)),
           title,
           lines: [handedIn.has(`${id} ${member.id}`) ? '제출' : '미제출'],
         })),

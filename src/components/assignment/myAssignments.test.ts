@@ -35,15 +35,17 @@ it.each([
   expect(assignmentTexts(homework(fields))).toMatchObject(texts)
 })
 
-it('begins with what is missing, the next deadline on top', () => {
+it('begins with what is missing: the next deadline on top, and what was missed long ago below', () => {
   const assignments = [
+    homework({ id: 5, due_date: '2020-08-21' }),
+    homework({ id: 6, due_date: '2020-12-04' }),
     homework({ id: 1, submitted: true, due_date: '2026-07-01' }),
     homework({ id: 2 }),
-    homework({ id: 3, due_date: '2026-12-20' }),
-    homework({ id: 4, due_date: '2026-12-10' }),
+    homework({ id: 3, due_date: '2099-12-20' }),
+    homework({ id: 4, due_date: '2099-12-10' }),
   ]
   const shown = lessonSummary({ id: 1, title: '초등부', assignments }).assignments
-  expect(shown.map(({ id }) => id)).toEqual([4, 3, 2, 1])
+  expect(shown.map(({ id }) => id)).toEqual([4, 3, 2, 6, 5, 1])
 })
 
 it('counts what is missing, also in a lesson that answers without a list', () => {

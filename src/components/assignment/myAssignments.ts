@@ -1,5 +1,5 @@
 import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
-import { dottedTime, momentOf } from '@/utils/dates'
+import { dottedTime, momentOf, seoulDate } from '@/utils/dates'
 import { fieldText } from '@/utils/plainText'
 
 export const SUBMISSION_STATES = {
@@ -51,7 +51,16 @@ export function assignmentTexts(assignment: MemberAssignment) {
   }
 }
 
-const deadline = ({ due_date }: MemberAssignment) => momentOf(due_date) || Number.MAX_VALUE
+const UNDATED = 1e15
+/**
+ * By which homework is sorted that is still to be handed in: the next deadline first, then what has none, and last what was
+ * missed on earlier days. Old misses must not hide what was set this week.
+ */
+export function urgencyOf({ due_date }: Pick<MemberAssignment, 'due_date'>, now = new Date()) {
+  const due = momentOf(due_date)
+  if (Number.isNaN(due)) return UNDATED
+  return seoulDate(new Date(due)) < seoulDate(now) ? 2 * UNDATED - due : due
+}
 
 export function lessonSummary({ assignments, instructor_names }: LessonAssignments) {
   const own = Array.isArray(assignments) ? assignments : []
@@ -59,8 +68,8 @@ export function lessonSummary({ assignments, instructor_names }: LessonAssignmen
     own.filter((one) => (assignmentSubmissionState(one) === 'missing') === isMissing),
   ) as [MemberAssignment[], MemberAssignment[]]
   return {
-    /** What is missing comes first, the next deadline on top. */
-    assignments: [...missing.toSorted((a, b) => deadline(a) - deadline(b)), ...done],
+    /** What is missing comes first. */
+    assignments: [...missing.toSorted((a, b) => urgencyOf(a) - urgencyOf(b)), ...done],
     missing: missing.length,
     instructors: (instructor_names ?? []).filter(Boolean).join(', '),
   }

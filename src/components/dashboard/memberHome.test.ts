@@ -66,8 +66,9 @@ it.each([
   expect(assignmentDueLabel({ due_date }, NOW)).toBe(label)
 })
 
-it('puts the most urgent first, and what has no day last, by title', () => {
+it('puts the next deadline first, then what has no day, by title, and last what was missed', () => {
   const assignments = [
+    { id: 6, title: '작년', due_date: '2025-12-01' },
     { id: 1, title: '하나' },
     { id: 2, title: '가나', due_date: '언젠가' },
     { id: 3, title: '나중', due_date: '2026-03-09' },
@@ -75,7 +76,7 @@ it('puts the most urgent first, and what has no day last, by title', () => {
     { id: 5, title: '끝', submitted: true },
   ]
   const pending = pendingAssignments([{ id: 1, title: '초등부', assignments }], NOW)
-  expect(pending.map(({ title }) => title)).toEqual(['오늘', '나중', '가나', '하나'])
+  expect(pending.map(({ title }) => title)).toEqual(['오늘', '나중', '가나', '하나', '작년'])
   expect(pending[0]).toMatchObject({ isOverdue: true, isDueToday: true })
   expect(pending[2]).toMatchObject({ isOverdue: false, isDueToday: false })
 })

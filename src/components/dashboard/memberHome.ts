@@ -1,6 +1,7 @@
 import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
 import type { MemberLessonAttendance } from '@/api/attendance'
 import type { ScheduleEvent } from '@/api/schedule'
+import { urgencyOf } from '@/components/assignment/myAssignments'
 import { momentOf, seoulDate, seoulMinute, seoulTime } from '@/utils/dates'
 
 const DAY = 86_400_000
@@ -95,15 +96,15 @@ export function pendingAssignments(lessons: readonly LessonAssignments[], now = 
         key: String(assignment.id ?? `${lesson.id ?? index}-${position}`),
         title: assignment.title || '과제',
         lesson: lesson.title || '수업',
-        due: Number.isNaN(due) ? Infinity : due,
+        urgency: urgencyOf(assignment, now),
         dueLabel: assignmentDueLabel(assignment, now),
         isOverdue: due < now.getTime(),
         isDueToday: seoulTime(assignment.due_date).startsWith(seoulDate(now)),
       }
     }),
   )
-  return pending.sort((one, other) =>
-    one.due === other.due ? one.title.localeCompare(other.title, 'ko') : one.due - other.due,
+  return pending.sort(
+    (one, other) => one.urgency - other.urgency || one.title.localeCompare(other.title, 'ko'),
   )
 }
 

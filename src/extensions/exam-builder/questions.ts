@@ -84,6 +84,14 @@ export function formatAnswerText(
   return given.map((one) => texts.get(one) || one).join(', ') || '답안 없음'
 }
 
+/** Graded by itself, but with nothing to compare an answer with: whatever is answered would be wrong. */
+export const lacksSolution = ({
+  type,
+  all_correct,
+  solutions,
+}: Pick<ExamQuestion, 'type' | 'all_correct' | 'solutions'>) =>
+  type !== 'essay' && !all_correct && !solutions.some((one) => one.trim())
+
 /** Nothing to read and nothing to see: there is no question yet. */
 export const isBlankQuestion = ({ body, images }: Pick<ExamQuestion, 'body' | 'images'>) =>
   !body.replace(/<[^>]*>|&nbsp;|\s/g, '') && !images.length

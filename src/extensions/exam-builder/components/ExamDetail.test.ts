@@ -50,6 +50,15 @@ it('shows who has begun since the list was made, and closes only after that was 
   expect(peopleOf(1).some(({ state }) => state === 'active')).toBe(false)
 })
 
+it('names questions without a solution before nobody can change them any more', async () => {
+  await server.signIn()
+  const { questions } = examOf(2).paper
+  questions[1]!.solutions = ['']
+  await open(2)
+  await press('응시 열기')
+  await says('정답을 입력하지 않은 문제가 있습니다: 2번')
+})
+
 it('copies an exam once, though the answer is lost', async () => {
   await open(2)
   await choose('황소율')
