@@ -156,6 +156,11 @@ it('corrects a published report with a reason, and keeps what families read', as
   await vi.waitFor(() => expect(document.activeElement).toBe(field('정정 사유')))
   await fill('정정 사유', '오타')
   await fill(summary(), '고친 총평')
+  await press('최신 기록 가져오기')
+  await press('가져오기')
+  await vi.waitFor(() => expect(rows().some(({ summary }) => summary === '고친 총평')).toBe(true))
+  await settled()
+  // The reason holds for both steps.
   await press('작성 완료')
   await says('작성 내용을 저장했습니다.')
   const row = rows().find(({ published }) => published)!

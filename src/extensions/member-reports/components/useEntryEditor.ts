@@ -71,10 +71,10 @@ export function useEntryEditor(options: {
     keepInput,
   }
 
-  function apply(answer: MemberReportEntry) {
+  function apply(answer: MemberReportEntry, reason = '') {
     const { summary, included, evaluator_id } = answer
     entry.value = answer
-    form.value = { summary, included: [...included], evaluator_id, reason: '' }
+    form.value = { summary, included: [...included], evaluator_id, reason }
     baseline.value = JSON.stringify(form.value)
     latest.value = undefined
     saves.forget()
@@ -89,7 +89,8 @@ export function useEntryEditor(options: {
     const isSaved = await write.run(
       () => saves.save(() => ({ ...form.value, ...change, revision: entry.value!.revision })),
       (saved) => {
-        apply(saved)
+        // The newest records are still to be confirmed, for the same reason.
+        apply(saved, 'refresh' in change ? form.value.reason : '')
         return done(saved)
       },
     )
