@@ -74,7 +74,8 @@ export function createGatherer(rows: Rows) {
     const count = (wanted: string) => days.filter(({ status }) => status === wanted).length
     const absences = days.filter(({ status }) => !['출석', '미선택'].includes(status ?? ''))
     const homework = rows(assignments).rows.filter(
-      ({ lesson, due_date }) => due_date && isWithin(seoulDate(new Date(due_date))) && inLesson(member, lesson),
+      ({ lesson, due_date }) =>
+        due_date && isWithin(seoulDate(new Date(due_date))) && inLesson(member, lesson),
     )
     const done = homework.filter(({ id }) => handedIn.has(`${id} ${member.id}`)).length
     const exams = (graded.get(member.id) ?? []).filter(({ published }) => isWithin(published!.date))
