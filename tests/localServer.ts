@@ -9,7 +9,6 @@ import { centerMemberView } from '@/core/center/centerMemberView'
 import { startSession } from '@/core/session/session'
 import { fetchUserProfile } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
-import type { Subsystem } from '../local-server/core/server'
 import { createLocalServer } from '../local-server/index'
 import { browserFetch } from '../local-server/testClient'
 import { underWay } from './underWay'
@@ -38,10 +37,10 @@ const patient: AxiosAdapter = (request) => {
 /**
  * A local server in this process that answers the client's own requests, fresh for every test of the file. `signIn` makes
  * the account and its centre current, as a person finds them after choosing a centre; mount screens after it.
- * `hold(route)` keeps an answer back until the test releases it. Areas outside of the local server's own are handed over.
+ * `hold(route)` keeps an answer back until the test releases it.
  */
-export function useLocalServer(...others: Subsystem[]) {
-  const server = createLocalServer(...others)
+export function useLocalServer() {
+  const server = createLocalServer()
   const begin = async () => {
     underWay.server = server
     await server.restart()

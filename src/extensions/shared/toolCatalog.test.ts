@@ -4,6 +4,7 @@ import { expect, it } from 'vitest'
 import '@/core/center/memberTitle'
 import { useUserStore } from '@/core/session/userStore'
 import { saveMemberTitle } from '@/utils/memberTerminology'
+import { extensionIds } from '@/utils/extensions'
 import { toolCatalog } from './toolCatalog'
 import { matchesCatalog } from './toolSearch'
 import { groupToolsByUsage, toolUsageStatus } from './usageCopy'
@@ -20,7 +21,7 @@ it('speaks the present word for members', () => {
     '선수 리포트',
     '기간과 선수를 선택',
   ])
-  expect([tools.length, extensions.length]).toEqual([25, 18])
+  expect([tools.length, extensions.length]).toEqual([extensionIds.length + 7, extensionIds.length])
 })
 
 it.each([

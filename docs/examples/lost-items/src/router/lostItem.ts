@@ -1,5 +1,5 @@
-import { page } from '@/router/page'
-import { forStaff, titled } from '@/router/record'
+import { page } from './page'
+import { forStaff, titled } from './record'
 
 export const lostItemRoutes = forStaff([
   {

@@ -1,5 +1,5 @@
-import type { Subsystem } from '../../../local-server/core/server'
-import { lostItems } from './sampleRows'
+import type { Subsystem } from '../core/server'
+import { lostItems } from '../tables/lostItems'
 
 const routes: Subsystem = (on) => {
   on('GET /lost-item/', (call) =>

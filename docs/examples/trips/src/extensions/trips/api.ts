@@ -1,5 +1,5 @@
 import type { PagedListPage } from '@/core/tableTypes'
-import { createExtensionClient } from '@/extensions/shared/extensionClient'
+import { createExtensionClient } from '../shared/extensionClient'
 import type { Trip, TripValues } from './records'
 
 const { get, write } = createExtensionClient('/trips/')

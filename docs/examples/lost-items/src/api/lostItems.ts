@@ -1,4 +1,4 @@
-import { request } from '@/api/request'
+import { request } from './request'
 import { listOf } from '@/utils/listOf'
 import { ALL_ROWS } from '@/utils/tableColumn'
 

@@ -8,6 +8,6 @@ const described: Extension = {
   member: { label: '체험학습 이력', records: (member) => ({ name: 'Trips', query: { member } }) },
 }
 
-/** Only an example has to add its record itself: in `src/utils/extensions.ts` it is an entry, and 'trips' a known id. */
+/** Only an example adds its entry itself: in `src/utils/extensions.ts` it stands with the others, and its id is known. */
 export const trips = 'trips' as ExtensionId
 extensions[trips] = described

@@ -1,7 +1,7 @@
-import { toolFrame, toolStart, trailOf } from '@/router/extensions/frame'
-import { page } from '@/router/page'
-import { titled } from '@/router/record'
-import { trips } from './extension'
+import { toolFrame, toolStart, trailOf } from './frame'
+import { page } from '../page'
+import { titled } from '../record'
+import { trips } from '@/extensions/trips/extension'
 
 const list = trailOf(trips)
 

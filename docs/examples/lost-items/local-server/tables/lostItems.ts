@@ -1,5 +1,5 @@
-import { table } from '../../../local-server/core/store'
-import type { LostItem } from './lostItems'
+import { table } from '../core/store'
+import type { LostItem } from '../../src/api/lostItems'
 
 export const lostItems = table<LostItem>('lostItems', () => [
   { id: 1, name: '검은 우산', status: 'kept' },

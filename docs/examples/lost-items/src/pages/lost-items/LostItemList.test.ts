@@ -2,14 +2,11 @@ import { expect, it } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, fill, press, says } from '../../../tests/page'
-import answers from './answers'
 import LostItemList from './LostItemList.vue'
-import { lostItemRoutes } from './routes'
-import { lostItems } from './sampleRows'
+import { lostItems } from '../../../local-server/tables/lostItems'
 
-// The product's own answers and routes are known by themselves: there, `useLocalServer()` and three arguments do.
-const server = useLocalServer(answers)
-const open = () => mountApp(LostItemList, {}, '/center/A1/lost-items', lostItemRoutes)
+const server = useLocalServer()
+const open = () => mountApp(LostItemList, {}, '/center/A1/lost-items')
 const stored = () => server.world.rows(lostItems, 'A1').rows.map(({ name }) => name)
 
 it('registers a thing once, also when the answer is lost', async () => {
