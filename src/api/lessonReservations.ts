@@ -117,6 +117,18 @@ export const lessonReservationsApi = {
     const day = await request.get<ReservationDay>(center, path(lesson), { params: { date }, signal })
     return { ...day, slots: day.slots.toSorted((a, b) => a.start_time.localeCompare(b.start_time)) }
   },
+  /** What a family has booked on these days, in its order. The server tells one day at a time. */
+  async booked(center: string, lesson: LessonKey, days: string[], signal?: AbortSignal) {
+    const answers = await Promise.all(
+      days.map((day) => lessonReservationsApi.list(center, lesson, day, signal)),
+    )
+    return answers.flatMap(({ lesson: { title }, bookings }) =>
+      bookings
+        .filter(({ status }) => status === 'booked')
+        .sort((a, b) => a.start_time.localeCompare(b.start_time))
+        .map((booking) => ({ ...booking, title })),
+    )
+  },
   book: (center: string, lesson: LessonKey, body: NewBooking) =>
     announced(center, request.post<unknown>(center, path(lesson), body)),
   change: (center: string, lesson: LessonKey, booking: ReservationKey, body: BookingMove | Cancellation) =>

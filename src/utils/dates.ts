@@ -65,6 +65,8 @@ const dayTime = (value: unknown) => Date.parse(`${String(value ?? '').slice(0, 1
 /** The calendar day so many days after another, or before it. */
 export const daysLater = (day: string, days: number) =>
   new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 'YYYY-MM-DD'.length)
+export const comingDays = (first: string, count: number) =>
+  Array.from({ length: count }, (_, at) => daysLater(first, at))
 
 /** The moment of "YYYY-MM-DDTHH:mm" on the clock in Korea, as servers read it; null for an empty text. */
 export const seoulInstant = (minute: string) => (minute ? new Date(`${minute}+09:00`).toISOString() : null)

@@ -30,6 +30,8 @@ export interface CalendarEvent extends ScheduleEvent {
   allDay: boolean
   color: string
   visibility: ScheduleVisibility
+  /** Of a family's own reservation: where it is changed. */
+  booked?: { lesson: number; date: string }
 }
 export const calendarEvent = (event: ScheduleEvent, isMember: boolean): CalendarEvent => ({
   ...event,

@@ -2,12 +2,13 @@ import { computed, reactive, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { listEvents, listPublicEvents } from '@/api/schedule'
 import { inScheduleWords } from '@/api/schedulePresentation'
+import { useBookedEvents } from '@/composables/useBookedEvents'
 import { useCenter } from '@/composables/useCenter'
 import { useListViewReset } from '@/composables/useListViewState'
 import { useLoad } from '@/composables/useLoad'
 import type { TableRowKey } from '@/core/tableTypes'
 import { filterSelectedRows } from '@/utils/notificationRecipients'
-import { calendarEvent, type CalendarEvent } from './calendarDays'
+import { calendarEvent, dayOf, type CalendarEvent } from './calendarDays'
 import type { ScheduleView } from './useScheduleView'
 
 const FAILED = '일정을 불러오지 못했습니다.'
@@ -29,14 +30,22 @@ export function useScheduleEvents(
     read: async ([first, last], signal) => {
       const list = isMember ? listPublicEvents : listEvents
       const events = await list(center, first, last, signal).catch(inScheduleWords(FAILED))
-      return events
-        .map((event) => calendarEvent(event, isMember))
-        .sort((a, b) => a.start.localeCompare(b.start))
+      return events.map((event) => calendarEvent(event, isMember))
     },
     failure: FAILED,
     tellsReason: true,
   })
-  const events = computed(() => (error.value ? [] : (data.value ?? [])))
+  const booked = useBookedEvents(
+    () => center,
+    () => view.today,
+    14,
+  )
+  const events = computed(() => {
+    if (error.value || !data.value) return []
+    const own = (booked.data.value ?? []).map((event) => calendarEvent(event, isMember))
+    const shown = own.filter(({ start }) => dayOf(start) >= view.period.first && dayOf(start) <= view.period.last)
+    return [...data.value, ...shown].sort((a, b) => a.start.localeCompare(b.start))
+  })
   const selectedIds = shallowRef<TableRowKey[]>([])
   const selected = computed(() => filterSelectedRows(events.value, selectedIds.value))
 
@@ -49,6 +58,8 @@ export function useScheduleEvents(
     selectedIds,
     selected,
     reload,
+    bookedError: booked.error,
+    reloadBooked: booked.reload,
   })
 
   function openFromAddress() {

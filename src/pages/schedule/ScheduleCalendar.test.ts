@@ -136,3 +136,10 @@ it('shows members what is meant for them, and changes nothing', async () => {
   await says('기관 전체')
   expect([buttons('수정'), buttons('삭제'), buttons('일정 등록')]).toEqual([[], [], []])
 })
+
+it('shows families what they have booked, and leads to where it is changed', async () => {
+  const router = await open(`?date=${server.world.today}`, 'member')
+  await press(/개인 레슨 예약/)
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonReservations'))
+  expect(router.currentRoute.value.query).toEqual({ date: server.world.today })
+})

@@ -69,6 +69,7 @@ test.each<[Partial<Lesson>, string]>([
 test.each<[Partial<Lesson>, string[], string[]]>([
   [{}, [], []],
   [{ registration_enabled: true }, ['신청 관리'], ['신청하기']],
+  [{ registration_enabled: true, state: 'closed' }, ['신청 관리'], ['신청 내역']],
   [{ has_registrations: true, reservation_enabled: true }, ['신청 관리'], ['신청 내역']],
   [{ reservation_available: true }, [], []],
   [{ reservation_available: true, reservation_enabled: true }, ['예약 관리'], ['예약하기']],

@@ -67,9 +67,10 @@ export function lessonLinks(code: string, lesson: LessonRow, isMember: boolean) 
   const { registration_enabled: takesSignUps, reservation_enabled: takesReservations } = lesson
   const links = []
   const isOver = ['completed', 'cancelled'].includes(lesson.state ?? '')
+  const isClosed = lesson.state === 'closed'
   if ((takesSignUps && !(isMember && isOver)) || lesson.has_registrations)
     links.push({
-      label: !isMember ? '신청 관리' : takesSignUps && !isOver ? '신청하기' : '신청 내역',
+      label: !isMember ? '신청 관리' : takesSignUps && !isOver && !isClosed ? '신청하기' : '신청 내역',
       icon: 'i-lucide-clipboard-list',
       isOffer: isMember && !isOver && Boolean(lesson.counts?.registration_open ?? lesson.registration_open),
       to: to('LessonApplications'),

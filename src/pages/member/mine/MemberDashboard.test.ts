@@ -75,6 +75,18 @@ it("never shows one child's day under the other's name", async () => {
   expect(picker()!.disabled).toBe(false)
 })
 
+it("names a time booked for today on its child's home alone, and that it could not be read", async () => {
+  server.world.faults = [{ route: 'GET /lesson/{id}/reservations/', status: 500 }]
+  await open()
+  await says('예약한 시간을 불러오지 못했습니다.')
+  server.world.faults = []
+  await press('다시 시도')
+  await settled()
+  expect(panel('오늘 일정')).not.toMatch(/예약/)
+  await choose('정도윤')
+  await says('개인 레슨 예약20:00–20:50')
+})
+
 it('sees that a child has arrived when somebody comes back to the page', async () => {
   record(YOUNGER, 1, '출석', '14:58')
   const { rows } = server.world.rows(attendance, 'A1')

@@ -5,6 +5,7 @@ import { listMemberAttendance } from '@/api/attendance'
 import { eventsOn } from '@/api/schedulePresentation'
 import { attendanceOn, pendingAssignments } from '@/components/dashboard/memberHome'
 import { useCardLoad } from '@/components/dashboard/useCardLoad'
+import { useBookedEvents } from '@/composables/useBookedEvents'
 import { useListViewReset } from '@/composables/useListViewState'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
 import { useToday } from '@/composables/useToday'
@@ -48,6 +49,12 @@ export function useMemberHome() {
     (now, before) => now.tools.assignments && before.tools.assignments && assignments.reload(),
   )
 
+  const booked = useBookedEvents(
+    () => center.value,
+    () => today.value,
+    1,
+  )
+
   // A phone wakes up with the page of this morning, or of yesterday; a screen that stays on sees the day turn.
   watch(useToday(), () => (now.value = new Date()))
   onPageReturn(() => {
@@ -67,10 +74,11 @@ export function useMemberHome() {
     attendance,
     assignments,
     todaysEvents: computed(() =>
-      eventsOn(today.value, centerEvents.value)
+      [...eventsOn(today.value, centerEvents.value), ...ownBookings()]
         .map((event) => ({ ...event, key: event.id }))
         .sort((one, other) => momentOf(one.start) - momentOf(other.start)),
     ),
+    eventsError: computed(() => mine.centerEventsError.value || booked.error.value),
     todaysAttendance: computed(() => attendanceOn(today.value, attendance.data.value ?? [])),
     pending: computed(() => pendingAssignments(assignments.data.value ?? [], now.value)),
     offersAssignments: computed(() => showsAssignments.value && assignments.data.value !== null),
@@ -85,6 +93,11 @@ export function useMemberHome() {
     loadMembers,
     choose,
     retryDay,
+    retryEvents,
+  }
+
+  function ownBookings() {
+    return (booked.data.value ?? []).filter((event) => event.booked.member === member.value)
   }
 
   async function loadMembers() {
@@ -105,5 +118,10 @@ export function useMemberHome() {
   function retryDay() {
     void attendance.reload()
     void tools.refresh()
+  }
+
+  function retryEvents() {
+    void mine.loadCenterSharedEvents()
+    void booked.reload()
   }
 }

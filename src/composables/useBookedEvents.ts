@@ -1,0 +1,48 @@
+import { lessonReservationsApi } from '@/api/lessonReservations'
+import { listLessons } from '@/api/lessons'
+import type { ScheduleEvent } from '@/api/schedule'
+import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
+import { useMemberNavigation } from '@/core/center/memberNavigation'
+import { comingDays } from '@/utils/dates'
+import { useLoad } from './useLoad'
+
+/** A lesson's time that a family has booked, as it stands among the centre's events. */
+export interface BookedEvent extends ScheduleEvent {
+  booked: { lesson: number; member: string; date: string }
+}
+
+/** What a family has booked from today on. Nothing is asked where its lessons take no reservations. */
+export function useBookedEvents(center: () => string, today: () => string, days: number) {
+  const { data: menu } = useMemberNavigation(center)
+  return useLoad({
+    key: () =>
+      (menu.value.can_reserve_lessons || menu.value.has_lesson_reservations) && [center(), today()],
+    async read([of, first], signal) {
+      const lessons = (await listLessons(of, signal)).filter(
+        (lesson) =>
+          lesson.reservation_available && (lesson.reservation_enabled || lesson.has_reservation_history),
+      )
+      const found = await Promise.all(
+        lessons.map(async ({ id }) => {
+          const bookings = await lessonReservationsApi.booked(of, id, comingDays(first, days), signal)
+          return bookings.map((booking) => ({ ...booking, lesson: id }))
+        }),
+      )
+      return found.flat().map(
+        ({ lesson, title, member_id, member_name, date, start_time, end_time }, at): BookedEvent => ({
+          // No event of the centre has such a key.
+          id: -1 - at,
+          title: `${title} 예약`,
+          content: member_name,
+          start: `${date}T${start_time}`,
+          end: `${date}T${end_time}`,
+          all_day: false,
+          color: SCHEDULE_COLOR,
+          visibility: 'private',
+          booked: { lesson, member: String(member_id), date },
+        }),
+      )
+    },
+    failure: '예약한 시간을 불러오지 못했습니다.',
+  })
+}
