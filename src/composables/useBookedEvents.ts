@@ -15,8 +15,7 @@ export interface BookedEvent extends ScheduleEvent {
 export function useBookedEvents(center: () => string, today: () => string, days: number) {
   const { data: menu } = useMemberNavigation(center)
   return useLoad({
-    key: () =>
-      (menu.value.can_reserve_lessons || menu.value.has_lesson_reservations) && [center(), today()],
+    key: () => (menu.value.can_reserve_lessons || menu.value.has_lesson_reservations) && [center(), today()],
     async read([of, first], signal) {
       const lessons = (await listLessons(of, signal)).filter(
         (lesson) =>
@@ -28,8 +27,9 @@ export function useBookedEvents(center: () => string, today: () => string, days:
           return bookings.map((booking) => ({ ...booking, lesson: id }))
         }),
       )
-      return found.flat().map(
-        ({ lesson, title, member_id, member_name, date, start_time, end_time }, at): BookedEvent => ({
+      return found
+        .flat()
+        .map(({ lesson, title, member_id, member_name, date, start_time, end_time }, at): BookedEvent => ({
           // No event of the centre has such a key.
           id: -1 - at,
           title: `${title} 예약`,
@@ -40,8 +40,7 @@ export function useBookedEvents(center: () => string, today: () => string, days:
           color: SCHEDULE_COLOR,
           visibility: 'private',
           booked: { lesson, member: String(member_id), date },
-        }),
-      )
+        }))
     },
     failure: '예약한 시간을 불러오지 못했습니다.',
   })

@@ -43,7 +43,9 @@ export function useScheduleEvents(
   const events = computed(() => {
     if (error.value || !data.value) return []
     const own = (booked.data.value ?? []).map((event) => calendarEvent(event, isMember))
-    const shown = own.filter(({ start }) => dayOf(start) >= view.period.first && dayOf(start) <= view.period.last)
+    const shown = own.filter(
+      ({ start }) => dayOf(start) >= view.period.first && dayOf(start) <= view.period.last,
+    )
     return [...data.value, ...shown].sort((a, b) => a.start.localeCompare(b.start))
   })
   const selectedIds = shallowRef<TableRowKey[]>([])
