@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { lessons } from '../../../local-server/tables/lessons'
+import { members as memberTable } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons } from '../../../tests/page'
@@ -31,11 +32,13 @@ async function open({ context = '', start = [] as number[], ...props }) {
   return { chosen, told }
 }
 
-it('ties a new record to the lesson on screen and hands over its members', async () => {
+it('ties a new record to the lesson on screen and hands over its members, but for those who have left', async () => {
   const { chosen, told } = await open({ context: '1', autoMembers: true, initialize: true })
   expect(chosen.value).toEqual([1])
   const [members] = told.members.mock.lastCall!
-  expect(members.length).toBeGreaterThan(1)
+  const rows = server.world.rows(memberTable, 'A1')
+  const statuses = new Set(members.map(({ id }: { id: number }) => rows.get(id).status))
+  expect(statuses).toEqual(new Set(['이용중', '일시중지']))
   expect(told.initialized).toHaveBeenCalledExactlyOnceWith({ lessonIds: [1], members })
   expect(told.loading.mock.calls).toEqual([[true], [false]])
   expect(text()).toContain(titleOf(1))

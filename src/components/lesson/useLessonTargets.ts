@@ -2,8 +2,9 @@ import { nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { lessonErrorMessage } from '@/api/lessonApplications'
 import { listLessonToolMembers, readLessonTools, type LessonMember } from '@/api/lessons'
+import { listFormerMembers } from '@/api/members'
 import { useCenter } from '@/composables/useCenter'
-import { isCancelled } from '@/core/errors'
+import { isCancelled, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 
@@ -100,7 +101,16 @@ export function useLessonTargets(options: LessonTargetOptions) {
 
   async function membersOf(lessonIds: number[], signal: AbortSignal) {
     if (!options.wantsMembers() || !lessonIds.length) return null
-    const members = await listLessonToolMembers(center, lessonIds, signal)
+    const [attending, former] = await Promise.all([
+      listLessonToolMembers(center, lessonIds, signal),
+      listFormerMembers(center, signal).catch((cause) => {
+        // Whoever sets homework may not have the right to the list of members.
+        if (statusOf(cause) === 403) return []
+        throw cause
+      }),
+    ])
+    // Nobody sees who is chosen here one by one: whoever has left a centre gets no homework, exam or report by themselves.
+    const members = attending.filter(({ id }) => !former.includes(String(id)))
     if (members.length > options.mostMembers())
       throw new ClientError(`대상은 한 번에 ${options.mostMembers()}명까지 선택해 주세요.`)
     return members
