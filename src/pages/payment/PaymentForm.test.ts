@@ -27,6 +27,7 @@ async function open(address: string, account = 'owner') {
   return { router, wrapper }
 }
 async function save() {
+  if (field('금액').value === '0') await fill('금액', '10,000')
   button('저장').click()
   button('저장').click()
   await settled()
@@ -132,6 +133,19 @@ it('begins where the paid time ends, and asks when a colleague has taken the sam
   await press('그래도 등록')
   await says('납부가 저장되었습니다.')
   expect(rows().at(-1)).toMatchObject({ member: 1, applied_start_date: unpaid })
+})
+
+it('asks about a forgotten amount, which would make an unpaid lesson a paid one', async () => {
+  await open('create?member_id=2&lesson_id=3')
+  const before = rows().length
+  await press('저장')
+  await press('금액 입력')
+  await settled()
+  expect(rows()).toHaveLength(before)
+  await press('저장')
+  await press('0원으로 등록')
+  await says('납부가 저장되었습니다.')
+  expect(rows().at(-1)).toMatchObject({ member: 2, amount: 0 })
 })
 
 it('asks about a day of another year, which can be put right later', async () => {
