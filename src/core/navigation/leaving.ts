@@ -14,21 +14,38 @@ export const isLeavingPage = computed(() => !!nextPage.value)
 /** For menus, which mark the entry that was pressed before its page stands. */
 export const placeAhead = (current: RouteLocationNormalized) => nextPage.value ?? current
 
+/** Tells of every way to a page, and when none is left: where somebody changes their mind, one begins before the last has ended. */
+export function followWays(
+  router: Router,
+  begin: (to: RouteLocationNormalized, from: RouteLocationNormalized) => unknown,
+  end: () => unknown,
+) {
+  let latest: RouteLocationNormalized | undefined
+  return [
+    router.beforeEach((to, from) => {
+      latest = to
+      begin(to, from)
+    }),
+    // A guard may lead back to the page on screen: that way ends without having begun.
+    router.afterEach((_to, _from, failure) => {
+      if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) end()
+    }),
+    router.onError((_cause, to) => {
+      if (to === latest) end()
+    }),
+  ]
+}
+
 /**
  * Follows the way to another page. What the old one still writes into its own address, such as a late answer, would call
  * everybody back who has pressed a link meanwhile: it is dropped.
  */
 export function followLeaving(router: Router) {
-  router.beforeEach((to, from) => {
-    nextPage.value = to.path === from.path ? undefined : to
-  })
-  router.afterEach((_to, _from, failure) => {
-    // Another way has taken over. All else is an end, also under another name: a guard may lead back to this page.
-    if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) nextPage.value = undefined
-  })
-  router.onError((_cause, to) => {
-    if (to === nextPage.value) nextPage.value = undefined
-  })
+  followWays(
+    router,
+    (to, from) => (nextPage.value = to.path === from.path ? undefined : to),
+    () => (nextPage.value = undefined),
+  )
   const { replace } = router
   router.replace = async (to) => {
     const isOwn = router.resolve(to).path === router.currentRoute.value.path

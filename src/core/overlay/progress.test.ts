@@ -29,7 +29,7 @@ it('shows one bar for steps that overlap, and none for quick ones', () => {
   ])
 })
 
-it('runs with a navigation, also one that is overtaken or breaks', async () => {
+it('runs with a navigation, also one that is overtaken, breaks or leads back', async () => {
   const running = new Set<symbol>()
   const begin = () => {
     const step = Symbol('step')
@@ -40,6 +40,7 @@ it('runs with a navigation, also one that is overtaken or breaks', async () => {
     history: createMemoryHistory(),
     routes: [
       { path: '/:name', component: page },
+      { path: '/closed', component: page, beforeEnter: () => '/silent' },
       { path: '/broken', component: () => Promise.reject(new Error('no such file')) },
     ],
   })
@@ -56,6 +57,7 @@ it('runs with a navigation, also one that is overtaken or breaks', async () => {
   void router.push('/a')
   expect(await during(router.push('/b'))).toEqual([1, 0])
   expect(await during(router.push('/silent'))).toEqual([0, 0])
+  expect(await during(router.push('/closed'))).toEqual([1, 0])
   expect(await during(router.push('/broken'))).toEqual([1, 0])
   detach()
 })

@@ -1,4 +1,5 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
+import { followWays } from '../navigation/leaving'
 import './progress.css'
 
 interface ProgressIndicator {
@@ -62,19 +63,11 @@ export function attachRouteProgress(
   skip: (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean,
 ) {
   let finish = () => {}
-  let target: RouteLocationNormalized | undefined
-  const end = (to: RouteLocationNormalized) => {
-    if (to === target) finish()
+  const begin = (to: RouteLocationNormalized, from: RouteLocationNormalized) => {
+    finish()
+    finish = skip(to, from) ? () => {} : indicator.begin()
   }
-  const remove = [
-    router.beforeEach((to, from) => {
-      finish()
-      finish = skip(to, from) ? () => {} : indicator.begin()
-      target = to
-    }),
-    router.afterEach(end),
-    router.onError((_error, to) => end(to)),
-  ]
+  const remove = followWays(router, begin, () => finish())
   return () => {
     finish()
     for (const off of remove) off()
