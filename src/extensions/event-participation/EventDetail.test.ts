@@ -77,15 +77,17 @@ it('leaves the reasons of chosen entries alone where none is given', async () =>
   ])
 })
 
-it('names who has withdrawn before awards are given and results published', async () => {
-  const [first] = entriesOf(5)
+it('names who has withdrawn, and who has no result yet, before results are published', async () => {
+  const [first, second] = entriesOf(5)
   first!.registration = 'cancelled'
+  second!.result_state = 'empty'
   await open('5')
   await press('결과')
   await says('참가 취소 · 기록 완료')
   await choose(2)
   await act('결과 공개')
   await says('참가 취소 1건이 들어 있습니다.')
+  await says('결과 미입력 1건이 들어 있습니다.')
 })
 
 it('publishes what was shown with the chosen files, and keeps later corrections inside', async () => {

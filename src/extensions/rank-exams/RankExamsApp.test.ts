@@ -168,6 +168,7 @@ it('gives the new grade to whoever has passed, shows it to the family, and corre
   )
   await press('결과 확정·승급 반영')
   await says('확정 10명 · 공개 0명')
+  await says('점 · 판정 조정')
   const [held, passed] = entriesOf(1)
   expect([held!.result, passed!.result]).toEqual(['hold', 'pass'])
   expect(memberOf(held!.member_id).tags).toContain(held!.from_tag_id)

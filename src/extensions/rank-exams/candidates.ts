@@ -6,18 +6,24 @@ import {
   type RankExam,
   type RankExamEntry,
 } from './records'
-import type { RankExamStage } from './stages'
+import { isAdjusted, type RankExamStage } from './stages'
 
 export type CandidateRow = RankExamEntry & { name: string; entry: RankExamEntry }
 
 export const gradeText = ({ grade }: Pick<RankExamEntry, 'grade'>) =>
   [grade.from_name || '미지정', grade.to_name].filter(Boolean).join(' → ')
 
-/** Only a scored candidate has points. */
-export const resultDetail = ({ rubric, submitted_at, attendance, calculation }: RankExamEntry) =>
-  rubric.mode === 'score' && submitted_at && attendance === 'present'
-    ? `환산 ${calculation.normalized ?? '—'}점`
-    : ''
+const joined = (...parts: string[]) => parts.filter(Boolean).join(' · ')
+
+/** Only a scored candidate has points. Points that say otherwise than the verdict are no mistake where it was adjusted. */
+export function resultDetail(entry: RankExamEntry) {
+  const { rubric, submitted_at, attendance, calculation } = entry
+  const isScored = rubric.mode === 'score' && submitted_at && attendance === 'present'
+  return joined(
+    isScored ? `환산 ${calculation.normalized ?? '—'}점` : '',
+    isAdjusted(entry) ? '판정 조정' : '',
+  )
+}
 
 export function publicationOf({ finalized_at, published_at, needs_publish }: RankExamEntry) {
   if (!finalized_at) return '확정 전'
@@ -26,8 +32,6 @@ export function publicationOf({ finalized_at, published_at, needs_publish }: Ran
 }
 export const progressOf = ({ submitted_at, progress }: RankExamEntry) =>
   submitted_at ? '채점 완료' : rankExamProgressLabels[progress]
-
-const joined = (...parts: string[]) => parts.filter(Boolean).join(' · ')
 
 /** What each stage shows of a candidate. */
 export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: string) {
