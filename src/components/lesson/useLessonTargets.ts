@@ -103,7 +103,7 @@ export function useLessonTargets(options: LessonTargetOptions) {
     if (!options.wantsMembers() || !lessonIds.length) return null
     const [attending, former] = await Promise.all([
       listLessonToolMembers(center, lessonIds, signal),
-      listFormerMembers(center, signal).catch((cause) => {
+      listFormerMembers(center, signal).catch((cause): string[] => {
         // Whoever sets homework may not have the right to the list of members.
         if (statusOf(cause) === 403) return []
         throw cause
