@@ -173,7 +173,10 @@ export function useInviteConnection(selection: CenterSelection) {
         if (!isCurrent() || slug.value !== wanted) return
         try {
           await enter(center)
-          notify.success(`${center.center_name || '교육기관'}에 연결되었습니다.`)
+          // Of a second child the home still shows the first one.
+          const { role, member_label: name } = info.value
+          const whose = role === 'member' && name ? `${name} 님이 ` : ''
+          notify.success(`${whose}${center.center_name || '교육기관'}에 연결되었습니다.`)
         } catch {
           showFailure('기관에 연결되었습니다. 다시 시도하면 기관으로 이동합니다.')
         }

@@ -169,7 +169,7 @@ test('a typed invite is shown, confirmed once and opens the centre', async () =>
   connect.click()
   acceptance.release()
   await isAt('/center/B2/mine')
-  await says('소리샘 음악학원에 연결되었습니다.')
+  await says('이도윤 님이 소리샘 음악학원에 연결되었습니다.')
 })
 
 test('closing the code dialog drops the invite that is being read', async () => {
