@@ -37,6 +37,21 @@ test('registers a member once, however often the button is pressed', async () =>
   )
 })
 
+test('asks about somebody who is there already, among those who have left', async () => {
+  await server.signIn()
+  const known = server.world.rows(members, 'A1').rows.find(({ status, tel }) => status === '이용종료' && tel)!
+  await open('create')
+  await fill('이름', known.name)
+  await fill('전화번호', known.tel!)
+  button('저장').click()
+  await says(`${known.name} · ${known.member_id} · 이용종료`)
+  button('취소').click()
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+  expect(await registered(known.name)).toHaveLength(1)
+  button('저장').click()
+  await says('회원 등록 완료')
+})
+
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
 const LOST = { route: 'POST /member/', lost: true }
 const FAILED = { route: 'POST /member/', status: 500 }

@@ -10,6 +10,7 @@ import {
 import { SAVE_FAILED, usePersonSave, type SentPhoto } from '@/components/shared/person-form/usePersonSave'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { failureKind } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import { readRefusal } from '@/core/refusal'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isSavedAs } from '@/utils/isSavedAs'
@@ -34,6 +35,7 @@ interface SaveOptions {
 export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, show }: SaveOptions) {
   const { center, id, formRequest, prospect } = member.source
   const speak = useMemberTitleText()
+  const ask = useAsk()
   const edits = createRecordEdits<Input>(SAVE_FAILED, (field) =>
     String(field).startsWith(LESSON) ? '수강 수업' : MEMBER_FIELD_LABELS[field],
   )
@@ -48,6 +50,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     sentValues: () => sentValues(member.form, member.schedules, !!member.photo),
     storedValues,
     findNamesakes,
+    isMeant,
     saved,
     show,
     takeRefusal,
@@ -86,6 +89,18 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     const { results } = await listMembers(center, { search: name.trim(), page_size: -1 }, signal)
     const alike = results.filter((found) => isSavedAs(found, { name, tel }))
     return Promise.all(alike.map((found) => readMember(center, found.id, signal)))
+  }
+
+  /** Whoever comes back is easily registered anew: the list shows only those who are there. */
+  async function isMeant(sent: SentMember, signal: AbortSignal) {
+    const [known] = (sent.tel && (await findNamesakes(sent, signal).catch(() => undefined))) || []
+    if (!known) return true
+    return ask({
+      title: speak('이미 있는 회원이 아닌가요?'),
+      message: `이름과 전화번호가 같은 사람이 있습니다.\n${known.name} · ${known.member_id} · ${known.status}\n\n새로 등록하면 예전 출결과 납부가 이어지지 않습니다. 다시 다니는 사람은 예전 기록에서 상태를 이용중으로 바꿔 주세요.`,
+      confirmText: '새로 등록',
+      type: 'warning',
+    })
   }
 
   /** An application that changed meanwhile has to be read again. */

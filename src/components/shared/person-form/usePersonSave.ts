@@ -36,6 +36,8 @@ interface PersonSaveOptions<Sent extends object, Found extends object> {
   /** and what a record says about one. */
   storedValues: (found: Found) => Sent
   findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
+  /** Asked once, before the first attempt to register somebody: later ones know what the first has left. */
+  isMeant?: (sent: Sent, signal: AbortSignal) => Promise<boolean>
   /** Leads on; told again by the next press where that fails. */
   saved: (key: Key | undefined) => unknown
   /** Leads to somebody whom an earlier attempt registered. */
@@ -65,6 +67,7 @@ export function usePersonSave<Sent extends object, Found extends object>(
   let key: Key | undefined
   /** The record was sent, and nobody knows what became of it. */
   let isUnclear = false
+  let hasAsked = !!id
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
   const { create } = useCreation<Sent & { photo: string }, Found>({
@@ -118,6 +121,10 @@ export function usePersonSave<Sent extends object, Found extends object>(
   async function save() {
     isUnclear = false
     try {
+      if (!hasAsked) {
+        hasAsked = true
+        if ((await options.isMeant?.(options.sentValues(), leaving.signal)) === false) return
+      }
       key = id
         ? await send(await sendPhoto())
         : await create({ ...options.sentValues(), photo: fileMark(person.photo) }, send, sendPhoto)
