@@ -44,6 +44,8 @@ it('makes a new key after success and for whatever differs', async () => {
 it('keeps a key no longer than the form that sent it, nor for another account', async () => {
   const { keys, statuses } = server()
   const { write } = createExtensionClient('/grades/')
+  // Other tests may have signed somebody in.
+  accessTokenCopy.value = ''
   statuses.push(0, 0, 0, 0)
   const scope = effectScope()
   const form = scope.run(() => useWrite('x'))!
