@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useCreation } from '@/composables/useCreation'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
+import { listOf } from '@/utils/listOf'
 import { sha256 } from '@/utils/sha256'
 import { contractsApi as api } from './api'
 import { CONTRACT_FAILURE, contractRecipients, createRetryKeyKeeper, validateContractPdf } from './helpers'
@@ -37,14 +38,16 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
 
   const lookup = useLoad({
     key: () => given.staffId && [given.code, given.staffId],
-    read: async ([code, id], signal) => (await api.staff(String(code), { id }, signal)).results,
+    read: async ([code, id], signal) =>
+      listOf<ContractStaffOption>(await api.staff(String(code), { id }, signal)),
     failure: CONTRACT_FAILURE,
     tellsReason: true,
   })
   const { busy, error, run, reset } = useWrite(CONTRACT_FAILURE, { uncertain: UNCERTAIN })
   const creation = useCreation<Sent, ContractRow>({
     // The list tells titles; whatever else was sent may have been corrected since.
-    find: async ({ staff_id }) => (await api.list(given.code, { staff_id, page_size: 100 })).results ?? [],
+    find: async ({ staff_id }) =>
+      listOf<ContractRow>(await api.list(given.code, { staff_id, page_size: 100 })),
     valuesOf: ({ title }, attempt) => ({ ...attempt, title }),
     show: ({ id }) => created(id),
     repeat: save,

@@ -138,6 +138,17 @@ it('sends a consent to the guardian of the member it was opened for', async () =
   expect(field('작성 링크').value).toBe(`${location.origin}${public_path}#${encodeURIComponent('정하린')}`)
 })
 
+it.each([
+  ['a plain list', (results: object[]) => results],
+  ['a page without a count', (results: object[]) => ({ results })],
+])('shows the requests of %s', async (_, answerOf) => {
+  const body = answerOf(rows().rows.slice(0, 2))
+  server.world.faults.push({ route: 'GET /documents/forms/requests/', status: 200, body })
+  await open()
+  await says('총 2건')
+  await says(rows().get(2).recipient_name)
+})
+
 it('marks a consent that names another child than the member it is filed with', async () => {
   const { submission, member_id } = rows().get(9)
   submission!.answers.name = '한가을'
