@@ -3,6 +3,7 @@ import { staffAccess } from '../../../local-server/tables/centers'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, press, says } from '../../../tests/page'
+import type { LessonState } from '@/api/lessons'
 import { eventsOn } from '@/api/schedulePresentation'
 import { mergeLessons } from '@/components/staff/home/useStaffHome'
 import StaffDashboard from './StaffDashboard.vue'
@@ -56,9 +57,15 @@ it('shows what takes place on the new day after it stayed open overnight', async
   expect(document.body.textContent).not.toContain('강사 회의')
 })
 
-const lesson = (id: number, title: string) => ({ id, title })
-it('names a lesson of both answers once', () =>
-  expect(mergeLessons([lesson(2, '나'), lesson(1, '가')], [lesson(3, '다'), lesson(1, '옛 이름')])).toEqual([
+const lesson = (id: number, title: string, state?: LessonState) => ({ id, title, state })
+const OVER = lesson(4, '지난 학기', 'completed')
+it('names a lesson of both answers once, and none that is over', () =>
+  expect(
+    mergeLessons(
+      [lesson(2, '나'), lesson(1, '가'), OVER],
+      [lesson(3, '다'), lesson(1, '옛 이름'), lesson(OVER.id, OVER.title)],
+    ),
+  ).toEqual([
     { id: 2, title: '나', canLesson: true, canAttendance: false },
     { id: 1, title: '가', canLesson: true, canAttendance: true },
     { id: 3, title: '다', canLesson: false, canAttendance: true },

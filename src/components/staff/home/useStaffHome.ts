@@ -12,7 +12,7 @@ export interface OwnLesson extends Pick<Lesson, 'id' | 'title'> {
   canAttendance: boolean
 }
 
-/** The lessons of both answers, each once, in the order of the first. */
+/** The lessons of both answers, each once, in the order of the first; courses that are over are no day's work any more. */
 export function mergeLessons(own: Lesson[], attended: Lesson[]): OwnLesson[] {
   const merged = new Map<string, OwnLesson>()
   for (const { id, title } of own)
@@ -22,6 +22,8 @@ export function mergeLessons(own: Lesson[], attended: Lesson[]): OwnLesson[] {
     if (known) known.canAttendance = true
     else merged.set(String(id), { id, title, canLesson: false, canAttendance: true })
   }
+  for (const { id, state } of [...own, ...attended])
+    if (state === 'completed' || state === 'cancelled') merged.delete(String(id))
   return [...merged.values()]
 }
 
