@@ -1,8 +1,8 @@
-import { momentOf } from '@/utils/dates'
+import { dayOf, momentOf } from '@/utils/dates'
 import type { PaymentItem } from './payments'
 
 /** Without a readable day 0. */
-const dayTime = (value: unknown) => momentOf(String(value ?? '').slice(0, 10)) || 0
+const dayTime = (value: unknown) => momentOf(dayOf(value)) || 0
 
 /** The later payment has the greater key, compared part by part. */
 const orderKey = (item: PaymentItem) => [

@@ -45,6 +45,9 @@ export const briefTime = (value: unknown) => writtenTime(value).replaceAll(/ 0(?
 /** "2026. 3. 4.": the day of that moment. */
 export const writtenDate = (value: unknown) => briefTime(value).slice(0, -' 14:05'.length)
 
+/** "2026-03-04": the day that a record's text begins with; empty without one. */
+export const dayOf = (value: unknown) => String(value ?? '').slice(0, 'YYYY-MM-DD'.length)
+
 export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const
 /** For sorting by weekday; what is none comes last. */
 export const weekdayOrder = (day: unknown) => {

@@ -2,13 +2,13 @@ import { computed, ref } from 'vue'
 import type { LocationQuery } from 'vue-router'
 import type { LessonMember } from '@/api/lessons'
 import { useLoad } from '@/composables/useLoad'
+import { queried } from '@/utils/queried'
 import { evaluationSheetsApi as api, type NewEvaluation } from './api'
 import type { Evaluation, EvaluationRecipient, EvaluationSchema, EvaluationSettings } from './records'
 import { createEvaluationSchema } from './score'
 
 const LONGEST_TITLE = 100
 const CUSTOM = 'custom'
-const queried = (query: LocationQuery, name: string) => [query[name]].flat()[0] || undefined
 
 export interface EvaluationFormValues {
   title: string

@@ -6,6 +6,7 @@ import { useMemberTitleText } from '@/core/center/memberTitle'
 import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
+import { queried } from '@/utils/queried'
 import { toDateText } from '../shared/dateText'
 import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '@/composables/savesInOrder'
@@ -34,7 +35,6 @@ export function useLessonNoteForm(noteId?: string) {
   const code = useCenter()
   const route = useRoute()
   const memberText = useMemberTitleText()
-  const queried = (name: string) => String([route.query[name]].flat()[0] ?? '')
   const isNew = !noteId
   const id = noteId ?? createRequestId()
 
@@ -47,7 +47,7 @@ export function useLessonNoteForm(noteId?: string) {
   let revision = 0
 
   const source = useLoad({
-    key: [id, isNew && queried('member'), isNew && queried('from')],
+    key: [id, isNew && queried(route.query, 'member'), isNew && queried(route.query, 'from')],
     read: async (_key, signal) => {
       const answered = await api.options(code, signal)
       if (!answered.can_manage) return { options: answered }
@@ -120,7 +120,7 @@ export function useLessonNoteForm(noteId?: string) {
   }
 
   async function readBeginning(signal: AbortSignal) {
-    const [wanted, from] = [queried('member'), queried('from')]
+    const [wanted, from] = [queried(route.query, 'member'), queried(route.query, 'from')]
     const [people, earlier] = await Promise.all([
       wanted ? api.members(code, { member: wanted }, signal) : undefined,
       from ? api.note(code, from, signal) : undefined,

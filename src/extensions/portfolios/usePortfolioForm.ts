@@ -7,6 +7,7 @@ import { useMemberTitleText } from '@/core/center/memberTitle'
 import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
+import { queried } from '@/utils/queried'
 import { toDateText } from '../shared/dateText'
 import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '@/composables/savesInOrder'
@@ -47,7 +48,7 @@ export function usePortfolioForm(workId?: string) {
   const isNew = !workId
   /** Known from the start: what is uploaded or copied for a new work belongs to it already. */
   const id = workId ?? createRequestId()
-  const wanted = isNew ? String([route.query.member].flat()[0] ?? '') : ''
+  const wanted = isNew ? queried(route.query, 'member') : ''
 
   const form = ref<WorkValues>()
   const options = shallowRef<PortfolioOptions>()

@@ -1,11 +1,12 @@
 import { computed } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { queried } from '@/utils/queried'
 
 /** The member for whom a list, a form or a record was opened, if there is one. */
 export function useMemberInAddress() {
   const route = useRoute()
   const router = useRouter()
-  const member = computed(() => [route.query.member].flat()[0] || '')
+  const member = computed(() => queried(route.query, 'member'))
   return {
     member,
     /** Takes the member along to another page. */

@@ -8,6 +8,7 @@ import { useToolList } from '@/composables/useToolList'
 import { statusOf } from '@/core/errors'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { createLatestReads } from '@/utils/latestReads'
+import { queried } from '@/utils/queried'
 import { extensionErrorText, saveExtensionFile } from './extensionClient'
 
 interface Person {
@@ -45,9 +46,8 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   const route = useRoute()
   const router = useRouter()
   const routeName = route.name!
-  const queried = (name: string) => [route.query[name]].flat()[0] || undefined
   const entryId = computed(() => id() ?? '')
-  const member = computed(() => queried('member'))
+  const member = computed(() => queried(route.query, 'member') || undefined)
 
   const members = shallowRef<Person[]>([])
   const list = useToolList<Row>({

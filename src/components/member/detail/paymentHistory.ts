@@ -1,8 +1,8 @@
 import { PAYMENT_TYPES, type PaymentItem, type PaymentType } from '@/api/payments'
 import type { TableColumn } from '@/core/tableTypes'
-import { momentOf } from '@/utils/dates'
+import { dayOf, momentOf } from '@/utils/dates'
 
-const dayTime = (value: unknown) => momentOf(String(value ?? '').slice(0, 10)) || 0
+const dayTime = (value: unknown) => momentOf(dayOf(value)) || 0
 
 /** An item as the list shows, finds and exports it. */
 export const paymentRow = (item: PaymentItem) => ({

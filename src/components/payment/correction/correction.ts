@@ -1,3 +1,4 @@
+import { dayOf } from '@/utils/dates'
 import type { PaymentAlertType, PaymentItem, PaymentItemCorrection, PaymentType } from '@/api/payments'
 import { parseWonAmount } from '@/utils/won'
 
@@ -14,7 +15,6 @@ export interface CorrectionForm {
   alert_type: PaymentAlertType
 }
 
-const dayOf = (value: unknown) => String(value ?? '').slice(0, 10)
 const typed = (value: unknown) => String(value ?? '')
 
 export const correctionForm = (item: Partial<PaymentItem> = {}): CorrectionForm => ({

@@ -1,7 +1,7 @@
 import type { MemberRow } from '@/api/members'
 import { paymentTypeLabel, type DelinquentEntry } from '@/api/payments'
 import type { TableColumn } from '@/core/tableTypes'
-import { daysBetween, todayInSeoul } from '@/utils/dates'
+import { dayOf, daysBetween, todayInSeoul } from '@/utils/dates'
 
 type TargetState = 'expired' | 'low_count' | 'ok'
 const LOW_COUNT = 3
@@ -26,11 +26,10 @@ export function targetBadge(row: DelinquentEntry, today?: string) {
   return { label: isUsedUp ? '횟수 소진' : '기간 만료', color: 'error' } as const
 }
 
-const dayOf = (value: unknown) => String(value ?? '').slice(0, 10) || '-'
 export function dueText(row: DelinquentEntry) {
-  if (row.payment_type === 'period') return `다음 납부일 ${dayOf(row.next_payment_date)}`
+  if (row.payment_type === 'period') return `다음 납부일 ${dayOf(row.next_payment_date) || '-'}`
   if (row.payment_type !== 'count') return '-'
-  return `잔여 ${row.remaining_count ?? '-'}회 · 유효 ${dayOf(row.count_validity_date)}`
+  return `잔여 ${row.remaining_count ?? '-'}회 · 유효 ${dayOf(row.count_validity_date) || '-'}`
 }
 
 export type PaymentTarget = ReturnType<typeof paymentTarget>

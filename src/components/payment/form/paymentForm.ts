@@ -9,7 +9,7 @@ import {
   type PaymentRecord,
   type PaymentType,
 } from '@/api/payments'
-import { todayInSeoul } from '@/utils/dates'
+import { dayOf, todayInSeoul } from '@/utils/dates'
 import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
 
@@ -114,8 +114,6 @@ export function followStart(item: PaymentItemForm): PaymentItemForm {
   item.suggested = suggestion
   return item
 }
-
-const dayOf = (value: unknown) => String(value ?? '').slice(0, 10)
 
 /** The input as a stored payment fills it. */
 export function paymentForm(record: PaymentRecord): PaymentForm {

@@ -4,14 +4,13 @@ import { listPayssamInvoices, readPayssamConnection, type PayssamInvoice } from 
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useAsk } from '@/core/overlay/ask'
-import { daysLater, momentOf, todayInSeoul, writtenDate } from '@/utils/dates'
+import { dayOf, daysLater, momentOf, todayInSeoul, writtenDate } from '@/utils/dates'
 import { formatWon } from '@/utils/won'
 
 const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
 /** Sent, and neither paid nor taken back. */
 const OPEN_STATES: PayssamInvoice['state'][] = ['draft', 'W', 'unknown']
 const RECENT_BILLS = 50
-const dayOf = (value: unknown) => String(value ?? '').slice(0, 10)
 
 interface NewPayment {
   member: string

@@ -22,6 +22,7 @@ import {
   type PaymentItemForm,
   type PaymentProblem,
 } from './paymentForm'
+import { queried } from '@/utils/queried'
 import { usePaidBefore } from './usePaidBefore'
 
 export type PaymentEditor = ReturnType<typeof usePaymentForm>
@@ -139,8 +140,8 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
 
   /** Who and what the address names, if they can be chosen. */
   function asAddressed() {
-    const first = (key: string) => String([query[key]].flat()[0] ?? '')
-    const wanted = first('member_id') || first('member')
+    const first = (...names: string[]) => queried(query, ...names)
+    const wanted = first('member_id', 'member')
     const item = blankItem()
     if (lessons.value.some(({ value }) => value === first('lesson_id'))) {
       const type = first('payment_type')

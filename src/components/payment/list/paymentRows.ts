@@ -1,6 +1,6 @@
 import type { PaymentListRow, PaymentType } from '@/api/payments'
 import type { TableColumn } from '@/core/tableTypes'
-import { daysBetween, todayInSeoul } from '@/utils/dates'
+import { dayOf, daysBetween, todayInSeoul } from '@/utils/dates'
 
 export type PaymentRiskLevel = 'danger' | 'warn' | 'normal'
 export type PaymentRow = ReturnType<typeof paymentRow>
@@ -22,8 +22,6 @@ export const RISK_CLASSES: Record<PaymentRiskLevel, string> = {
   warn: 'font-bold text-info',
   normal: '',
 }
-
-const dayOf = (value: unknown) => String(value ?? '').slice(0, 10)
 
 /** A row as the list shows it; `position` tells rows apart for which the server has no key. */
 export function paymentRow(row: PaymentListRow, position: number, memberTitle: string) {
