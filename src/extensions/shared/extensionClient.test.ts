@@ -44,20 +44,21 @@ it('makes a new key after success and for whatever differs', async () => {
 it('keeps a key no longer than the form that sent it, nor for another account', async () => {
   const { keys, statuses } = server()
   const { write } = createExtensionClient('/grades/')
-  // Other tests may have signed somebody in.
-  accessTokenCopy.value = ''
   statuses.push(0, 0, 0, 0)
   const scope = effectScope()
   const form = scope.run(() => useWrite('x'))!
-  const send = () => form.run(() => write('A1', 'exams/', { title: '중간' }))
-  await send()
-  await send()
-  expect(keys[1]).toBe(keys[0])
-  accessTokenCopy.value = `x.${btoa(JSON.stringify({ user_id: 2 }))}.x`
   onTestFinished(() => void (accessTokenCopy.value = ''))
-  await send()
+  const sendAs = (user_id: number) => {
+    // Each time: what an earlier test has left behind may still sign somebody in.
+    accessTokenCopy.value = `x.${btoa(JSON.stringify({ user_id }))}.x`
+    return form.run(() => write('A1', 'exams/', { title: '중간' }))
+  }
+  await sendAs(1)
+  await sendAs(1)
+  expect(keys[1]).toBe(keys[0])
+  await sendAs(2)
   form.begin()
-  await send()
+  await sendAs(2)
   scope.stop()
   await write('A1', 'exams/', { title: '중간' })
   expect(new Set(keys).size).toBe(4)
