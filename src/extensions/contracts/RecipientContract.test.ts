@@ -44,6 +44,7 @@ it('is signed by the person whose name it states, with a signature for exactly t
   server.world.faults.push({ route: SIGN, lost: true })
   await press('서명하고 계약 체결')
   await says('다시 눌러도 한 번만 처리됩니다.')
+  await says('다시 서명하려면 비밀번호를 입력해 주세요.')
   await fill('직원 현재 계정 비밀번호', 'orvena')
   await press('서명하고 계약 체결')
   await says('근로계약 체결이 완료되었습니다.')
