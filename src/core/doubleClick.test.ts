@@ -1,4 +1,4 @@
-import { beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
 import { guardDoubleClicks } from './doubleClick'
 
 beforeAll(guardDoubleClicks)
@@ -39,4 +39,13 @@ it.each([
       { on: second, detail: 2, at, after },
     ]),
   ).toEqual(expected)
+})
+
+it('ticks and unticks by a label as by its box', () => {
+  document.body.innerHTML = '<label for="box"></label><button id="box"></button>'
+  const ticked = vi.fn()
+  document.getElementById('box')!.onclick = ticked
+  for (const detail of [1, 2])
+    document.querySelector('label')!.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
+  expect(ticked).toHaveBeenCalledTimes(2)
 })

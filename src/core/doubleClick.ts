@@ -17,7 +17,8 @@ export function guardDoubleClicks() {
     (event) => {
       const target = event.target as Element
       const panel = target.closest('[role$=dialog], [role=menu], [role=listbox]')
-      const control = target.closest('button, a') ?? panel
+      // A click on a label comes a second time, on what it names.
+      const control = target.closest('button, a, input') ?? target.closest('label')?.control ?? panel
       const isClosing = panel?.matches('[data-state=closed]')
       const isSecond =
         event.detail > 1 &&
