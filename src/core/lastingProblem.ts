@@ -1,6 +1,7 @@
 import { withParticle } from '@/utils/particles'
 import { ClientError } from '@/utils/clientError'
 import { isGone, statusOf } from './errors'
+import { NOT_FOUND } from './refusal'
 
 /** What trying again can't mend ends in one of these sentences. */
 const GONE = '삭제되었거나 접근 권한이 변경되었을 수 있습니다.'
@@ -18,7 +19,8 @@ export const asksForLess = (text: string) => text.endsWith('좁혀 주세요.')
  */
 export function lastingProblem(cause: unknown, failure: string, reason = '') {
   const [, what = '이 내용'] = /^(.+?)[을를] 불러오지 못했습니다/.exec(failure) ?? []
-  if (isGone(cause)) return `${reason || `${withParticle(what, '을')} 찾을 수 없습니다.`} ${GONE}`
+  const named = reason === NOT_FOUND ? '' : reason
+  if (isGone(cause)) return `${named || `${withParticle(what, '을')} 찾을 수 없습니다.`} ${GONE}`
   if (statusOf(cause) === 403)
     return `${reason || `${withParticle(what, '을')} 볼 권한이 없습니다.`} ${CLOSED}`
   return ''

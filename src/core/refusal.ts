@@ -10,7 +10,7 @@ interface Refusal {
 
 /** What servers say of any record that isn't there: it names neither what nor why. */
 const BARE_GONE = /^(찾을 수 없습니다|not found)\.?$/i
-const GONE = '찾을 수 없습니다. 그사이 삭제되었을 수 있으니 목록에서 확인해 주세요.'
+export const NOT_FOUND = '찾을 수 없습니다. 그사이 삭제되었을 수 있으니 목록에서 확인해 주세요.'
 
 /** Keys that speak of the request as a whole. */
 const WHOLE = ['detail', 'message', 'error', 'non_field_errors', 'google_error']
@@ -34,7 +34,7 @@ export async function readRefusal(
     .map(([field, value]) => [field, messagesOf(value)] as const)
     .filter(([field, messages]) => messages.length && !WHOLE.includes(field))
   const labelled = labels && about.map(([field, texts]) => `${labels[field] ?? field}: ${texts.join(', ')}`)
-  if (whole && BARE_GONE.test(whole)) return { text: GONE, fields: {} }
+  if (whole && BARE_GONE.test(whole)) return { text: NOT_FOUND, fields: {} }
   return {
     text: whole || labelled?.join(' / ') || sentencesOf(answered).join(' ') || withoutCodes(words) || own,
     fields: Object.fromEntries(about.map(([field, texts]) => [field, texts.join(' ')])),

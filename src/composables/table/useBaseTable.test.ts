@@ -77,6 +77,18 @@ it('forgets the default sort whose column is hidden, and falls back to the first
   expect(localStorage.getItem('BaseTable_sort:list')).toBeNull()
 })
 
+it('shows and hides the columns of a tab as before, once it is back', async () => {
+  const { table, options } = await openTable()
+  table.visibleColumns.value = ['name', 'note']
+  options.columns = [column('name'), column('result')]
+  await nextTick()
+  expect(table.visibleColumns.value).toEqual(['name', 'result'])
+  expect(JSON.parse(localStorage.getItem('list')!)).toEqual(['name', 'result', 'note'])
+  options.columns = columns
+  await nextTick()
+  expect(table.visibleColumns.value).toEqual(['name', 'note'])
+})
+
 it('works on without the browser’s storage', async () => {
   const refuse = () => {
     throw new DOMException('blocked')

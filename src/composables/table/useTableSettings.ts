@@ -25,7 +25,10 @@ export function useTableSettings(options: Readonly<TableSettingsOptions>) {
   const sortOptionLabel = computed(() => sortLabel(sortOption.value, sortableColumns.value))
   const sortOptionLabelAll = computed(() => sortLabel(savedSortOption.value, sortableColumnsAll.value))
 
-  writeStored(visibleKey, JSON.stringify(visibleColumns.value))
+  /** Of columns that are not here now, as those of another tab: whether they show once they are back. */
+  const elsewhere = new Map<string, boolean>()
+
+  storeColumns()
   watch(visibleColumns, keepChoice, { deep: true, flush: 'sync' })
   watch(() => columns.value.map(({ accessorKey }) => accessorKey), followColumns)
 
@@ -87,8 +90,13 @@ export function useTableSettings(options: Readonly<TableSettingsOptions>) {
   }
 
   function keepChoice() {
-    writeStored(visibleKey, JSON.stringify(visibleColumns.value))
+    storeColumns()
     dropHiddenSorts()
+  }
+
+  function storeColumns() {
+    const back = [...elsewhere].flatMap(([key, isShown]) => (isShown ? key : []))
+    writeStored(visibleKey, JSON.stringify([...visibleColumns.value, ...back]))
   }
 
   function dropHiddenSorts() {
@@ -107,8 +115,11 @@ export function useTableSettings(options: Readonly<TableSettingsOptions>) {
   function followColumns(keys: string[], before: string[]) {
     const isNew = (key: string) => !before.includes(key)
     if (keys.length === before.length && !keys.some(isNew)) return
-    const kept = visibleColumns.value.filter((key) => keys.includes(key))
-    visibleColumns.value = [...new Set([...kept, ...defaultColumns().filter(isNew)])]
+    for (const key of before) elsewhere.set(key, visibleColumns.value.includes(key))
+    const usual = defaultColumns()
+    const shown = keys.filter((key) => elsewhere.get(key) ?? usual.includes(key))
+    for (const key of keys) elsewhere.delete(key)
+    visibleColumns.value = shown
     if (!sortOption.value) sortOption.value = startingSort()
   }
 
