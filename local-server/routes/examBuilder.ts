@@ -165,7 +165,7 @@ function actOnParticipants(call: Call) {
   const isAway = ({ state }: ParticipantRow) => state === 'absent' || state === 'exempt'
   if (action === 'confirm')
     refuse((row) => !isAway(row) && scoreOf(exam, row) === null, '채점하지 않은 회원이 있습니다')
-  if (action === 'absent' || action === 'exempt')
+  if (['absent', 'exempt', 'extend'].includes(action))
     refuse(({ state }) => state === 'submitted', '이미 답안을 제출한 회원이 있습니다')
   if (action === 'extend' && !(Date.parse(deadline) > call.world.now.getTime()))
     fail(400, '종료 시각은 현재보다 이후여야 합니다.')

@@ -145,6 +145,14 @@ it('names whom it concerns, and lets somebody in again who was marked absent by 
   await vi.waitFor(() => expect(row.state).toBe('assigned'))
 })
 
+it('names who has handed in already before they get more time', async () => {
+  await open(1)
+  await choose('황소율')
+  await task('시간 연장')
+  await says('이미 제출한 1명이 들어 있습니다.')
+  await says('황소율 · 제출한 답안은')
+})
+
 it('tells after a corrected result was published what still shows the old one', async () => {
   await server.signIn()
   peopleOf(3)[1]!.needs_publish = true
