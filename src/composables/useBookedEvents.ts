@@ -3,6 +3,7 @@ import { listLessons } from '@/api/lessons'
 import type { ScheduleEvent } from '@/api/schedule'
 import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
 import { useMemberNavigation } from '@/core/center/memberNavigation'
+import { statusOf } from '@/core/errors'
 import { comingDays } from '@/utils/dates'
 import { useLoad } from './useLoad'
 
@@ -23,7 +24,13 @@ export function useBookedEvents(center: () => string, today: () => string, days:
       )
       const found = await Promise.all(
         lessons.map(async ({ id }) => {
-          const bookings = await lessonReservationsApi.booked(of, id, comingDays(first, days), signal)
+          const bookings = await lessonReservationsApi
+            .booked(of, id, comingDays(first, days), signal)
+            .catch((cause) => {
+              // Where a family may not look, it has booked nothing: that must not cover its other events for good.
+              if (statusOf(cause) === 403 || statusOf(cause) === 404) return []
+              throw cause
+            })
           return bookings.map((booking) => ({ ...booking, lesson: id }))
         }),
       )

@@ -87,6 +87,13 @@ it("names a time booked for today on its child's home alone, and that it could n
   await says('개인 레슨 예약20:00–20:50')
 })
 
+it('shows the events of the centre also where a family may not see reservations', async () => {
+  server.world.faults = [{ route: 'GET /lesson/{id}/reservations/', status: 403 }]
+  await open()
+  await settled()
+  expect(panel('오늘 일정')).not.toContain('못했습니다')
+})
+
 it('sees that a child has arrived when somebody comes back to the page', async () => {
   record(YOUNGER, 1, '출석', '14:58')
   const { rows } = server.world.rows(attendance, 'A1')
