@@ -6,7 +6,6 @@ import type {
 } from '../../src/api/attendance'
 import type { MemberKey } from '../../src/api/members'
 import { weekdayOf } from '../../src/utils/dates'
-import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { attendance, comersOf, reservedTimes } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
@@ -51,8 +50,6 @@ const routes: Subsystem = (on) => {
     const { date, records } = call.body as { date: string; records: AttendanceChange[] }
     const rows = call.rows(attendance)
     const changed_to_present_ids: MemberKey[] = []
-    if (records.some(({ time, leave_time }) => time && leave_time && leave_time < time))
-      fail(400, '하원 시간은 출석 시간보다 빠를 수 없습니다.')
     for (const { member_id, ...change } of records) {
       const known = entryOf(call, member_id, date)
       if (isPresent(change.status) && !isPresent(known?.status)) changed_to_present_ids.push(member_id)

@@ -31,8 +31,7 @@ function refund(call: Call) {
 }
 
 function complete(call: Call, order_name: string, kind: string) {
-  const { payment_id, receipt_id } = call.body
-  if (!payment_id || !receipt_id) fail(400, '결제 정보가 부족합니다.')
+  const { receipt_id } = call.body
   const now = call.world.now.toISOString()
   const rows = call.rows(purchases)
   // The payment service tells of a receipt once, whoever asks how often.

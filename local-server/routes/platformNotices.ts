@@ -46,7 +46,7 @@ export default ((on) => {
   on('PATCH /notices/manage/{id}/', ({ world, id, body }) => world.rows(platformNotices).change(id, body))
   on('POST /notices/manage/{id}/end/', ({ world, id }) => {
     const notice = world.rows(platformNotices).get(id)
-    if (notice.status === 'ended') fail(409, '이미 게시가 종료되었습니다.')
+    if (notice.status === 'ended') fail(409, {})
     return Object.assign(notice, { status: 'ended', ended_at: world.now.toISOString() })
   })
 }) satisfies Subsystem

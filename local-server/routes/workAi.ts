@@ -1,6 +1,5 @@
 import type { WorkAiAnswer } from '../../src/api/workAi'
 import { formatPhoneNumber } from '../../src/utils/phone'
-import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { members } from '../tables/members'
 
@@ -95,8 +94,8 @@ const routes: Subsystem = (on) => {
     return { context: `after: ${message}`, ...answer(call) }
   })
   on('POST /common/work-ai/confirm/', (call) => {
-    const [, outcome] = OUTCOMES.find(([token]) => token.test(call.body.token)) ?? []
-    return (outcome ?? fail(400, '확인 시간이 지났습니다. 다시 요청해 주세요.'))(call)
+    const [, outcome] = OUTCOMES.find(([token]) => token.test(call.body.token))!
+    return outcome(call)
   })
 }
 export default routes

@@ -41,6 +41,17 @@ async function openRow({ source_id }: { source_id: number }) {
   await says('변경 이력')
   await settled()
 }
+/** The form for an absence that has no make-up class yet. */
+async function openAbsence(given: Record<string, unknown>) {
+  const taken = new Set(rows().map(({ source_id }) => source_id))
+  const absence = server.world
+    .rows(attendance, 'A1')
+    .rows.find((row) => row.lesson_id === 2 && row.status === '결석' && !taken.has(row.id))!
+  Object.assign(given, { prefill: { member_id: absence.member_id, date: absence.date } })
+  await says('원래 결석')
+  await settled()
+  return absence
+}
 async function choose(label: string, option: string) {
   const key = { key: 'Enter', bubbles: true }
   field(label, dialog() ?? document).dispatchEvent(new KeyboardEvent('keydown', key))
@@ -57,13 +68,7 @@ beforeAll(() => import('./makeup/MakeupModal.vue'))
 
 it('takes an absence to its make-up class: put off, held in another lesson, corrected with a reason', async () => {
   const { given, heard } = await open()
-  const taken = new Set(rows().map(({ source_id }) => source_id))
-  const absence = server.world
-    .rows(attendance, 'A1')
-    .rows.find((row) => row.lesson_id === 2 && row.status === '결석' && !taken.has(row.id))!
-  Object.assign(given, { prefill: { member_id: absence.member_id, date: absence.date } })
-  await says('원래 결석')
-  await settled()
+  const absence = await openAbsence(given)
   expect(dialog().textContent).toContain(`${absence.date} · `)
 
   server.world.faults.push({ route: 'POST /lesson/{id}/makeups/', lost: true })
@@ -114,6 +119,14 @@ it('corrects what was recorded only with a reason, and on the latest state', asy
   expect(stored()).toMatchObject({ status: 'missed', attendance_status: '결석' })
   await openRow(row)
   await says('다른 회원과 바뀌어 기록됨')
+})
+
+it('registers no absence that a colleague has registered meanwhile', async () => {
+  const { given } = await open()
+  const absence = await openAbsence(given)
+  rows().push({ ...rows()[0]!, id: 999, source_id: absence.id })
+  await save()
+  await says('이미 보강을 등록한 결석입니다.')
 })
 
 it('asks before what was typed for a make-up class is lost on the way back to it', async () => {

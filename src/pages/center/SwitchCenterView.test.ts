@@ -37,12 +37,14 @@ test.each([
   ['owner', '/switch-center-view/A1/work'],
   ['driver', '/switch-center-view/A1/member'],
   ['staff', '/switch-center-view/A1/other'],
-])('%s is refused at %s and stays in the old view', async (account, address) => {
-  const user = await server.signIn(account)
-  const { role } = user
-  const { wrapper, router } = await mountApp(SwitchCenterView, {}, address)
-  await vi.waitFor(() =>
-    expect(wrapper.get('[role=alert]').text()).toContain('이 화면으로 전환할 수 없습니다.'),
-  )
-  expect([router.currentRoute.value.fullPath, user.role]).toEqual([address, role])
-})
+  ['driver', '/switch-center-view/Z9/work', '이 교육기관에 연결되어 있지 않습니다.'],
+])(
+  '%s is refused at %s and stays in the old view',
+  async (account, address, reason = '이 화면으로 전환할 수 없습니다.') => {
+    const user = await server.signIn(account)
+    const { role } = user
+    const { wrapper, router } = await mountApp(SwitchCenterView, {}, address)
+    await vi.waitFor(() => expect(wrapper.get('[role=alert]').text()).toContain(reason))
+    expect([router.currentRoute.value.fullPath, user.role]).toEqual([address, role])
+  },
+)

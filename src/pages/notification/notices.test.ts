@@ -235,3 +235,13 @@ test('ends a notice from its menu, once', async () => {
   expect(buttons('게시 종료')).toEqual([])
   expect(notices()[1]!.status).toBe('ended')
 })
+
+test('takes a notice for ended that a colleague has ended first', async () => {
+  await open(NoticeDetail, '/notification/platform/2')
+  await press('알림 관리')
+  await press('게시 종료')
+  await says('사용자의 알림함에서 숨겨집니다.')
+  notices()[1]!.status = 'ended'
+  await press('게시 종료', dialog())
+  await says('게시 종료 완료')
+})

@@ -156,9 +156,10 @@ it('settles the records after a cancelled payment, with what is true by then', a
   await confirm('저장')
   await says('조정 사유를 입력해 주세요.')
   await fill(document.querySelector('textarea')!, '두 번 이용')
-  server.world.faults.push({ route: CHANGE, status: 409, body: { detail: '다른 곳에서 변경되었습니다.' } })
+  invoice(10).cancellation_review!.revision = 2
   await confirm('저장')
-  await says('다른 곳에서 변경되었습니다.')
+  await says('다른 곳에서 수납 내역이 변경되었습니다. 다시 확인해 주세요.')
+  invoice(10).cancellation_review!.revision = 1
   expect([field('품새반 최종 잔여 횟수').value, sent().length]).toEqual(['3', 1])
   await confirm('저장')
   await says('취소 반영 완료')

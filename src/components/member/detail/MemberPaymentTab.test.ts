@@ -98,3 +98,13 @@ it('only shows payments to those who may not change them', async () => {
   await vi.waitFor(() => expect(text()).toContain('총 3건'))
   expect(text()).not.toMatch(/납부 등록|관리/)
 })
+
+it('deletes no payment of which something was used meanwhile', async () => {
+  await open(1)
+  await askToDelete()
+  const before = paid(1).length
+  for (const row of paid(1)) Object.assign(row, { initial_count: 10, remaining_count: 9 })
+  answer('삭제')
+  await vi.waitFor(() => expect(text()).toContain('이미 사용한 횟수가 있어 삭제할 수 없습니다.'))
+  expect(paid(1)).toHaveLength(before)
+})

@@ -174,3 +174,11 @@ it('offers the way to the bill when its page could not be opened', async () => {
   await pressTwice('청구 내역 확인')
   expect(router.currentRoute.value.name).toBe('PayssamInvoiceDetail')
 })
+
+it('says so when the centre can send no bills any more', async () => {
+  await open()
+  await fillIn()
+  server.world.rows(payssamConnections, 'B2').get(1).active = false
+  await send()
+  await says('결제선생 연동을 확인해 주세요.')
+})

@@ -164,6 +164,26 @@ it('sends home whom it is told to, and says from when on, also after it was open
   expect(heard.at(-1)).toBe('error.wav')
 })
 
+it('turns away who has come or left already, who never came, and who belongs to another lesson', async () => {
+  await open('mode=both')
+  const [child, other] = children as [(typeof children)[0], (typeof children)[0]]
+  const stranger = server.world
+    .rows(members, 'A1')
+    .rows.find(({ lesson_schedules }) => lesson_schedules.every(({ lesson_id }) => lesson_id !== LESSON))!
+  const scanned = async (number: unknown) => {
+    scan(String(number))
+    await settled()
+    return message()
+  }
+  await scanned(child.number)
+  expect(await scanned(child.number)).toBe(`${child.name}님은 이미 출석했습니다.`)
+  expect(await scanned(stranger.member_id)).toBe(`${stranger.name}님은 이 수업에 등록되어 있지 않습니다.`)
+  await press('하원으로 설정')
+  await scanned(child.number)
+  expect(await scanned(child.number)).toBe(`${child.name}님은 이미 하원했습니다.`)
+  expect(await scanned(other.number)).toBe(`${other.name}님의 출석 기록이 없습니다.`)
+})
+
 it('ends with the session, instead of turning every child away', async () => {
   const { router } = await open()
   useUserStore().endLocalSession()
