@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { applyDigitInput, digitsOnly } from './digits'
-import { createOperationIdStamp, createRequestId, createRequestIdKeeper } from './requestIdentity'
+import { createRequestId, createRequestIdKeeper } from './requestIdentity'
 
 it('makes version 4 identities also without a ready-made generator', () => {
   const random = { getRandomValues: <T>(bytes: T) => (bytes as Uint8Array).fill(0xff) as T }
@@ -21,14 +21,6 @@ it('keeps the identity exactly as long as the body', () => {
   expect(bodies.map((body) => stamp(body).request_id)).toEqual(['id1', 'id1', 'id2', 'id3', 'id4'])
   expect(bodies[0]).toEqual({ a: 1, b: 2 })
   expect(createRequestIdKeeper(() => 'first')({})).toEqual({ request_id: 'first' })
-  const stampOperation = createOperationIdStamp(() => `operation${++made}`)
-  const operations = [...bodies.slice(0, 3), { ...bodies[2]!, operation_id: 'older' }].map(stampOperation)
-  expect(operations.map((body) => body.operation_id)).toEqual([
-    'operation5',
-    'operation5',
-    'operation6',
-    'operation7',
-  ])
 })
 
 it('keeps digits only, also in the field itself', () => {

@@ -60,15 +60,6 @@ export function createRequestIdKeeper(makeId: () => string = createRequestId) {
   })
 }
 
-/** The same rule for reservations and make-up classes, whose endpoints know the identity as `operation_id`. */
-export function createOperationIdStamp(makeId: () => string = createRequestId) {
-  const identityOf = createIdentityOfBody(makeId)
-  return <Body extends object>(body: Body): Body & { operation_id: string } => ({
-    ...body,
-    operation_id: identityOf(body),
-  })
-}
-
 const KEY_LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-'
 /** Scheduled messages are known by 32 letters that nobody guesses. */
 export const createRequestKey = () =>

@@ -73,7 +73,8 @@ it('takes an absence to its make-up class: put off, held in another lesson, corr
 
   server.world.faults.push({ route: 'POST /lesson/{id}/makeups/', lost: true })
   await save()
-  await says('저장 결과를 확인하지 못했습니다.')
+  await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
+  expect(dialog().querySelector('textarea')!.disabled, 'a corrected one would be a second').toBe(true)
   await save()
   const made = rows().filter(({ source_id }) => source_id === absence.id)
   expect(made).toMatchObject([{ status: 'pending', target_lesson_id: 2, date: null }])

@@ -11,10 +11,9 @@ import {
 } from '@/api/lessonMakeups'
 import type { LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
+import { createSettledWrite } from '@/composables/settledWrite'
 import { useWrite } from '@/composables/useWrite'
-import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { createLatestReads } from '@/utils/latestReads'
-import { createOperationIdStamp } from '@/utils/requestIdentity'
 import { instructorChoices, lessonChoices, makeupForm } from './makeupForm'
 
 export interface MakeupTarget {
@@ -61,9 +60,14 @@ export function useMakeup(
 
   /** What an earlier load has sent is no longer this dialog's, and the same input sent after a new load is meant anew. */
   let load = 0
-  let stamp = createOperationIdStamp()
+  /** A make-up class whose answer was lost would stand twice if it were corrected first. */
+  const settled = createSettledWrite(
+    (body: ReturnType<typeof bodyOf>, operation_id) =>
+      api.save(target.code, target.lessonId, record.value?.id, { ...body, operation_id }),
+    { contentOf: ({ revision: _revision, ...content }) => content },
+  )
   const write = useWrite(FAILED, {
-    uncertain: UNCERTAIN_BUT_REPEATABLE,
+    uncertain: settled.note,
     owner: () => load,
     tell: takeFailure,
   })
@@ -95,7 +99,7 @@ export function useMakeup(
     saving: write.busy,
     hasConflict,
     message: computed(() => problem.value || write.error.value),
-    isLocked: computed(() => busy.value || !target.canManage),
+    isLocked: computed(() => busy.value || settled.isUnsettled.value || !target.canManage),
     takesSchedule,
     needsReason,
     search,
@@ -115,7 +119,7 @@ export function useMakeup(
 
   async function start() {
     stop()
-    stamp = createOperationIdStamp()
+    settled.forget()
     isLoaded.value = false
     const { code, lessonId, recordId: id } = target
     if (id !== undefined)
@@ -243,8 +247,7 @@ export function useMakeup(
     forgetFailure()
     problem.value = findProblem()
     if (problem.value) return
-    const body = stamp(bodyOf())
-    await write.run(() => api.save(target.code, target.lessonId, record.value?.id, body), saved)
+    await write.run(() => settled.attempt(bodyOf), saved)
   }
 
   function findProblem() {
@@ -259,7 +262,8 @@ export function useMakeup(
     const instructor = instructors.value.find(({ id }) => String(id) === form.instructor_id)
     return {
       action: mode.value as MakeupAction,
-      ...(record.value ? { revision: record.value.revision } : { source_id: Number(source) }),
+      revision: record.value?.revision,
+      ...(!record.value && { source_id: Number(source) }),
       ...(takesSchedule.value && {
         target_lesson_id: Number(form.target_lesson_id),
         date: form.date || null,
