@@ -250,7 +250,8 @@ export function useGradeDetail(code: string, id: string) {
   function acted(message: string) {
     const { action, selected = [] } = task.value ?? {}
     if (action === 'save') noteTime()
-    if (action === 'publish') corrected.value = correctedResults(exam.value!, selected)
+    if (action === 'publish' || action === 'unpublish')
+      corrected.value = correctedResults(exam.value!, selected, action === 'unpublish')
     return refresh(message, selected)
   }
   /** Edits that went along are still here: laid over a colleague's unseen, they would undo them. */

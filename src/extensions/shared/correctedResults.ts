@@ -1,17 +1,20 @@
-/** Results that families had read, and that were published anew with other scores. */
+/** Results that families had read, and that were published anew with other scores, or taken back. */
 export interface CorrectedResults {
   /** Of the exam. */
   date: string
   members: number[]
   /** Where its scores were copied to. */
   gradeExam?: string
+  isWithdrawn: boolean
 }
 
 /** Nothing where nobody's published result has changed. */
 export function correctedResults(
   { date, grade_exam_id: gradeExam }: { date: string; grade_exam_id?: string },
   published: readonly { member_id: number; published_at?: string | null; needs_publish: boolean }[],
+  isWithdrawn = false,
 ): CorrectedResults | undefined {
-  const changed = published.filter(({ published_at, needs_publish }) => published_at && needs_publish)
-  return changed.length ? { date, members: changed.map(({ member_id }) => member_id), gradeExam } : undefined
+  const changed = published.filter(({ published_at, needs_publish }) => published_at && (isWithdrawn || needs_publish))
+  const members = changed.map(({ member_id }) => member_id)
+  return members.length ? { date, members, gradeExam, isWithdrawn } : undefined
 }

@@ -171,6 +171,18 @@ it('tells after a corrected result was published what still shows the old one', 
   await says('’: 최신 기록을 가져오고, 이미 공개했다면 다시 공개해 주세요.')
 })
 
+it('tells after a result was taken back where families may still read it', async () => {
+  await open(3)
+  await choose('한하은')
+  await task('결과 공개')
+  await vi.waitFor(() => field('공개 취소').click())
+  await press('대상·내용 미리보기')
+  await vi.waitFor(() => expect(button('확인하고 적용').disabled).toBe(false))
+  await press('확인하고 적용')
+  await says('아래에서는 아직 공개되어 있을 수 있습니다.')
+  await says('성적 관리: 그곳의 공개도 확인해 주세요.')
+})
+
 it('extends to the end of a chosen day', async () => {
   await server.signIn()
   const [settings, exam] = await Promise.all([api.settings('A1'), api.exam('A1', '1')])
