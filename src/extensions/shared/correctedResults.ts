@@ -14,7 +14,9 @@ export function correctedResults(
   published: readonly { member_id: number; published_at?: string | null; needs_publish: boolean }[],
   isWithdrawn = false,
 ): CorrectedResults | undefined {
-  const changed = published.filter(({ published_at, needs_publish }) => published_at && (isWithdrawn || needs_publish))
+  const changed = published.filter(
+    ({ published_at, needs_publish }) => published_at && (isWithdrawn || needs_publish),
+  )
   const members = changed.map(({ member_id }) => member_id)
   return members.length ? { date, members, gradeExam, isWithdrawn } : undefined
 }
