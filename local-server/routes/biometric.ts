@@ -18,7 +18,7 @@ const routes: Subsystem = (on) => {
     'POST /user/biometric/login/',
     (call) => {
       const key = call.world.rows(enrollments).rows.find(({ token }) => token === call.body.token)
-      return key ? signIn(call, key.user, false) : fail(401, '등록되지 않은 기기입니다.')
+      return key ? signIn(call, key.user, false) : fail(401, {})
     },
     { open: true },
   )

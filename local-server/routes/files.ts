@@ -14,7 +14,7 @@ const routes: Subsystem = (on) => {
   on(
     'GET /files/{id}',
     (call) => {
-      const kept = call.world.files.get(call.id) ?? fail(404, '파일이 없습니다.')
+      const kept = call.world.files.get(call.id) ?? fail(404, {})
       return file(kept.bytes, kept.type)
     },
     { open: true },

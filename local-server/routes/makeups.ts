@@ -76,7 +76,7 @@ const routes: Subsystem = (on) => {
       .filter((row) => row.member_name.includes(q) && isAskedFor(row, status, call.world.today))
       .toSorted((a, b) => b.source_date.localeCompare(a.source_date))
     const page = pageNumber(call)
-    if (page > 1 && found.length <= (page - 1) * PAGE) fail(404, '없는 페이지입니다.')
+    if (page > 1 && found.length <= (page - 1) * PAGE) fail(404, {})
     return { results: pageOf(found, page, PAGE), count: found.length }
   })
   on('GET /lesson/{id}/makeups/options/', (call): MakeupOptions => {

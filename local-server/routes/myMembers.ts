@@ -26,7 +26,7 @@ export default ((on) => {
     const { name, member_id } = ownOne(call)
     const { rows } = call.world.rows(appearances)
     const format = rows.find(({ center_code }) => center_code === call.center)?.attendance_card_format
-    if (format !== 'qr' && format !== 'barcode') return fail(403, '출석카드를 사용하지 않는 교육기관입니다.')
+    if (format !== 'qr' && format !== 'barcode') return fail(403, {})
     return { name, member_id, format }
   })
 }) satisfies Subsystem

@@ -130,6 +130,16 @@ it('registers no absence that a colleague has registered meanwhile', async () =>
   await says('이미 보강을 등록한 결석입니다.')
 })
 
+it('begins with the first page again when nothing is left of the next one', async () => {
+  const [first] = rows()
+  for (let id = 100; id < 140; id++) rows().push({ ...first!, id })
+  await open()
+  rows().length = 1
+  await press('다음 페이지')
+  await settled()
+  expect(document.querySelectorAll('tbody tr')).toHaveLength(1)
+})
+
 it('asks before what was typed for a make-up class is lost on the way back to it', async () => {
   await open()
   await openRow(rows().find(({ status }) => status === 'scheduled')!)

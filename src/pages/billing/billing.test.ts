@@ -106,6 +106,16 @@ it('refunds once, and sends people to the list when nobody knows', async () => {
   expect(() => field('환불 사유')).toThrow()
 })
 
+it('refunds no more than is left by then', async () => {
+  await mountApp(Billing, {}, '/center/A1/billing')
+  await press('결제 내역')
+  await press('환불')
+  await fill('환불 사유', '잘못 결제')
+  for (const purchase of server.world.rows(purchases, 'A1').rows) purchase.refundable_amount = 100
+  await press('환불 요청')
+  await says('환불할 수 있는 금액을 넘었습니다.')
+})
+
 it.each([
   ['is done', []],
   ['may be done', [{ route: 'POST /billing/payments/{id}/refund/', lost: true, times: 1 }]],
