@@ -1,4 +1,13 @@
-import { nextTick } from 'vue'
+import { nextTick, toRaw } from 'vue'
+
+const keys = new WeakMap<object, number>()
+let last = 0
+/** For rows that are typed anew and have no key of their own yet: what moves takes its fields along. */
+export function keyOf(row: object) {
+  const raw = toRaw(row)
+  if (!keys.has(raw)) keys.set(raw, ++last)
+  return keys.get(raw)
+}
 
 /**
  * Keeps the focus on the arrow that moves something, whatever is locked or drawn anew meanwhile. At the end of the list, where that
