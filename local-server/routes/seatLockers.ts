@@ -92,7 +92,6 @@ function act(call: Call, unit: StoredUnit): [Partial<StoredUnit>, object] {
   const free = { state: 'available' as const, assignment: null }
   switch (action) {
     case 'assign': {
-      if (unit.state !== 'available') fail(409, '이미 사용 중이거나 사용할 수 없는 번호입니다.')
       const { name, member_id: number } = call.rows(members).get(member_id)
       const id = Math.max(1000, ...call.rows(spaceUnits).rows.map((one) => one.assignment?.id ?? 0)) + 1
       const use = { id, member_name: name, member_number: String(number), start_date, end_date, note }

@@ -110,6 +110,12 @@ it('registers a run of lockers once, whatever is pressed after a lost answer', a
   await press('같은 요청 다시 시도')
   await says('3개를 등록했습니다.')
   expect(units()).toHaveLength(before + 3)
+
+  await press('사물함 등록')
+  await fill(document.querySelector<HTMLInputElement>('[role=dialog] [aria-label="위치"]')!, '3층')
+  await fill('등록 개수', '1')
+  await press('1개 등록')
+  await says('3층에 이미 등록한 번호가 있습니다: 01')
 })
 
 it('begins with the choice of what the centre keeps', async () => {
