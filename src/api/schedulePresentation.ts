@@ -21,41 +21,6 @@ export const scheduleVisibilityOptions = (
   },
 ]
 
-/** The colour of an event that has none. */
-export const SCHEDULE_COLOR = '#6B7280'
-export const scheduleColors = [
-  { value: '#F3F4F6', label: '연한 회색' },
-  { value: '#FDE68A', label: '연한 노랑' },
-  { value: '#FACC15', label: '노랑' },
-  { value: '#F59E0B', label: '주황빛 노랑' },
-  { value: '#FB923C', label: '연한 주황' },
-  { value: '#EA580C', label: '주황' },
-  { value: '#DCFCE7', label: '연한 초록' },
-  { value: '#22C55E', label: '초록' },
-  { value: '#15803D', label: '진한 초록' },
-  { value: '#14B8A6', label: '청록' },
-  { value: '#3B82F6', label: '파랑' },
-  { value: '#1D4ED8', label: '진한 파랑' },
-  { value: '#DBEAFE', label: '연한 파랑' },
-  { value: '#1E3A8A', label: '남색' },
-  { value: '#EDE9FE', label: '연한 보라' },
-  { value: '#8B5CF6', label: '보라' },
-  { value: '#6D28D9', label: '진한 보라' },
-  { value: '#C4B5FD', label: '라벤더' },
-  { value: '#F5F5DC', label: '아이보리' },
-  { value: '#D6B58A', label: '베이지' },
-  { value: '#92400E', label: '갈색' },
-  { value: '#78350F', label: '진한 갈색' },
-  { value: '#EF4444', label: '빨강' },
-  { value: '#B91C1C', label: '진한 빨강' },
-  { value: '#FECACA', label: '연한 빨강' },
-  { value: '#F4C4D4', label: '연한 분홍' },
-  { value: '#EC4899', label: '분홍' },
-  { value: '#9CA3AF', label: '회색' },
-  { value: '#4B5563', label: '진한 회색' },
-  { value: '#111827', label: '검정' },
-]
-
 /** What schedule screens say of a failed request: the server's first words, else their own sentence. */
 export async function scheduleErrorMessage(error: unknown, fallback: string): Promise<string> {
   const { text } = await readRefusal(error, '')

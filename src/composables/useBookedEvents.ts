@@ -1,7 +1,7 @@
 import { lessonReservationsApi } from '@/api/lessonReservations'
 import { listLessons } from '@/api/lessons'
 import type { ScheduleEvent } from '@/api/schedule'
-import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
+import { NO_COLOR } from '@/utils/namedColors'
 import { useMemberNavigation } from '@/core/center/memberNavigation'
 import { statusOf } from '@/core/errors'
 import { comingDays } from '@/utils/dates'
@@ -44,7 +44,7 @@ export function useBookedEvents(center: () => string, today: () => string, days:
           start: `${date}T${start_time}`,
           end: `${date}T${end_time}`,
           all_day: false,
-          color: SCHEDULE_COLOR,
+          color: NO_COLOR,
           visibility: 'private',
           booked: { lesson, member: String(member_id), date },
         }))

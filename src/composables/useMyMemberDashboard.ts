@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { isDriveConnected } from '@/api/integrations'
 import { listMyMembers, readMyMember, type MyMember } from '@/api/myMembers'
 import { listCenterEvents, type ScheduleEvent } from '@/api/schedule'
-import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
+import { NO_COLOR } from '@/utils/namedColors'
 import { resolveActiveCenter } from '@/core/center/activeCenter'
 import { readRefusal } from '@/core/refusal'
 import { authSession, readTokenUserId } from '@/core/session/authSession'
@@ -190,6 +190,6 @@ const sharedEvents = (rows: ScheduleEvent[]): SharedEvent[] =>
       content: row.description ?? '',
       end: row.end || row.start,
       all_day: row.all_day === true,
-      color: row.color || SCHEDULE_COLOR,
+      color: row.color || NO_COLOR,
       visibility: 'public',
     }))

@@ -3,39 +3,6 @@ import { DEFAULT_MEMBER_TITLE } from './memberTerminology'
 /** In characters as people count them: an emoji is one. */
 export const TAG_NAME_MAX_LENGTH = 8
 export const TAG_LIMIT_PER_AREA = 100
-export const TAG_DEFAULT_COLOR = '#6B7280'
-export const TAG_COLOR_PALETTE = [
-  '#F3F4F6',
-  '#FDE68A',
-  '#FACC15',
-  '#F59E0B',
-  '#FB923C',
-  '#EA580C',
-  '#DCFCE7',
-  '#22C55E',
-  '#15803D',
-  '#14B8A6',
-  '#3B82F6',
-  '#1D4ED8',
-  '#DBEAFE',
-  '#1E3A8A',
-  '#EDE9FE',
-  '#8B5CF6',
-  '#6D28D9',
-  '#C4B5FD',
-  '#F5F5DC',
-  '#D6B58A',
-  '#92400E',
-  '#78350F',
-  '#EF4444',
-  '#B91C1C',
-  '#FECACA',
-  '#F4C4D4',
-  '#EC4899',
-  '#9CA3AF',
-  '#4B5563',
-  '#111827',
-].map((value) => ({ value }))
 
 export const countCharacters = (text: string) => [...text].length
 export const cutTagName = (text: string) => [...text].slice(0, TAG_NAME_MAX_LENGTH).join('')

@@ -1,5 +1,5 @@
 import type { ScheduleEvent, ScheduleVisibility } from '@/api/schedule'
-import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
+import { NO_COLOR } from '@/utils/namedColors'
 import { daysLater, seoulMinute } from '@/utils/dates'
 import { parsePickerValue } from '@/utils/pickerValue'
 
@@ -39,7 +39,7 @@ export const calendarEvent = (event: ScheduleEvent, isMember: boolean): Calendar
   start: seoulMinute(event.start),
   end: seoulMinute(event.end),
   allDay: Boolean(event.all_day ?? event.allDay),
-  color: event.color || SCHEDULE_COLOR,
+  color: event.color || NO_COLOR,
   visibility: event.visibility || (isMember ? 'public' : 'private'),
 })
 

@@ -1,5 +1,5 @@
 import type { ScheduleBody, ScheduleEvent, ScheduleVisibility } from '@/api/schedule'
-import { SCHEDULE_COLOR } from '@/api/schedulePresentation'
+import { NO_COLOR } from '@/utils/namedColors'
 import { momentOf, seoulMinute, weekdayOrder } from '@/utils/dates'
 import { clockOf, dayOf, existingDay } from './calendarDays'
 
@@ -42,7 +42,7 @@ export function newEvent(date?: unknown): ScheduleInput {
     start,
     end: hourAfter(start),
     visibility: 'internal',
-    color: SCHEDULE_COLOR,
+    color: NO_COLOR,
     repeat: false,
     repeat_days: [],
     repeat_until: '',
@@ -63,7 +63,7 @@ export function inputOf(event: ScheduleEvent): ScheduleInput {
     start: asTyped(event.start) || asTyped(nextMark()),
     end: asTyped(event.end),
     visibility: event.visibility || 'internal',
-    color: event.color || SCHEDULE_COLOR,
+    color: event.color || NO_COLOR,
   }
 }
 

@@ -1,4 +1,5 @@
-import { scheduleColors, scheduleVisibilityOptions } from '@/api/schedulePresentation'
+import { scheduleVisibilityOptions } from '@/api/schedulePresentation'
+import { NAMED_COLORS } from '@/utils/namedColors'
 import type { TableColumn } from '@/core/tableTypes'
 import { clockOf, dayOf, type CalendarEvent } from './calendarDays'
 
@@ -9,7 +10,7 @@ const visibilityOrder = (value: string) => {
 }
 export const visibilityLabel = (value: string) => VISIBILITIES[visibilityOrder(value)]?.label ?? '-'
 export const colorLabel = (color: string) =>
-  scheduleColors.find(({ value }) => value === color.toUpperCase())?.label ?? '현재 색상'
+  NAMED_COLORS.find(({ value }) => value === color.toUpperCase())?.label ?? '현재 색상'
 
 /** An event as the list shows, sorts and exports it. */
 export const scheduleRow = (event: CalendarEvent) => ({
