@@ -6,14 +6,13 @@ import {
   type RankExam,
   type RankExamEntry,
 } from './records'
+import { joined } from '@/utils/joined'
 import { isAdjusted, type RankExamStage } from './stages'
 
 export type CandidateRow = RankExamEntry & { name: string; entry: RankExamEntry }
 
 export const gradeText = ({ grade }: Pick<RankExamEntry, 'grade'>) =>
   [grade.from_name || '미지정', grade.to_name].filter(Boolean).join(' → ')
-
-const joined = (...parts: string[]) => parts.filter(Boolean).join(' · ')
 
 /** Only a scored candidate has points. Points that say otherwise than the verdict are no mistake where it was adjusted. */
 export function resultDetail(entry: RankExamEntry) {
