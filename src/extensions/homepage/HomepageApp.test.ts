@@ -51,7 +51,11 @@ it.each(['디자인·표시 순서', '자주 묻는 질문'])(
     await open()
     await press(name)
     const named = () => document.activeElement?.getAttribute('aria-label')
-    const arrow = await vi.waitFor(() => buttons(/아래로 이동$/).at(-2)!)
+    const arrow = await vi.waitFor(() => {
+      const arrows = buttons(/아래로 이동$/)
+      expect(arrows.at(-1), 'a long list is drawn in parts').toHaveProperty('disabled', true)
+      return arrows.at(-2)!
+    })
     const label = arrow.getAttribute('aria-label')!
     arrow.focus()
     arrow.click()
