@@ -2,7 +2,7 @@ import { dayOf, momentOf } from '@/utils/dates'
 import type { PaymentItem } from './payments'
 
 /** Without a readable day 0. */
-const dayTime = (value: unknown) => momentOf(dayOf(value)) || 0
+export const dayTime = (value: unknown) => momentOf(dayOf(value)) || 0
 
 /** The later payment has the greater key, compared part by part. */
 const orderKey = (item: PaymentItem) => [

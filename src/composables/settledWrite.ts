@@ -3,7 +3,7 @@ import { failureKind, isCancelled, statusOf } from '@/core/errors'
 import { fileMark } from '@/utils/fileMark'
 import { createRequestId } from '@/utils/requestIdentity'
 
-const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
+export const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
 /** Why the input is locked. */
 export const UNSETTLED = `${UNKNOWN} 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요. 이미 처리됐다면 중복 저장하지 않습니다.`
 /** Why it no longer is. */

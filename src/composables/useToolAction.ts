@@ -1,8 +1,8 @@
 import type { MaybeRefOrGetter, Ref } from 'vue'
+import { UNKNOWN } from './settledWrite'
 import { useWrite } from './useWrite'
 import { isGone } from '@/core/errors'
 
-const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
 /** Where the server knows a repetition, whatever is sent. */
 export const REPEATABLE = `${UNKNOWN} 다시 눌러도 한 번만 처리됩니다.`
 export const UNKEYED = `${UNKNOWN} 이미 처리되었는지 확인한 뒤 다시 시도해 주세요.`

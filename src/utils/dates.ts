@@ -54,6 +54,8 @@ export const weekdayOrder = (day: unknown) => {
   const at = WEEKDAYS.indexOf(day as (typeof WEEKDAYS)[number])
   return at < 0 ? WEEKDAYS.length : at
 }
+export const inWeekOrder = (days: readonly string[]) =>
+  days.toSorted((a, b) => weekdayOrder(a) - weekdayOrder(b))
 
 /** The weekday letter of a calendar day, "YYYY-MM-DD". */
 export const weekdayOf = (day: string) => WEEKDAYS[(new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7]!

@@ -10,20 +10,6 @@ export function createRequestId(random: RandomSource = crypto) {
   return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 }
 
-/** Gives one identity for as long as the bodies it is asked for read the same, and a new one with each change. */
-function createIdentityOfBody(makeId: () => string) {
-  let lastBody = ''
-  let id = ''
-  return function identityOf(body: object) {
-    const text = JSON.stringify(body)
-    if (text !== lastBody || !id) {
-      lastBody = text
-      id = makeId()
-    }
-    return id
-  }
-}
-
 /**
  * One opening of a form or dialog. With it ends the memory of what it has sent: the same sent from the next one is meant once more.
  */
@@ -53,11 +39,16 @@ export const isUuid = (value: unknown): value is string =>
  * made again on purpose would pass for a repetition.
  */
 export function createRequestIdKeeper(makeId: () => string = createRequestId) {
-  const identityOf = createIdentityOfBody(makeId)
-  return <Body extends object>(body: Body): Body & { request_id: string } => ({
-    ...body,
-    request_id: identityOf(body),
-  })
+  let lastBody = ''
+  let id = ''
+  return <Body extends object>(body: Body): Body & { request_id: string } => {
+    const text = JSON.stringify(body)
+    if (text !== lastBody || !id) {
+      lastBody = text
+      id = makeId()
+    }
+    return { ...body, request_id: id }
+  }
 }
 
 const KEY_LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-'

@@ -23,12 +23,13 @@ export type HistoryRow = ReturnType<typeof toHistoryRow>
 export function toHistoryRow(entry: NotificationHistoryEntry, at: number) {
   const { id, sent_at, created_at, is_success } = entry
   const { member_name, receiver, receiver_name, phone_number, tel, to } = entry
+  const number = phone_number || tel || to || '-'
   return {
     key: id ?? (sent_at ? `${sent_at}-${at}` : `history-${at}`),
     send_type: entry.send_type_display || labelOf(CHANNELS, entry.send_type),
     alert_type: entry.alert_type_display || labelOf(OCCASIONS, entry.alert_type),
-    recipient: member_name || receiver || receiver_name || phone_number || tel || to || '-',
-    tel: formatPhoneNumber(phone_number || tel || to) || phone_number || tel || to || '-',
+    recipient: member_name || receiver || receiver_name || number,
+    tel: formatPhoneNumber(number) || number,
     is_success: entry.reservation_status_display || (is_success ? '발송 접수' : '실패'),
     marker: markerOf(entry),
     isAccepted: Number(is_success === true),

@@ -118,11 +118,8 @@ async function readPeople(center: string, signal: AbortSignal) {
     listFormerMembers(center, signal),
     listProspects(center, signal),
   ])
-  const gone = new Set(former)
   return {
-    member: members
-      .map(toPerson('member'))
-      .map((person, i) => ({ ...person, hasLeft: gone.has(String(members[i]!.id)) })),
+    member: members.map(toPerson('member', new Set(former))),
     prospect: prospects.map(toPerson('prospect')),
   }
 }
@@ -134,7 +131,7 @@ interface Row {
   member_id?: string | number | null
 }
 const toPerson =
-  (kind: Kind) =>
+  (kind: Kind, gone?: Set<string>) =>
   ({ id, name, tel, member_id }: Row): PhonePerson => {
     const digits = phoneDigits(tel)
     const shownTel = formatPhoneNumber(tel) || (tel ?? '').trim()
@@ -143,7 +140,7 @@ const toPerson =
       kind,
       name: name ?? '',
       detail: kind === 'member' ? String(member_id ?? '') : '',
-      hasLeft: false,
+      hasLeft: !!gone?.has(String(id)),
       shownTel,
       tel: isMobileNumber(digits) ? digits : '',
       // Also as it is read on screen, and without its hyphens.

@@ -26,7 +26,6 @@ export type CertificateIssueScreen = ReturnType<typeof useCertificateIssue>
 const NOT_SAVED = '초안을 저장하지 못했습니다. 저장 상태를 확인한 뒤 다시 발급해 주세요.'
 const NOT_VALID = '발급할 수 없는 내용이 있습니다. 내용을 확인해 주세요.'
 
-/** The issue on screen: its steps, its checks, and what has to be asked before anything is replaced or left. */
 const REPLACES_WORDS = {
   title: '작성한 문구 바꾸기',
   message: '지금 수정한 제목과 본문을 선택한 예시로 바꿀까요? 디자인과 대상자는 유지됩니다.',
@@ -36,6 +35,7 @@ const REPLACES_ALL = {
   message: '지금 수정한 내용과 디자인을 저장된 센터 양식으로 바꿀까요? 대상자는 유지됩니다.',
 }
 
+/** The issue on screen: its steps, its checks, and what has to be asked before anything is replaced or left. */
 export function useCertificateIssue(context: IssueContext, tellIssued: () => unknown) {
   const { code, options } = context
   const state = reactive(newIssueState(options))

@@ -25,7 +25,7 @@ export const eventText = ({ action, data }: RankExamEvent) =>
   (labelIn(LABELS, action) ?? '심사 변경') + (data.adjustment_reason ? ' · 판정 조정' : '')
 
 /** Which verdict stood before and after; nothing where the server doesn't tell. */
-export function verdictText({ data: { before, after } }: RankExamEvent) {
+export function verdictText({ data: { before, after } }: Pick<RankExamEvent, 'data'>) {
   if (!after?.result) return ''
   const now = rankExamResultLabels[after.result]
   const isChanged = before?.result && before.result !== after.result

@@ -3,7 +3,7 @@ import type { LessonCandidate } from '@/api/lessonEnrollment'
 import type { MemberKey } from '@/api/members'
 import type { Tag } from '@/api/tags'
 import type { TableColumn } from '@/core/tableTypes'
-import { weekdayOrder } from '@/utils/dates'
+import { inWeekOrder } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 
 /** When somebody attends: weekday letters, and the time of each weekday that the lesson is held on. */
@@ -91,7 +91,6 @@ export function toggleDay(row: Attendance, day: string, lessonTimes: string[]) {
   }
 }
 
-const inWeekOrder = (days: string[]) => days.toSorted((a, b) => weekdayOrder(a) - weekdayOrder(b))
 export const onlyTime = (times: string[]) => (times.length === 1 ? times[0] : undefined)
 
 /** Exactly these days, all at one time. */

@@ -1,5 +1,5 @@
 import { timesOfLesson, type Lesson, type LessonBody, type LessonKey } from '@/api/lessons'
-import { seoulInstant, seoulMinute, weekdayOf, weekdayOrder } from '@/utils/dates'
+import { inWeekOrder, seoulInstant, seoulMinute, weekdayOf } from '@/utils/dates'
 
 export const MOST_DATES = 90
 /** How a weekly lesson without start times is told to the server. */
@@ -105,7 +105,6 @@ export function distinctTimes({ times }: Pick<LessonForm, 'times'>): LessonTimeR
 }
 
 const DAY = /^\d{4}-\d\d-\d\d$/
-const inWeekOrder = (days: readonly string[]) => days.toSorted((a, b) => weekdayOrder(a) - weekdayOrder(b))
 const sortedDates = (dates: readonly string[]) => [...new Set(dates.filter((date) => DAY.test(date)))].sort()
 
 /** A lesson on listed dates has their weekdays, and lasts from the first to the last of them. */

@@ -1,8 +1,6 @@
+import { dayTime } from '@/api/paymentOrder'
 import { PAYMENT_TYPES, type PaymentItem, type PaymentType } from '@/api/payments'
 import type { TableColumn } from '@/core/tableTypes'
-import { dayOf, momentOf } from '@/utils/dates'
-
-const dayTime = (value: unknown) => momentOf(dayOf(value)) || 0
 
 /** An item as the list shows, finds and exports it. */
 export const paymentRow = (item: PaymentItem) => ({
