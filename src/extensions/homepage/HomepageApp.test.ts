@@ -60,8 +60,11 @@ it.each(['디자인·표시 순서', '자주 묻는 질문'])(
     arrow.focus()
     arrow.click()
     await vi.waitFor(() => expect(named()).toBe(label.replace('아래로', '위로')))
-    await press(label.replace('아래로', '위로'))
-    await vi.waitFor(() => expect(named()).toBe(label.replace('아래로', '위로')))
+    const up = label.replace('아래로', '위로')
+    await press(up)
+    await settled()
+    // Of two items it is the first again, and can only go back down.
+    expect(named()).toBe(button(up).disabled ? label : up)
   },
 )
 

@@ -73,6 +73,8 @@ test('sends to everybody once; who was refused stays, with the text', async () =
   expect(chips()).toEqual(['010-0000-0009 삭제'])
   // The second click of a double one, which the answer has overtaken.
   const second = new MouseEvent('click', { detail: 2, bubbles: true, cancelable: true })
+  // Pressed at once, however long the answer took on a busy machine.
+  Object.defineProperty(second, 'timeStamp', { value: 0 })
   button('발송', document.querySelector('.save-bar')!).dispatchEvent(second)
   await settled()
   expect([field('메시지').value, messages().length]).toEqual(['휴강 안내', 3])
