@@ -49,7 +49,7 @@ test('a teacher writes an evaluation, publishes it, and the family reads and kee
     .getByRole('button')
     .first()
     .tap()
-  await expect(phone.getByRole('article')).toContainText('발차기가 높아졌어요.')
+  await expect(phone.getByRole('article').filter({ hasText: '발차기가 높아졌어요.' })).toBeVisible()
   const file = phone.waitForEvent('download')
   await phone.getByRole('button', { name: 'PDF 내려받기' }).tap()
   expect((await file).suggestedFilename()).toMatch(/^정하린-.*성장 평가.*\.pdf$/)

@@ -71,7 +71,7 @@ test('an operator posts one notice to chosen centres; a guardian reads it, and a
   await page.getByRole('button', { name: '알림 관리', exact: true }).click()
   await page.getByRole('menuitem', { name: '게시 종료' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '게시 종료' }).dblclick()
-  await expect(page.getByRole('article')).toContainText('처리 · 게시 종료')
+  await expect(page.getByRole('article').filter({ hasText: '처리 · 게시 종료' })).toBeVisible()
   await page.goto('/notification/platform')
   await expect(page.getByRole('row', { name: /방학 특강/ })).toHaveCount(1)
   await inbox.getByRole('textbox', { name: '알림 검색' }).fill('방학 특강')

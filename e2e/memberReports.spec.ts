@@ -55,7 +55,7 @@ test('the reports of a month are made in one go, written one after the other, pr
   })
   await openAs(phone, 'member', '/center/A1/member-reports?member=15')
   await phone.getByRole('button', { name: '겨울 리포트' }).tap()
-  await expect(phone.getByRole('article')).toContainText('발차기가 높아졌어요.')
+  await expect(phone.getByRole('article').filter({ hasText: '발차기가 높아졌어요.' })).toBeVisible()
   const file = phone.waitForEvent('download')
   await phone.getByRole('button', { name: 'PDF 저장' }).tap()
   expect((await file).suggestedFilename()).toBe('정도윤-겨울 리포트.pdf')

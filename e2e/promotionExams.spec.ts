@@ -51,7 +51,7 @@ test('an examiner scores at the mat, results become final in the evening, and a 
   const family = await browser.newPage(PHONE)
   await openAs(family, 'member', '/center/A1/exam-results')
   await family.getByRole('button', { name: '정하린 · 겨울 정기 승급심사' }).tap()
-  await expect(family.getByRole('article')).toContainText('심사 당시')
+  await expect(family.getByRole('article').filter({ hasText: '심사 당시' })).toBeVisible()
 })
 
 test('an exam without anything to score by leads to the score sheets', async ({ page, server }) => {

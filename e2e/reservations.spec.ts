@@ -26,7 +26,7 @@ test('a guardian books a time with a thumb, moves the booking and cancels it', a
   await change.tap()
   await choose('예약 시간', /^16:00/)
   await dialog.getByRole('button', { name: '변경 확정' }).tap()
-  await expect(page.getByRole('article')).toContainText('16:50')
+  await expect(page.getByRole('article').filter({ hasText: '16:50' })).toBeVisible()
 
   await page.getByRole('button', { name: '정하린 예약 취소' }).tap()
   await dialog.getByRole('button', { name: '예약 취소' }).tap()
