@@ -132,6 +132,12 @@ it('lists the exams of all children, and leads to each', async () => {
       .textContent
   expect(row('12월 영어 단원 평가')).toContain('응시 전')
   expect(row('주말 시범단')).toContain('미응시')
+  expect(row('취소된 시험')).not.toContain('응시 전')
+  expect(row('종이 듣기 평가')).toContain('제출 확인 전')
+
+  server.world.rows(exams, 'A1').get(1).state = 'closed'
+  await press('새로고침')
+  await vi.waitFor(() => expect(row('12월 영어 단원 평가')).toContain('미응시'))
   await press('12월 영어 단원 평가')
   await settled()
   expect(router.currentRoute.value).toMatchObject({ name: 'ExamAttempt', params: { code: 'A1' } })

@@ -1,5 +1,6 @@
 import { momentOf } from '@/utils/dates'
-import type { AttemptRecord, ExamAnswer, ExamAnswers } from './records'
+import { participantStateText } from './questions'
+import { PARTICIPANT_STATUS_LABELS, type AttemptRecord, type ExamAnswer, type ExamAnswers } from './records'
 
 type Answer = ExamAnswer | undefined
 
@@ -25,18 +26,34 @@ export const formatCountdown = (seconds: number) =>
 export const lastStart = ({ deadline, ends_at }: Pick<AttemptRecord, 'deadline' | 'ends_at'>) =>
   deadline || ends_at
 
+type Openness = Pick<AttemptRecord, 'exam_state' | 'starts_at' | 'ends_at' | 'deadline'>
+
 /** Why nobody can begin now; empty when it is possible. */
-export function startObstacle(
-  record: Pick<AttemptRecord, 'exam_state' | 'starts_at' | 'ends_at' | 'deadline'>,
-  serverTime: number,
-) {
-  const { exam_state, starts_at, deadline } = record
-  const end = lastStart(record)
-  const isOver = !!end && serverTime >= momentOf(end)
-  // Also once the exam is over for all others.
-  const isLetIn = exam_state === 'closed' && !!deadline && !isOver
-  if (exam_state !== 'open' && !isLetIn) return '응시가 마감된 시험입니다. 선생님에게 문의해 주세요.'
-  if (starts_at && serverTime < momentOf(starts_at))
+export function startObstacle(record: Openness, serverTime: number) {
+  if (isClosed(record, serverTime)) return '응시가 마감된 시험입니다. 선생님에게 문의해 주세요.'
+  if (record.starts_at && serverTime < momentOf(record.starts_at))
     return '아직 응시 시작 전입니다. 시작 시각에 다시 확인해 주세요.'
-  return isOver ? '응시 가능한 시간이 지났습니다. 선생님에게 문의해 주세요.' : ''
+  return isLate(record, serverTime) ? '응시 가능한 시간이 지났습니다. 선생님에게 문의해 주세요.' : ''
+}
+
+/** How a member's exam stands: nobody is "before" one that takes no more answers. */
+export function attemptStateText(record: AttemptRecord, isPast: boolean) {
+  const { exam_state, state, mode, server_time } = record
+  if (exam_state === 'cancelled') return PARTICIPANT_STATUS_LABELS.cancelled
+  const now = momentOf(server_time)
+  const isOver = isClosed(record, now) || isLate(record, now)
+  // Who sat it on paper is known only once the teacher has looked through the sheets.
+  if (mode === 'paper' && state === 'assigned' && isPast && !isOver) return '제출 확인 전'
+  return participantStateText(state, isOver)
+}
+
+function isLate(record: Openness, serverTime: number) {
+  const end = lastStart(record)
+  return !!end && serverTime >= momentOf(end)
+}
+
+function isClosed(record: Openness, serverTime: number) {
+  // Whoever was given more time is let in also once the exam is over for all others.
+  const isLetIn = record.exam_state === 'closed' && !!record.deadline && !isLate(record, serverTime)
+  return record.exam_state !== 'open' && !isLetIn
 }
