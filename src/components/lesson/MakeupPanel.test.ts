@@ -122,6 +122,24 @@ it('corrects what was recorded only with a reason, and on the latest state', asy
   await says('다른 회원과 바뀌어 기록됨')
 })
 
+it('does what was asked for last, whatever became of the action before it', async () => {
+  await open()
+  const row = rows().find(({ status }) => status === 'scheduled')!
+  await openRow(row)
+  await press('일정 변경', dialog())
+  await fill('메모', '준비물: 보호대')
+  server.world.faults.push({ route: 'PATCH /lesson/{id}/makeups/{makeup}/', lost: true })
+  await save()
+  await says('같은 요청으로 다시 시도해 주세요.')
+  await press('취소', dialog())
+  await press('나가기')
+  await settled()
+
+  await press('출결 기록', dialog())
+  await save()
+  expect(row).toMatchObject({ note: '준비물: 보호대', status: 'completed', attendance_status: '출석' })
+})
+
 it('registers no absence that a colleague has registered meanwhile', async () => {
   const { given } = await open()
   const absence = await openAbsence(given)

@@ -216,8 +216,9 @@ export function useMakeup(
     )
   }
 
-  /** Back from an action to the record. */
+  /** Back from an action to the record, as it is by now where nobody knows what became of the action. */
   function view() {
+    if (settled.note.value) return void start()
     forgetFailure()
     mode.value = 'view'
   }
