@@ -172,6 +172,20 @@ it('shows after a lost answer how things stand', async () => {
   await vi.waitFor(() => expect(buttons('회원 배정')).toHaveLength(1))
 })
 
+it('gives a locker once, and as it was asked for, when the answer is lost', async () => {
+  await open()
+  await press(/A-01(?!\d)/)
+  await press('기간 연장')
+  server.world.faults.push({ route: 'POST /seat-lockers/units/{id}/actions/', lost: true })
+  await press('기간 연장')
+  await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
+  expect(field('메모').closest('fieldset')!.disabled, 'an edit would meet its own first attempt').toBe(true)
+  const { revision } = unit('A-01')
+  await press('기간 연장')
+  await says('사용 기간을 연장했습니다.')
+  expect(unit('A-01').revision).toBe(revision)
+})
+
 it('begins with the unit at every opening, and shows its history alone', async () => {
   await open()
   await press(/A-01(?!\d)/)

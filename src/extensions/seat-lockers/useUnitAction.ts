@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import { createSettledWrite } from '@/composables/settledWrite'
 import { useWrite } from '@/composables/useWrite'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { daysLater } from '@/utils/dates'
-import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import { mergeRecord } from '../shared/mergeRecord'
 import { FAILED } from '../shared/texts'
 import { useToolAction } from '@/composables/useToolAction'
@@ -33,8 +33,10 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
   const isTried = ref(false)
   const written = () => JSON.stringify([form, member.value?.id, target.value?.id])
   let opened = unit.value
-  const stamp = createRequestIdKeeper()
-  const write = useToolAction({ failure: FAILED })
+  const { isUnsettled, note, attempt, forget } = createSettledWrite((body: SpaceActionBody, request_id) =>
+    api.action(code, unit.value.id, { ...body, request_id }),
+  )
+  const write = useToolAction({ failure: FAILED, uncertain: note })
   const { busy, error, problem } = write
   const reading = useWrite(FAILED, { busy, uncertain: false })
   const notice = ref('')
@@ -81,6 +83,8 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     notice,
     earliestEnd,
     busy,
+    /** For the fields. */
+    isLocked: computed(() => busy.value || isUnsettled.value),
     error: computed({
       get: () => reading.error.value || changed.value || error.value,
       set: (sentence) => (error.value = sentence),
@@ -109,6 +113,7 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     isChecked.value = isTried.value = false
     write.reset()
     reading.reset()
+    forget()
     mode.value = action
     Object.assign(form, valuesOf(unit.value), {
       start_date: today(),
@@ -135,7 +140,7 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     if (isConflict.value || Object.values(problems.value).some(Boolean)) return
     notice.value = ''
     isTried.value = true
-    await write.act(() => api.action(code, unit.value.id, stamp(body())), done)
+    await write.act(() => attempt(body), done)
   }
 
   function body(): SpaceActionBody {

@@ -38,7 +38,10 @@ async function open(resultMode = false) {
   return { isOpen, goOn, settings }
 }
 
-it('records a payment once, though its answer is lost and the entry is saved in between', async () => {
+it.each([
+  ['its answer is', []],
+  ['two answers are', [{ route: FEE, status: 503 }]],
+])('records a payment once, though %s lost and the entry is saved in between', async (_case, faults) => {
   await open()
   const paid = () => row().lines.filter(({ amount }) => amount === 7000)
   await press(/^참가비 확인/)
@@ -47,6 +50,9 @@ it('records a payment once, though its answer is lost and the entry is saved in 
   await press('처리 기록')
   await says('같은 버튼을 다시 눌러도 한 번만 기록됩니다.')
   expect(field('처리 금액').disabled).toBe(true)
+  server.world.faults.push(...faults)
+  for (const _fault of faults) await press('같은 요청 다시 시도')
+  await settled()
   await press('저장')
   await settled()
   expect(document.body.textContent).not.toContain('저장했습니다.')
@@ -57,7 +63,7 @@ it('records a payment once, though its answer is lost and the entry is saved in 
   await press('내 변경 내용 유지하기')
   await press('저장')
   await says('저장했습니다.')
-  await press('같은 요청 다시 시도')
+  await press(/^(같은 요청 다시 시도|처리 기록)$/)
   await vi.waitFor(() => expect(field('처리 금액').value).toBe(''))
   await settled()
   expect(paid()).toHaveLength(1)

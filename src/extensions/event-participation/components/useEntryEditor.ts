@@ -83,8 +83,10 @@ export function useEntryEditor(options: {
       take(stored, { keepsEdits: true })
     },
   })
-  const payments = createSettledWrite((body: FeeLineForm & { revision: number }) =>
-    api.recordFee(code, options.event(), options.entry(), body),
+  const payments = createSettledWrite(
+    (body: FeeLineForm & { revision: number }) => api.recordFee(code, options.event(), options.entry(), body),
+    // What is saved beside it gives the entry a new one.
+    { contentOf: ({ revision: _revision, ...content }) => content },
   )
   watch(data, begin)
   watch(options.today, () => {
@@ -212,9 +214,9 @@ export function useEntryEditor(options: {
   }
 
   async function recordPayment() {
-    const isRepetition = payments.isUnsettled.value
+    const isRepetition = !!payments.note.value
     // After a payment the form is empty: without an answer, one more press would lock it for nothing.
-    if (!isRepetition && !line.value.amount) return void (recording.error.value = NO_AMOUNT)
+    if (!payments.isUnsettled.value && !line.value.amount) return void (recording.error.value = NO_AMOUNT)
     const isDone = await record(async () => {
       const answer = await payments.attempt(() => ({
         revision: entry.value!.revision,
