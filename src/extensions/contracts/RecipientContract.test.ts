@@ -53,6 +53,21 @@ it('is signed by the person whose name it states, with a signature for exactly t
   await vi.waitFor(() => expect(stored().employee_downloaded_at).toBeTruthy())
 })
 
+it('holds the first signature when another is drawn after a lost answer, and says so', async () => {
+  await open()
+  await prepare()
+  server.world.faults.push({ route: SIGN, lost: true })
+  await press('서명하고 계약 체결')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  const held = JSON.stringify(stored().signatures)
+  await sign()
+  await fill('직원 현재 계정 비밀번호', 'orvena')
+  await press('서명하고 계약 체결')
+  await says('근로계약 체결이 완료되었습니다.')
+  await says('먼저 서명한 내용으로 처리되었습니다.')
+  expect(JSON.stringify(stored().signatures)).toBe(held)
+})
+
 it('can be looked at again after its signed copy was refused', async () => {
   stored().status = 'completed'
   await open()

@@ -52,6 +52,8 @@ export function useOpenContract(options: {
     loading,
     error,
     reload: () => busy.value || reload(),
+    /** The contract as it is by now, without showing it. */
+    look: () => options.read(new AbortController().signal),
     busy,
     /** A colleague, or the other side, was first: only the latest record can be signed. */
     isStale,

@@ -67,12 +67,9 @@ export function usePublicForm(token: () => string, member: () => string) {
 
   /** The server knows a repetition by its key, which belongs to exactly this content. */
   let stamp = createRequestIdKeeper()
-  const signed = createSignedWrite<FormSubmission, FormReceipt>({
-    send: (body) => client.submit(token(), body),
-    async find() {
-      const form = await client.get(token())
-      return isHandedIn(form) ? form : undefined
-    },
+  const signed = createSignedWrite<FormReceipt>(async () => {
+    const form = await client.get(token())
+    return isHandedIn(form) ? form : undefined
   })
 
   watch([token, loading], () => loading.value && clear(), { flush: 'sync', immediate: true })
@@ -207,10 +204,12 @@ export function usePublicForm(token: () => string, member: () => string) {
     let refused: Record<string, string> = {}
     const isDone = await submission.run(
       () =>
-        signed.sign(body).catch((cause: unknown) => {
-          refused = mapSubmissionErrors(answerFields(cause))
-          throw cause
-        }),
+        signed
+          .sign(body, () => client.submit(token(), body))
+          .catch((cause: unknown) => {
+            refused = mapSubmissionErrors(answerFields(cause))
+            throw cause
+          }),
       ({ answer, isEarlier }) => {
         result.value = answer
         isEarlierVersion.value = isEarlier

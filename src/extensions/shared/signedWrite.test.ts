@@ -8,17 +8,16 @@ async function sign(story: number) {
   const connection = createConnection(chance)
   let stored: { consents: string[] } | undefined
   const consents = ['photo']
-  const { sign: send } = createSignedWrite({
-    send: (body: { consents: string[] }) => {
+  const signed = createSignedWrite(() => connection.request(() => (stored ? 'received' : undefined)))
+  const send = (body: { consents: string[] }) =>
+    signed.sign(body, () => {
       expect(body.consents, `story ${story}: sends what was taken back`).toEqual(consents)
       return connection.request(() => {
         if (stored || (!connection.isGood && chance.once(6))) throw refusal(400)
         stored = body
         return 'received'
       })
-    },
-    find: () => connection.request(() => (stored ? 'received' : undefined)),
-  })
+    })
   for (let press = 0; press < 12; press++) {
     connection.isGood = press > 9
     if (chance.once(2)) consents.splice(0, 1, ...(consents.length ? [] : ['photo']))

@@ -5,12 +5,10 @@ import { failureKind } from '@/core/errors'
  * been taken back meanwhile. After a lost answer the document is read first, and only where it still waits for a signature does the
  * present one go.
  */
-export function createSignedWrite<Body, Answer>(options: {
-  send: (body: Body) => Promise<Answer>
+export function createSignedWrite<Answer>(
   /** The document as it was handed in, by whichever attempt; undefined while it waits. */
-  find: () => Promise<Answer | undefined>
-}) {
-  const { send, find } = options
+  find: () => Promise<Answer | undefined>,
+) {
   /** Signed, and sent without a clear answer. */
   let sent: string[] = []
   return {
@@ -19,12 +17,15 @@ export function createSignedWrite<Body, Answer>(options: {
     forget: () => void (sent = []),
   }
 
-  /** `isEarlier`: the server holds an earlier version; what was changed since is not in it. */
-  async function sign(body: Body) {
+  /**
+   * `body` is what is signed, without the password that goes along. `isEarlier`: the server holds an earlier version; what was
+   * changed since is not in it.
+   */
+  async function sign(body: object, send: () => Promise<Answer>) {
     const earlier = sent.length ? await find() : undefined
     if (earlier) return told(earlier, body)
     try {
-      return { answer: await send(body), isEarlier: false }
+      return { answer: await send(), isEarlier: false }
     } catch (cause) {
       if (failureKind(cause) === 'uncertain') sent.push(JSON.stringify(body))
       // The earlier one may have arrived just now: then the server refuses every other, for ever.
@@ -36,7 +37,7 @@ export function createSignedWrite<Body, Answer>(options: {
     }
   }
 
-  function told(answer: Answer, body: Body) {
+  function told(answer: Answer, body: object) {
     const text = JSON.stringify(body)
     return { answer, isEarlier: sent.some((one) => one !== text) }
   }
