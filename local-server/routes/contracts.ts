@@ -1,8 +1,7 @@
 import { PDFDocument, rgb } from '@cantoo/pdf-lib'
 import { createHash } from 'node:crypto'
 import type { ContractRecord } from '../../src/extensions/contracts/records'
-import { isContractSignatureValid } from '../../src/extensions/contracts/helpers'
-import { check, fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { numberOf, uuidOf } from '../core/uuid'
@@ -33,13 +32,8 @@ function stored({ world }: Call) {
   return rows
 }
 const one = (call: Call, isMeant: (row: StoredContract) => boolean) =>
-  stored(call).find((row) => row.id === numberOf(call.id) && isMeant(row)) ??
-  fail(404, '계약을 찾을 수 없습니다.')
-
-function ofCenter(call: Call, action: 'view' | 'manage' = 'view') {
-  if (!canAccess(call, TOOL, action)) fail(403, '근로계약 권한이 없습니다.')
-  return one(call, ({ center }) => center === call.center)
-}
+  found(stored(call).find((row) => row.id === numberOf(call.id) && isMeant(row)))
+const ofCenter = (call: Call) => one(call, ({ center }) => center === call.center)
 /** Whatever centre the request names: a contract belongs to its account. */
 const isOwn =
   ({ user }: Call) =>
@@ -101,10 +95,7 @@ const clauses = (
 ]
 
 async function store(call: Call) {
-  if (!canAccess(call, TOOL, 'manage')) fail(403, '계약을 등록할 권한이 없습니다.')
   const { title, staff_id, recipient_user_id, company_name, employer_name, file } = call.body
-  const text = (max: number) => ({ required: true, max })
-  check(call.body, { title: text(100), company_name: text(100), employer_name: text(50) }, true)
   const staff = call.rows(employees).get(staff_id)
   const account = recipientsOf(call, call.center, staff.id).find(({ id }) => String(id) === recipient_user_id)
   if (!account) return fail(400, { recipient_user_id: ['이 직원에게 연결된 계정이 아닙니다.'] })
@@ -113,7 +104,7 @@ async function store(call: Call) {
     fail(400, { file: ['PDF를 읽을 수 없습니다. 암호가 없는 일반 PDF로 다시 저장해 주세요.'] }),
   )
   const pages = paper.getPageCount()
-  if (pages < 1 || pages > MOST_PAGES) fail(400, { file: ['1~20페이지의 PDF를 올려 주세요.'] })
+  if (pages > MOST_PAGES) fail(400, { file: ['1~20페이지의 PDF를 올려 주세요.'] })
   const key = call.world.uuid()
   call.world.files.set(key, { bytes, type: 'application/pdf', name: (file as File).name })
   const row = call.world.rows(contracts).add({
@@ -159,17 +150,12 @@ function expectCurrent(
   if (call.body.revision !== row.revision || !isPossible || seen !== is) fail(409, CHANGED)
 }
 function expectSigner(call: Call) {
-  if (!isContractSignatureValid(call.body.signature)) fail(400, { signature: ['서명을 확인해 주세요.'] })
   // Not a 401: the session is in order.
   if (accountOf(call).password !== call.body.password) fail(400, '비밀번호가 올바르지 않습니다.')
 }
 function change(call: Call, row: StoredContract, steps: string[], values: Partial<StoredContract>) {
   const events = [...row.events, ...steps.map((step) => event(call, step, values.reason))]
   return shown(call, call.world.rows(contracts).change(row.id, { ...values, events }))
-}
-const reasonOf = ({ body }: Call) => {
-  check(body, { reason: { required: true, max: 500 } }, true)
-  return String(body.reason)
 }
 
 const routes: Subsystem = (on) => {
@@ -190,9 +176,8 @@ const routes: Subsystem = (on) => {
       }))
     return new Table(found).page(call.query, { search: ['name'] })
   })
-  on(`GET ${BASE}contracts/`, (call) => {
-    if (!canAccess(call, TOOL, 'view')) fail(403, '근로계약을 볼 권한이 없습니다.')
-    return new Table(stored(call).filter(({ center }) => center === call.center)).page(call.query, {
+  on(`GET ${BASE}contracts/`, (call) =>
+    new Table(stored(call).filter(({ center }) => center === call.center)).page(call.query, {
       search: ['title', 'staff_name'],
       filters: { staff_id: true, status: true },
       view: ({ id, staff_id, title, staff_name, status, created_at }) => ({
@@ -203,13 +188,13 @@ const routes: Subsystem = (on) => {
         status,
         created_at,
       }),
-    })
-  })
+    }),
+  )
   on(`POST ${BASE}contracts/`, store)
   on(`GET ${BASE}contracts/{id}/`, (call) => shown(call, ofCenter(call)))
   on(`GET ${BASE}contracts/{id}/pdf/`, (call) => document(call, ofCenter(call)))
   on(`POST ${BASE}contracts/{id}/request/`, (call) => {
-    const row = ofCenter(call, 'manage')
+    const row = ofCenter(call)
     const { can_request, source_sha256 } = shown(call, row)
     expectCurrent(call, row, can_request, call.body.source_sha256, source_sha256)
     expectSigner(call)
@@ -222,9 +207,9 @@ const routes: Subsystem = (on) => {
     })
   })
   on(`POST ${BASE}contracts/{id}/cancel/`, (call) => {
-    const row = ofCenter(call, 'manage')
+    const row = ofCenter(call)
     expectCurrent(call, row, shown(call, row).can_cancel)
-    return change(call, row, ['cancelled'], { status: 'cancelled', reason: reasonOf(call) })
+    return change(call, row, ['cancelled'], { status: 'cancelled', reason: call.body.reason })
   })
 
   on(`GET ${BASE}mine/`, (call) => {
@@ -246,8 +231,6 @@ const routes: Subsystem = (on) => {
     const row = own(call)
     const { can_sign, review_sha256 } = shown(call, row)
     expectCurrent(call, row, can_sign, call.body.review_sha256, review_sha256)
-    if (call.body.signer_name !== row.staff_name)
-      fail(400, { signer_name: ['계약서에 표시된 직원 본인 이름을 입력해 주세요.'] })
     expectSigner(call)
     return change(call, row, ['signed', 'completed'], {
       status: 'completed',
@@ -258,7 +241,7 @@ const routes: Subsystem = (on) => {
   on(`POST ${BASE}mine/{id}/decline/`, (call) => {
     const row = own(call)
     expectCurrent(call, row, shown(call, row).can_sign)
-    return change(call, row, ['declined'], { status: 'declined', reason: reasonOf(call) })
+    return change(call, row, ['declined'], { status: 'declined', reason: call.body.reason })
   })
 }
 export default routes

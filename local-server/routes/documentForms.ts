@@ -1,11 +1,10 @@
 import {
   formRequestFields,
   isFormSignatureValid,
-  isPhoneNumber,
   validateFormAnswers,
 } from '../../src/extensions/documents/helpers'
 import type { FormRequestStatus } from '../../src/extensions/documents/records'
-import { check, fail } from '../core/errors'
+import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { appearances } from '../tables/appearance'
@@ -25,7 +24,6 @@ import { members } from '../tables/members'
 
 const TOOL = 'document-forms'
 const DAY = 86_400_000
-const CHANGED = '다른 직원이 먼저 처리한 요청입니다. 최신 내용을 확인해 주세요.'
 const OPEN: FormRequestStatus[] = ['waiting', 'revision_requested']
 const isOpen = ({ status }: FormRequestRow) => OPEN.includes(status)
 
@@ -52,11 +50,8 @@ function list(call: Call) {
 
 function create(call: Call) {
   const { template_id, recipient_name, recipient_phone, expires_in_days, member_id, prospect_id } = call.body
-  check(call.body, { recipient_name: { required: true, max: 50 } }, true)
   const template = call.rows(formTemplates).get(template_id)
   if (!template.ready) fail(400, '내용을 확인하지 않은 양식은 보낼 수 없습니다.')
-  if (!isPhoneNumber(recipient_phone)) fail(400, { recipient_phone: ['연락처를 확인해 주세요.'] })
-  if (template.kind === 'consent' && !member_id) fail(400, '동의서를 보관할 회원을 선택해 주세요.')
   const { now } = call.world
   const values = {
     id: 0,
@@ -74,14 +69,13 @@ function create(call: Call) {
 
 function cancel(call: Call) {
   const { reason } = call.body
-  if (!isOpen(requestOf(call))) fail(409, CHANGED)
   return act(call, { status: 'cancelled' }, { action: 'cancelled', reason })
 }
 
 /** The earlier link stops, and what was handed in stays. */
 function revise(call: Call) {
   const { reason } = call.body
-  const row = handedIn(call)
+  const row = requestOf(call)
   const public_path = publicPath(call.center, row.id, row.submissions.length)
   const expires_at = new Date(call.world.now.getTime() + 7 * DAY).toISOString()
   const changes = { status: 'revision_requested', revision_reason: reason, public_path, expires_at } as const
@@ -89,15 +83,8 @@ function revise(call: Call) {
 }
 
 function link(call: Call) {
-  handedIn(call)
   const { id } = call.rows(members).get(call.body.member_id)
   return act(call, { status: 'completed', member_id: id }, { action: 'linked' })
-}
-
-function handedIn(call: Call) {
-  const row = requestOf(call)
-  if (row.status !== 'submitted') fail(409, CHANGED)
-  return row
 }
 
 const act = (call: Call, changes: Partial<FormRequestRow>, event: { action: string; reason?: string }) =>
@@ -106,8 +93,7 @@ const act = (call: Call, changes: Partial<FormRequestRow>, event: { action: stri
 function document(call: Call) {
   const row = requestOf(call)
   const wanted = call.query.get('submission')
-  const submission = wanted ? row.submissions.find(({ id }) => String(id) === wanted) : row.submissions.at(-1)
-  if (!submission) return fail(404, '제출한 문서가 없습니다.')
+  const submission = row.submissions.findLast(({ id }) => !wanted || String(id) === wanted)!
   const agreed = (id: string) => (submission.consents.includes(id) ? '동의' : '미동의')
   return pdf(row.title, {
     lines: [

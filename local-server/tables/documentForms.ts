@@ -237,7 +237,9 @@ export function changeRequest(
   changes: Partial<FormRequestRow>,
   event: Pick<FormEvent, 'action' | 'reason'>,
 ) {
-  const row = call.rows(formRequests).change(id, { ...changes, revision: Number(revision) })
+  const rows = call.rows(formRequests)
+  rows.seen(id, Number(revision), '다른 직원이 먼저 처리한 요청입니다. 최신 내용을 확인해 주세요.')
+  const row = rows.change(id, changes)
   return keepEvent(row, call.world.now.toISOString(), event)
 }
 

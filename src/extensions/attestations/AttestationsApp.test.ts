@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
-import { attestationIssuers, attestations } from '../../../local-server/tables/attestations'
+import { attestationIssuers, attestationPreviews, attestations } from '../../../local-server/tables/attestations'
 import { staffAccess } from '../../../local-server/tables/centers'
+import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
@@ -46,17 +47,46 @@ it('finds nobody to state employment of who has left', async () => {
   await says('연결된 대상을 찾을 수 없습니다.')
 })
 
-it('asks for another look when the issuer has changed since the preview', async () => {
+it.each([
+  [
+    'the issuer has changed',
+    () => server.world.rows(attestationIssuers, 'A1').change(1, {}),
+    '발급 정보가 변경되었습니다.',
+  ],
+  [
+    'too much time has passed',
+    () => (server.world.rows(attestationPreviews, 'A1').rows.length = 0),
+    '확인한 내용이 만료되었습니다.',
+  ],
+])('asks for another look when %s since the preview', async (_what, happens, reason) => {
   await open(`${PATH}/issue?kind=enrollment&person=12`)
   await fill('제출 용도', '주민센터 제출용')
   await press('내용 확인')
   await says('발급 내용 확인')
-  server.world.rows(attestationIssuers, 'A1').change(1, {})
+  happens()
   await press('발급')
-  await says('발급 정보가 변경되었습니다. 내용을 다시 확인해 주세요.')
+  await says(`${reason} 내용을 다시 확인해 주세요.`)
   await press('내용 확인')
   await press('발급')
   await says('증명서를 발급했습니다')
+})
+
+it('says that the person is gone by now', async () => {
+  await open(`${PATH}/issue?kind=enrollment&person=12`)
+  await fill('제출 용도', '주민센터 제출용')
+  server.world.rows(members, 'A1').remove(12)
+  await press('내용 확인')
+  await says('발급 대상을 찾을 수 없습니다.')
+})
+
+it('says that a colleague has voided the record already', async () => {
+  await open(`${PATH}?audience=member&tab=history`)
+  await press(/^강유진/)
+  await press('발급 취소')
+  await fill('취소 사유', '제출처가 바뀌었습니다.')
+  records().find(({ person_name }) => person_name === '강유진')!.status = 'voided'
+  await press('발급 취소')
+  await says('이미 취소한 증명서입니다.')
 })
 
 it('states only the payments that were chosen, once somebody has compared them', async () => {

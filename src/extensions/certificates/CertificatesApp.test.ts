@@ -140,6 +140,21 @@ it('cancels with a reason, and never tells that a cancelled certificate is none'
   expect(buttons('정정 발급')).toEqual([])
 })
 
+it('says that a colleague has cancelled a certificate, whatever was to be done with it', async () => {
+  await open()
+  const row = (id: number) => server.world.rows(certificateIssues, 'A1').get(id)
+  await press('현재 페이지 발급 완료 선택')
+  row(11).status = 'cancelled'
+  await press('선택 PDF 내려받기')
+  await says('발급 완료된 상장만 모을 수 있습니다.')
+  await press(row(12).recipient_name)
+  await press('발급 취소')
+  await fill('취소 이유', '두 번 발급함')
+  row(12).status = 'cancelled'
+  await press('발급 취소')
+  await says('이미 취소하거나 정정한 발급본입니다.')
+})
+
 it('keeps a note that is being written while the record is read anew, also when its save was refused', async () => {
   vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   await open()

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { contracts } from '../../../local-server/tables/contracts'
+import { employees } from '../../../local-server/tables/employees'
 import { pdf } from '../../../local-server/tables/extensions'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -31,23 +32,28 @@ async function prepareSignature(password = 'orvena') {
   await fill('사업주 측 현재 계정 비밀번호', password)
 }
 
-async function chooseFile(name = '계약.pdf') {
+async function chooseFile(name = '계약.pdf', content = pdf('계약', { pages: 3 })) {
   const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  const file = new File([await pdf('계약', { pages: 3 }).arrayBuffer()], name)
+  const file = new File([await content.arrayBuffer()], name)
   Object.defineProperty(picker, 'files', { configurable: true, value: [file] })
   picker.dispatchEvent(new Event('change', { bubbles: true }))
   await settled()
 }
 
-it('registers a contract once, also when the answer is lost and the title corrected since', async () => {
-  const { router } = await open('/new?staff=2')
+async function compose() {
+  const opened = await open('/new?staff=2')
   await says('서명할 직원 계정')
-  expect(field('계약 제목').value).toBe('이직원 근로계약')
   const enter = { key: 'Enter', bubbles: true }
   document.querySelector('button[role=combobox]')!.dispatchEvent(new KeyboardEvent('keydown', enter))
   const account = await vi.waitFor(() => button('이직원 · staff'))
   account.dispatchEvent(new KeyboardEvent('keydown', enter))
   await fill('사업주 측 서명자 이름', '김대표')
+  return opened
+}
+
+it('registers a contract once, also when the answer is lost and the title corrected since', async () => {
+  const { router } = await compose()
+  expect(field('계약 제목').value).toBe('이직원 근로계약')
   expect(button('저장하고 내용 확인').disabled).toBe(true)
   await chooseFile('계약.hwp')
   await says('PDF 파일만 올릴 수 있습니다.')
@@ -64,6 +70,26 @@ it('registers a contract once, also when the answer is lost and the title correc
   expect(stored().at(-1)).toMatchObject({ status: 'draft', company_name: '한빛 태권도', pages: 3 })
   expect(router.currentRoute.value).toMatchObject({ name: 'EmploymentContracts', query: { staff: '2' } })
   await says('계약서 내용 확인')
+})
+
+it.each<[string, Response, () => unknown]>([
+  ['1~20페이지의 PDF를 올려 주세요.', pdf('계약', { pages: 21 }), () => {}],
+  [
+    'PDF를 읽을 수 없습니다. 암호가 없는 일반 PDF로 다시 저장해 주세요.',
+    new Response('계약'),
+    () => {},
+  ],
+  [
+    '이 직원에게 연결된 계정이 아닙니다.',
+    pdf('계약'),
+    () => (server.world.rows(employees, 'A1').get(2).linked_users = []),
+  ],
+])('says why a contract is not taken: %s', async (reason, content, happens) => {
+  await compose()
+  await chooseFile('계약.pdf', content)
+  happens()
+  await press('저장하고 내용 확인')
+  await says(reason)
 })
 
 it('keeps what was written before the employee was there', async () => {

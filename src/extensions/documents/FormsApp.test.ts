@@ -180,6 +180,15 @@ it('asks for a correction under a new link', async () => {
   await vi.waitFor(() => expect(document.activeElement!.textContent).toContain(now.title))
 })
 
+it('sends no form that a colleague is still changing', async () => {
+  await open('?compose=consent&member=12')
+  await vi.waitFor(() => expect(field('받는 사람 이름').value).toBe('정하린'))
+  await fill('받는 사람 연락처', '01022223333')
+  template(2).ready = false
+  await press('작성 링크 만들기')
+  await says('내용을 확인하지 않은 양식은 보낼 수 없습니다.')
+})
+
 it('goes on with the latest request after a colleague was quicker', async () => {
   await openRequest(1)
   await press('요청 취소')
