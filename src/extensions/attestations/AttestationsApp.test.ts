@@ -1,5 +1,9 @@
 import { expect, it, vi } from 'vitest'
-import { attestationIssuers, attestationPreviews, attestations } from '../../../local-server/tables/attestations'
+import {
+  attestationIssuers,
+  attestationPreviews,
+  attestations,
+} from '../../../local-server/tables/attestations'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'

@@ -74,11 +74,7 @@ it('registers a contract once, also when the answer is lost and the title correc
 
 it.each<[string, Response, () => unknown]>([
   ['1~20페이지의 PDF를 올려 주세요.', pdf('계약', { pages: 21 }), () => {}],
-  [
-    'PDF를 읽을 수 없습니다. 암호가 없는 일반 PDF로 다시 저장해 주세요.',
-    new Response('계약'),
-    () => {},
-  ],
+  ['PDF를 읽을 수 없습니다. 암호가 없는 일반 PDF로 다시 저장해 주세요.', new Response('계약'), () => {}],
   [
     '이 직원에게 연결된 계정이 아닙니다.',
     pdf('계약'),
