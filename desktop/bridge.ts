@@ -1,13 +1,8 @@
 import { contextBridge, ipcRenderer } from 'electron'
 import type { DesktopBridge } from '../shared/desktopBridge'
-import {
-  completeContext,
-  normalizeRoutePath,
-  NOTHING_GIVEN,
-  readGivenContext,
-  routePathOf,
-} from './bridgeContext'
+import { completeContext, normalizeRoutePath, readGivenContext, routePathOf } from './bridgeContext'
 import { isOwnPage } from './pagesArgument'
+import { NOTHING_GIVEN } from './quickNavigation'
 
 let given = NOTHING_GIVEN
 

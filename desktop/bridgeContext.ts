@@ -8,14 +8,6 @@ interface PageState {
   activeRole: string
 }
 
-export const NOTHING_GIVEN: QuickNavigationContext = {
-  centerCode: '',
-  role: '',
-  currentPath: '',
-  memberTitle: DEFAULT_MEMBER_TITLE,
-  closedPaths: [],
-}
-
 export const readGivenContext = (
   given: QuickNavigationInput,
   currentPath: string,

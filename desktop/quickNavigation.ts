@@ -3,6 +3,13 @@ import type { QuickNavigationContext } from '../shared/desktopBridge'
 import { getQuickRoutes, type QuickRoute } from '../shared/quickRoutes'
 
 export const DEFAULT_MEMBER_TITLE = '회원'
+export const NOTHING_GIVEN: QuickNavigationContext = {
+  centerCode: '',
+  role: '',
+  currentPath: '',
+  memberTitle: DEFAULT_MEMBER_TITLE,
+  closedPaths: [],
+}
 
 /** What each page last told of itself, by the page's id. */
 const contexts = new Map<number, QuickNavigationContext>()
@@ -22,10 +29,7 @@ export function setQuickNavigationContext(
 }
 
 export function getQuickNavigationContext({ webContents: page }: BrowserWindow): QuickNavigationContext {
-  const known = page.isDestroyed() ? undefined : contexts.get(page.id)
-  return (
-    known ?? { role: '', centerCode: '', currentPath: '', memberTitle: DEFAULT_MEMBER_TITLE, closedPaths: [] }
-  )
+  return (page.isDestroyed() ? undefined : contexts.get(page.id)) ?? NOTHING_GIVEN
 }
 
 export const forgetQuickNavigationContext = (pageId: number) => contexts.delete(pageId)

@@ -131,9 +131,7 @@ it('refuses while saving and passes after the save', async () => {
 it('lets a dialog close only after the answer, and starts every opening unchanged', async () => {
   const form = reactive({ name: '' })
   const open = ref(false)
-  const { guard } = await openForm(() =>
-    useModalLeaveGuard({ source: form, modelValue: open, onUpdate: (value) => (open.value = value) }),
-  )
+  const { guard } = await openForm(() => useModalLeaveGuard({ source: form, open }))
   form.name = '이전 값'
   guard.model.value = true
   await nextTick()

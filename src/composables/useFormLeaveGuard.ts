@@ -10,6 +10,7 @@ import {
   toValue,
   watch,
   type MaybeRefOrGetter,
+  type Ref,
 } from 'vue'
 import {
   matchedRouteKey,
@@ -151,25 +152,19 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
 
 /** The same guard for a dialog: `model` is its open state, and closing asks first. Every opening starts unchanged. */
 export function useModalLeaveGuard({
-  modelValue,
-  onUpdate,
+  open,
   ...options
-}: Omit<FormLeaveGuardOptions, 'active'> & {
-  modelValue: MaybeRefOrGetter<boolean>
-  onUpdate: (open: boolean) => void
-}) {
-  const isOpen = () => toValue(modelValue)
+}: Omit<FormLeaveGuardOptions, 'active'> & { open: Ref<boolean> }) {
   const guard = useFormLeaveGuard({
     ...options,
-    active: isOpen,
-    ready: () => isOpen() && toValue(options.ready ?? true),
+    active: open,
+    ready: () => open.value && toValue(options.ready ?? true),
   })
   const model = computed({
-    get: isOpen,
-    set: async (open) => {
-      if (open) return onUpdate(true)
-      const answer = guard.canLeave()
-      if (answer === true || (await answer)) onUpdate(false)
+    get: () => open.value,
+    set: async (opens) => {
+      const answer = opens || guard.canLeave()
+      if (answer === true || (await answer)) open.value = opens
     },
   })
   return { ...guard, model }

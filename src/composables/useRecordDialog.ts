@@ -53,12 +53,7 @@ export function useRecordDialog<
     isKeyed,
   })
   const conflict = options.conflict && useRecordConflict(write, options.conflict)
-  const guard = useModalLeaveGuard({
-    ...options,
-    modelValue: open,
-    onUpdate: (isOpen) => (open.value = isOpen),
-    busy: write.busy,
-  })
+  const guard = useModalLeaveGuard({ ...options, busy: write.busy })
   const attempts = useCreation<NonNullable<Sent>, Found>({
     find: async (sent) => creation?.find(sent),
     valuesOf: creation?.valuesOf,

@@ -2,6 +2,7 @@ import type { NotificationHistoryEntry } from '@/api/messages'
 import type { TableColumn } from '@/core/tableTypes'
 import { formatPhoneNumber } from '@/utils/phone'
 import { dottedTime, momentOf } from '@/utils/dates'
+import { DIRECTION_LABELS } from '@/utils/rideDirections'
 
 const CHANNELS: Record<string, string> = { sms: '문자', kakao: '알림톡' }
 const OCCASIONS: Record<string, string> = {
@@ -9,8 +10,7 @@ const OCCASIONS: Record<string, string> = {
   attendance: '출석',
   payment: '납부',
   leave: '하원',
-  boarding: '탑승',
-  off: '하차',
+  ...DIRECTION_LABELS,
 }
 const labelOf = (labels: Record<string, string>, value = '') => labels[value.toLowerCase()] ?? (value || '-')
 

@@ -1,5 +1,6 @@
 import type { RideDirection, TransportKey, TransportSession, TransportSessionBody } from '@/api/transport'
-import { DIRECTION_LABELS, runName, runWindow, shownTime } from './transportDay'
+import { DIRECTION_LABELS } from '@/utils/rideDirections'
+import { runName, runWindow, shownTime } from './transportDay'
 
 /** The runs of one direction by their times, each with whether the other direction has one at the same time. */
 export function sessionRows(sessions: readonly TransportSession[], kind: RideDirection) {

@@ -5,6 +5,7 @@ import {
   type TransportKey,
   type TransportSession,
 } from '@/api/transport'
+import { DIRECTION_LABELS } from '@/utils/rideDirections'
 
 /** "any": the screens of drivers, which show every run whichever way it goes. */
 export type RunView = RideDirection | 'any'
@@ -23,7 +24,6 @@ export const clockText = (minute: number) =>
 
 export const shownTime = (time: string | null | undefined) => (time ? time.slice(0, 5) : '-')
 
-export const DIRECTION_LABELS: Record<RideDirection, string> = { boarding: '탑승', off: '하차' }
 /** A run has no name of its own: it is called by what it does and when. */
 export const runName = (kind: RideDirection, start: string) => `${DIRECTION_LABELS[kind]} ${shownTime(start)}`
 

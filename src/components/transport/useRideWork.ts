@@ -6,7 +6,7 @@ import { useWrite } from '@/composables/useWrite'
 import { isAsking, useAsk } from '@/core/overlay/ask'
 import { keepFocus } from '@/core/overlay/keepFocus'
 import { useNotifications } from '@/core/overlay/notifications'
-import { DIRECTION_LABELS } from './transportDay'
+import { DIRECTION_LABELS } from '@/utils/rideDirections'
 import type { RideDay } from './useRideDay'
 
 const NOT_RECORDED = '승하차를 처리하지 못했습니다. 현재 승하차 상태를 확인해 주세요.'

@@ -71,8 +71,7 @@ export function useIssued(options: {
   const refusal = ref('')
   const { finish, afterLeave } = useOutcome(open, () => {})
   const { model, canLeave } = useModalLeaveGuard({
-    modelValue: open,
-    onUpdate: (isOpen) => (open.value = isOpen),
+    open,
     dirty: isNoteChanged,
     busy,
     guardUpdate: changesRecord,

@@ -9,6 +9,7 @@ import {
 } from '@/api/memberTools'
 import { momentOf, seoulMinute } from '@/utils/dates'
 import { labelIn } from '@/utils/labelIn'
+import { DIRECTION_LABELS } from '@/utils/rideDirections'
 
 const ALERTS: Record<string, string> = {
   grade: '성적 결과',
@@ -19,8 +20,7 @@ const ALERTS: Record<string, string> = {
   leave: '하원',
   payment: '납부',
   payment_complete: '납부 완료',
-  boarding: '탑승',
-  off: '하차',
+  ...DIRECTION_LABELS,
   transport: '차량',
   consult: '상담',
   manual: '안내',
