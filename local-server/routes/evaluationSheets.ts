@@ -1,6 +1,6 @@
 import type { EvaluationComparison, EvaluationEntryRow } from '../../src/extensions/evaluation-sheets/records'
 import { createEvaluationSchema } from '../../src/extensions/evaluation-sheets/score'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { canAccess, isBound } from '../tables/centers'
@@ -291,8 +291,7 @@ export default ((on) => {
     return { ...page(call, rows, { filters }), members: ownChildren(call).slice(0, 30) }
   })
   on(`GET ${root}results/{entry}/`, (call) => {
-    const entry = published(call).find(({ id }) => String(id) === call.param('entry'))
-    if (!entry) return fail(404, '공개된 결과를 찾을 수 없습니다.')
+    const entry = found(published(call).find(({ id }) => String(id) === call.param('entry')))
     return call.query.get('download') === 'pdf' ? pdf(`Result ${entry.id}`) : entry.published
   })
 }) satisfies Subsystem

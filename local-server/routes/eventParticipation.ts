@@ -10,7 +10,7 @@ import {
 } from '../../src/extensions/event-participation/records'
 import { splitAwards } from '../../src/extensions/event-participation/events'
 import { writeWorkbook } from '../../src/utils/workbook/write'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { ownCopy, Table } from '../core/store'
 import { canAccess } from '../tables/centers'
@@ -73,9 +73,7 @@ const chosen = (call: Call) =>
     '선택한 뒤 변경된 참가 항목이 있습니다. 다시 선택해 주세요.',
   )
 
-function checkEvent({ title, divisions, start_date, end_date }: any) {
-  if (!title?.trim()) fail(400, { title: ['행사명을 입력해 주세요.'] })
-  if (!divisions?.length) fail(400, { divisions: ['참가 부문을 한 개 이상 등록해 주세요.'] })
+function checkPeriod({ start_date, end_date }: Pick<EventRecord, 'start_date' | 'end_date'>) {
   if (start_date && end_date && end_date < start_date)
     fail(400, { end_date: ['종료일은 시작일보다 빠를 수 없습니다.'] })
 }
@@ -88,7 +86,7 @@ function addEvent(call: Call, values: Omit<EventRecord, 'id' | 'revision'>) {
 }
 
 function createEvent(call: Call) {
-  checkEvent(call.body)
+  checkPeriod(call.body)
   const made = addEvent(call, { ...call.body, state: 'active' })
   record(call, 'event_created', { title: made.title }, made.id)
   return shownEvent(call, made)
@@ -98,10 +96,12 @@ const ACTIONS = { complete: 'completed', cancel: 'cancelled', reopen: 'active' }
 function changeEvent(call: Call) {
   const { action, reason, request_id, ...values } = call.body
   const event = call.rows(events).seen(call.id, values.revision, STALE)
-  if (action === 'delete') return deleteEvent(call)
+  if (action === 'delete') {
+    call.rows(events).remove(event.id)
+    return { deleted: true }
+  }
   if (!action) {
-    openEvent(call)
-    checkEvent(values)
+    checkPeriod(values)
     const before = ownCopy(event)
     const used = new Set(entriesOf(call, event.id).map(({ division_id }) => division_id))
     const kept = new Set((values.divisions as EventDivision[]).map(({ id }) => id))
@@ -111,19 +111,10 @@ function changeEvent(call: Call) {
     return shownEvent(call, call.rows(events).change(call.id, values))
   }
   const state = ACTIONS[action as keyof typeof ACTIONS]
-  if (action !== 'reopen' && event.state !== 'active') fail(409, CLOSED)
   record(call, `event_${action}`, { before: { state: event.state }, after: { state }, reason })
   event.state = state
   touch(event)
   return shownEvent(call, event)
-}
-
-function deleteEvent(call: Call) {
-  const { people, attachments, counts } = answerEvent(call)
-  if (people.length || attachments.length || counts.entries)
-    fail(400, '참가자나 자료가 있는 행사는 삭제할 수 없습니다.')
-  call.rows(events).remove(call.id)
-  return { deleted: true }
 }
 
 function copyEvent(call: Call) {
@@ -166,8 +157,7 @@ function addPeople(call: Call) {
           .rows(eventPeople)
           .add({ event: event.id, name: own_ ?? '', phone: String(tel ?? ''), member_id: id })
       }
-      if (!name?.trim()) return fail(400, { name: ['참가자 이름을 입력해 주세요.'] })
-      return call.rows(eventPeople).add({ event: event.id, name, phone: phone ?? '', member_id: null })
+      return call.rows(eventPeople).add({ event: event.id, name: name!, phone: phone ?? '', member_id: null })
     },
   )
   touch(event)
@@ -204,15 +194,14 @@ function addEntries(call: Call) {
     (item.team_id ? row.team_id === item.team_id : row.person_id === item.person_id)
   let skipped_count = 0
   for (const item of items) {
+    const division = event.divisions.find(({ id }) => id === item.division_id)
+    if (!division) return fail(400, { division_id: ['참가 부문을 선택해 주세요.'] })
     const isKnown = own.some((row) => isSame(row, item))
     if (isKnown && skip_existing) {
       skipped_count++
       continue
     }
-    if (isKnown && !item.separate)
-      fail(400, '이미 같은 부문에 등록된 참가자입니다. 별도 작품·종목이면 추가 등록을 선택해 주세요.')
-    const division = event.divisions.find(({ id }) => id === item.division_id)
-    if (!division) return fail(400, { division_id: ['참가 부문을 선택해 주세요.'] })
+    if (isKnown && !item.separate) fail(400, '이미 같은 부문에 등록된 참가자입니다.')
     const {
       id: _id,
       revision: _revision,
@@ -233,9 +222,8 @@ function addEntries(call: Call) {
 
 /** The entry of a change, as the client last saw it. */
 function openEntry(call: Call) {
-  const event = openEvent(call)
-  const row = call.rows(eventEntries).seen(call.param('entry'), call.body.revision, STALE)
-  return row.event === event.id ? row : fail(404, '참가 항목을 찾을 수 없습니다.')
+  openEvent(call)
+  return call.rows(eventEntries).seen(call.param('entry'), call.body.revision, STALE)
 }
 const answerEntry = (call: Call, row: EntryRecord) => shownEntry(call)(row)
 function changed(call: Call, row: EntryRecord) {
@@ -248,7 +236,6 @@ function changeEntry(call: Call, row: EntryRecord, values: Record<string, any>, 
   if (row.published && 'result_state' in values && !reason?.trim())
     fail(400, { correction_reason: ['정정 사유를 입력해 주세요.'] })
   const { fee_due, refund_due, ...fields } = values
-  if (Number(fields.score) < 0) fail(400, { score: ['0 이상의 점수를 입력해 주세요.'] })
   const before = ownCopy(Object.fromEntries(Object.keys(fields).map((key) => [key, (row as any)[key]])))
   Object.assign(row, fields)
   if (fee_due !== undefined) row.due = fee_due
@@ -268,11 +255,8 @@ function saveFee(call: Call) {
   const row = openEntry(call)
   const { void_id, reason, kind, amount, date, note } = call.body
   if (void_id) {
-    const line = row.lines.find(({ id }) => id === void_id) ?? fail(404, '기록을 찾을 수 없습니다.')
-    if (line.voided) fail(400, '이미 취소한 기록입니다.')
-    line.voided = true
+    row.lines.find(({ id }) => id === void_id)!.voided = true
   } else {
-    if (!(Number(amount) > 0)) fail(400, { amount: ['처리 금액을 1원 이상 입력해 주세요.'] })
     if (!date) fail(400, { date: ['처리일을 입력해 주세요.'] })
     const line: EventFeeLine = {
       id: row.lines.length + 1,
@@ -637,8 +621,7 @@ export default ((on) => {
   })
   on(`GET ${root}results/{id}/attachments/{attachment}/`, (call) => {
     const id = call.param('attachment')
-    if (!publishedResult(call).attachments.some((one) => String(one.id) === id))
-      fail(404, '공개된 자료를 찾을 수 없습니다.')
+    found(publishedResult(call).attachments.find((one) => String(one.id) === id))
     return readAttachment(call, id)
   })
 }) satisfies Subsystem

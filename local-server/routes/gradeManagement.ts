@@ -289,9 +289,6 @@ export default ((on) => {
     const { exam_revision, options, confirm, unpublish } = call.body
     currentExam(call, exam_revision)
     const rows = chosen(call)
-    const open = unpublish ? [] : rows.filter(({ state }) => state !== 'confirmed')
-    const names = open.map((row) => shownGradeEntry(call)(row).member_name).join(', ')
-    if (names) fail(400, `성적을 확정하지 않은 회원이 있습니다: ${names}`)
     if (!confirm)
       return { results: rows.map((row) => publicResult(shownGradeEntry(call)(row).result, options)) }
     for (const row of rows)

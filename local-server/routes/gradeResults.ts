@@ -1,5 +1,5 @@
 import type { GradeHistoryRow } from '../../src/extensions/grade-management/records'
-import { fail } from '../core/errors'
+import { found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { uuidOf } from '../core/uuid'
@@ -75,8 +75,7 @@ export default ((on) => {
     return { ...historyPage(call, historyRows(call, own, true)), members: ownChildren(call).slice(0, 30) }
   })
   on(`GET ${root}results/{entry}/`, (call) => {
-    const row = published(call).find(({ id }) => uuidOf(id) === call.param('entry'))
-    if (!row) return fail(404, '공개된 성적표를 찾을 수 없습니다.')
+    const row = found(published(call).find(({ id }) => uuidOf(id) === call.param('entry')))
     if (call.query.get('download') === 'pdf') return pdf(`Report card ${row.id}`)
     return { ...row.published, id: uuidOf(row.id), member_id: row.member_id }
   })

@@ -1,5 +1,5 @@
 import type { ReportKind } from '../../src/extensions/member-reports/records'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { numberOf, uuidOf } from '../core/uuid'
@@ -190,8 +190,7 @@ export default ((on) => {
     }
   })
   on(`GET ${root}results/{id}/`, (call) => {
-    const entry = published(call).find(({ id }) => id === numberOf(call.id))
-    if (!entry) return fail(404, '공개된 리포트를 찾을 수 없습니다.')
+    const entry = found(published(call).find(({ id }) => id === numberOf(call.id)))
     return call.query.get('download') === 'pdf' ? pdf(`Report ${entry.id}`) : entry.published
   })
 }) satisfies Subsystem

@@ -34,7 +34,7 @@ export async function readRefusal(
     .map(([field, value]) => [field, messagesOf(value)] as const)
     .filter(([field, messages]) => messages.length && !WHOLE.includes(field))
   const labelled = labels && about.map(([field, texts]) => `${labels[field] ?? field}: ${texts.join(', ')}`)
-  if (whole && BARE_GONE.test(whole)) return { text: NOT_FOUND, fields: {} }
+  if (BARE_GONE.test(whole || words)) return { text: NOT_FOUND, fields: {} }
   return {
     text: whole || labelled?.join(' / ') || sentencesOf(answered).join(' ') || withoutCodes(words) || own,
     fields: Object.fromEntries(about.map(([field, texts]) => [field, texts.join(' ')])),

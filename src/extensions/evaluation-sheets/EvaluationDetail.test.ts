@@ -128,7 +128,10 @@ it('corrects title and evaluator after a lost answer, and meets no change but it
   await says('변경 내용을 저장했습니다.')
   expect(sheet().title).toBe('가을 심사')
 
+  rows()[0]!.state = 'draft'
   await press('담당자 변경')
+  await press('저장')
+  await says('담당자를 바꾸는 이유를 입력해 주세요.')
   const route = 'PATCH /evaluation-sheets/evaluations/{id}/entries/{entry}/'
   server.world.faults.push({ route, lost: true })
   await fill('담당자 변경 사유', '휴가')

@@ -30,6 +30,14 @@ it('creates one evaluation for a member, also when the answer is lost', async ()
   expect(made()).toMatchObject([{ title: '가을 평가', template_id: 2 }])
 })
 
+it('says that a colleague has changed the form, which may be chosen anew', async () => {
+  await open('member=12&template=2')
+  await fill('평가명', '가을 평가')
+  server.world.rows(templates, 'A1').get(2).revision++
+  await press('등록')
+  await says('양식이 변경되었습니다. 다시 선택해 주세요.')
+})
+
 it('leads to the evaluation that a lost answer had made, whatever was edited since, unless a second one is wanted', async () => {
   const { router } = await open('member=12')
   await fill('평가명', '가을 평가')

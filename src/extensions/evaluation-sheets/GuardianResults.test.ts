@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { entries } from '../../../local-server/tables/evaluations'
 import { inbox } from '../../../local-server/tables/inbox'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -65,11 +66,11 @@ it('says on a phone where the PDF lies', async () => {
   await says(`파일이 Documents 폴더에 저장되었습니다: ${documents[0]}`)
 })
 
-it('takes a result away that the family may no longer see', async () => {
+it('takes a result away that is no longer published', async () => {
   await page('evaluation-results/117')
   await says('종합 의견')
-  server.world.faults.push({ route: 'GET /evaluation-sheets/results/{entry}/', status: 403 })
+  server.world.rows(entries, 'A1').get(117).published = undefined
   await press('PDF 내려받기')
   await vi.waitFor(() => expect(document.querySelector('article')).toBeNull())
-  expect(document.querySelector('[role=alert]')).not.toBeNull()
+  await says('결과를 찾을 수 없습니다. 삭제되었거나 접근 권한이 변경되었을 수 있습니다.')
 })

@@ -7,6 +7,7 @@ import {
   events,
 } from '../../../local-server/tables/events'
 import { fetchPanels } from '@/components/common/onFirstUse'
+import { withParticle } from '@/utils/particles'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
@@ -114,13 +115,16 @@ it.each([
   ['참가자', '행사 표시 이름', 'PATCH', 'people/{person}/', eventPeople],
   ['팀', '팀명', 'POST', 'teams/', eventTeams],
 ] as const)(
-  'saves what was typed into the name of a %s after a lost answer',
+  'asks for the name of a %s, and saves what was typed into it after a lost answer',
   async (tab, label, method, path, table) => {
     await open()
     await press('행사 정보')
     await press('참가자·팀 정보 관리')
     await press(tab)
     await vi.waitFor(() => buttons('정보 수정')[0]!.click())
+    await fill(label, '')
+    await press('저장')
+    await says(`${withParticle(label, '을')} 입력해 주세요.`)
     await fill(label, '새 이름')
     server.world.faults.push({ route: `${method} /event-participation/events/{id}/${path}`, lost: true })
     await press('저장')
@@ -131,6 +135,36 @@ it.each([
     await vi.waitFor(() => expect(names()).toContain('더 새로운 이름'))
   },
 )
+
+it('leaves no team without people, nor changes who belongs to one that has a result', async () => {
+  await open()
+  await press('행사 정보')
+  await press('참가자·팀 정보 관리')
+  await press('팀')
+  await press('정보 수정')
+  entriesOf(1).find(({ team_id }) => team_id)!.result_state = 'completed'
+  await press('선택 해제')
+  await press('저장')
+  await says('팀 구성원을 선택해 주세요.')
+  await press('한하은 참가자 선택')
+  await press('저장')
+  await says('결과가 기록된 팀의 구성원은 바꿀 수 없습니다.')
+})
+
+it('publishes nothing of an event that was cancelled meanwhile, and tells nobody of what is not published', async () => {
+  await open('5')
+  await press('결과')
+  await choose(2)
+  await act('결과 안내')
+  await says('공개한 결과만 안내할 수 있습니다.')
+  await press('취소')
+  await settled()
+  await act('결과 공개')
+  await vi.waitFor(() => expect(button('2건 공개').disabled).toBe(false))
+  server.world.rows(events, 'A1').get(5).state = 'cancelled'
+  await press('2건 공개')
+  await says('마무리하거나 취소한 행사입니다.')
+})
 
 it('refuses too many entries before anything is done with them', async () => {
   for (const row of entriesOf(1)) row.event = 2
@@ -169,6 +203,11 @@ it('copies an event once, though the answer is lost', async () => {
   const before = server.world.rows(events, 'A1').rows.length
   await press('행사 더보기')
   await press('행사 복사')
+  const title = (await vi.waitFor(() => field('새 행사명'))).value
+  await fill('새 행사명', '')
+  await press('복사하고 열기')
+  await says('새 행사명을 입력해 주세요.')
+  await fill('새 행사명', title)
   server.world.faults.push({ route: 'POST /event-participation/events/{id}/copy/', lost: true })
   await press('복사하고 열기')
   await says('다시 눌러도 한 번만 처리됩니다.')

@@ -62,6 +62,18 @@ it('shows a colleague’s event first, and lays what was edited here over it', a
   expect(stored().get(1).divisions).toHaveLength(4)
 })
 
+it('says at its field what the server does not take', async () => {
+  await open('1/edit')
+  await fill('종료일', '2020-01-01')
+  await press('저장')
+  await says('종료일은 시작일보다 빠를 수 없습니다.')
+  await fill('종료일', stored().get(1).start_date!)
+  await press(/^참가 부문/)
+  await press('부문 삭제')
+  await press('저장')
+  await says('참가자가 있는 부문은 삭제할 수 없습니다.')
+})
+
 it('changes nothing of an event that is over', async () => {
   await open('5/edit')
   await says('진행 중인 행사만 수정할 수 있습니다.')

@@ -6,10 +6,14 @@ import { useLoad } from '@/composables/useLoad'
 import { usePageInAddress } from '@/composables/usePageInAddress'
 import { useToolList } from '@/composables/useToolList'
 import { statusOf } from '@/core/errors'
+import { lastingProblem } from '@/core/lastingProblem'
+import { readRefusal } from '@/core/refusal'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { createLatestReads } from '@/utils/latestReads'
 import { queried } from '@/utils/queried'
-import { extensionErrorText, saveExtensionFile } from './extensionClient'
+import { saveExtensionFile } from './extensionClient'
+
+const FAILED = '결과를 불러오지 못했습니다. 다시 시도해 주세요.'
 
 interface Person {
   id: number | string
@@ -63,7 +67,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   const one = useLoad({
     key: entryId,
     read: source.read,
-    failure: '결과를 불러오지 못했습니다. 다시 시도해 주세요.',
+    failure: FAILED,
     tellsReason: true,
   })
   const files = createLatestReads()
@@ -131,9 +135,9 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
       const file = await source.pdf(entryId.value)
       if (!signal.aborted) await use(file, source.fileName?.(copy) ?? '결과.pdf')
     } catch (cause) {
-      const text = await extensionErrorText(cause)
+      const { text } = await readRefusal(cause)
       if (signal.aborted) return
-      fileError.value = text
+      fileError.value = lastingProblem(cause, FAILED, text) || text
       isRefused.value = [401, 403, 404].includes(statusOf(cause))
     } finally {
       if (!signal.aborted) preparing.value = false

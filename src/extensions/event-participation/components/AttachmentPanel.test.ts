@@ -39,11 +39,24 @@ async function open(driveReady = true) {
   await press('자료 추가')
 }
 
+async function chooseFile(content: BlobPart) {
+  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const files = [new File([content], '사진.png', { type: 'image/png' })]
+  Object.defineProperty(picker, 'files', { value: files })
+  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  await settled()
+}
+
+it('says that a file is too large', async () => {
+  await open()
+  await chooseFile(new Uint8Array(10 * 1024 * 1024 + 1))
+  await press('자료 등록')
+  await says('10MB 이하의 파일을 선택해 주세요.')
+})
+
 it('keeps a file once, though its answer is lost and a colleague changes the event', async () => {
   await open()
-  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  Object.defineProperty(picker, 'files', { value: [new File(['그림'], '사진.png', { type: 'image/png' })] })
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  await chooseFile('그림')
   server.world.rows(events, 'A1').get(1).revision++
   await press('자료 등록')
   await says('다른 곳에서 내용이 변경되었습니다.')
@@ -70,6 +83,10 @@ it('takes links alone where the centre keeps no files, and removes one after ask
   await vi.waitFor(() => expect(buttons('삭제')).toHaveLength(3))
   await press('삭제')
   await says('‘영상’ 자료를 삭제할까요?')
+  server.world.rows(events, 'A1').get(1).revision++
+  await press('삭제')
+  await says('다른 곳에서 내용이 변경되었습니다.')
+  await settled()
   await press('삭제')
   await vi.waitFor(() => expect(names()).not.toContain('영상'))
 })

@@ -75,6 +75,10 @@ it('dates a payment with the day on which it is recorded, also on a page left op
   settings.today = '2027-03-02'
   await press(/^참가비 확인/)
   await fill('처리 금액', '7000')
+  await press('날짜 초기화')
+  await press('처리 기록')
+  await says('처리일을 입력해 주세요.')
+  await fill('처리일', '2027-03-02')
   await press('처리 기록')
   await vi.waitFor(() => expect(row().lines.at(-1)).toMatchObject({ amount: 7000, date: '2027-03-02' }))
 })
@@ -159,6 +163,18 @@ it('saves one person’s documents and keeps what is typed for the next', async 
   await press('서류 확인 저장')
   await vi.waitFor(() => expect(row().documents).toMatchObject([{ note: '원본 확인' }]))
   await says('현재 상태: ')
+})
+
+it('corrects a published result only with a reason', async () => {
+  Object.assign(row(), { published: {}, published_at: '2026-03-01T00:00:00Z' })
+  await open(true)
+  await fill('결과 의견', '고친 의견')
+  await press('저장')
+  await says('정정 사유를 입력해 주세요.')
+  await fill('정정 사유', '재심사')
+  await press('저장')
+  await says('저장했습니다.')
+  expect(row().comment).toBe('고친 의견')
 })
 
 it('only shows an entry of an event that was finished meanwhile', async () => {

@@ -1,6 +1,6 @@
 import { defineComponent, h, ref, shallowRef } from 'vue'
 import { beforeAll, expect, it, vi } from 'vitest'
-import { eventEntries, eventPeople, eventTeams } from '../../../../local-server/tables/events'
+import { eventEntries, eventPeople, events, eventTeams } from '../../../../local-server/tables/events'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
@@ -126,6 +126,11 @@ it('knows a person from outside again whose first attempt was given up halfway',
   await vi.waitFor(() => expect(saved).toHaveBeenCalledWith({ added_count: 1, skipped_count: 0 }))
   const [people, , entries] = made()
   expect([people!.length, entries!.length]).toEqual([1, 1])
+  await invite('01012345678')
+  await says('이미 같은 부문에 등록된 참가자입니다.')
+  server.world.rows(events, 'A1').get(1).divisions = []
+  await press('참가자 추가')
+  await says('참가 부문을 선택해 주세요.')
 })
 
 it('begins with the member for whom it was opened, and passes over whoever takes part already', async () => {

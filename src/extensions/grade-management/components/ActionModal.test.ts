@@ -96,6 +96,12 @@ it('shows the report cards as families will read them, then publishes them once'
   expect(entries()[0]!.published!.comment).toBe('')
 })
 
+it('closes no exam in which a score is still open', async () => {
+  await open('close')
+  await press('입력 마감')
+  await says('확정하지 않은 성적이 있습니다.')
+})
+
 it('has the page read anew after a refusal because of a colleague', async () => {
   const { told } = await open('unpublish')
   entries()[0]!.revision++
