@@ -9,6 +9,7 @@ import { members, type MemberRecord } from '../tables/members'
 import {
   chainOf,
   latest,
+  newestFirst,
   paymentChanges,
   payments,
   receive,
@@ -48,13 +49,15 @@ function changeRecord(call: Call) {
     const row = before.find(({ lesson_id }) => lesson_id === item.lesson_id)
     const values = rowValues(call, receipt, item)
     if (row) changeItem(call, row, values, item.final_remaining_count, item.adjust_reason)
-    else
-      rows.add({
+    else {
+      const added = rows.add({
         payment_record_id,
         payment_record_created_at,
         remaining_count: item.initial_count,
         ...values,
       } as PaymentRow)
+      recordChange(call, added, 'created', null, 'created')
+    }
   }
 }
 
@@ -176,7 +179,7 @@ function tell(call: Call, { member: key, lesson_title }: PaymentRow, message: st
 
 const routes: Subsystem = (on) => {
   on('GET /payment/details/by-member/{id}/', (call) =>
-    call.rows(payments).rows.filter(({ member }) => String(member) === call.id),
+    newestFirst(call.rows(payments).rows.filter(({ member }) => String(member) === call.id)),
   )
   on('GET /payment/details/{id}/', (call) => shownItem(call, call.rows(payments).get(call.id)))
   on('PATCH /payment/details/{id}/', (call) => changeItem(call, call.rows(payments).get(call.id), call.body))

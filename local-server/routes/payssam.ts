@@ -1,10 +1,11 @@
+import { formatPhoneNumber } from '../../src/utils/phone'
 import { fail } from '../core/errors'
 import { outsidePage } from '../core/outsidePage'
 import type { Call, Subsystem } from '../core/server'
 import { members } from '../tables/members'
 import { lessons } from '../tables/lessons'
 import { latest, payments, receive, recordChange, chainOf } from '../tables/payments'
-import { payssamConnections, payssamInvoices, type PayssamInvoiceRow } from '../tables/payssam'
+import { payssamConnections, payssamInvoices, reviewOf, type PayssamInvoiceRow } from '../tables/payssam'
 
 const shown = ({ member, request_key, ...invoice }: PayssamInvoiceRow) => invoice
 
@@ -25,7 +26,8 @@ function createInvoice(call: Call) {
     const { title: lesson_title } = call.rows(lessons).get(lesson_id)
     return { ...item, lesson_id, lesson_title }
   })
-  const { id } = call.rows(payssamInvoices).add({
+  const bills = call.rows(payssamInvoices)
+  const { id } = bills.add({
     member: member.id,
     member_name: member.name,
     amount: lines.reduce((sum: number, { amount }: { amount: number }) => sum + amount, 0),
@@ -34,8 +36,9 @@ function createInvoice(call: Call) {
     posting_status: 'pending',
     environment,
     connection_enabled: true,
-    bill_id: `PS${created_at.slice(0, 10).replaceAll('-', '')}${member.id}`,
-    phone,
+    // Families ask about a bill by this number: two of one day have two.
+    bill_id: `PS${call.world.today.replaceAll('-', '')}${String(bills.rows.length + 1).padStart(4, '0')}`,
+    phone: formatPhoneNumber(phone),
     memo,
     created_at,
     lines,
@@ -68,18 +71,7 @@ function post(call: Call, invoice: PayssamInvoiceRow) {
 /** The payment goes with the money, unless visits or a later payment depend on it: then people decide. */
 function cancel(call: Call, invoice: PayssamInvoiceRow) {
   invoice.state = 'C'
-  const { rows } = call.rows(payments)
-  const paid = rows.filter(({ payssam_invoice_id }) => payssam_invoice_id === invoice.id)
-  const review = paid.map((row) => {
-    const others = rows.filter((other) => other !== row && String(chainOf(other)) === String(chainOf(row)))
-    const [staying] = latest(others, chainOf)
-    return {
-      lesson_id: Number(row.lesson_id),
-      lesson_title: String(row.lesson_title),
-      requires_remaining: row.payment_type === 'count' && staying?.payment_type === 'count',
-      target_remaining: Number(staying?.remaining_count ?? 0),
-    }
-  })
+  const review = reviewOf(call.rows(payments).rows, invoice.id)
   const needsReview = review.some(({ requires_remaining }) => requires_remaining)
   invoice.posting_status = needsReview ? 'review' : 'reversed'
   invoice.cancellation_review = needsReview ? { revision: 1, rows: review } : null

@@ -108,12 +108,11 @@ export const payments = table<PaymentRow>('payments', (make) => {
     })
 })
 
-const orderOf = (row: PaymentRow) =>
-  [
-    row.actual_payment_date?.slice(0, 10),
-    row.payment_record_created_at,
-    String(row.id).padStart(9, '0'),
-  ].join()
+const timeOf = (row: PaymentRow) =>
+  [row.actual_payment_date?.slice(0, 10), row.payment_record_created_at].join()
+const orderOf = (row: PaymentRow) => [timeOf(row), String(row.id).padStart(9, '0')].join()
+export const newestFirst = (rows: PaymentRow[]) =>
+  rows.toSorted((one, other) => timeOf(other).localeCompare(timeOf(one)))
 /** The last payment of every chain, such as of a member and lesson. */
 export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown[]) {
   const last = new Map<string, PaymentRow>()

@@ -2,7 +2,7 @@ import type { PayssamConnection, PayssamInvoice } from '../../src/api/payssam'
 import type { Sample } from '../core/sample'
 import { table } from '../core/store'
 import { members } from './members'
-import { INVOICED, payments } from './payments'
+import { chainOf, INVOICED, latest, payments, type PaymentRow } from './payments'
 
 /** The music academy sends bills already; the dojang has stopped and can connect again. */
 export const payssamConnections = table<PayssamConnection & { id: number }>(
@@ -58,6 +58,25 @@ const line = (make: Sample, lesson_id: number, lesson_title: string): PayssamInv
         next_payment_date: make.day(30),
       }
 
+/** What is left of each lesson once the bill's payment has gone: visits of another pass have to be told by people. */
+export function reviewOf(rows: PaymentRow[], invoice: number) {
+  const stays = rows.filter(({ payssam_invoice_id }) => payssam_invoice_id !== invoice)
+  return rows
+    .filter(({ payssam_invoice_id }) => payssam_invoice_id === invoice)
+    .map((row) => {
+      const [staying] = latest(
+        stays.filter((other) => String(chainOf(other)) === String(chainOf(row))),
+        chainOf,
+      )
+      return {
+        lesson_id: Number(row.lesson_id),
+        lesson_title: String(row.lesson_title),
+        requires_remaining: row.payment_type === 'count' && staying?.payment_type === 'count',
+        target_remaining: Number(staying?.remaining_count ?? 0),
+      }
+    })
+}
+
 /** A bill in every state; those that were paid stand in the payments, too. */
 export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (make) => {
   const people = new Map(make.rows(members).rows.map((member) => [member.id, member]))
@@ -112,10 +131,7 @@ export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (mak
       ...paid,
       state: 'C',
       posting_status: 'review',
-      cancellation_review: {
-        revision: 1,
-        rows: [{ lesson_id: 2, lesson_title: '초등부', requires_remaining: false, target_remaining: 0 }],
-      },
+      cancellation_review: { revision: 1, rows: reviewOf(make.rows(payments).rows, 4) },
     }),
     invoice(5, 8, { ...paid, state: 'C', posting_status: 'reversed', environment: 'live' }),
     invoice(6, 10, {
@@ -141,14 +157,7 @@ export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (mak
       ...paid,
       state: 'C',
       posting_status: 'review',
-      cancellation_review: {
-        revision: 1,
-        // The visits of an older pass stay; the other lesson was paid for the first time.
-        rows: [
-          { lesson_id: 3, lesson_title: '품새반', requires_remaining: true, target_remaining: 4 },
-          { lesson_id: 1, lesson_title: '유아부', requires_remaining: false, target_remaining: 0 },
-        ],
-      },
+      cancellation_review: { revision: 1, rows: reviewOf(make.rows(payments).rows, 10) },
     }),
   ]
 })

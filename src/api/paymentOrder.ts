@@ -16,20 +16,32 @@ function isLater(one: number[], other: number[]) {
   return at >= 0 && one[at]! > other[at]!
 }
 
-/**
- * Keys of the items that may be corrected or deleted: the last payment of each lesson. A lesson's single payments are
- * counted apart from those that let somebody attend.
- */
+/** A lesson's single payments are counted apart from those that let somebody attend. */
+const chainOf = ({ lesson_id, payment_type }: PaymentItem) => `${lesson_id}:${payment_type === 'one_time'}`
+
+/** Keys of the items that may be corrected or deleted: the last payment of each lesson. */
 export function latestPaymentIds(items: PaymentItem[]): Set<number> {
   const latest = new Map<string, PaymentItem>()
   for (const item of items) {
     if (!item.lesson_id || !item.payment_type) continue
-    const chain = `${item.lesson_id}:${item.payment_type === 'one_time'}`
+    const chain = chainOf(item)
     const known = latest.get(chain)
     if (!known || isLater(orderKey(item), orderKey(known))) latest.set(chain, item)
   }
   return new Set([...latest.values()].map(({ id }) => Number(id)).filter(Boolean))
 }
+
+/**
+ * Whether the payment was recorded after one that has a later day: mostly a slip in the date, such as last year's in January.
+ * It never counts as the last one, but its date must be put right.
+ */
+export const isBackdated = (items: PaymentItem[], item: PaymentItem) =>
+  items.some(
+    (other) =>
+      chainOf(other) === chainOf(item) &&
+      dayTime(other.actual_payment_date) > dayTime(item.actual_payment_date) &&
+      momentOf(other.payment_record_created_at) < momentOf(item.payment_record_created_at),
+  )
 
 /** Whether another payment for the same lesson has come after this one. */
 export const isPaidSince = (items: PaymentItem[], id: number | string) =>

@@ -163,6 +163,20 @@ it('asks about a day of another year, which can be put right later', async () =>
   expect(row!.actual_payment_date).toBe(day)
 })
 
+it('asks about a day before the last payment, which would leave the lesson unpaid', async () => {
+  const last = memberRows(1).find((row) => row.payment_type === 'period' && row.lesson_id === 2)!
+  const day = daysLater(last.actual_payment_date!, -3)
+  await open('create?member_id=1&lesson_id=2')
+  await fill('금액', '150,000')
+  await fill(document.querySelector<HTMLInputElement>('[aria-label="납부일"][role=group]')!, day)
+  const before = rows().length
+  await press('저장')
+  await says(`최근 납부일 ${writtenDate(last.actual_payment_date)}보다 앞선 날입니다.`)
+  await press('날짜 고치기')
+  await settled()
+  expect(rows()).toHaveLength(before)
+})
+
 it('changes a payment, but not whose it is', async () => {
   const [row] = memberRows(1)
   const { router } = await open(`${row!.payment_record_id}/edit`)

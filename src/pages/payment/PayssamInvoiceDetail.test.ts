@@ -145,7 +145,7 @@ it('settles the records after a cancelled payment, with what is true by then', a
     server.world.rows(payments, 'B2').rows.filter((row) => row.payssam_invoice_id === 10).length
   expect([text().includes('수납 조정 확인 필요'), paid()]).toEqual([true, 2])
   await press('취소 수납 조정')
-  await says('남아 있는 납부의 현재 값: 4회')
+  await says('남아 있는 납부의 현재 값: 10회')
   expect(text()).toContain('취소한 납부 항목을 제거합니다. 잔여 횟수 조정 대상은 없습니다.')
   for (const wrong of ['', '-1', '2.5']) {
     await fill('품새반 최종 잔여 횟수', wrong)

@@ -4,7 +4,7 @@ import { staffAccess } from '../../../../local-server/tables/centers'
 import { payments } from '../../../../local-server/tables/payments'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { buttons } from '../../../../tests/page'
+import { buttons, press } from '../../../../tests/page'
 import MemberPaymentTab from './MemberPaymentTab.vue'
 
 const server = useLocalServer()
@@ -61,6 +61,20 @@ it('asks about no second payment while one is deleted', async () => {
   expect([text()!.includes('삭제 완료'), dialog()]).toEqual([false, null])
   deletion.release()
   await vi.waitFor(() => expect(text()).toContain('총 2건'))
+})
+
+it('lets a payment be put right that was recorded with the day of another year', async () => {
+  const [latest] = paid(1)
+  const { id: _id, ...values } = latest!
+  const slip = { actual_payment_date: '2001-01-01', payment_record_created_at: new Date().toISOString() }
+  server.world.rows(payments, 'A1').add({ ...values, ...slip, payment_record_id: 99_999 })
+  const { router } = await open(1)
+  await vi.waitFor(() => expect(text()).toContain('2001-01-01'))
+  // Older payments that were recorded in their time stay as they are.
+  expect([buttons('수정').length, buttons('수정 불가').length, buttons('삭제').length]).toEqual([3, 1, 2])
+  const row = [...document.querySelectorAll('tr')].find(({ textContent }) => textContent.includes('2001-01-01'))
+  await press('수정', row)
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/center/A1/payment/99999/edit'))
 })
 
 const UNKNOWN = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'

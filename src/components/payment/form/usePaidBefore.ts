@@ -11,6 +11,7 @@ const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 �
 /** Sent, and neither paid nor taken back. */
 const OPEN_STATES: PayssamInvoice['state'][] = ['draft', 'W', 'unknown']
 const RECENT_BILLS = 50
+const STILL_PAYABLE = ['', '이 청구서로도 계속 결제할 수 있습니다. 쓰지 않을 청구서는 청구 내역에서 파기해 주세요.']
 
 interface NewPayment {
   member: string
@@ -38,7 +39,7 @@ export function usePaidBefore(center: string, member: () => string) {
     read: readPayssamConnection,
     failure: '결제선생 연동 상태를 불러오지 못했습니다.',
   })
-  return { payments: before.data, unpaidFrom, paidText, mayCome }
+  return { payments: before.data, unpaidFrom, paidText, lastPaidOn, mayCome }
 
   function lastTerm(lesson: string) {
     const items = before.data.value ?? []
@@ -63,6 +64,14 @@ export function usePaidBefore(center: string, member: () => string) {
     return day > todayInSeoul() ? `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.` : text
   }
 
+  /** The day of the last payment that lets somebody attend the lesson. */
+  function lastPaidOn(lesson: string) {
+    const days = (before.data.value ?? [])
+      .filter(({ lesson_id, payment_type }) => String(lesson_id) === lesson && payment_type !== 'one_time')
+      .map(({ actual_payment_date }) => dayOf(actual_payment_date))
+    return days.sort().at(-1) ?? ''
+  }
+
   /** Answers whether nothing stands in the way, or somebody wants it all the same. */
   async function mayCome(payment: NewPayment) {
     const [items, bills] = await readBeforeWrite(
@@ -81,7 +90,7 @@ export function usePaidBefore(center: string, member: () => string) {
     for (const { id } of news) asked.add(id)
     const isMeant = await ask({
       title: payment.isInvoice ? '그래도 청구서를 보낼까요?' : '한 번 더 등록할까요?',
-      message: `같은 수업에 이미 있는 내역입니다.\n\n${lines.join('\n')}`,
+      message: ['같은 수업에 이미 있는 내역입니다.', '', ...lines, ...(bills.length ? STILL_PAYABLE : [])].join('\n'),
       confirmText: payment.isInvoice ? '그래도 보내기' : '그래도 등록',
       type: 'warning',
     })

@@ -113,6 +113,13 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     removeItem: (item: PaymentItemForm) => form.items.splice(form.items.indexOf(item), 1),
     payment: () => paymentValues(form),
     paidText: paid.paidText,
+    /** A payment of an earlier day wouldn't count as the last one of its lesson. */
+    lastPaidOn: () =>
+      form.items
+        .filter(({ payment_type }) => payment_type !== 'one_time')
+        .map(({ lesson_id }) => paid.lastPaidOn(lesson_id))
+        .sort()
+        .at(-1) ?? '',
     mayCome: () =>
       paid.mayCome({
         member: form.member,

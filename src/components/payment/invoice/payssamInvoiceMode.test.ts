@@ -133,7 +133,7 @@ it('finds a bill again whose answer was lost with the page, and sends the next o
   await fillIn()
   await pressTwice('청구서 보내기')
   // The first bill is still to be paid.
-  await says('청구서 결제 대기 중')
+  await says('청구서 결제 대기 중 이 청구서로도 계속 결제할 수 있습니다.')
   await press('그래도 보내기')
   await press('TALK 발송')
   expect(sent().at(-1)!.request_key).toBe('never-arrived')
