@@ -72,7 +72,9 @@ it('lets a payment be put right that was recorded with the day of another year',
   await vi.waitFor(() => expect(text()).toContain('2001-01-01'))
   // Older payments that were recorded in their time stay as they are.
   expect([buttons('수정').length, buttons('수정 불가').length, buttons('삭제').length]).toEqual([3, 1, 2])
-  const row = [...document.querySelectorAll('tr')].find(({ textContent }) => textContent.includes('2001-01-01'))
+  const row = [...document.querySelectorAll('tr')].find(({ textContent }) =>
+    textContent.includes('2001-01-01'),
+  )
   await press('수정', row)
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/center/A1/payment/99999/edit'))
 })

@@ -11,7 +11,10 @@ const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 �
 /** Sent, and neither paid nor taken back. */
 const OPEN_STATES: PayssamInvoice['state'][] = ['draft', 'W', 'unknown']
 const RECENT_BILLS = 50
-const STILL_PAYABLE = ['', '이 청구서로도 계속 결제할 수 있습니다. 쓰지 않을 청구서는 청구 내역에서 파기해 주세요.']
+const STILL_PAYABLE = [
+  '',
+  '이 청구서로도 계속 결제할 수 있습니다. 쓰지 않을 청구서는 청구 내역에서 파기해 주세요.',
+]
 
 interface NewPayment {
   member: string
@@ -90,7 +93,12 @@ export function usePaidBefore(center: string, member: () => string) {
     for (const { id } of news) asked.add(id)
     const isMeant = await ask({
       title: payment.isInvoice ? '그래도 청구서를 보낼까요?' : '한 번 더 등록할까요?',
-      message: ['같은 수업에 이미 있는 내역입니다.', '', ...lines, ...(bills.length ? STILL_PAYABLE : [])].join('\n'),
+      message: [
+        '같은 수업에 이미 있는 내역입니다.',
+        '',
+        ...lines,
+        ...(bills.length ? STILL_PAYABLE : []),
+      ].join('\n'),
       confirmText: payment.isInvoice ? '그래도 보내기' : '그래도 등록',
       type: 'warning',
     })
