@@ -183,7 +183,7 @@ it('tells after a result was taken back where families may still read it', async
   await says('성적 관리: 그곳의 공개도 확인해 주세요.')
 })
 
-it('extends to the end of a chosen day', async () => {
+it('extends to the end of a chosen day, and to a typed time before the field is left', async () => {
   await server.signIn()
   const [settings, exam] = await Promise.all([api.settings('A1'), api.exam('A1', '1')])
   const chosen = vi.fn()
@@ -192,6 +192,14 @@ it('extends to the end of a chosen day', async () => {
   await press('새 종료 시각 (한국 표준시) 선택')
   await press('선택')
   expect(chosen).toHaveBeenCalledWith(expect.stringMatching(/T23:59$/))
+
+  for (const [unit, keys] of Object.entries({ 연도: '2031', 월: '05', 일: '01', 시: '18', 분: '30' }))
+    for (const key of keys)
+      document
+        .querySelector(`[role=dialog] [role=spinbutton][aria-label="${unit}"]`)!
+        .dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  await settled()
+  expect(chosen).toHaveBeenLastCalledWith('2031-05-01T18:30')
 })
 
 it('publishes what was shown: another option needs another look', async () => {
