@@ -11,6 +11,7 @@ import { todayInSeoul } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
 import { byName, entryOf, isAttending, matching, rosterRows, type RosterRow } from './rosterRows'
+import { createMakeupReminder } from './standingMakeups'
 import { useAttendanceRoster } from './useAttendanceRoster'
 
 const FAILED = '저장하지 못했습니다.'
@@ -28,6 +29,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   /** What each row had before all were marked at once: the second press gives it back. */
   let beforeAll = new Map<string, string>()
   const ask = useAsk()
+  const remindOfMakeups = createMakeupReminder(center, lesson)
 
   const writing = useWrite(FAILED, { uncertain: UNCLEAR, owner: () => roster.date.value })
   const roster = useAttendanceRoster(center, lesson, {
@@ -107,6 +109,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     await writing.run(
       async () => {
         await takeOthersEntries()
+        await remindOfMakeups(date.value, noLongerAbsent())
         // As they are now: what is marked until the answer comes is still to be saved.
         sent = rows.value.filter(({ id }) => ids.includes(id)).map((row) => ({ ...row }))
         return saveAttendance(center, lesson, date.value, sent.map(entryOf))
@@ -123,6 +126,12 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     const doubts = sent.map((row) => [row.id, { fields: editsOf(row), entry: entryOf(row) }] as const)
     unsure.value = new Map([...unsure.value, ...doubts])
     roster.keepUntold(newlyAttending.map(({ member_id }) => member_id))
+  }
+
+  function noLongerAbsent() {
+    return changed.value
+      .filter(({ id, status }) => status !== '결석' && baseline.value.get(id)!.status === '결석')
+      .map(({ member_name }) => member_name)
   }
 
   /** Marks that are recorded go only when somebody means it. */

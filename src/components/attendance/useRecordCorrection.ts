@@ -6,6 +6,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import type { MonthRow } from './monthRows'
 import { recordEdit, recordForm, type AttendanceRecordEdit, type OpenedRecord } from './recordEdit'
 import { memberKeyOf, normalizeLeaveTime } from './rosterRows'
+import { createMakeupReminder } from './standingMakeups'
 
 const FAILED = '출결 기록을 저장하지 못했습니다. 다시 시도해 주세요.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
@@ -29,6 +30,7 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   const isOpen = ref(false)
   const record = shallowRef<OpenedRecord>()
   const edits = createRecordEdits<ReturnType<typeof entryOf>>(FAILED, { status: '출결 상태', reason: '사유' })
+  const remindOfMakeups = createMakeupReminder(center, lesson)
   let absence: OpenedRecord | undefined
   /** The month behind the dialog may be an old one by now. */
   let isOutdated = false
@@ -63,10 +65,11 @@ export function useRecordCorrection(center: string, lesson: string, options: Cor
   async function save(edit: AttendanceRecordEdit) {
     const opened = record.value
     if (!options.allowed() || !opened) return
-    const { memberId: member_id, date } = edit
+    const { memberId: member_id, memberName, date } = edit
     await writing.run(
       async () => {
         const entry = await edits.layOver(readEntry(opened), entryOf(edit), entryOf(opened))
+        if (opened.status === '결석' && entry.status !== '결석') await remindOfMakeups(date, [memberName])
         return saveAttendance(center, lesson, date, [{ member_id, ...entry }])
       },
       () => {

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { attendance } from '../../../../local-server/tables/attendance'
+import { makeups } from '../../../../local-server/tables/makeups'
 import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
@@ -196,6 +197,20 @@ it('says once who was recorded otherwise meanwhile, before it is written over', 
   await press('저장')
   await says('저장 완료 (3건)')
   expect(entries(today)).toMatchObject([{ status: '출석', reason: '독감' }, {}, {}])
+})
+
+it('says once whose make-up class stays when an absence is corrected', async () => {
+  const { today } = await open(['결석', '결석'])
+  const [{ id: source_id, member_id }] = entries(today) as [{ id: number; member_id: number }]
+  const { name } = server.world.rows(members, 'A1').get(member_id)
+  const { rows } = server.world.rows(makeups, 'A1')
+  rows.splice(0, Infinity, { ...rows[0]!, source_id, status: 'scheduled' })
+  await press('전체 출석/해제')
+  await press('저장')
+  await says(`보강이 잡혀 있는 결석입니다: ${name}.`)
+  expect(entries(today).map(({ status }) => status)).toEqual(['결석', '결석'])
+  await press('저장')
+  await says('저장 완료 (3건)')
 })
 
 it('gives back with the second press what all had before the first', async () => {

@@ -4,6 +4,7 @@ import { useRoute, useRouter } from 'vue-router'
 import AttendanceCalendar from '@/components/attendance/AttendanceCalendar.vue'
 import { useListScrollRestoration } from '@/composables/useListViewState'
 import { attendance } from '../../../../local-server/tables/attendance'
+import { makeups } from '../../../../local-server/tables/makeups'
 import { members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
@@ -54,6 +55,18 @@ const open = async (address = '/center/A1/lesson/2/attendance') => {
   return app
 }
 
+async function choosePresent() {
+  await says('출결 기록 수정')
+  const status = dialog().querySelector<HTMLElement>('[role=combobox]')!
+  status.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => {
+    const present = [...document.querySelectorAll('[role=option]')].find(
+      (one) => one.textContent.trim() === '출석',
+    )!
+    present.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  })
+}
+
 it('corrects one cell, and shows what the server has of it then', async () => {
   await open()
   cell('아이01', '지각 17:12 하원 18:00').click()
@@ -88,18 +101,23 @@ it('says once that a status was recorded otherwise since the month was read, bef
   await open()
   entries()[1]!.status = '결석'
   cell('아이02', '-').click()
-  await says('출결 기록 수정')
-  const status = dialog().querySelector<HTMLElement>('[role=combobox]')!
-  status.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  await vi.waitFor(() => {
-    const present = [...document.querySelectorAll('[role=option]')].find(
-      (one) => one.textContent.trim() === '출석',
-    )!
-    present.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  })
+  await choosePresent()
   await press('저장')
   await says('그사이 다른 곳에서 변경된 항목이 있습니다: 출결 상태.')
   expect(entries()[1]!.status).toBe('결석')
+  await press('저장')
+  await says('수정 완료')
+  expect(entries()[1]!.status).toBe('출석')
+})
+
+it('says once that a make-up class stays when its absence is corrected', async () => {
+  const { rows } = server.world.rows(makeups, 'A1')
+  rows.splice(0, Infinity, { ...rows[0]!, source_id: 2, status: 'scheduled' })
+  await open()
+  cell('아이02', '결석').click()
+  await choosePresent()
+  await press('저장')
+  await says('보강이 잡혀 있는 결석입니다: 아이02.')
   await press('저장')
   await says('수정 완료')
   expect(entries()[1]!.status).toBe('출석')
