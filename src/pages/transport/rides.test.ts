@@ -143,9 +143,13 @@ it('lets a driver find a child by name or stop, record it and take it back', asy
   const search = document.querySelector<HTMLInputElement>('[aria-label="이름 또는 위치 검색"]')!
   await fill(search, '정류장')
   await says('(1명)')
+  // As on the day's overview: who has boarded, of how many.
+  const boardedOf = () => /\((\d+)\/\d+\)/.exec(pressed())![1]
+  const before = Number(boardedOf())
   await press('탑승', rowOf('정도윤'))
   await says('정도윤 탑승 처리했습니다.')
   await settled()
+  expect(boardedOf()).toBe(String(before + 1))
   expect(rowOf('정도윤').textContent).toContain('완료')
 
   await press('탑승 취소')
