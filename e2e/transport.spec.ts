@@ -6,8 +6,8 @@ test('riders move to a new bus together, and every screen tells the same', async
   const dialog = page.getByRole('dialog')
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const choose = async (field: string, entry: string | RegExp) => {
-    await dialog.getByRole('combobox', { name: field, exact: true }).click()
-    await page.getByRole('option', { name: entry }).click()
+    const list = dialog.getByRole('combobox', { name: field, exact: true })
+    await list.selectOption(await list.getByRole('option', { name: entry }).innerText())
   }
 
   await press('차량 등록')
@@ -22,7 +22,8 @@ test('riders move to a new bus together, and every screen tells the same', async
   // A Monday for the whole week.
   await page.goto('/center/A1/transport/vehicles/4')
   await press('탑승자 등록')
-  await choose('회원 선택', /1002$/)
+  await dialog.getByRole('combobox', { name: '회원 선택' }).click()
+  await page.getByRole('option', { name: /1002$/ }).click()
   await choose('월요일 탑승 시간대', /15:10/)
   await dialog.getByLabel('월요일 탑승 위치').fill('시청 앞')
   for (const day of '화수목금토일') await dialog.getByRole('checkbox', { name: day, exact: true }).check()

@@ -55,6 +55,23 @@ export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement
   await flushPromises()
 }
 
+/** Chooses an entry by its words, from the browser's own list or from the kit's. */
+export async function choose(list: Element, entry: string) {
+  if (list instanceof HTMLSelectElement) {
+    await vi.waitFor(() => {
+      const names = [...list.options].map(({ text }) => text.trim())
+      if (!names.includes(entry)) throw new Error(`There is no ${entry}, only: ${names.join(', ')}`)
+      list.selectedIndex = names.indexOf(entry)
+    })
+    list.dispatchEvent(new Event('change', { bubbles: true }))
+  } else {
+    const enter = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })
+    list.dispatchEvent(enter())
+    ;(await vi.waitFor(() => button(entry))).dispatchEvent(enter())
+  }
+  await flushPromises()
+}
+
 /** The notices at the top of the window, without those that are on their way out. */
 export const notices = () =>
   [...document.querySelectorAll('[data-state=open] [data-slot=description]')].map((one) => one.textContent)

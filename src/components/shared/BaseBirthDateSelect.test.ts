@@ -1,9 +1,7 @@
-import { flushPromises } from '@vue/test-utils'
 import { defineComponent, h, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
-import USelect from '@nuxt/ui/components/Select.vue'
-import SelectFromMany from '@/components/common/SelectFromMany.vue'
 import { mountApp } from '../../../tests/mountApp'
+import { choose } from '../../../tests/page'
 import BaseBirthDateSelect from './BaseBirthDateSelect.vue'
 
 async function open(initial: string | null, props: object = {}) {
@@ -11,70 +9,68 @@ async function open(initial: string | null, props: object = {}) {
   const Form = defineComponent(
     () => () =>
       h(BaseBirthDateSelect, {
+        label: '생년월일',
         modelValue: value.value,
         'onUpdate:modelValue': (date: string) => (value.value = date),
         ...props,
       }),
   )
   const { wrapper } = await mountApp(Form)
-  const selects = () => [wrapper.getComponent(SelectFromMany), ...wrapper.findAllComponents(USelect)]
-  const given = () =>
-    selects().map((select) => select.props() as { items: { label: string }[]; modelValue: unknown })
+  const list = (part: string) => wrapper.get<HTMLSelectElement>(`[aria-label="생년월일 ${part}"]`).element
   return {
     wrapper,
     value,
-    years: () => given()[0]!.items.map(({ label }) => label),
-    shown: () => given().map(({ modelValue }) => modelValue),
-    choose: async (part: 0 | 1 | 2, chosen: number | null) => {
-      selects()[part]!.vm.$emit('update:modelValue', chosen)
-      await flushPromises()
-    },
+    years: () => [...list('연도').options].map(({ text }) => text),
+    shown: () => ['연도', '월', '일'].map((part) => list(part).selectedOptions[0]?.text),
+    choose: (entry: string) => choose(list(/연도|월|일/.exec(entry)?.[0] ?? '연도'), entry),
   }
 }
 
 it('hands over only a whole date, and keeps what is chosen of it', async () => {
   const { value, choose, shown } = await open(null)
-  await choose(0, 2015)
-  await choose(1, 8)
+  await choose('2015년')
+  await choose('8월')
   expect(value.value).toBeNull()
-  await choose(2, 9)
+  await choose('9일')
   expect(value.value).toBe('2015-08-09')
-  await choose(2, null)
-  expect([value.value, shown()]).toEqual(['', [2015, 8, null]])
+  await choose('일')
+  expect([value.value, shown()]).toEqual(['', ['2015년', '8월', '일']])
 })
 
 it('tells that a date lacks a part once it is left, and until it is whole', async () => {
   const incomplete: boolean[] = []
   const { choose, wrapper } = await open(null, { onIncomplete: (is: boolean) => incomplete.push(is) })
   const message = '연도, 월, 일을 모두 선택해 주세요.'
-  await choose(0, 2015)
+  await choose('2015년')
   // By a press on a button below, which the message must not move away before its end.
   window.dispatchEvent(new Event('pointerdown'))
-  await wrapper.get('[role="combobox"]').trigger('focusout')
+  await wrapper.get('select').trigger('focusout')
   expect(wrapper.text()).not.toContain(message)
   window.dispatchEvent(new Event('pointerup'))
   await vi.waitFor(() => expect(wrapper.text()).toContain(message))
-  await choose(1, 8)
-  await choose(2, 9)
+  await choose('8월')
+  await choose('9일')
   expect(wrapper.text()).not.toContain(message)
   expect(incomplete).toEqual([true, false])
 })
 
-it('shortens the day to the month', async () => {
+it('shortens the day to the month, but not for a month that typing only passes', async () => {
   const { value, choose } = await open('2024-05-31')
-  await choose(1, 4)
+  await choose('4월')
   expect(value.value).toBe('2024-04-30')
-  await choose(1, 2)
+  await choose('2월')
   expect(value.value).toBe('2024-02-29')
-  await choose(0, 2023)
+  await choose('2023년')
   expect(value.value).toBe('2023-02-28')
+  await choose('12월')
+  expect(value.value).toBe('2023-12-31')
 })
 
 it('offers the years it is asked for and takes no date out of range', async () => {
   const { value, choose, shown, years } = await open('2020-01-10', { min: '2018-01-01', max: '2020-01-31' })
   expect(years()).toEqual(['연도', '2020년', '2019년', '2018년'])
-  await choose(1, 2)
-  expect([value.value, shown()]).toEqual(['', [2020, 2, 10]])
+  await choose('2월')
+  expect([value.value, shown()]).toEqual(['', ['2020년', '2월', '10일']])
 })
 
 it('fills an empty value when it may not stay empty', async () => {

@@ -3,7 +3,7 @@ import { defineComponent, h, ref } from 'vue'
 import { plans, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, press, says } from '../../../tests/page'
+import { button, choose, press, says } from '../../../tests/page'
 import { WEEKDAYS } from '@/utils/dates'
 import PlanMultiFormModal from './PlanMultiFormModal.vue'
 
@@ -16,7 +16,10 @@ const rows = () => server.world.rows(plans, 'A1').rows
 const weekOf = (member: number) =>
   Object.fromEntries(rows().flatMap((plan) => (plan.member_id === member ? [[plan.day, plan]] : [])))
 const named = (label: string) => document.querySelector<HTMLInputElement>(`[aria-label="${label}"]`)!
-const shown = (label: string) => named(label).value || named(label).textContent.trim()
+const shown = (label: string) => {
+  const found = named(label) as HTMLInputElement | HTMLSelectElement
+  return 'options' in found ? found.selectedOptions[0]!.text.trim() : found.value
+}
 
 async function open(props: InstanceType<typeof PlanMultiFormModal>['$props'], prepare = () => {}) {
   await server.signIn()
@@ -42,12 +45,6 @@ async function type(label: string, text: string) {
   named(label).dispatchEvent(new Event('input', { bubbles: true }))
   await settled()
 }
-async function choose(label: string, entry: string) {
-  named(label).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  await vi.waitFor(() => button(entry))
-  button(entry).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  await settled()
-}
 async function chooseMember(number: number) {
   named('회원 선택').click()
   await press(new RegExp(`${1000 + number}$`))
@@ -62,9 +59,9 @@ it('copies a Monday, and leaves alone the days that somebody else has changed me
   await says('적용 요일 선택')
   await type('월요일 탑승 위치', '시청 앞')
   named('월요일 탑승 차량').focus()
-  await choose('월요일 탑승 차량', '2호차')
+  await choose(named('월요일 탑승 차량'), '2호차')
   expect(shown('월요일 탑승 시간대')).toBe('미지정')
-  await choose('월요일 탑승 시간대', '탑승 14:40 (14:40)')
+  await choose(named('월요일 탑승 시간대'), '탑승 14:40 (14:40)')
   for (const day of ['화', '수']) await press(day)
   await press('적용')
   await says('복사 완료')
@@ -133,7 +130,7 @@ it('keeps the input while the runs of a vehicle are read again', async () => {
   await open({ editMemberId: RIDER })
   await type('월요일 하차 위치', '도서관')
   server.world.faults.push({ route: 'GET /transport/sessions/', status: 500, times: 1 })
-  await choose('월요일 하차 차량', '2호차')
+  await choose(named('월요일 하차 차량'), '2호차')
   await says('차량 시간대를 불러오지 못했습니다.')
   expect(button('수정').disabled).toBe(true)
   await press('다시 시도')

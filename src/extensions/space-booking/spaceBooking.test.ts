@@ -4,7 +4,7 @@ import { members } from '../../../local-server/tables/members'
 import { bookings, facilities } from '../../../local-server/tables/spaceBooking'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, choose, field, fill, press, says } from '../../../tests/page'
 import SpaceBookingApp from './SpaceBookingApp.vue'
 
 const server = useLocalServer()
@@ -23,16 +23,6 @@ const tick = async (name: string | RegExp) => {
   const box = [...dialog().querySelectorAll('label')].find((label) => label.textContent.match(name))!
   const control = document.getElementById(box.htmlFor) ?? box.querySelector<HTMLElement>('[role=radio]')
   control!.click()
-  await settled()
-}
-async function choose(name: string, option: string) {
-  const key = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })
-  const select = await vi.waitFor(() => {
-    const found = [...dialog().querySelectorAll('label')].findLast((one) => one.textContent.trim() === name)
-    return document.getElementById(found!.htmlFor)!
-  })
-  select.dispatchEvent(key())
-  ;(await vi.waitFor(() => button(option))).dispatchEvent(key())
   await settled()
 }
 /** A colleague at another desk. */
@@ -75,7 +65,7 @@ it('leaves no date out of a series that moves to a time at which all are free', 
   await press('등록')
   await says('졸업 공연 일정과 겹칩니다.')
   await tick('졸업 공연')
-  await choose('시작 시간', '16:00')
+  await choose(await vi.waitFor(() => field('시작 시간', dialog())), '16:00')
   await press('등록')
   await says('5건의 일정을 저장했습니다.')
 })
@@ -124,7 +114,7 @@ it('never gives a member the reason of a block for a name', async () => {
   await open()
   await press('예약 가능 연습실 A 14:00')
   const chooseMember = async () => {
-    await choose('예약자', '회원 선택')
+    await choose(await vi.waitFor(() => field('예약자', dialog())), '회원 선택')
     const search = field('예약자 검색')
     search.dispatchEvent(new FocusEvent('focus'))
     search.click()
@@ -157,7 +147,7 @@ it('gives one slot to one of two desks, and shows the other what is still free',
   await press('등록')
   await says('2027-03-08 · 14:00–15:00 먼저 온 사람 일정과 겹칩니다.')
   await says('14:00 (예약 불가)')
-  await choose('시작 시간', '15:30')
+  await choose(await vi.waitFor(() => field('시작 시간', dialog())), '15:30')
   await press('등록')
   await says('1건의 일정을 저장했습니다.')
   expect(named('합주')).toMatchObject([{ start: 930, end: 990 }])
@@ -187,7 +177,7 @@ it('moves one date of a series, and cancels the rest from another on', async () 
   await press('다음 날짜')
   await press(/^성인 밴드 \d/)
   await press('수정')
-  await choose('시작 시간', '17:00')
+  await choose(await vi.waitFor(() => field('시작 시간', dialog())), '17:00')
   await press('저장')
   await says('1건의 일정을 저장했습니다.')
   const dates = () => named('성인 밴드').filter(({ date }) => date > '2027-03-08')
@@ -202,7 +192,7 @@ it('moves one date of a series, and cancels the rest from another on', async () 
   await press(/^반복 일정/)
   await press(/^2027-03-23/)
   await vi.waitFor(() => expect(dialog().querySelectorAll('dd')[1]!.textContent).toBe('2027-03-23'))
-  await choose('변경·취소 범위', '이번부터 이후 일정')
+  await choose(await vi.waitFor(() => field('변경·취소 범위', dialog())), '이번부터 이후 일정')
   await press('일정 취소')
   await says('이번부터 이후의 남은 반복 일정을 모두 취소합니다.')
   await press('일정 취소')

@@ -4,7 +4,7 @@ import { staffAccess } from '../../../local-server/tables/centers'
 import { plans, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, press, says } from '../../../tests/page'
+import { button, buttons, choose, press, says } from '../../../tests/page'
 import VehiclePlanDetail from './VehiclePlanDetail.vue'
 
 beforeAll(fetchPanels)
@@ -29,13 +29,7 @@ async function bulk(entry: string) {
   await press(entry)
   await settled()
 }
-async function choose(entry: string, at: number) {
-  const select = document.querySelectorAll('[role=dialog] [role=combobox]')[at]!
-  select.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  await vi.waitFor(() => button(entry))
-  button(entry).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  await settled()
-}
+const lists = () => document.querySelectorAll('[role=dialog] select')
 
 it('moves several riders to another bus at once, and reads the list again when no answer came', async () => {
   await open()
@@ -44,8 +38,8 @@ it('moves several riders to another bus at once, and reads the list again when n
   await bulk('차량 변경')
   await says('선택한 월요일 탑승 계획 2건에 적용합니다.')
   expect(button('적용').disabled).toBe(true)
-  await choose('2호차', 0)
-  await choose('탑승 14:40 · 2호차', 1)
+  await choose(lists()[0]!, '2호차')
+  await choose(lists()[1]!, '탑승 14:40 · 2호차')
   server.world.faults.push({ route: 'POST /transport/plan/bulk/', lost: true })
   await press('적용')
   await says('저장 결과를 확인하지 못했습니다.')
