@@ -60,6 +60,11 @@ it.each<[string, () => Promise<unknown>, string]>([
   ],
   ['an exam without questions', () => open(7), '문제를 추가해 주세요.'],
   [
+    'an exam that nobody sits',
+    () => ((world.rows(participants, 'A1').rows.length = 0), open(2)),
+    '응시할 회원을 추가해 주세요.',
+  ],
+  [
     'a question of −3 points',
     () => ((examOf(2).paper.questions[1]!.points = '-3'), open(2)),
     '2번 문제의 내용과 배점을 확인해 주세요.',

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { shopProducts } from '../local-server/tables/shop'
 import { useLocalServer } from '../tests/localServer'
 import { button, buttons, field, fill, press, says } from '../tests/page'
 import { fillCart, openShop, useShop } from '../tests/shop'
@@ -36,6 +37,13 @@ it.each(['', '0', '100', '1.5'])(
     await vi.waitFor(() => expect(quantity().value).toBe('7'))
   },
 )
+
+it('names what can no longer be bought', async () => {
+  fillCart()
+  server.world.rows(shopProducts).rows.find(({ name }) => name === '흰 띠 1')!.available = false
+  await openShop('/shop/cart')
+  await says('구매할 수 없는 상품이 있습니다: 흰 띠 1')
+})
 
 it('says when the price is not known, and leaves nothing of the last thing', async () => {
   fillCart()

@@ -160,13 +160,8 @@ it('shows nobody the sheet of the person before', async () => {
   await openShop('/shop/checkout/7')
   await vi.waitFor(() => button('결제하기'))
   await server.signIn('member')
-  server.world.faults.push({
-    route: 'GET /shop/checkout/{id}/',
-    status: 404,
-    body: { detail: '없는 주문서입니다.' },
-  })
   window.dispatchEvent(new StorageEvent('storage', { key: null }))
-  await says('없는 주문서입니다.')
+  await says('찾을 수 없습니다.')
   expect(buttons('결제하기')).toEqual([])
 })
 

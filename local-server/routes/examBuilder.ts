@@ -6,7 +6,7 @@ import type {
   MistakeRow,
   MistakeUnit,
 } from '../../src/extensions/exam-builder/records'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import { file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
@@ -87,7 +87,7 @@ function subjectOf(call: Call, { subject_id, subject_name = '' }: Record<string,
 }
 function examValues(call: Call) {
   const { questions, passages, title, date } = call.body
-  if (!title?.trim()) fail(400, '시험명을 입력해 주세요.')
+  if (!title.trim()) fail(400, { title: ['시험명을 입력해 주세요.'] })
   const own = Object.fromEntries(
     Object.keys(newExam).flatMap((field) => (field in call.body ? [[field, call.body[field]]] : [])),
   )
@@ -251,7 +251,7 @@ const notify = step((call, exam, rows, isConfirmed) => {
 const correct = step((call, exam, _, isConfirmed) => {
   const { question_id, solutions, all_correct, recheck_manual } = call.body
   const place = exam.paper.questions.findIndex(({ id }) => id === question_id)
-  const old = exam.paper.questions[place] ?? fail(404, '문항을 찾을 수 없습니다.')
+  const old = exam.paper.questions[place]!
   const corrected: ExamQuestion = { ...old, solutions, all_correct }
   const show = shownParticipant(call)
   const changes = participantsOf(call, exam.id).flatMap((row) => {
@@ -334,9 +334,10 @@ const transfer = step((call, exam, rows, isConfirmed) => {
 })
 
 function attemptOf(call: Call) {
-  const row = call.rows(participants).get(numberOf(call.id))
-  const own = ownMembers(call).has(row.member_id)
-  return own ? row : fail(404, '시험을 찾을 수 없습니다.')
+  const own = ownMembers(call)
+  return found(
+    call.rows(participants).rows.find(({ id, member_id }) => id === numberOf(call.id) && own.has(member_id)),
+  )
 }
 function answerAttempt(call: Call) {
   const row = attemptOf(call)
@@ -541,7 +542,6 @@ export default ((on) => {
   })
   on(`POST ${root}questions/`, (call) => {
     const { id, revision, ...values } = call.body
-    if (isBlankQuestion(values.content)) fail(400, '문제 내용을 입력해 주세요.')
     const changed_at = call.world.now.getTime()
     const made = { archived: false, ...values, ...subjectOf(call, call.body), can_edit: true, changed_at }
     return call.rows(savedQuestions).add(made)
@@ -564,7 +564,7 @@ export default ((on) => {
   })
   on(`GET ${root}assets/{id}/`, (call) => {
     if (call.id === 'sample') return file(SAMPLE_PICTURE, 'image/svg+xml')
-    const { bytes, type } = call.world.files.get(call.id) ?? fail(404, '이미지를 찾을 수 없습니다.')
+    const { bytes, type } = found(call.world.files.get(call.id))
     return file(bytes as Uint8Array<ArrayBuffer>, type)
   })
 

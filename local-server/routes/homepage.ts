@@ -2,7 +2,6 @@ import { COLOR_SKINS } from '../../src/core/center/colorSkins'
 import { homepageCollections, titleOf } from '../../src/extensions/homepage/collections'
 import { homepageSectionLabels } from '../../src/extensions/homepage/fields'
 import {
-  HOMEPAGE_KINDS,
   type HomepageAsset,
   type HomepageItem,
   type HomepageKind,
@@ -11,7 +10,7 @@ import {
   type HomepageStatus,
 } from '../../src/extensions/homepage/records'
 import { sameValue } from '../../src/utils/sameValue'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { employees } from '../tables/employees'
 import { homepages, newVersion, type HomepageRow, type HomepageVersion } from '../tables/homepage'
@@ -25,7 +24,7 @@ const RESERVED = ['www', 'admin', 'happy-academy']
 const STALE = '다른 화면에서 홈페이지가 변경되었습니다.'
 
 const usageOf = (call: Call) => call.rows(toolUsage).rows.find(({ tool }) => tool === 'homepage')!
-const siteOf = (call: Call) => call.rows(homepages).rows[0] ?? fail(404, '홈페이지가 없습니다.')
+const siteOf = (call: Call) => call.rows(homepages).rows[0]!
 
 /** For whatever carries the revision that the client has seen. */
 function current(call: Call) {
@@ -109,11 +108,9 @@ const ACTIONS: Record<string, (call: Call, site: HomepageRow) => unknown> = {
     replacePublished(call, site, site)
     site.status = 'public'
   },
-  restore: (call, site) =>
-    replacePublished(call, site, site.previous ?? fail(400, '복구할 공개본이 없습니다.')),
+  restore: (call, site) => replacePublished(call, site, site.previous!),
   unpublish: (_call, site) => (site.status = 'private'),
   reset(call, site) {
-    if (call.body.confirmation !== site.subdomain) fail(400, '주소 이름이 일치하지 않습니다.')
     Object.assign(site, newVersion(call.world.rows, call.center), { status: 'private' })
   },
   reorder(call, site) {
@@ -123,10 +120,7 @@ const ACTIONS: Record<string, (call: Call, site: HomepageRow) => unknown> = {
   },
 }
 
-const kindOf = (call: Call) => {
-  const kind = call.param('kind') as HomepageKind
-  return HOMEPAGE_KINDS.includes(kind) ? kind : fail(404, '찾을 수 없습니다.')
-}
+const kindOf = (call: Call) => call.param('kind') as HomepageKind
 function changeItems(call: Call, change: (items: HomepageItem[]) => HomepageItem[]) {
   const site = siteOf(call)
   const kind = kindOf(call)
@@ -142,15 +136,13 @@ function addItem(call: Call, values: HomepageItem) {
 const itemAt = (call: Call) => (item: HomepageItem) => String(item.id) === call.id
 
 /** What may be shown to everyone, of the centre's own records. */
-const SOURCES: Partial<
-  Record<HomepageKind, (call: Call) => { id: number; fields: Record<string, unknown> }[]>
-> = {
+const SOURCES: Record<string, (call: Call) => { id: number; fields: Record<string, unknown> }[]> = {
   programs: (call) =>
     call.rows(lessons).rows.map(({ id, title }) => ({ id, fields: { title, source_lesson: id } })),
   staff: (call) =>
     call.rows(employees).rows.map(({ id, name }) => ({ id, fields: { name, source_staff: id } })),
 }
-const sourcesOf = (call: Call) => SOURCES[kindOf(call)]?.(call) ?? fail(404, '찾을 수 없습니다.')
+const sourcesOf = (call: Call) => SOURCES[kindOf(call)]!(call)
 
 const isUsed = ({ content, items }: HomepageVersion, id: string) =>
   [
@@ -254,7 +246,7 @@ const routes: Subsystem = (on) => {
   on('GET /homepage/site/', (call) => show(call, siteOf(call)))
   on('POST /homepage/site/', (call) => {
     const { rows } = call.rows(homepages)
-    if (rows.length) fail(409, '이미 홈페이지가 있습니다.')
+    if (rows.length) fail(409, {})
     const subdomain = freeAddress(call, call.body.subdomain)
     const made = { id: 1, revision: 1, status: 'private' as const, subdomain, assets: [], domain: null }
     rows.push({ ...made, ...newVersion(call.world.rows, call.center) })
@@ -282,12 +274,11 @@ const routes: Subsystem = (on) => {
     })
 
   on('POST /homepage/items/{kind}/', (call) => addItem(call, call.body))
-  on('PATCH /homepage/items/{kind}/{id}/', (call) => {
-    if (!siteOf(call).items[kindOf(call)].some(itemAt(call))) fail(404, '삭제된 항목입니다.')
-    return changeItems(call, (items) =>
+  on('PATCH /homepage/items/{kind}/{id}/', (call) =>
+    changeItems(call, (items) =>
       items.map((item) => (itemAt(call)(item) ? { ...item, ...call.body, id: item.id } : item)),
-    )
-  })
+    ),
+  )
   on('DELETE /homepage/items/{kind}/{id}/', (call) =>
     changeItems(call, (items) => items.filter((item) => !itemAt(call)(item))),
   )
@@ -295,8 +286,7 @@ const routes: Subsystem = (on) => {
     sourcesOf(call).map(({ id, fields: { title, name } }) => ({ id, title, name })),
   )
   on('POST /homepage/import/{kind}/', (call) => {
-    const source =
-      sourcesOf(call).find(({ id }) => id === call.body.source_id) ?? fail(404, '찾을 수 없습니다.')
+    const source = found(sourcesOf(call).find(({ id }) => id === call.body.source_id))
     const { fields } = homepageCollections[kindOf(call)]
     const empty = fields.map(({ key, type }) => [
       key,

@@ -1,7 +1,7 @@
 import { gradeLevelOf, higherLevels } from '../../src/extensions/rank-exams/grades'
 import type { GradeTrack, RankExamRubric } from '../../src/extensions/rank-exams/records'
 import { keepsAdjustment } from '../../src/extensions/rank-exams/stages'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import { file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
@@ -108,9 +108,12 @@ function record(call: Call, exam: number, action: string, entry_id: number | nul
 
 const examOf = (call: Call) => call.rows(rankExams).get(call.id)
 const currentExam = (call: Call) => call.rows(rankExams).seen(call.id, call.body.revision, STALE)
-const entryOf = (call: Call) => {
-  const entry = call.rows(rankEntries).get(call.param('entry'))
-  return ownEntriesOf(call, call.id).includes(entry) ? entry : fail(404, '심사 대상자를 찾을 수 없습니다.')
+const entryOf = (call: Call) =>
+  found(ownEntriesOf(call, call.id).find(({ id }) => String(id) === call.param('entry')))
+function currentEntry(call: Call, revision: unknown) {
+  const entry = entryOf(call)
+  if (entry.revision !== Number(revision)) fail(409, STALE)
+  return entry
 }
 const chosen = (call: Call) => chosenRows(call.rows(rankEntries), call.body.entries, STALE)
 
@@ -133,11 +136,13 @@ function listExams(call: Call) {
   return { ...page, results: (page.results as ExamRow[]).map((row) => ({ ...row, counts: counts(row.id) })) }
 }
 
-const examValues = ({ title, date, time, location, notes }: Record<string, string>) => {
-  if (!title?.trim()) fail(400, { title: ['심사명을 입력해 주세요.'] })
-  if (!date) fail(400, { date: ['심사일을 선택해 주세요.'] })
-  return { title, date, time, location, notes }
-}
+const examValues = ({ title, date, time, location, notes }: Record<string, string>) => ({
+  title,
+  date,
+  time,
+  location,
+  notes,
+})
 function createExam(call: Call) {
   const exam = call.rows(rankExams).add({ ...newRankExam, ...examValues(call.body) } as ExamRow)
   record(call, exam.id, 'created')
@@ -183,11 +188,9 @@ function addEntries(call: Call) {
   return shownRankExam(call, exam)
 }
 
-const move = (from: ExamRow['state'][], to: ExamRow['state'], event: string) => (call: Call) => {
+const move = (to: ExamRow['state'], event: string) => (call: Call) => {
   const exam = currentExam(call)
-  if (!from.includes(exam.state)) fail(400, '지금은 처리할 수 없는 심사입니다.')
   const reason = call.body.reason.trim()
-  if (to === 'cancelled' && !reason) fail(400, { reason: ['취소 사유를 입력해 주세요.'] })
   exam.state = to
   exam.revision++
   record(call, exam.id, event, null, { reason })
@@ -197,7 +200,6 @@ const move = (from: ExamRow['state'][], to: ExamRow['state'], event: string) => 
 function finalize(call: Call) {
   const exam = examOf(call)
   for (const entry of chosen(call)) {
-    if (!entry.submitted_at || entry.finalized_at) fail(400, '채점을 마친 대상자만 확정할 수 있습니다.')
     const adjusted = call.body.overrides[entry.id]
     if (adjusted && !adjusted.reason.trim())
       fail(400, `${entry.member_snapshot.name}: 결과 조정 사유를 입력해 주세요.`)
@@ -221,7 +223,6 @@ function finalize(call: Call) {
 function publish(call: Call) {
   const exam = examOf(call)
   for (const entry of chosen(call)) {
-    if (!entry.finalized_at) fail(400, '확정한 결과만 공개할 수 있습니다.')
     entry.published = publishedCopy(exam, entry, call.body.visibility)
     entry.published_at = call.world.now.toISOString()
     entry.needs_publish = false
@@ -262,9 +263,8 @@ function copyExam(call: Call) {
 }
 
 function saveEntry(call: Call) {
-  const entry = entryOf(call)
   const { action, revision } = call.body
-  if (entry.revision !== revision) fail(409, STALE)
+  const entry = currentEntry(call, revision)
   if (action === 'prepare') prepare(call, entry)
   else score(call, entry, action === 'correct')
   entry.revision++
@@ -275,10 +275,11 @@ function prepare(call: Call, entry: EntryRow) {
   const exam = examOf(call)
   if (exam.state === 'draft') {
     const member = call.rows(members).rows.find(({ id }) => id === entry.member_id)
-    const rubric = rubricOf(call, call.body.rubric_id)
-    Object.assign(entry, gradesFor(call, call.body, member), rubric.id !== entry.rubric.id && { rubric })
+    const { rubric_id } = call.body
+    // One that was deleted since stays with those who have it.
+    if (rubric_id !== entry.rubric.id) entry.rubric = rubricOf(call, rubric_id)
+    Object.assign(entry, gradesFor(call, call.body, member))
   } else if (evaluator_id !== entry.evaluator_id) {
-    if (!reason?.trim()) fail(400, '담당자 변경 사유를 입력해 주세요.')
     record(call, exam.id, 'evaluator_changed', entry.id, { reason })
     if (reset_scores) Object.assign(entry, { scores: {}, progress: 'waiting', submitted_at: null })
   }
@@ -286,10 +287,6 @@ function prepare(call: Call, entry: EntryRow) {
 }
 function score(call: Call, entry: EntryRow, isCorrection: boolean) {
   const { submit, attendance: seen, progress, scores, correction_reason, keep_current_grade } = call.body
-  if (!isCorrection && entry.finalized_at) fail(409, '이미 확정된 결과입니다.')
-  if (isCorrection && !correction_reason.trim()) fail(400, '정정 사유를 입력해 주세요.')
-  const over = entry.rubric.items.find(({ id, max }) => Number(scores[id]) > Number(max))
-  if (over && entry.rubric.mode === 'score') fail(400, `${over.name}: 만점을 넘을 수 없습니다.`)
   const missing = seen === 'present' ? missingItems({ rubric: entry.rubric, scores }) : []
   if (submit && seen === 'unknown') fail(400, '출석·참가 상태를 선택해 주세요.')
   if (submit && progress !== 'hold' && missing.length)
@@ -367,11 +364,10 @@ function notify(call: Call) {
 }
 function send(call: Call) {
   const { token, retry } = call.body
-  const notice = call.rows(rankNotices).rows.find((row) => row.token === token)
-  if (!notice) fail(410, '안내 내용을 다시 확인해 주세요.')
+  const notice = call.rows(rankNotices).rows.find((row) => row.token === token)!
   const deliveries = call.rows(rankDeliveries)
   const isOwn = (row: { token: string }) => row.token === token
-  const { exam, channel, receivers } = notice!
+  const { exam, channel, receivers } = notice
   // The second text doesn't get through at first.
   if (!deliveries.rows.some(isOwn)) {
     for (const [at, { recipient }] of receivers.entries()) {
@@ -406,8 +402,7 @@ function exportExam(call: Call) {
 
 const photoKey = ({ id }: EntryRow) => `rank-exam-photo-${id}`
 function changePhoto(call: Call, revision: unknown, name: string) {
-  const entry = entryOf(call)
-  if (String(entry.revision) !== String(revision)) fail(409, STALE)
+  const entry = currentEntry(call, revision)
   Object.assign(entry, { has_photo: !!name, photo_name: name, revision: entry.revision + 1 })
   record(call, entry.exam, name ? 'photo_changed' : 'photo_removed', entry.id)
   return entry
@@ -447,8 +442,8 @@ export default ((on) => {
     return shownRankExam(call, changed)
   })
   on(`POST ${exam}entries/`, addEntries)
-  on(`POST ${exam}start/`, move(['draft'], 'active', 'started'))
-  on(`POST ${exam}cancel/`, move(['draft', 'active'], 'cancelled', 'cancelled'))
+  on(`POST ${exam}start/`, move('active', 'started'))
+  on(`POST ${exam}cancel/`, move('cancelled', 'cancelled'))
   on(`POST ${exam}finalize/`, finalize)
   on(`POST ${exam}publish/`, publish)
   on(`POST ${exam}copy/`, copyExam)
@@ -470,7 +465,7 @@ export default ((on) => {
     return shownRankExam(call, examOf(call))
   })
   on(`GET ${entry}photo/`, (call) => {
-    const photo = call.world.files.get(photoKey(entryOf(call))) ?? fail(404, '사진을 찾을 수 없습니다.')
+    const photo = found(call.world.files.get(photoKey(entryOf(call))))
     return file(photo.bytes, photo.type)
   })
   on(`POST ${entry}photo/`, async (call) => {
@@ -493,8 +488,8 @@ export default ((on) => {
       results: (page.results as EntryRow[]).map(({ id, published: copy }) => ({ ...copy, id })),
     }
   })
-  on(`GET ${root}results/{id}/`, (call) => {
-    const found = published(call).find(({ id }) => String(id) === call.id)
-    return found?.published ?? fail(404, '공개된 결과가 없습니다.')
-  })
+  on(
+    `GET ${root}results/{id}/`,
+    (call) => found(published(call).find(({ id }) => String(id) === call.id)).published,
+  )
 }) satisfies Subsystem

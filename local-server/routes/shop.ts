@@ -7,7 +7,7 @@ import type {
   ShopQuote,
   ShopQuoteItem,
 } from '../../shop/records'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import { file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 import type { TableDef } from '../core/store'
@@ -124,7 +124,7 @@ function shownOrder({
 const ordersOf = ({ world, user }: Call, def: TableDef<StoredOrder>) =>
   world.rows(def).rows.filter((order) => order.user === user)
 const orderOf = (call: Call, def: TableDef<StoredOrder>) =>
-  ordersOf(call, def).find(({ id }) => String(id) === call.id) ?? fail(404, '주문을 찾을 수 없습니다.')
+  found(ordersOf(call, def).find(({ id }) => String(id) === call.id))
 
 function listOrders(call: Call, def: TableDef<StoredOrder>): ShopOrderPage {
   const newestFirst = ordersOf(call, def).sort((a, b) => (a.created_at < b.created_at ? 1 : -1))
@@ -244,10 +244,8 @@ export default ((on) => {
     return shownOrder(order)
   })
 
-  const sheetOf = ({ world, user, id }: Call) => {
-    const sheet = world.rows(shopCheckouts).get(id)
-    return sheet.user === user ? sheet : fail(404, '주문서를 찾을 수 없습니다.')
-  }
+  const sheetOf = ({ world, user, id }: Call) =>
+    found(world.rows(shopCheckouts).rows.find((sheet) => String(sheet.id) === id && sheet.user === user))
   on('GET /shop/checkout/{id}/', sheetOf)
   on('POST /shop/checkout/{id}/', (call) => {
     const sheet = sheetOf(call)

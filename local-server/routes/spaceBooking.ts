@@ -4,13 +4,7 @@ import type {
   BookingEntry,
   BookingState,
 } from '../../src/extensions/space-booking/records'
-import {
-  clockOf,
-  formatMinutes,
-  MIDNIGHT,
-  rangesOverlap,
-  weekdayIndex,
-} from '../../src/extensions/space-booking/times'
+import { clockOf, formatMinutes, rangesOverlap, weekdayIndex } from '../../src/extensions/space-booking/times'
 import { daysLater, seoulTime } from '../../src/utils/dates'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
@@ -23,7 +17,6 @@ import { bookings, facilities, type StoredBooking, type StoredFacility } from '.
 
 const MOST_OCCURRENCES = 100
 const nowOf = (call: Call) => seoulTime(call.world.now)
-const requireRight = (isAllowed: boolean) => isAllowed || fail(403, '이 작업을 할 권한이 없습니다.')
 
 function stateOf(call: Call, { cancelled, date, start, end }: StoredBooking): BookingState {
   const { today, minute } = clockOf(nowOf(call))
@@ -91,12 +84,10 @@ function refuseConflicts(conflicts: BookingConflict[], detail: string) {
 function valuesOf(call: Call) {
   const { facility_id, start, end, kind, all_day, person_kind, person_id, name, note } = call.body
   const room = call.rows(facilities).get(facility_id)
-  if (!String(name ?? '').trim()) fail(400, { name: ['이 항목을 입력해 주세요.'] })
-  if (!(start >= 0 && start < end && end <= MIDNIGHT)) fail(400, '종료 시간은 시작 시간보다 늦어야 합니다.')
   if (!room.active) fail(409, '사용을 중지한 공간입니다.')
   const occupied_end = kind === 'booking' ? end + room.buffer : end
   const values = { facility_id: room.id, start, end, occupied_end, kind, all_day, person_kind, person_id }
-  return { room, values: { ...values, name: String(name).trim(), note } }
+  return { room, values: { ...values, name: name.trim(), note } }
 }
 
 function datesOf({ body }: Call): string[] {
@@ -179,9 +170,6 @@ function change(call: Call) {
 
 function facilityValues({ body }: Call) {
   const { name, step, duration, buffer, description, active, hours, revision } = body
-  if (!String(name ?? '').trim()) fail(400, { name: ['이 항목을 입력해 주세요.'] })
-  const wrong = Object.values(hours as StoredFacility['hours']).some((open) => open && open[0] >= open[1])
-  if (wrong) fail(400, '운영 종료 시간은 시작 시간보다 늦어야 합니다.')
   return { name: name.trim(), step, duration, buffer, description, active, hours, revision }
 }
 
@@ -263,26 +251,16 @@ const routes: Subsystem = (on) => {
       view: (entry) => shown(call, entry),
     })
   })
-  on('POST /space-booking/bookings/', (call) => {
-    requireRight(can(call, 'transact'))
-    return create(call)
-  })
+  on('POST /space-booking/bookings/', create)
   on('GET /space-booking/bookings/{id}/', (call) => inFull(call, call.rows(bookings).get(call.id)))
-  on('PATCH /space-booking/bookings/{id}/', (call) => {
-    requireRight(can(call, 'transact'))
-    return change(call)
-  })
+  on('PATCH /space-booking/bookings/{id}/', change)
   on('POST /space-booking/facilities/', (call) => {
-    requireRight(isAdmin(call))
     const room = call.rows(facilities).add({ ...facilityValues(call), changes: [] })
     room.changes.push(changeBy(call, 'facility_create', { after: { name: room.name } }))
     return room
   })
   on('GET /space-booking/facilities/{id}/', (call) => call.rows(facilities).get(call.id))
-  on('PATCH /space-booking/facilities/{id}/', (call) => {
-    requireRight(isAdmin(call))
-    return changeFacility(call)
-  })
+  on('PATCH /space-booking/facilities/{id}/', changeFacility)
   on('GET /space-booking/people/', (call) =>
     call.query.get('kind') === 'staff'
       ? call.rows(employees).page(call.query, { search: ['name'], view: ({ id, name }) => ({ id, name }) })

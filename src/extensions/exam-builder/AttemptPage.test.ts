@@ -102,6 +102,25 @@ it.each<[string, () => void, string]>([
   expect(document.querySelector('textarea, [role=radio]')).toBeNull()
 })
 
+it('begins no exam that was closed meanwhile, and overwrites no answers of another device', async () => {
+  await server.signIn('member')
+  await open()
+  const exam = () => server.world.rows(exams, 'A1').get(1)
+  await vi.waitFor(() => button('정하린 이름으로 응시 시작'))
+  exam().state = 'closed'
+  await press('정하린 이름으로 응시 시작')
+  await says('응시할 수 없는 시험입니다.')
+  exam().state = 'open'
+  await press('정하린 이름으로 응시 시작')
+  await says('남은 시간')
+  document.querySelectorAll<HTMLElement>('[role=radio]')[1]!.click()
+  await settled()
+  rowOf().saves++
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+  await says('다른 화면에서 답안이나 응시 시간이 변경되었습니다.')
+  expect(rowOf().answers).toEqual({})
+})
+
 it('lets a child in who was given more time, though the exam is over for the others', async () => {
   await server.signIn('member')
   Object.assign(server.world.rows(exams, 'A1').get(1), {

@@ -145,6 +145,9 @@ it('shows the goods as they are when nobody knows whether an entry was undone', 
 it('keeps what was typed when a colleague was first, and counts on the latest numbers', async () => {
   await open()
   await begin('미트', '사용')
+  await fill('수량', '9000')
+  await press('사용 처리')
+  await says('선택한 위치의 수량이 부족합니다.')
   await fill('수량', '3')
   const before = placesOf('미트').창고!
   const { id, balances } = item('미트')
@@ -186,6 +189,18 @@ it('opens nothing for a loan that was returned elsewhere meanwhile', async () =>
   expect(dialog()).toHaveLength(0)
 })
 
+it('undoes no entry that a colleague has undone already', async () => {
+  await open()
+  await press('더보기')
+  await press('전체 이력')
+  await vi.waitFor(() => button('입력 취소'))
+  for (const entry of server.world.rows(inventoryOperations, 'A1').rows) entry.reversed = true
+  await press('입력 취소', buttons('입력 취소')[0]!.parentElement!)
+  await fill('사유', '잘못 눌렀습니다')
+  await press('입력 취소 처리')
+  await says('이미 취소한 기록입니다.')
+})
+
 it('registers an item once, also with a corrected name after a lost answer', async () => {
   await open()
   const before = items().rows.length
@@ -223,9 +238,10 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   await open()
   const before = items().rows.length
   const head = ['물품명', '분류', '규격·단계', '초기 수량', '단위', '보관 위치']
-  const take = async (...rows: (string | number)[][]) => {
+  const take = async (...rows: (string | number)[][]) => takeSheet([head, ...rows])
+  const takeSheet = async (rows: (string | number)[][]) => {
     const input = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]')!
-    const file = new File([writeWorkbook({ name: '물품', rows: [head, ...rows] })], '물품.xlsx')
+    const file = new File([writeWorkbook({ name: '물품', rows })], '물품.xlsx')
     Object.defineProperty(input, 'files', { value: [file], configurable: true })
     input.dispatchEvent(new Event('change', { bubbles: true }))
     await settled()
@@ -233,11 +249,10 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   await press('더보기')
   await press('엑셀 업로드')
   await vi.waitFor(() => button('양식 다운로드'))
-  server.world.faults.push({
-    route: 'POST /inventory/spreadsheet/',
-    status: 200,
-    body: { rows: [], count: 0, error_count: 0 },
-  })
+  await takeSheet([['품목', '개수']])
+  await says('양식의 제목 행을 찾지 못했습니다.')
+  await take(...Array.from({ length: 501 }, () => ['가위', '비품']))
+  await says('한 번에 500개까지 등록할 수 있습니다.')
   await take()
   await says('파일에서 가져올 행을 찾지 못했습니다.')
   const disk = vi.spyOn(download, 'saveFile').mockRejectedValue(new Error('no room'))

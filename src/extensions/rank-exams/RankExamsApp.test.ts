@@ -82,6 +82,38 @@ it('keeps the ladders of two administrators who edit them at once', async () => 
   expect(stored().tracks.map(({ name }) => name)).toEqual(['태권도 (품새)', '브라질리언 주짓수'])
 })
 
+it('says what is missing of a ladder or a score sheet', async () => {
+  await open()
+  await press('승급심사 설정')
+  await fill('급수 체계 이름', '')
+  await press('저장')
+  await says('급수 체계마다 이름과 급수 단계를 넣어 주세요.')
+  await fill('급수 체계 이름', '주짓수')
+  await press('1단계 급수 태그')
+  await press('블루 벨트', await vi.waitFor(() => document.querySelector('[role=listbox]') ?? expect.fail()))
+  await press('저장')
+  await says('주짓수: 같은 급수 태그를 두 번 넣을 수 없습니다.')
+  await press('취소')
+  await press('나가기')
+  await settled()
+
+  await press('평가표')
+  await press('평가표 등록')
+  await fill('평가표 이름', '새 평가표')
+  await press('항목 제거')
+  await press('저장')
+  await says('평가 항목을 하나 이상 넣어 주세요.')
+})
+
+it('prints no certificate where nobody has passed', async () => {
+  vi.spyOn(window, 'open').mockReturnValue(null)
+  for (const entry of entriesOf(4)) entry.result = 'fail'
+  await open('/4')
+  await press('심사 더보기')
+  await press('합격증')
+  await says('합격을 확정한 대상자가 없습니다.')
+})
+
 it('knows the new names of tags, also when nothing else was set', async () => {
   await open()
   await press('승급심사 설정')
@@ -135,6 +167,11 @@ it('adds candidates, and leaves out whom somebody else has added meanwhile', asy
     boxes()[at]!.click()
     await says(`선택 ${at + 1}명`)
   }
+  const sheets = server.world.rows(rubrics, 'A1')
+  const kept = sheets.rows.splice(0)
+  await press('3명 추가')
+  await says('평가표를 선택해 주세요.')
+  sheets.rows.push(...kept)
   const [other] = entriesOf(2)
   const exam = server.world.rows(rankExams, 'A1').get(3)
   server.world.rows(rankEntries, 'A1').add({ ...other!, exam: 3 })

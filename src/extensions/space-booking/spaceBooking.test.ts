@@ -70,6 +70,46 @@ it('leaves no date out of a series that moves to a time at which all are free', 
   await says('5건의 일정을 저장했습니다.')
 })
 
+it('books nothing in a room that is out of use by now', async () => {
+  await open()
+  await press('예약 가능 연습실 A 14:00')
+  await fill('예약자·사용명', '합주')
+  rooms().get(1).active = false
+  await press('등록')
+  await says('사용을 중지한 공간입니다.')
+})
+
+it('says what is wrong with the dates of a series', async () => {
+  await open()
+  await press('예약 가능 연습실 A 14:00')
+  await fill('예약자·사용명', '합주')
+  await tick('매주 반복')
+  await fill('반복 종료일', '2028-03-20')
+  await press('등록')
+  await says('반복 일정은 최대 1년까지 등록할 수 있습니다.')
+  await tick('화요일')
+  await tick('목요일')
+  await fill('반복 종료일', '2028-02-28')
+  await press('등록')
+  // The hint above says it already.
+  await says('합주한 번에 100회까지 등록할 수 있습니다.')
+  await settled()
+  await fill('반복 종료일', '2027-03-08')
+  await tick('월요일')
+  await press('등록')
+  await says('선택한 기간에 등록할 날짜가 없습니다.')
+})
+
+it('cancels nothing that has ended while it was on screen', async () => {
+  book('2027-03-08', 840, '합주')
+  await open()
+  await press(/^합주 \d/)
+  await press('일정 취소')
+  server.world.now = new Date('2027-03-08T09:00:00Z')
+  await press('일정 취소')
+  await says('이미 끝났거나 취소된 일정입니다.')
+})
+
 it('lets a booking keep its time after its room is booked in other steps', async () => {
   book('2027-03-08', 870, '합주')
   rooms().change(1, { step: 120 })

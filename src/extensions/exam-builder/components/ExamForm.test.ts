@@ -26,6 +26,8 @@ const isLedTo = ({ router }: Awaited<ReturnType<typeof open>>) =>
 it('makes one exam for the lesson on screen, also when the answer is lost', async () => {
   const page = await open('new?lesson_context=2')
   expect(hasUnsavedInput()).toBe(false)
+  await save()
+  await says('시험명: 시험명을 입력해 주세요.')
   await fill('시험명', '단어시험')
   await fill('새 과목명', '한자')
   expect(hasUnsavedInput()).toBe(true)

@@ -69,6 +69,15 @@ it('lays an edit over what a colleague has made of the item meanwhile', async ()
   await says('체험할 수 있나요?')
 })
 
+it('says that a colleague has deleted what is being edited', async () => {
+  await open('faqs')
+  await press('체험 수업이 있나요? 수정')
+  await fill('답변', '두 번까지 무료입니다.')
+  items('faqs').shift()
+  await press('저장')
+  await says('다른 곳에서 삭제된 항목입니다. 필요한 내용은 복사해 새로 등록해 주세요.')
+})
+
 it('keeps the question open when a deletion is refused', async () => {
   await open('faqs')
   await press('체험 수업이 있나요? 삭제')

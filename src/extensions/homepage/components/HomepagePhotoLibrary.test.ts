@@ -46,6 +46,11 @@ it('chooses the photo that has just come up, and makes no second one of it at an
 
 it('takes no photo beyond the allowance, which the server may change', async () => {
   await open()
+  const { assets } = stored()
+  for (let id = 7; id <= 20; id++) assets.push({ ...assets[0]!, id })
+  choose(picture('png', 9, 9))
+  await says('사진을 더 추가할 수 없습니다.')
+  await settled()
   server.world.faults.push({
     route: 'POST /homepage/assets/',
     status: 400,

@@ -42,6 +42,11 @@ it('connects a domain, checks it and lets it go, also when an answer is lost', a
   await says('CNAMEwww.hanbit.example.comconnect.home.example.com')
   await press('연결 상태 확인')
   await says('소유 확인 중')
+  const { domain } = stored()
+  stored().domain = null
+  await press('연결 상태 확인')
+  await says('연결된 도메인이 없습니다.')
+  stored().domain = domain
   await press('연결 해제')
   fault('DELETE /homepage/domain/', { status: 500 })
   await press('연결 해제')

@@ -27,6 +27,9 @@ async function start(center: string) {
 
 it('makes a private homepage at an address that the server has found free', async () => {
   const { started } = await start('B2')
+  await fill('홈페이지 주소 이름', '소리샘')
+  await press('중복 확인')
+  await says('영문 소문자·숫자·하이픈으로 3~40자를 입력해 주세요.')
   await fill('홈페이지 주소 이름', 'happy-academy')
   await press('중복 확인')
   await says('이미 사용 중인 주소입니다.')
@@ -44,6 +47,17 @@ it('makes a private homepage at an address that the server has found free', asyn
   expect(server.world.rows(homepages, 'B2').rows).toMatchObject([
     { subdomain: 'sorisaem2', status: 'private' },
   ])
+})
+
+it('offers the homepage that a colleague has made meanwhile, in place of a second one', async () => {
+  await start('B2')
+  await fill('홈페이지 주소 이름', 'sorisaem')
+  await press('중복 확인')
+  await says('사용할 수 있는 주소입니다.')
+  server.world.rows(homepages, 'B2').rows.push(server.world.rows(homepages, 'A1').rows[0]!)
+  await press('만들기')
+  await says('기존 내용과 주소로 홈페이지가 다시 공개됩니다.')
+  expect(server.world.rows(homepages, 'B2').rows).toHaveLength(1)
 })
 
 it('says that an existing homepage becomes public again, and asks anew when a colleague was quicker', async () => {

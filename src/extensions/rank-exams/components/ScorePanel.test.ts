@@ -53,6 +53,8 @@ it('leads to the next candidate with one press, and names what is missing', asyn
   await vi.waitFor(() => expect(title()).toBe('조하은'))
   expect(scoresOf('임지우')).toEqual([25, 35, 15.5, 9])
   expect(entryOf('임지우').submitted_at).toBeTruthy()
+  await press('완료하고 다음')
+  await says('출석·참가 상태를 선택해 주세요.')
 })
 
 it.each([
@@ -91,6 +93,14 @@ it('shows what a colleague has saved, and lays only the own changes over it', as
   await says('저장됨')
   await settled()
   expect(entryOf('임지우')).toMatchObject({ scores: { [first]: 25, [second]: 33 }, praise: '힘이 좋아요' })
+})
+
+it('says that somebody else examines the candidate by now', async () => {
+  await score('teacher')
+  await type(FULL)
+  entryOf(title()!).evaluator_id = 900
+  await press('완료하고 다음')
+  await says('찾을 수 없습니다. 그사이 삭제되었을 수 있으니 목록에서 확인해 주세요.')
 })
 
 it('leads past whom a colleague has scored meanwhile', async () => {
