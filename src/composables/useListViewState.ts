@@ -109,18 +109,24 @@ function keyOf({ path, query }: Address) {
 }
 
 /** Remembers the given live values under the current address. Without a layout that remembers, nothing happens. */
-export function useListViewState(part: string, fields: Record<string, Ref>) {
+export function useListViewState(part: MaybeRefOrGetter<string>, fields: Record<string, Ref>) {
   const store = inject(LIST_VIEW_STATE_KEY, undefined)
   if (!store) return
   let entry: ListViewEntry
 
   watch(store.entry, take, { immediate: true })
+  // At once, as a list does that becomes another one.
+  watch(
+    () => toValue(part),
+    () => take(entry),
+    { flush: 'sync' },
+  )
   watch(() => Object.values(fields).map((field) => field.value), write, { deep: true, flush: 'post' })
   onScopeDispose(write)
 
   function take(current: ListViewEntry) {
     entry = current
-    const remembered = entry.parts.get(part) ?? {}
+    const remembered = entry.parts.get(toValue(part)) ?? {}
     for (const [name, field] of Object.entries(fields))
       if (name in remembered) field.value = copyOf(remembered[name])
     write()
@@ -129,7 +135,10 @@ export function useListViewState(part: string, fields: Record<string, Ref>) {
   function write() {
     // The address may have changed before the screen went away: its values belong to the address it was made for.
     if (store!.entry() !== entry) return
-    entry.parts.set(part, copyOf(Object.fromEntries(Object.entries(fields).map(([k, f]) => [k, f.value]))))
+    entry.parts.set(
+      toValue(part),
+      copyOf(Object.fromEntries(Object.entries(fields).map(([k, f]) => [k, f.value]))),
+    )
   }
 }
 

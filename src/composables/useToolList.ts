@@ -1,15 +1,15 @@
-import { computed, onScopeDispose, proxyRefs, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
+import { computed, onScopeDispose, proxyRefs, toValue } from 'vue'
 import { useRoute } from 'vue-router'
 import { routeKeyWithoutHelp } from '@/core/navigation/routeRules'
-import type { BaseTableQuery, TableColumn, TableSortOption } from '@/core/tableTypes'
+import type { BaseTableQuery, TableColumn } from '@/core/tableTypes'
 import { fetchAllPages, readPage, type FetchPage } from './table/fetchAllPages'
-import { FIRST_PAGE_SIZE, useBaseTable } from './table/useBaseTable'
 import type { ListFilters } from './table/useListFilters'
+import { FIRST_PAGE_SIZE, useTable, type TableOptions } from './table/useTable'
 import { useCenter } from './useCenter'
 import { usePagedList } from './usePagedList'
 
-export interface ToolListOptions<Row> {
-  columns: MaybeRefOrGetter<TableColumn<Row>[]>
+type Kept = 'columns' | 'page' | 'forgets' | 'defaultSort' | 'defaultSortLabel' | 'viewPreferenceKey'
+export interface ToolListOptions<Row> extends Pick<TableOptions<Row>, Kept> {
   fetchPage: FetchPage
   /** Read with every page on screen, so that both tell of the same moment: what the user may do here, say. */
   readAlong?: (signal: AbortSignal) => Promise<unknown>
@@ -20,47 +20,49 @@ export interface ToolListOptions<Row> {
   scope?: () => unknown
   /** Names the list in the browser's storage in place of its route. */
   key?: string
-  /** Of `usePageInAddress`, where the address remembers the page. */
-  page?: Ref<number>
-  /** In a dialog: every opening begins with the first page. */
-  forgets?: boolean
   /** Columns that the server can order by. */
   sortKeys?: readonly string[]
-  defaultSort?: TableSortOption
   /**
    * Asked before other rows take the place of those on screen: whoever has typed into them may want to stay. Then the list is
    * searched, narrowed and sorted as before.
    */
   mayLeave?: () => Promise<boolean>
-  /** Name of the server's own order. */
-  defaultSortLabel?: string
-  /** Offers list or gallery, and names the stored choice. */
-  viewPreferenceKey?: string
   /** Of the file with all records; without it there is none. */
   filename?: string
   failure?: string
 }
-export type ToolList<Row = any> = ReturnType<typeof useToolList<Row>>
-export type ToolRecords<Row = any> = ToolList<Row>['records']
+export type ToolList<Row extends Record<string, any> = any> = ReturnType<typeof useToolList<Row>>
+export type ToolRecords<Row extends Record<string, any> = any> = ToolList<Row>['records']
 
 const EXPORT_WORDS = {
   empty: '다운로드할 내역이 없습니다.',
   failed: '다운로드하지 못했습니다. 다시 시도해 주세요.',
 }
 
+const NO_HEADINGS = ['select', 'photo', 'status', 'tags', 'actions']
+/** The column that stands for its record: the thing's title, else the person's name, else the first. */
+function headingColumn(columns: TableColumn[]) {
+  const candidates = columns.filter(({ cellType = '' }) => !NO_HEADINGS.includes(cellType))
+  const ofKind = (kind: 'title' | 'name') => candidates.find(({ cellType }) => cellType === kind)
+  return ofKind('title') ?? ofKind('name') ?? candidates[0]
+}
+
 /**
  * An extension's list out of one declaration: its rows, what narrows them, and the file of them all. `ToolList` shows it. It
  * asks for its rows at once, also while the page around it is still waiting for something else.
  */
-export function useToolList<Row>(options: ToolListOptions<Row>) {
+export function useToolList<Row extends Record<string, any>>(options: ToolListOptions<Row>) {
   const route = useRoute()
   const inAddress = () => [route.query.member, route.query.lesson_context]
   const { fetchPage, readAlong, filters, scope = inAddress, sortKeys = [], failure } = options
-  const columns = computed<TableColumn[]>(() =>
+  /** The column that stands for its record leads to it. */
+  const heading = computed(() => headingColumn(toValue(options.columns)))
+  const columns = computed(() =>
     toValue(options.columns).map((column) => ({
       ...column,
       header: column.header ?? '관리',
       sortable: sortKeys.includes(column.accessorKey),
+      cellType: column.cellType ?? (column === heading.value ? 'title' : undefined),
     })),
   )
   const narrowed = () => ({ ...filters?.query.value, ...options.query?.() })
@@ -74,23 +76,12 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
 
   // With its columns, so that a list whose columns have changed begins with the new ones.
   const name = options.key || String(route.name ?? '') || route.path
-  const visibleColumnsKey = `ToolTable:${name}:${columns.value.map(({ accessorKey }) => accessorKey).join()}`
+  const key = `ToolTable:${name}:${columns.value.map(({ accessorKey }) => accessorKey).join()}`
   /** How the rows on screen were asked for. */
   let onScreen: { key: string; asked: BaseTableQuery; values: Record<string, string | string[]> } | undefined
-  const table = useBaseTable(
-    proxyRefs({
-      columns,
-      items: source.rows,
-      serverPage: source.serverPage,
-      queryKey: source.queryKey,
-      rememberState: !options.forgets,
-      visibleColumnsKey,
-      initialSortOption: options.defaultSort,
-      exportFilename: options.filename,
-      exportWords: EXPORT_WORDS,
-      loadExportRows,
-    }),
-    { selected: source.selectedIds, ask: follow, page: options.page },
+  const table = useTable<Row>(
+    { ...source, loadPage: follow, loadExportRows },
+    { ...options, columns, key, exportWords: EXPORT_WORDS },
   )
   const search = table.searchQuery
   const query = () => ({ ...narrowed(), search: search.value.trim() })
@@ -101,7 +92,6 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
       Object.values(options.query?.() ?? {}).some(Boolean),
   )
   const pageSize = computed(() => table.localRowsPerPage.value ?? FIRST_PAGE_SIZE)
-  const shown = (value: any) => (value === '' ? '—' : (value ?? '—'))
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 
@@ -113,32 +103,21 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
     params: () => ({ ...query(), ...ordering(), page: table.currentPage.value, page_size: pageSize.value }),
     isFiltered,
     records: proxyRefs({
-      rows: source.rows as Ref<Row[]>,
+      rows: table.rows,
       count: computed(() => source.serverPage.value.count),
       page: table.currentPage,
       pageSize,
-      loading: computed(() => source.serverPage.value.loading || table.searchPending.value),
-      error: computed(() => source.serverPage.value.error),
+      loading: table.loading,
+      error: table.error,
       reload: source.reload,
     }),
     /** For `ToolList`. */
-    source,
-    table: {
-      ...table,
-      formatValue: (...input: unknown[]) => shown(input.at(-1)),
-      formatPhone: (value: unknown) => String(shown(value)),
-    },
-    look: {
-      columns,
-      visibleColumnsKey,
-      initialSortOption: options.defaultSort,
-      defaultSortLabel: options.defaultSortLabel ?? '기본 순서',
-      viewPreferenceKey: options.viewPreferenceKey,
-      hideExcelDownload: !options.filename,
-    },
+    table,
+    heading,
+    filename: options.filename,
   }
 
-  async function follow(asked: BaseTableQuery) {
+  async function follow(asked: BaseTableQuery): Promise<void> {
     const values = { ...filters?.values }
     const key = JSON.stringify([asked, narrowed()])
     const isOther = onScreen && onScreen.key !== key
@@ -170,7 +149,7 @@ export function useToolList<Row>(options: ToolListOptions<Row>) {
   }
 
   /** Page by page, as the list is searched, narrowed and sorted now. Whatever changes that ends it. */
-  function loadExportRows() {
+  function loadExportRows(): Promise<any[]> {
     const params = { ...query(), ...ordering() }
     const asked = () => JSON.stringify([routeKeyWithoutHelp(route), query(), ordering(), scope()])
     const before = asked()

@@ -19,9 +19,9 @@ export function tableRowKey(row: Row | null | undefined, rowKey = 'id'): TableRo
 
 export const formatTablePhone = (value: unknown) => formatPhoneNumber(value) || '-'
 
-export function formatTableValue(value: unknown): string | number | boolean {
-  if (isBlank(value)) return '-'
-  if (Array.isArray(value)) return value.join(', ') || '-'
+export function formatTableValue(value: unknown, blank = '-'): string | number | boolean {
+  if (isBlank(value)) return blank
+  if (Array.isArray(value)) return value.join(', ') || blank
   return typeof value === 'object' ? JSON.stringify(value) : (value as string | number | boolean)
 }
 

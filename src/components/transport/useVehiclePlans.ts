@@ -1,11 +1,8 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, type Ref } from 'vue'
 import { listVehicleBoardingPlans, readVehicle } from '@/api/transport'
-import type { ListSource } from '@/composables/table/listSource'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
-import type { TableRowKey } from '@/core/tableTypes'
-import { filterSelectedRows } from '@/utils/notificationRecipients'
-import { normalizeVehiclePlans, type VehiclePlanRow } from './vehiclePlans'
+import { normalizeVehiclePlans } from './vehiclePlans'
 
 /** A vehicle, and who rides with it on one weekday. */
 export function useVehiclePlans(id: () => string, day: Ref<string>) {
@@ -24,18 +21,15 @@ export function useVehiclePlans(id: () => string, day: Ref<string>) {
     normalizeVehiclePlans(plans.data.value ?? [], { id: id(), name: vehicle.data.value?.name }),
   )
   const rows = computed(() => ofVehicle.value.filter((plan) => plan.day === day.value))
-  const selectedIds = ref<TableRowKey[]>([])
-  const list: ListSource<VehiclePlanRow> = {
+  const source = {
     rows,
-    selectedIds,
-    selectedRows: computed(() => filterSelectedRows(rows.value, selectedIds.value)),
     /** Another vehicle or day: nothing stays selected. */
     queryKey: computed(() => `${id()}:${day.value}`),
     loading: computed(() => vehicle.loading.value || plans.loading.value),
     error: computed(() => vehicle.error.value || plans.error.value),
     reload,
   }
-  return { vehicle: vehicle.data, list, reload, reloadPlans: plans.reload }
+  return { vehicle: vehicle.data, source, reload, reloadPlans: plans.reload }
 
   function reload() {
     void vehicle.reload()

@@ -3,14 +3,14 @@ import { importOnPress } from '@/core/navigation/openAnew'
 import { useNotifications } from '@/core/overlay/notifications'
 import type { TableMenuAction } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
-import { isListBlocked, type ListSource } from '../table/listSource'
+import type { Table } from '../table/useTable'
 import { useListQuickEdit, type ListQuickEditOptions } from './useListQuickEdit'
 
 export type QuickEditMode = ReturnType<typeof useQuickEditMode>
 
 /** Quick edit as a list offers it: the entry of its more menu, and what happens to the list around it. */
-export function useQuickEditMode<Row>(
-  list: ListSource<Row>,
+export function useQuickEditMode(
+  list: Pick<Table, 'rows' | 'isBlocked' | 'reload'>,
   options: Omit<ListQuickEditOptions, 'scope' | 'onClose' | 'onSaved'> & {
     /** Stands below a name, where rows of one name are told apart by more: of the row, as it is edited by now. */
     noteOf?: (values: Record<string, any>) => string
@@ -39,7 +39,7 @@ export function useQuickEditMode<Row>(
   })
   const menuActions = computed<TableMenuAction[]>(() => {
     if (editor.enabled || !toValue(options.canManage)) return []
-    const disabled = isListBlocked(list) || !list.rows.value.length
+    const disabled = list.isBlocked.value || !list.rows.value.length
     return [{ label: '빠른 편집', actionIcon: 'i-lucide-pencil', disabled, onSelect: start }]
   })
   watch(list.rows, editor.closeCells)

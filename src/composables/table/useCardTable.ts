@@ -20,7 +20,6 @@ interface CardTableOptions<Row extends Record<string, any>> {
   filterActive?: boolean
   isFiltered?: boolean
   exportFilename?: string
-  emptyLabel?: string
 }
 
 /** A list whose rows are all at hand: searched, sorted, paged and exported here. */
@@ -75,16 +74,12 @@ export function useCardTable<Row extends Record<string, any>>(
     if (search.value.trim()) return 'search'
     return options.filterActive || options.isFiltered ? 'filter' : 'no-data'
   })
-  const exporting = useTableExport(options, {
+  const exporting = useTableExport({
     columns: computed(() => options.columns),
     rows,
-    selected: ref([]),
-    selectable: ref(false),
     searchQuery: search,
     sortOption,
-    applySearch: () => {},
-    getRowKey,
-    isListed: () => false,
+    filename: () => options.exportFilename,
   })
 
   watch([search, rowsPerPage], () => (currentPage.value = 1))

@@ -1,55 +1,60 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref, toValue, watch } from 'vue'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { readStored, writeStored } from '@/utils/storedText'
-
-interface TableSettingsOptions {
-  columns?: TableColumn[]
-  visibleColumnsKey?: string
-  hideColumnSetting?: boolean
-  initialSortOption?: TableSortOption
-}
+import type { TableOptions } from './useTable'
 
 /** Which columns of a list show and how it is sorted; the browser keeps both choices. */
-export function useTableSettings(options: Readonly<TableSettingsOptions>) {
-  const columns = computed(() => options.columns ?? [])
-  const visibleKey = options.visibleColumnsKey || `BaseTable_visible:${location.pathname}`
-  const sortKey = `BaseTable_sort:${options.visibleColumnsKey || location.pathname}`
+export function useTableSettings(
+  options: Pick<TableOptions, 'columns' | 'key' | 'hideColumnSetting' | 'defaultSort'>,
+) {
+  const { defaultSort = '', hideColumnSetting } = options
+  const columns = computed(() => toValue(options.columns))
+  const keysNow = () => columns.value.map(({ accessorKey }) => accessorKey)
+  const visibleKey = () => toValue(options.key)
+  const sortKey = () => `BaseTable_sort:${visibleKey()}`
 
-  const visibleColumns = ref(storedColumns())
-  const savedSortOption = ref(storedSort())
-  const initialSortOption = computed(() => options.initialSortOption ?? '')
-  const sortOption = ref(startingSort())
+  const visibleColumns = ref<string[]>([])
+  const savedSortOption = ref('')
+  const sortOption = ref('')
 
   const sortableColumnsAll = computed(() => columns.value.filter(({ sortable }) => sortable))
   const sortableColumns = computed(() => sortableColumnsAll.value.filter(isVisible))
-  const sortOptionLabel = computed(() => sortLabel(sortOption.value, sortableColumns.value))
-  const sortOptionLabelAll = computed(() => sortLabel(savedSortOption.value, sortableColumnsAll.value))
 
   /** Of columns that are not here now, as those of another tab: whether they show once they are back. */
   const elsewhere = new Map<string, boolean>()
+  let known: string[] = []
 
-  storeColumns()
   watch(visibleColumns, keepChoice, { deep: true, flush: 'sync' })
-  watch(() => columns.value.map(({ accessorKey }) => accessorKey), followColumns)
+  begin()
+  watch(keysNow, followColumns)
 
   return {
     columns,
     visibleColumns,
+    defaultSort,
     savedSortOption,
-    initialSortOption,
     sortOption,
     sortableColumns,
     sortableColumnsAll,
-    sortOptionLabel,
-    sortOptionLabelAll,
+    begin,
     nextSort,
     saveDefaultSort,
     resetVisibleColumns,
   }
 
+  /** As the browser remembers the list by its name. */
+  function begin() {
+    // First, or the stored sort would go with a column that only the list before had.
+    sortOption.value = savedSortOption.value = ''
+    elsewhere.clear()
+    known = keysNow()
+    visibleColumns.value = storedColumns()
+    savedSortOption.value = storedSort()
+    sortOption.value = startingSort()
+  }
+
   function storedColumns() {
-    const stored = options.hideColumnSetting ? undefined : parseList(readStored(visibleKey))
-    const known = columns.value.map(({ accessorKey }) => accessorKey)
+    const stored = hideColumnSetting ? undefined : parseList(readStored(visibleKey()))
     const chosen = stored?.filter((key) => known.includes(key)) ?? []
     return chosen.length ? withName(chosen) : defaultColumns()
   }
@@ -61,9 +66,7 @@ export function useTableSettings(options: Readonly<TableSettingsOptions>) {
 
   /** No list goes without its names. */
   function withName(keys: string[]) {
-    const isMissing =
-      !keys.includes('name') && columns.value.some(({ accessorKey }) => accessorKey === 'name')
-    return [...new Set(isMissing ? ['name', ...keys] : keys)]
+    return [...new Set(keysNow().includes('name') && !keys.includes('name') ? ['name', ...keys] : keys)]
   }
 
   function isVisible({ accessorKey }: TableColumn) {
@@ -79,14 +82,14 @@ export function useTableSettings(options: Readonly<TableSettingsOptions>) {
   }
 
   function storedSort() {
-    const stored = readStored(sortKey)
+    const stored = readStored(sortKey())
     const valid = validSort(stored ?? '')
-    if (stored !== null && !valid) writeStored(sortKey, null)
+    if (stored !== null && !valid) writeStored(sortKey(), null)
     return valid
   }
 
   function startingSort() {
-    return savedSortOption.value || validSort(initialSortOption.value)
+    return savedSortOption.value || validSort(defaultSort)
   }
 
   function keepChoice() {
@@ -96,13 +99,13 @@ export function useTableSettings(options: Readonly<TableSettingsOptions>) {
 
   function storeColumns() {
     const back = [...elsewhere].flatMap(([key, isShown]) => (isShown ? key : []))
-    writeStored(visibleKey, JSON.stringify([...visibleColumns.value, ...back]))
+    writeStored(visibleKey(), JSON.stringify([...visibleColumns.value, ...back]))
   }
 
   function dropHiddenSorts() {
     if (savedSortOption.value && !isSortShown(savedSortOption.value)) {
       savedSortOption.value = ''
-      writeStored(sortKey, null)
+      writeStored(sortKey(), null)
     }
     if (sortOption.value && !isSortShown(sortOption.value)) sortOption.value = startingSort()
   }
@@ -112,13 +115,13 @@ export function useTableSettings(options: Readonly<TableSettingsOptions>) {
   }
 
   /** Columns that the screen learns of later (the subjects of an exam) show like those known from the start. */
-  function followColumns(keys: string[], before: string[]) {
-    const isNew = (key: string) => !before.includes(key)
-    if (keys.length === before.length && !keys.some(isNew)) return
-    for (const key of before) elsewhere.set(key, visibleColumns.value.includes(key))
+  function followColumns(keys: string[]) {
+    if (keys.length === known.length && keys.every((key) => known.includes(key))) return
+    for (const key of known) elsewhere.set(key, visibleColumns.value.includes(key))
     const usual = defaultColumns()
     const shown = keys.filter((key) => elsewhere.get(key) ?? usual.includes(key))
     for (const key of keys) elsewhere.delete(key)
+    known = keys
     visibleColumns.value = shown
     if (!sortOption.value) sortOption.value = startingSort()
   }
@@ -131,12 +134,12 @@ export function useTableSettings(options: Readonly<TableSettingsOptions>) {
 
   function saveDefaultSort(option: TableSortOption) {
     savedSortOption.value = validSort(option)
-    writeStored(sortKey, savedSortOption.value || null)
+    writeStored(sortKey(), savedSortOption.value || null)
     return startingSort()
   }
 
   function resetVisibleColumns() {
-    writeStored(visibleKey, null)
+    writeStored(visibleKey(), null)
     visibleColumns.value = defaultColumns()
     sortOption.value = startingSort()
   }
@@ -149,10 +152,4 @@ function parseList(text: string | null): string[] | undefined {
   } catch {
     return undefined
   }
-}
-
-function sortLabel(option: TableSortOption, columns: TableColumn[]) {
-  const [key, direction] = option.split('|')
-  const column = columns.find(({ accessorKey }) => accessorKey === key)
-  return column ? `${column.header ?? key} ${direction === 'desc' ? '↓' : '↑'}` : ''
 }

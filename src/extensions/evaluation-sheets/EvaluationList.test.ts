@@ -2,6 +2,7 @@ import { beforeAll, expect, it, vi } from 'vitest'
 import { evaluationSettings, templates } from '../../../local-server/tables/evaluations'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import BaseTable from '@/components/common/table/BaseTable.vue'
+import type { Table } from '@/composables/table/useTable'
 import { rowCells } from '@/utils/tableCells'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -73,8 +74,8 @@ it('exports the day on which a form was changed as the list shows it', async () 
   const { wrapper } = await open()
   await press('양식 관리')
   await says('2026. 3. 5.')
-  const { items, columns } = wrapper.getComponent(BaseTable).props() as any
-  expect(rowCells(items[0], columns)).toContainEqual(new Date('2026-03-05'))
+  const { rows, columns } = wrapper.getComponent(BaseTable).props('list') as Table
+  expect(rowCells(rows.value[0], columns.value)).toContainEqual(new Date('2026-03-05'))
 })
 
 it('keeps the phrases that were typed after a lost answer', async () => {

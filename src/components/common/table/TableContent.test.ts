@@ -3,7 +3,6 @@ import { beforeAll, expect, it, vi } from 'vitest'
 import { fetchPanels } from '../onFirstUse'
 import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import type { TableColumn } from '@/core/tableTypes'
-import { formatTablePhone, formatTableValue, tableTags } from '@/utils/tableRows'
 import { mountApp } from '../../../../tests/mountApp'
 import { press } from '../../../../tests/page'
 import TableContent from './TableContent.vue'
@@ -32,7 +31,6 @@ const row = {
 const page = new DOMWrapper(document.body)
 
 async function show(props: Record<string, unknown>, slots: Record<string, unknown> = {}) {
-  const expanded = ref(false)
   const Owner = defineComponent({
     render: () =>
       h(
@@ -40,19 +38,12 @@ async function show(props: Record<string, unknown>, slots: Record<string, unknow
         {
           columns,
           visibleColumns: columns.map(({ accessorKey }) => accessorKey),
-          paginatedItems: [row],
+          rows: [row],
           currentPage: 1,
           totalPages: 1,
           isMobile: false,
           getRowKey: ({ id }: any) => id,
           handleSort: () => {},
-          formatValue: (_key: string, value: unknown) => formatTableValue(value),
-          formatPhone: formatTablePhone,
-          getTags: tableTags,
-          shouldShowTags: () => true,
-          isTagExpanded: () => expanded.value,
-          expandTags: () => (expanded.value = true),
-          collapseTags: () => (expanded.value = false),
           ...props,
         },
         slots as never,
@@ -74,14 +65,14 @@ it('draws photos inside the names while both columns show, and actions for those
 
 const rowsOf = (length: number) => Array.from({ length }, (_, at) => ({ ...row, id: at + 1 }))
 it('draws no row twice while the rest of a list follows the first picture', async () => {
-  await show({ paginatedItems: rowsOf(30) })
+  await show({ rows: rowsOf(30) })
   const first = page.get('tbody tr').element
   await vi.waitFor(() => expect(page.findAll('tbody tr')).toHaveLength(30))
   expect(page.get('tbody tr').element).toBe(first)
 })
 
 it('draws a long list in parts from the beginning', async () => {
-  await show({ paginatedItems: rowsOf(150) })
+  await show({ rows: rowsOf(150) })
   expect(page.findAll('tbody')).toHaveLength(3)
 })
 
@@ -129,7 +120,7 @@ it('marks further statuses on a card, and names a record whose name is empty', a
     isMobile: true,
     columns: [...columns, paid],
     visibleColumns: ['name', 'payment'],
-    paginatedItems: [{ id: 1, name: '', title: '봄 대회', payment: '완납' }],
+    rows: [{ id: 1, name: '', title: '봄 대회', payment: '완납' }],
     statusBarClass: (status: string) => (status === '완납' ? 'paid-mark' : ''),
   })
   expect(page.get('article header').text()).toBe('봄 대회')
@@ -163,7 +154,7 @@ it('runs an entry of the card menu and gives the focus back to its button', asyn
 
 it('asks once more for a photo that fails, then shows a figure that still opens the photo', async () => {
   const open = vi.fn()
-  await show({ openPhotoModal: open })
+  await show({ onOpenPhoto: open })
   const image = () => page.get<HTMLImageElement>('td img')
   await image().trigger('error')
   expect(image().element.src).toMatch(/1\.png\?orvena_photo_retry=\d+$/)

@@ -1,11 +1,11 @@
 import { computed, onBeforeUpdate, shallowRef, type FunctionalComponent, type Slot } from 'vue'
 import { useMediaQuery } from '@vueuse/core'
 import type { RowAction, TableColumn, TableEmptyType, TableRowKey, TableSortOption } from '@/core/tableTypes'
-import { tableAddress, type TableTag } from '@/utils/tableRows'
+import { wholePhotoUrl } from '@/utils/driveThumbnail'
+import { formatTableValue, tableAddress } from '@/utils/tableRows'
 import { useTablePhotos } from './useTablePhotos'
 
 export type TableRecord = Record<string, any>
-type PhotoAddress = ((photo: any) => string | null | undefined) | null
 
 /** What an owner of rows hands over to have them drawn. */
 export interface TableContentProps {
@@ -27,10 +27,10 @@ export interface TableContentProps {
   visibleColumns?: string[]
   selectable?: boolean
   allSelected?: boolean
-  paginatedItems?: TableRecord[]
+  rows?: TableRecord[]
   sortOption?: TableSortOption
   selectedItems?: TableRowKey[]
-  emptyState?: { type: TableEmptyType }
+  emptyType?: TableEmptyType
   emptyLabel?: string
   emptyTitle?: string
   emptyDescription?: string
@@ -38,21 +38,11 @@ export interface TableContentProps {
   totalPages: number
   getRowKey: (row: TableRecord) => TableRowKey
   handleSort: (column: TableColumn) => void
-  formatValue: (key: string, value: any) => unknown
-  formatPhone?: (value: any) => string
-  getVisiblePhotoUrl?: (photo: any) => string | null | undefined
-  openPhotoModal?: ((url: any) => void) | null
-  getTags?: (row: TableRecord) => TableTag[]
-  shouldShowTags?: (row: TableRecord) => boolean
-  visibleTags?: (row: TableRecord) => TableTag[]
-  isTagExpanded?: (row: TableRecord) => boolean
-  expandTags?: (row: TableRecord) => void
-  collapseTags?: (row: TableRecord) => void
   openMemberModal?: ((row: any) => void) | null
-  photoConverter?: PhotoAddress
-  photoModalConverter?: PhotoAddress
   statusBarClass?: ((status: any) => string | undefined) | null
   nameLabelFallback?: string
+  /** Stands where a row has no value. */
+  blank?: string
   editAction?: ((row: any) => void) | null
   deleteAction?: ((row: any) => void) | null
   rowActions?: ((row: any) => RowAction[]) | null
@@ -68,14 +58,6 @@ export const SlotContent: FunctionalComponent<{ content: Slot; data: object }> =
   content(data)
 SlotContent.props = ['content', 'data']
 
-const NO_HEADINGS = ['select', 'photo', 'status', 'tags', 'actions']
-/** The column that stands for its record: the thing's title, else the person's name, else the first. */
-export function headingColumn(columns: TableColumn[]) {
-  const candidates = columns.filter(({ cellType = '' }) => !NO_HEADINGS.includes(cellType))
-  const ofKind = (kind: 'title' | 'name') => candidates.find(({ cellType }) => cellType === kind)
-  return ofKind('title') ?? ofKind('name') ?? candidates[0]
-}
-
 /** Keys whose values are people's names: cut ones can be read in full. */
 export const PERSON_NAMES = ['name', 'member_name', 'staff_name']
 
@@ -85,8 +67,12 @@ export type DrawnCell = TableView['drawnCells']['value'][number]
 const placeOf = (column: TableColumn) => (column.cellType === 'actions' ? 2 : Number(!!column.yieldsPlace))
 
 /** What rows and cards need to know to draw a record: the owner's functions, its slots, and the photos. */
-export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotTable) {
-  const photos = useTablePhotos(props)
+export function useTableView(
+  props: Readonly<TableContentProps>,
+  ownSlots: SlotTable,
+  openPhoto: (address: string) => void,
+) {
+  const photos = useTablePhotos()
   const isTight = useMediaQuery('screen and (min-width: 48rem) and (max-width: 79.98rem)')
   const slots = shallowRef<SlotTable>({})
   const shownKeys = computed(() => new Set(props.visibleColumns))
@@ -98,7 +84,7 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
   /** In the order of `columns`, whatever order the user's choice was stored in. */
   const shownColumns = computed(() => props.columns!.filter((c) => shownKeys.value.has(c.accessorKey)))
   const offersActions = computed(() => {
-    const { paginatedItems: rows, rowActions, editAction, deleteAction } = props
+    const { rows, rowActions, editAction, deleteAction } = props
     if (slots.value['cell-actions']) return true
     return rows!.length
       ? rows!.some((row) => actions(row).length)
@@ -186,7 +172,7 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
       src: photos.source(value),
       name: name || props.nameLabelFallback,
       failed: photos.hasFailed(value),
-      onOpen: () => photos.open(value),
+      onOpen: () => openPhoto(wholePhotoUrl(value as string)),
       onLoad: () => photos.onLoad(value),
       onError: (event: Event) => photos.onError(value, event),
     }
@@ -200,7 +186,7 @@ export function useTableView(props: Readonly<TableContentProps>, ownSlots: SlotT
     const { accessorKey: key, cellType } = column
     if (cellType === 'address') return tableAddress(row)
     const isAmount = cellType === 'amount' && typeof row[key] === 'number'
-    return isAmount ? row[key].toLocaleString('ko-KR') : props.formatValue(key, row[key])
+    return isAmount ? row[key].toLocaleString('ko-KR') : formatTableValue(row[key], props.blank)
   }
 }
 

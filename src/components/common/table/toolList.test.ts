@@ -20,6 +20,7 @@ const server = useLocalServer()
 const asked: Record<string, any>[] = []
 let total = 120
 const opened = vi.fn()
+const drawScore = vi.fn(({ value }) => String(value ?? '—'))
 let table: List['table']
 let filters: ListFilters
 let answer: (params: Record<string, any>) => unknown
@@ -47,7 +48,9 @@ const Screen = defineComponent({
     })
     table = list.table
     return () =>
-      h(ToolList, { list, label: '시험', searchLabel: '시험 검색', lessonScope: true, onOpen: opened })
+      h(ToolList, { list, label: '시험', searchLabel: '시험 검색', lessonScope: true, onOpen: opened }, {
+        'cell-score': drawScore,
+      } as never)
   },
 })
 const Layout = defineComponent({
@@ -112,15 +115,15 @@ test('shows nothing of one member under the name of the next', async () => {
 
 test('draws no row anew while others are on their way', async () => {
   await open()
-  const draw = vi.spyOn(table, 'formatValue')
+  drawScore.mockClear()
   let arrive = () => {}
   answer = (params) => new Promise((resolve) => (arrive = () => resolve(recordsOf(params))))
   await press('다음 페이지')
   expect(asked.at(-1)?.page).toBe(2)
-  expect(draw).not.toHaveBeenCalled()
+  expect(drawScore).not.toHaveBeenCalled()
   arrive()
   await says('기록 21')
-  expect(draw).toHaveBeenCalled()
+  expect(drawScore).toHaveBeenCalled()
 })
 
 test('brings filters and page back together where the screen stays and only its address changes', async () => {
@@ -321,7 +324,7 @@ test('edits its records in place', async () => {
         fetchPage: (params, signal) =>
           request.get('A1', '/member/', { params: { paged: 1, ...params }, signal }),
       })
-      const quickEdit = useQuickEditMode(list.source, { centerCode: 'A1', canManage: true })
+      const quickEdit = useQuickEditMode(list.table, { centerCode: 'A1', canManage: true })
       return () => h(ToolList, { list, label: '회원', quickEdit })
     },
   })

@@ -1,5 +1,4 @@
 import { computed, ref, watch } from 'vue'
-import { useRoute } from 'vue-router'
 import type { TableColumn } from '@/core/tableTypes'
 import { readStored, writeStored } from '@/utils/storedText'
 
@@ -7,13 +6,11 @@ const session = () => sessionStorage
 
 /** Whether phone cards show the secondary fields of a list. */
 export function useMobileDetails(
-  props: Readonly<{ visibleColumnsKey?: string; columns?: TableColumn[] }>,
-  table: Readonly<{ visibleColumns: string[] }>,
+  table: Readonly<{ key: string; columns: TableColumn[]; visibleColumns: string[] }>,
 ) {
-  const route = useRoute()
-  const key = computed(() => `BaseTable_mobileDetails:${props.visibleColumnsKey || route.path}`)
+  const key = computed(() => `BaseTable_mobileDetails:${table.key}`)
   const offered = computed(() =>
-    props.columns!.some(
+    table.columns.some(
       (column) => column.mobileSecondary && table.visibleColumns.includes(column.accessorKey),
     ),
   )

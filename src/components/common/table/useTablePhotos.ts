@@ -1,12 +1,12 @@
 import { reactive } from 'vue'
 import { parsePresignedUrl } from '@/core/imageRecovery'
-import type { TableContentProps } from './tableView'
+import { rowPhotoUrl } from '@/utils/driveThumbnail'
 
 const RETRY = 'orvena_photo_retry'
 const isWebAddress = (address: string) => /^https?:/i.test(address)
 
 /** The addresses of a list's photos. One that fails to load is asked for once more, then gives way to a grey figure. */
-export function useTablePhotos(props: Readonly<TableContentProps>) {
+export function useTablePhotos() {
   const retries = reactive(new Map<string, number>())
   const failed = reactive(new Set<string>())
   const keyOf = (photo: unknown) => String(photo).trim()
@@ -16,12 +16,11 @@ export function useTablePhotos(props: Readonly<TableContentProps>) {
     hasFailed: (photo: unknown) => failed.has(keyOf(photo)),
     onLoad: (photo: unknown) => failed.delete(keyOf(photo)),
     onError,
-    open: (photo: unknown) => props.openPhotoModal?.(props.photoModalConverter?.(photo) ?? photo),
   }
 
   function source(photo: unknown): string {
     if (!photo) return ''
-    const address = (props.photoConverter ?? props.getVisiblePhotoUrl)?.(photo) ?? ''
+    const address = rowPhotoUrl(String(photo))
     const retry = retries.get(keyOf(photo))
     if (!retry || !isWebAddress(address)) return address
     return `${address}${address.includes('?') ? '&' : '?'}${RETRY}=${retry}`

@@ -33,6 +33,8 @@ const cellOf = (id: MemberKey, day: string) => `${id} ${day}`
 const FAILED = '저장하지 못했습니다. 입력 내용을 확인한 뒤 다시 시도해 주세요.'
 const NOT_READ = '최신 수강 명단을 불러오지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
 
+export type LessonEnrollmentState = ReturnType<typeof useLessonEnrollment>
+
 /** On which weekdays and at which times members attend one lesson, filled in for all of them and saved in one go. */
 export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const selectedIds = ref<TableRowKey[]>([])

@@ -1,7 +1,5 @@
 import { onMounted, onScopeDispose, ref, shallowRef } from 'vue'
 import { listScheduledSms } from '@/api/messages'
-import type { ListSource } from '@/composables/table/listSource'
-import type { TableRowKey } from '@/core/tableTypes'
 import { isCancelled, logFailure } from '@/core/errors'
 import { visibilityPoller } from '@/core/visibilityPoller'
 import { toScheduledRow, type ScheduledRow } from './scheduledRow'
@@ -18,15 +16,7 @@ export function useScheduledList(center: string) {
   onMounted(poller.start)
   onScopeDispose(poller.stop)
 
-  const source: ListSource<ScheduledRow> = {
-    rows,
-    loading,
-    error,
-    selectedIds: ref<TableRowKey[]>([]),
-    selectedRows: ref([]),
-    reload,
-  }
-  return { source, refresh: poller.refresh }
+  return { rows, loading, error, reload, refresh: poller.refresh }
 
   async function read(signal: AbortSignal) {
     try {

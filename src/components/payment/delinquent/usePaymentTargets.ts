@@ -1,7 +1,8 @@
+import type { Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { deletePaymentItem, readPaymentItem, type PaymentItem } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
-import { isListBlocked, type ListSource } from '@/composables/table/listSource'
+import type { Table } from '@/composables/table/useTable'
 import { useWrite } from '@/composables/useWrite'
 import { NOT_DELETED } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -16,7 +17,7 @@ const isAnswered = <Answer>(outcome: PromiseSettledResult<Answer>) => outcome.st
 
 /** Corrects and deletes the last payments of a list. Only the server knows whether one still is the last: it is asked first. */
 export function usePaymentTargets(
-  list: ListSource<PaymentTarget> & { rows: { value: PaymentTarget[] } },
+  list: Omit<Table<PaymentTarget>, 'rows'> & { rows: Ref<PaymentTarget[]> },
   {
     center,
     isAllowed,
@@ -39,7 +40,7 @@ export function usePaymentTargets(
     tell: (text) => notify.error(text),
   })
   useFormLeaveGuard({ dirty: false, busy: isDeleting })
-  const isBlocked = () => isDeleting.value || isListBlocked(list)
+  const isBlocked = () => isDeleting.value || list.isBlocked.value
   const mayStart = () => isAllowed() && !isBlocked()
 
   return { isDeleting, isBlocked, correct, correctFirst, remove, removeSelected }

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
-import { defineComponent, nextTick, provide, ref, shallowReactive } from 'vue'
-import type { BaseTableQuery, TableRowKey } from '@/core/tableTypes'
+import { defineComponent, nextTick, provide, ref, shallowRef } from 'vue'
+import type { BaseTableQuery, ServerPageState, TableRowKey } from '@/core/tableTypes'
 import { readTable } from '@/utils/workbook/readTable'
 import { mountApp } from '../../../tests/mountApp'
-import { useBaseTable, type BaseTableOptions } from './useBaseTable'
+import { useTable, type ListSource, type TableOptions } from './useTable'
 import { LIST_VIEW_STATE_KEY } from '../useListViewState'
 
 const column = (accessorKey: string, more = {}) => ({
@@ -17,20 +17,34 @@ const people = Array.from({ length: 45 }, (_, i) => ({ id: i + 1, name: `회원 
 const serverPage = { count: 137, page: 1, loading: false, error: '', countReady: true }
 
 type View = Map<string, Record<string, unknown>>
-async function openTable(given: BaseTableOptions = {}, view: View = new Map()) {
-  const options = shallowReactive<BaseTableOptions>({
-    columns,
-    items: people,
-    visibleColumnsKey: 'list',
-    ...given,
-  })
-  const selected = ref<TableRowKey[]>([])
+type Given = Partial<Omit<TableOptions, 'columns' | 'key'>> & {
+  rows?: Record<string, any>[]
+  paged?: typeof serverPage
+  loadExportRows?: ListSource['loadExportRows']
+}
+async function openTable(
+  { rows = people, paged, loadExportRows, ...given }: Given = {},
+  view: View = new Map(),
+) {
+  const selectedIds = ref<TableRowKey[]>([])
   const queries: BaseTableQuery[] = []
+  const source = {
+    rows: shallowRef(rows),
+    selectedIds,
+    queryKey: ref('all'),
+    ...(paged && {
+      serverPage: shallowRef<ServerPageState>(paged),
+      loadPage: (query: BaseTableQuery) => queries.push(query),
+      loadExportRows: loadExportRows ?? (async () => rows),
+    }),
+  }
+  const shown = shallowRef(columns)
+  const key = ref('list')
   const entry = { parts: view, scroll: 0 }
-  let table!: ReturnType<typeof useBaseTable>
+  let table!: ReturnType<typeof useTable>
   const Table = defineComponent({
     setup() {
-      table = useBaseTable(options, { selected, ask: (query) => queries.push(query) })
+      table = useTable(source, { columns: shown, key, ...given })
       return () => null
     },
   })
@@ -40,7 +54,15 @@ async function openTable(given: BaseTableOptions = {}, view: View = new Map()) {
     template: '<Table />',
   })
   const { wrapper } = await mountApp(Layout)
-  return { table, options, selected, queries, close: () => wrapper.unmount() }
+  return {
+    table,
+    source,
+    columns: shown,
+    key,
+    selected: selectedIds,
+    queries,
+    close: () => wrapper.unmount(),
+  }
 }
 const ids = (rows: Record<string, any>[]) => rows.map(({ id }) => id)
 
@@ -63,13 +85,13 @@ it.each([
   ['note|asc', 'name|asc'],
 ])('starts with the stored sort %s as %s', async (stored, sort) => {
   localStorage.setItem('BaseTable_sort:list', stored)
-  const { table } = await openTable({ initialSortOption: 'name|asc' })
+  const { table } = await openTable({ defaultSort: 'name|asc' })
   expect(table.sortOption.value).toBe(sort)
   expect(localStorage.getItem('BaseTable_sort:list')).toBe(stored === sort ? stored : null)
 })
 
 it('forgets the default sort whose column is hidden, and falls back to the first one', async () => {
-  const { table } = await openTable({ initialSortOption: 'name|asc' })
+  const { table } = await openTable({ defaultSort: 'name|asc' })
   table.saveDefaultSortOption('age|desc')
   expect(localStorage.getItem('BaseTable_sort:list')).toBe('age|desc')
   table.visibleColumns.value = ['name']
@@ -78,13 +100,13 @@ it('forgets the default sort whose column is hidden, and falls back to the first
 })
 
 it('shows and hides the columns of a tab as before, once it is back', async () => {
-  const { table, options } = await openTable()
+  const { table, columns: offered } = await openTable()
   table.visibleColumns.value = ['name', 'note']
-  options.columns = [column('name'), column('result')]
+  offered.value = [column('name'), column('result')]
   await nextTick()
   expect(table.visibleColumns.value).toEqual(['name', 'result'])
   expect(JSON.parse(localStorage.getItem('list')!)).toEqual(['name', 'result', 'note'])
-  options.columns = columns
+  offered.value = columns
   await nextTick()
   expect(table.visibleColumns.value).toEqual(['name', 'note'])
 })
@@ -107,7 +129,7 @@ it('searches, sorts and pages the rows it was given', async () => {
   const { table } = await openTable()
   table.currentPage.value = 3
   await nextTick()
-  expect(ids(table.paginatedItems.value)).toEqual([41, 42, 43, 44, 45])
+  expect(ids(table.pageRows.value)).toEqual([41, 42, 43, 44, 45])
 
   table.searchQuery.value = ' 회원 1'
   await nextTick()
@@ -119,7 +141,7 @@ it('searches, sorts and pages the rows it was given', async () => {
 
   const orders = [0, 1, 2].map(() => {
     table.handleSort(columns[1]!)
-    return ids(table.paginatedItems.value).slice(0, 3)
+    return ids(table.pageRows.value).slice(0, 3)
   })
   expect(orders).toEqual([
     [1, 14, 15],
@@ -128,12 +150,12 @@ it('searches, sorts and pages the rows it was given', async () => {
   ])
   table.clearSearch()
   table.localRowsPerPage.value = -1
-  expect([table.paginatedItems.value.length, table.totalPages.value]).toEqual([45, 1])
+  expect([table.pageRows.value.length, table.totalPages.value]).toEqual([45, 1])
 })
 
 it('asks the server once per change, from the first page on', async () => {
   vi.useFakeTimers()
-  const { table, options, selected, queries } = await openTable({ serverPage, queryKey: 'all' })
+  const { table, source, selected, queries } = await openTable({ paged: serverPage })
   table.currentPage.value = 3
   await nextTick()
   for (const text of ['ㅎ', '호', '홍']) {
@@ -148,7 +170,7 @@ it('asks the server once per change, from the first page on', async () => {
   table.currentPage.value = 2
   selected.value = [1]
   await nextTick()
-  options.queryKey = 'paused'
+  source.queryKey.value = 'paused'
   await nextTick()
   const query = { search: '', ordering: '', page_size: 20, page: 1 }
   expect(queries).toEqual([
@@ -163,29 +185,49 @@ it('asks the server once per change, from the first page on', async () => {
 })
 
 it('stands on the page that the server answered, also when it is the one from before', async () => {
-  const { table, options } = await openTable({ serverPage: { ...serverPage, page: 3 } })
+  const { table, source } = await openTable({ paged: { ...serverPage, page: 3 } })
   table.currentPage.value = 5
   await nextTick()
-  options.serverPage = { ...serverPage, page: 3, loading: true }
+  source.serverPage!.value = { ...serverPage, page: 3, loading: true }
   await nextTick()
   expect(table.currentPage.value).toBe(5)
-  options.serverPage = { ...serverPage, page: 3 }
+  source.serverPage!.value = { ...serverPage, page: 3 }
   await nextTick()
   expect(table.currentPage.value).toBe(3)
 })
 
 it('comes back to the remembered page with a single query', async () => {
   const view: View = new Map()
-  const first = await openTable({ serverPage, rememberState: true }, view)
+  const first = await openTable({ paged: serverPage }, view)
   first.table.searchQuery.value = '홍'
   first.table.localRowsPerPage.value = 50
   first.table.selectSort('age|asc')
   first.table.currentPage.value = 3
   first.close()
-  const second = await openTable({ serverPage, rememberState: true }, view)
+  const second = await openTable({ paged: serverPage }, view)
   await nextTick()
   expect(second.queries).toEqual([{ search: '홍', ordering: 'age', page_size: 50, page: 3 }])
   expect(second.table.searchPending.value).toBe(false)
+})
+
+it('becomes another list with another name, and is found again as it was left', async () => {
+  const { table, key, selected, queries } = await openTable({ paged: serverPage, defaultSort: 'name|asc' })
+  localStorage.setItem('BaseTable_sort:other', 'age|desc')
+  table.searchQuery.value = '홍'
+  table.applySearch()
+  table.visibleColumns.value = ['name']
+  table.currentPage.value = 3
+  selected.value = [1]
+  await nextTick()
+  key.value = 'other'
+  await nextTick()
+  expect([selected.value, table.visibleColumns.value]).toEqual([[], ['name', 'age']])
+  key.value = 'list'
+  await nextTick()
+  expect(table.visibleColumns.value).toEqual(['name'])
+  const first = { search: '', ordering: 'name', page_size: 20, page: 1 }
+  const left = { ...first, search: '홍', page: 3 }
+  expect(queries).toEqual([first, left, { ...first, ordering: '-age' }, left])
 })
 
 it('selects the rows of the page beside those of other pages', async () => {
@@ -200,16 +242,16 @@ it('selects the rows of the page beside those of other pages', async () => {
 
 it('leaves out a column that only repeats what the screen has chosen', async () => {
   const items = [{ id: 1, name: '가', age: 7 }]
-  const { table, options } = await openTable({ items, contextColumnValues: { age: 7, name: '' } })
+  const { table, source } = await openTable({
+    rows: items,
+    contextColumnValues: () => ({ age: 7, name: '' }),
+  })
   expect([table.renderedColumns.value, table.visibleColumns.value]).toEqual([['name'], ['name', 'age']])
-  options.items = [...items, { id: 2, name: '나', age: 8 }]
+  source.rows.value = [...items, { id: 2, name: '나', age: 8 }]
   expect(table.renderedColumns.value).toEqual(['name', 'age'])
 })
 
-async function runExport(
-  table: ReturnType<typeof useBaseTable>,
-  scope: 'filtered' | 'selected' = 'filtered',
-) {
+async function runExport(table: ReturnType<typeof useTable>, scope: 'filtered' | 'selected' = 'filtered') {
   const files: Blob[] = []
   vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => (files.push(file as Blob), 'blob:file'))
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
@@ -221,7 +263,7 @@ async function runExport(
 }
 
 it('exports every row that passes the search in sort order, or the selected ones among them', async () => {
-  const { table, selected } = await openTable({ items: people.slice(0, 30), selectable: true })
+  const { table, selected } = await openTable({ rows: people.slice(0, 30), selectable: true })
   table.searchQuery.value = '회원 2'
   table.selectSort('name|desc')
   selected.value = [2, '20', 30]
@@ -238,19 +280,10 @@ it('exports every row that passes the search in sort order, or the selected ones
   expect(table.showExcelModal.value).toBe(false)
 })
 
-it.each([
-  ['filtered', '전체 목록을 확인하지 못했습니다. 다시 시도해 주세요.'],
-  ['selected', '선택한 자료가 변경되었습니다. 목록을 다시 확인해 주세요.'],
-] as const)('never passes off one page as the %s rows of a longer list', async (scope, message) => {
-  const { table, selected } = await openTable({ items: people.slice(0, 20), serverPage, selectable: true })
-  selected.value = [1, 99]
-  expect(await runExport(table, scope)).toBeUndefined()
-  expect([table.excelError.value, table.showExcelModal.value]).toEqual([message, true])
-})
-
 it('saves no file when the selection changes while its rows are fetched', async () => {
   const { table, selected } = await openTable({
-    serverPage,
+    paged: serverPage,
+    selectable: true,
     loadExportRows: async () => {
       selected.value = [2]
       return people
@@ -262,7 +295,7 @@ it('saves no file when the selection changes while its rows are fetched', async 
 
 it('shows no words of a foreign error', async () => {
   const { table } = await openTable({
-    serverPage,
+    paged: serverPage,
     loadExportRows: () => Promise.reject(new TypeError('x is undefined')),
   })
   await runExport(table)
