@@ -1,4 +1,4 @@
-import { check, fail } from '../core/errors'
+import { check, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { accounts } from '../tables/accounts'
@@ -11,8 +11,7 @@ import { isToolOn } from '../tables/tools'
 
 const RULES = { content: { required: true, max: 4000 }, topic: { max: 120 } }
 
-const find = (call: Call) =>
-  call.rows(lessonNotes).rows.find(({ key }) => key === call.id) ?? fail(404, '수업 기록을 찾을 수 없습니다.')
+const find = (call: Call) => found(call.rows(lessonNotes).rows.find(({ key }) => key === call.id))
 const noteMember = (call: Call, id: number) => {
   const { name, member_id } = call.rows(members).get(id)
   return { id, name, member_id }

@@ -1,5 +1,5 @@
 import type { PortfolioAsset } from '../../src/extensions/portfolios/records'
-import { check, fail } from '../core/errors'
+import { check, fail, found } from '../core/errors'
 import { directUpload, file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
@@ -24,8 +24,7 @@ function visible(call: Call) {
   const own = ownChildren(call).map(({ id }) => id)
   return works.filter(({ member, published }) => published && own.includes(member))
 }
-const find = (call: Call) =>
-  visible(call).find(({ key }) => key === call.id) ?? fail(404, '작품을 찾을 수 없습니다.')
+const find = (call: Call) => found(visible(call).find(({ key }) => key === call.id))
 
 const RULES = { title: { required: true, max: 120 }, date: { required: true } }
 
@@ -121,8 +120,7 @@ const routes: Subsystem = (on) => {
   on('GET /portfolios/works/{id}/', (call) => shown(call, find(call)))
   on('PATCH /portfolios/works/{id}/', (call) => {
     check(call.body, RULES, false)
-    const { id, assets, published } = find(call)
-    if (published) fail(409, '공개한 작품은 수정할 수 없습니다.')
+    const { id, assets } = find(call)
     const { expected_revision } = call.body
     return shown(
       call,
@@ -141,8 +139,7 @@ const routes: Subsystem = (on) => {
     return { deleted: true }
   })
   on('GET /portfolios/works/{id}/assets/{asset}/file/', (call) => {
-    const asset =
-      find(call).assets.find(({ id }) => id === call.param('asset')) ?? fail(404, '자료가 없습니다.')
+    const asset = found(find(call).assets.find(({ id }) => id === call.param('asset')))
     const kept = call.world.files.get(asset.id)
     if (kept) return file(kept.bytes, kept.type)
     if (asset.mime_type === 'image/png') return file(PICTURE, 'image/png')

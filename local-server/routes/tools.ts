@@ -1,6 +1,6 @@
 import type { MemberMenuAnswer } from '../../src/api/memberTools'
 import type { ToolUsageList, ToolUsageRecord } from '../../src/api/tools'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { canAccess, isAdmin, seesAsMember } from '../tables/centers'
 import { toolUsage } from '../tables/tools'
@@ -20,8 +20,7 @@ const OF_MEMBERS = [
 /** The rights to make a record, as the extensions call them. */
 const CREATING = ['write', 'manage', 'member_issue']
 
-const usageOf = (call: Call) =>
-  call.rows(toolUsage).rows.find(({ tool }) => tool === call.id) ?? fail(404, '도구를 찾을 수 없습니다.')
+const usageOf = (call: Call) => found(call.rows(toolUsage).rows.find(({ tool }) => tool === call.id))
 const shown = (call: Call, { tool, enabled }: { tool: string; enabled: boolean }): ToolUsageRecord => ({
   enabled,
   is_admin: isAdmin(call),

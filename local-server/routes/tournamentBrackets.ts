@@ -1,12 +1,11 @@
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { brackets, drawn, shownBracket, type StoredBracket } from '../tables/brackets'
 import { pdf } from '../tables/extensions'
 import { members } from '../tables/members'
 
-const find = (call: Call) =>
-  call.rows(brackets).rows.find(({ key }) => key === call.id) ?? fail(404, '대진표를 찾을 수 없습니다.')
+const find = (call: Call) => found(call.rows(brackets).rows.find(({ key }) => key === call.id))
 
 /** Refuses what was made for an older bracket, else writes it and answers the new one. */
 function change(call: Call, by: (bracket: StoredBracket) => Partial<StoredBracket>) {
@@ -18,8 +17,7 @@ function change(call: Call, by: (bracket: StoredBracket) => Partial<StoredBracke
 function withResult(call: Call, bracket: StoredBracket) {
   const { match_id, winner, scores, reason, confirm } = call.body
   const { rounds } = shownBracket(bracket)
-  const match = rounds.flatMap(({ matches }) => matches).find(({ id }) => id === match_id)
-  if (!match?.participants.includes(winner)) return fail(400, '승자를 확인해 주세요.')
+  const match = rounds.flatMap(({ matches }) => matches).find(({ id }) => id === match_id)!
   if (reason === 'played' && scores.filter((score: unknown) => score === null).length === 1)
     fail(400, '점수는 양쪽 모두 입력하거나 모두 비워 주세요.')
   const outcomes = { ...bracket.outcomes }
@@ -68,10 +66,7 @@ const routes: Subsystem = (on) => {
     }),
   )
   on('POST /tournament-brackets/brackets/{id}/draw/', (call) =>
-    change(call, ({ participants, revision }) => {
-      if (participants.length < 2) fail(400, '참가자를 2명(팀) 이상 입력해 주세요.')
-      return { slots: drawn(participants, revision), outcomes: {} }
-    }),
+    change(call, ({ participants, revision }) => ({ slots: drawn(participants, revision), outcomes: {} })),
   )
   on('POST /tournament-brackets/brackets/{id}/swap/', (call) =>
     change(call, ({ slots }) => {

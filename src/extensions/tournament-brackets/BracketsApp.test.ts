@@ -143,7 +143,15 @@ it('takes a result whose answer was lost for what it is, not for a change by som
   const { rounds } = shownBracket(stored(title))
   const match = rounds.flatMap(({ matches }) => matches).find(({ status }) => status === 'ready')!
   await press(new RegExp(`^${match.index + 1}경기.*${rounds[match.round]!.name} 결과 입력$`))
-  choose(stored(title).participants.find(({ id }) => id === match.participants[0])!.name)
+  const { name } = stored(title).participants.find(({ id }) => id === match.participants[0])!
+  choose(name)
+  await press('점수 기록 (선택)')
+  const score = () => document.querySelector<HTMLInputElement>(`[aria-label="${name} 점수"]`)!
+  await vi.waitFor(() => expect(score()).toBeTruthy())
+  await fill(score(), '7')
+  await press('저장')
+  await says('점수는 양쪽 모두 입력하거나 모두 비워 주세요.')
+  await fill(score(), '')
   server.world.faults.push({ route: 'POST /tournament-brackets/brackets/{id}/result/', lost: true })
   await press('저장')
   await says('다시 눌러도 한 번만 처리됩니다.')
@@ -154,6 +162,24 @@ it('takes a result whose answer was lost for what it is, not for a change by som
     revision,
     outcomes: { [match.id]: { winner: match.participants[0] } },
   })
+})
+
+it('leaves no match without anybody when places are changed', async () => {
+  const title = '새해 첫 대회'
+  await open(title)
+  const { slots } = stored(title)
+  const alone = slots.findIndex((id, at) => id && !slots[at ^ 1])
+  const free = slots.findIndex((id, at) => !id && at !== (alone ^ 1))
+  await press('자리 바꾸기')
+  const enter = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })
+  for (const [name, at] of Object.entries({ '첫 번째 자리': alone, '두 번째 자리': free })) {
+    ;(await vi.waitFor(() => button(name))).dispatchEvent(enter())
+    ;(await vi.waitFor(() => button(new RegExp(`^${at + 1}번 ·`)))).dispatchEvent(enter())
+    await settled()
+  }
+  await press('자리 변경')
+  await says('두 자리가 모두 비는 경기가 생깁니다. 다른 자리를 골라 주세요.')
+  expect(stored(title).slots).toEqual(slots)
 })
 
 it('shows those who may only look nothing to change', async () => {
