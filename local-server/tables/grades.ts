@@ -18,6 +18,7 @@ import { table, type ListRules } from '../core/store'
 import { uuidOf } from '../core/uuid'
 import { canAccess, isBound } from './centers'
 import { employeeOf } from './employees'
+import { exams, participants, scoreOf } from './exams'
 import { evaluators } from './extensions'
 import { members } from './members'
 
@@ -79,7 +80,12 @@ export const gradeExams = table<GradeExamRow>('grade exams', (make) => {
         subject('과학', { extra_fields: ['percentile'] }),
       ],
     }),
-    exam(3, '온라인 단어시험', { state: 'open', source_id: 'exam-builder:3' }),
+    exam(3, '온라인 단어시험', {
+      state: 'open',
+      date: make.rows(exams).get(3).date,
+      subjects: [subject('영어', { max: '20' })],
+      source_id: 'exam-builder:3',
+    }),
     exam(4, '주말 시범단 준비반 상반기 종합 학력 진단과 다음 학기 반 편성을 위한 시험', { lesson_ids: [2] }),
     exam(5, '영어 주간시험 4회', weekly),
     exam(6, '영어 주간시험 3회', weekly),
@@ -132,6 +138,12 @@ export const newGradeEntry = (exam: GradeExamRow, member_id: number): Omit<Grade
 
 export const gradeEntries = table<GradeEntryRow>('grade entries', (make) => {
   const people = make.rows(members).rows
+  const online = make.rows(exams).get(3)
+  const points = new Map(
+    make
+      .rows(participants)
+      .rows.flatMap((one) => (one.exam === 3 ? [[one.member_id, scoreOf(online, one)]] : [])),
+  )
   let id = 0
   return make.rows(gradeExams).rows.flatMap((exam) => {
     const count = { 1: people.length, 2: 24, 10: 0 }[exam.id] ?? 18
@@ -141,11 +153,14 @@ export const gradeEntries = table<GradeEntryRow>('grade entries', (make) => {
       // Of the newest exam a few are in: one confirmed, one begun, one absent, one published and corrected since.
       const isIn = isDone || at < 5 || exam.id === 2
       if (!isIn) return row
-      for (const [place, of] of exam.subjects.entries())
+      for (const [place, of] of exam.subjects.entries()) {
+        const usual = at === 3 ? null : 62 + ((at * 7 + place * 5 + exam.id * 3) % 39)
+        const score = exam.source_id ? points.get(member.id) : usual
         row.answers[of.id] =
-          at === 3
+          score == null
             ? { ...createGradeScore(), status: 'absent', reason: '가족 여행' }
-            : typedScore(of, 62 + ((at * 7 + place * 5 + exam.id * 3) % 39))
+            : typedScore(of, score)
+      }
       if (at === 1 && !isDone) row.answers[exam.subjects.at(-1)!.id] = createGradeScore()
       row.state = at === 1 && !isDone ? 'draft' : 'confirmed'
       row.comment = at % 3 ? '' : '꾸준히 복습한 결과가 보입니다.'
