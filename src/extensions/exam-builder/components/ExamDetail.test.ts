@@ -163,6 +163,7 @@ it('tells after a corrected result was published what still shows the old one', 
     Object.assign(report, { start: date, end: date, title: `리포트 ${report.id}` })
   await choose('한하은')
   await task('결과 공개')
+  await says('정답·해설도 계속 보이게 하려면 함께 선택해 주세요.')
   await press('대상·내용 미리보기')
   await vi.waitFor(() => expect(button('확인하고 적용').disabled).toBe(false))
   await press('확인하고 적용')
