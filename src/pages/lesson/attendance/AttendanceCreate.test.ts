@@ -201,7 +201,7 @@ it('says once who was recorded otherwise meanwhile, before it is written over', 
 
 it('says once whose make-up class stays when an absence is corrected', async () => {
   const { today } = await open(['결석', '결석'])
-  const [{ id: source_id, member_id }] = entries(today) as [{ id: number; member_id: number }]
+  const { id: source_id, member_id } = entries(today)[0]!
   const { name } = server.world.rows(members, 'A1').get(member_id)
   const { rows } = server.world.rows(makeups, 'A1')
   rows.splice(0, Infinity, { ...rows[0]!, source_id, status: 'scheduled' })
