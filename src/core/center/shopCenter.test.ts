@@ -20,6 +20,7 @@ test('a public order address leads the signed-in into the centre where the order
   localStorage.setItem('active_center', 'C2')
   expect(open('/shop/orders/77/')).toBeUndefined()
 
+  authSession.markLoggedIn()
   authSession.setAccess('token')
   expect(open('/shop/orders/77/')).toMatchObject({
     path: '/center/C1/shop/orders/77',

@@ -4,6 +4,7 @@ import {
   inventoryAssignments,
   inventoryItems,
   inventoryOperations,
+  inventorySettings,
 } from '../../../local-server/tables/inventory'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -299,6 +300,19 @@ it('keeps the places in their order, without empty lines', async () => {
   await says('설정을 저장했습니다.')
   await press('물품 관리 설정')
   await vi.waitFor(() => expect(field('보관 위치').value).toBe('창고\n3층'))
+})
+
+it('keeps the places that a colleague has added meanwhile', async () => {
+  await open()
+  await press('물품 관리 설정')
+  const before = await vi.waitFor(() => field('보관 위치').value)
+  await fill('보관 위치', `${before}\n3층`)
+  server.world.rows(inventorySettings, 'A1').change(1, { locations: [...before.split('\n'), '지하'] })
+  await press('저장')
+  await press('최신 설정 다시 불러오기')
+  await vi.waitFor(() => expect(field('보관 위치').value).toBe(`${before}\n3층\n지하`))
+  await press('저장')
+  await says('설정을 저장했습니다.')
 })
 
 it('edits several items in the list', async () => {

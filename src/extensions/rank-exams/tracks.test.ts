@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { GradeTrack } from './records'
-import { mergeSnippets, mergeTracks } from './tracks'
+import { mergeTracks } from './tracks'
 
 const track = (id: string, tags: (number | null)[], name = id): GradeTrack => ({
   id,
@@ -31,12 +31,4 @@ it.each([
   ['a ladder that was edited here and removed there', [], [track('a', [1, 2, 3])], [['a', 1, 2, 3]]],
 ])('keeps %s', (_case, latest, mine, merged) => {
   expect(tagsOf(mergeTracks(latest, mine, [track('a', [1, 2])]))).toEqual(merged)
-})
-
-it('keeps the phrases of both', () => {
-  expect(mergeSnippets('하나\n셋', '둘 \n\n하나', '하나').split('\n').toSorted()).toEqual([
-    '둘',
-    '셋',
-    '하나',
-  ])
 })

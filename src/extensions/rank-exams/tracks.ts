@@ -1,4 +1,3 @@
-import { textLines } from '@/utils/textLines'
 import { mergeById, mergeRecord } from '../shared/mergeRecord'
 import type { GradeLevel, GradeTrack } from './records'
 
@@ -14,12 +13,4 @@ export function mergeTracks(latest: GradeTrack[], mine: GradeTrack[], base: Grad
     return theirs && before ? mergeRecord(theirs, track, before, { levels: mergeLevels }) : track
   })
   return mergeById(latest, both, base)
-}
-
-/** The phrases of a text area, one a line. */
-export const mergeSnippets = (latest: string, mine: string, base: string) => {
-  const [theirs, ours, before] = [latest, mine, base].map((text) => textLines(text).map((id) => ({ id })))
-  return mergeById(theirs!, ours!, before!)
-    .map(({ id }) => id)
-    .join('\n')
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { mergeById, mergeRecord } from './mergeRecord'
+import { mergeById, mergeLines, mergeRecord } from './mergeRecord'
 
 /** "a b+" are two items, of which the second was edited; a digit in front is its own sign of who did. */
 const items = (text: string) =>
@@ -53,4 +53,12 @@ it('lays edited fields over the latest record, and keeps the form apart from it'
   })
   merged.paper[0]!.text = ''
   expect(mine.paper[0]!.text).toBe('1')
+})
+
+it('keeps the lines of both', () => {
+  expect(mergeLines('하나\n셋', '둘 \n\n하나', '하나').split('\n').toSorted()).toEqual([
+    '둘',
+    '셋',
+    '하나',
+  ])
 })

@@ -1,5 +1,6 @@
 import { copyOf } from '@/utils/copyOf'
 import { editedFields } from '@/utils/edits'
+import { textLines } from '@/utils/textLines'
 
 /** Puts the latest value, the one in the form and the one that the form began with into one. */
 type Merge<Value> = (latest: Value, mine: Value, base: Value) => Value
@@ -50,6 +51,14 @@ export function mergeById<Item extends { id: string | number }>(
     if (isEdited(ours)) return ours
     return isEdited(theirs) ? theirs : ours && theirs
   }
+}
+
+/** The same for the lines of a text area. */
+export const mergeLines = (latest: string, mine: string, base: string) => {
+  const [theirs, ours, before] = [latest, mine, base].map((text) => textLines(text).map((id) => ({ id })))
+  return mergeById(theirs!, ours!, before!)
+    .map(({ id }) => id)
+    .join('\n')
 }
 
 const isSame = <Item extends { id: string | number }>(one: Item, other: Item) =>
