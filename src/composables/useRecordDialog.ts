@@ -53,7 +53,12 @@ export function useRecordDialog<
     isKeyed,
   })
   const conflict = options.conflict && useRecordConflict(write, options.conflict)
-  const guard = useModalLeaveGuard({ ...options, busy: write.busy })
+  const isBegun = ref(false)
+  const guard = useModalLeaveGuard({
+    ...options,
+    busy: write.busy,
+    ready: () => isBegun.value && toValue(options.ready ?? true),
+  })
   const attempts = useCreation<NonNullable<Sent>, Found>({
     find: async (sent) => creation?.find(sent),
     valuesOf: creation?.valuesOf,
@@ -61,7 +66,8 @@ export function useRecordDialog<
     show: lead,
     repeat: submit,
   })
-  watch(open, (isOpen) => isOpen && beginAnew(), { immediate: true, flush: 'sync' })
+  // Not at once: whose record it is comes together with the opening, and may come after it.
+  watch(open, beginOrEnd, { immediate: true })
 
   return proxyRefs({
     ...write,
@@ -77,7 +83,9 @@ export function useRecordDialog<
     submit,
   })
 
-  function beginAnew() {
+  function beginOrEnd(isOpen: boolean) {
+    isBegun.value = isOpen
+    if (!isOpen) return
     isChecked.value = false
     begin()
     conflict?.forget()

@@ -4,7 +4,7 @@ import { makeups } from '../../../../local-server/tables/makeups'
 import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, fill, notices, press, says } from '../../../../tests/page'
+import { button, buttons, field, fill, notices, press, says } from '../../../../tests/page'
 import type { AttendanceStatus } from '@/api/attendance'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
@@ -56,6 +56,20 @@ it('records what was marked, and tells the guardians of those who have come', as
   expect(text()).toContain('등록된 연락처가 없습니다.')
   await press('확인')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonList'))
+})
+
+it('begins each memo with what is noted of that child', async () => {
+  await open(['결석', '지각'])
+  const begin = async (at: number) => {
+    buttons('메모')[at]!.click()
+    return vi.waitFor(() => field('출결 메모'))
+  }
+  await fill(await begin(0), '감기')
+  await press('저장')
+  await says('메모를 입력했습니다.')
+  expect((await begin(1)).value).toBe('')
+  await press('취소')
+  expect((await begin(0)).value).toBe('감기')
 })
 
 it('takes nothing for saved that was marked while the others were on their way', async () => {
