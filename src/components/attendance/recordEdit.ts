@@ -1,4 +1,3 @@
-import type { AttendanceChange } from '@/api/attendance'
 import type { MemberKey } from '@/api/members'
 import { daysLater } from '@/utils/dates'
 import { clockTime } from './attendanceMonth'
@@ -6,10 +5,8 @@ import { isAttending } from './rosterRows'
 
 /** A member's attendance on one date, as the monthly table hands it to the dialog that corrects it. */
 export interface OpenedRecord {
-  memberId?: MemberKey
-  memberName?: string
-  member_id?: MemberKey
-  member_name?: string
+  memberId: MemberKey
+  memberName: string
   date: string
   status?: string
   /** "HH:mm", or a moment. */
@@ -17,18 +14,10 @@ export interface OpenedRecord {
   leave_time?: string | null
   reason?: string | null
 }
-/** The corrected record; its times are the centre's wall clock, "YYYY-MM-DDTHH:mm:00". */
-export interface AttendanceRecordEdit extends Required<Omit<AttendanceChange, 'member_id'>> {
-  memberId: MemberKey
-  memberName: string
-  date: string
-}
 
-export function recordForm(record: Partial<OpenedRecord> = {}) {
+export function recordForm(record: Omit<OpenedRecord, 'memberId' | 'memberName'>) {
   return {
-    memberId: record.memberId ?? record.member_id ?? '',
-    memberName: record.memberName ?? record.member_name ?? '',
-    date: record.date ?? '',
+    date: record.date,
     status: record.status || '미선택',
     time: timeOfDay(record.time),
     leave_time: timeOfDay(record.leave_time),
@@ -49,10 +38,12 @@ export const departureProblem = (times: Times) =>
     ? '하원 시간은 출석 시간보다 빠를 수 없습니다.'
     : ''
 
-export function recordEdit(form: ReturnType<typeof recordForm>): AttendanceRecordEdit {
+/** What is recorded; its times are the centre's wall clock, "YYYY-MM-DDTHH:mm:00". */
+export function recordEdit(form: ReturnType<typeof recordForm>) {
   // Who was absent neither came nor left, whatever was recorded before.
   const moment = (time: string, day = form.date) =>
     day && time && isAttending(form.status) ? `${day}T${time}:00` : null
   const lastDay = form.date && leavesNextDay(form) ? daysLater(form.date, 1) : form.date
-  return { ...form, time: moment(form.time), leave_time: moment(form.leave_time, lastDay) }
+  const { status, time, leave_time, reason } = form
+  return { status, reason, time: moment(time), leave_time: moment(leave_time, lastDay) }
 }
