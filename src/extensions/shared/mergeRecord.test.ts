@@ -56,9 +56,5 @@ it('lays edited fields over the latest record, and keeps the form apart from it'
 })
 
 it('keeps the lines of both', () => {
-  expect(mergeLines('하나\n셋', '둘 \n\n하나', '하나').split('\n').toSorted()).toEqual([
-    '둘',
-    '셋',
-    '하나',
-  ])
+  expect(mergeLines('하나\n셋', '둘 \n\n하나', '하나').split('\n').toSorted()).toEqual(['둘', '셋', '하나'])
 })
