@@ -4,6 +4,7 @@ import { signIn, signUp } from '@/api/accounts'
 import { useWrite } from '@/composables/useWrite'
 import { biometricLogin } from '@/core/session/biometricLogin'
 import { enterTargetCenter } from '@/core/center/centerEntry'
+import { failureKind } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { resolvePostLoginTarget, waitingInvite } from '@/core/navigation/routeRules'
 import { startSession } from '@/core/session/session'
@@ -40,6 +41,8 @@ export function useSignUp(showProblem: () => void) {
   /** The account exists: nothing on this page can be sent again. */
   const done = ref(false)
   const submitting = computed(() => write.busy.value || done.value)
+  /** Sent without a clear answer: the account may exist, and the invite belong to it. */
+  let unclear: ReturnType<typeof newAccount> | undefined
   const invite = () => waitingInvite(route.query)
   onScopeDispose(forgetPasswords)
 
@@ -57,7 +60,7 @@ export function useSignUp(showProblem: () => void) {
     generalError.value = ''
     if (findProblem()) return tellProblem()
     const isCurrent = watchSession()
-    const isCreated = await write.run(() => signUp(newAccount(), invite()))
+    const isCreated = await write.run(() => create(newAccount()))
     if (!isCurrent()) return
     if (!isCreated) return tellRefusal()
     done.value = true
@@ -92,6 +95,22 @@ export function useSignUp(showProblem: () => void) {
       user_name: form.user_name.trim(),
       phone_number: digitsOnly(form.phone_number),
       marketing_agree,
+    }
+  }
+
+  /** Whoever corrects the name after a lost answer, because it is "taken" by then, would have two accounts. */
+  async function create(account: ReturnType<typeof newAccount>) {
+    if (unclear && (await exists(unclear))) {
+      const { username, password } = unclear
+      if (JSON.stringify(unclear) !== JSON.stringify(account))
+        notify.info(`먼저 입력한 내용으로 가입되었습니다. 아이디는 ${username}입니다.`)
+      return void Object.assign(form, { username, password })
+    }
+    try {
+      await signUp(account, invite())
+    } catch (cause) {
+      if (failureKind(cause) === 'uncertain') unclear = account
+      throw cause
     }
   }
 
@@ -130,6 +149,16 @@ export function useSignUp(showProblem: () => void) {
   }
 
   function forgetPasswords() {
+    unclear = undefined
     form.password = form.password_confirm = ''
   }
 }
+
+const exists = ({ username, password }: { username: string; password: string }) =>
+  signIn(username, password, false).then(
+    () => true,
+    (cause) => {
+      if (failureKind(cause) === 'uncertain') throw cause
+      return false
+    },
+  )

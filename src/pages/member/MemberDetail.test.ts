@@ -121,6 +121,23 @@ it.each([
   await vi.waitFor(() => expect(buttons('전송').length > 0).toBe(isOpen))
 })
 
+it('sends an invite that may have gone out once more only when somebody means it', async () => {
+  await openPage({ tel: '01012345678', can_send: true, sender_number: '023124567' })
+  await flushPromises()
+  const post = vi.spyOn(request, 'post').mockResolvedValueOnce({ url: 'https://web.test/i' })
+  await press('연동 초대 링크')
+  await press('문자 보내기')
+  post.mockRejectedValueOnce(new Error('Network Error'))
+  await press('전송')
+  await vi.waitFor(() => expect(page()).toContain('발송 접수 여부를 확인하지 못했습니다.'))
+  await press('전송')
+  await vi.waitFor(() => expect(page()).toContain('발송되지 않은 것을 확인하셨나요?'))
+  expect(post).toHaveBeenCalledTimes(2)
+  post.mockResolvedValueOnce({ sent_success: 1, sent_failed: 0 })
+  await press('다시 발송')
+  await vi.waitFor(() => expect(page()).toContain('발송을 접수했습니다.'))
+})
+
 it('sends no used link where making the next one fails', async () => {
   await openPage({ tel: '01012345678', can_send: true, sender_number: '023124567' })
   await flushPromises()

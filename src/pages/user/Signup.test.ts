@@ -51,6 +51,18 @@ test('an account whose owner cannot be signed in leads to the sign-in page and t
   expect(created()).toBeDefined()
 })
 
+test('one account stands, also when its answer is lost and another name is tried', async () => {
+  const router = await open('/signup?invite=spring-2026')
+  server.world.faults = [{ route: 'POST /user/signup/', lost: true }]
+  await submit()
+  await vi.waitFor(() => expect(alert()).toContain('회원가입이 완료되었는지 확인하지 못했습니다.'))
+  const { length } = server.world.rows(accounts).rows
+  await submit({ username: 'saebyeok2' }, [])
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/select-center?invite=spring-2026'))
+  expect(page.text()).toContain('아이디는 saebyeok입니다.')
+  expect(server.world.rows(accounts).rows).toHaveLength(length)
+})
+
 test.each([
   [
     'passwords differ',
