@@ -156,7 +156,7 @@ export const listScheduledSms = async (
 ) => listOf<ScheduledSms>(await request.get(center, RESERVATIONS, options))
 
 export const changeScheduledSms = (center: string, id: number, change: ScheduledSmsChange) =>
-  request.patch(center, `${RESERVATIONS}${id}/`, change)
+  request.patch<ScheduledSms>(center, `${RESERVATIONS}${id}/`, change)
 
 export const deleteScheduledSms = (center: string, id: number, version: number) =>
   request.delete(center, `${RESERVATIONS}${id}/`, { data: { version } })

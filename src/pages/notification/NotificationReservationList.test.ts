@@ -83,6 +83,20 @@ test('saves onto the version that was opened, never over a colleague’s change'
   expect(seoulMinute(scheduled().get(1).reserved_at)).toBe(minute)
 })
 
+test('what is typed after a lost answer is saved, and blames no colleague', async () => {
+  await open()
+  await press('예약 수정', rowOf(1))
+  await says('예약 날짜/시간')
+  await fill('메시지', '수업이 6시에 시작합니다.')
+  server.world.faults = [{ route: 'PATCH /notification/reservations/{id}/', lost: true }]
+  await press('저장')
+  await says('처리 결과를 확인하지 못했습니다.')
+  await fill('메시지', '수업이 7시에 시작합니다.')
+  await press('저장')
+  await says('저장했습니다.')
+  expect(scheduled().get(1).message).toBe('수업이 7시에 시작합니다.')
+})
+
 test('a time that was not taken is shown before the old one is saved', async () => {
   await open()
   const before = { ...scheduled().get(1) }
