@@ -28,7 +28,7 @@ it('leafs through the events by four, and opens the pressed one in the calendar 
   expect([wrapper.findAll('li').length, buttons('다음')]).toEqual([4, []])
   items.value = []
   await flushPromises()
-  await press('일정 보기')
+  await press(/^오늘 일정 없음/)
   expect(router.currentRoute.value.query).toEqual({})
 })
 

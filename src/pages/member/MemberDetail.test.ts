@@ -111,14 +111,14 @@ it.each([
   await press('연동 초대 링크')
   await press('문자 보내기')
   post.mockResolvedValueOnce(answer)
-  await press('전송')
+  await press('보내기')
   await vi.waitFor(() => expect(page()).toContain(text))
   expect(post).toHaveBeenCalledTimes(2)
   expect(post.mock.lastCall?.[2]).toMatchObject({
     phone_number: ['01012345678'],
     message: expect.stringContaining('https://web.test/i'),
   })
-  await vi.waitFor(() => expect(buttons('전송').length > 0).toBe(isOpen))
+  await vi.waitFor(() => expect(buttons('보내기').length > 0).toBe(isOpen))
 })
 
 it('sends an invite that may have gone out once more only when somebody means it', async () => {
@@ -128,9 +128,9 @@ it('sends an invite that may have gone out once more only when somebody means it
   await press('연동 초대 링크')
   await press('문자 보내기')
   post.mockRejectedValueOnce(new Error('Network Error'))
-  await press('전송')
+  await press('보내기')
   await vi.waitFor(() => expect(page()).toContain('발송 접수 여부를 확인하지 못했습니다.'))
-  await press('전송')
+  await press('보내기')
   await vi.waitFor(() => expect(page()).toContain('발송되지 않은 것을 확인하셨나요?'))
   expect(post).toHaveBeenCalledTimes(2)
   post.mockResolvedValueOnce({ sent_success: 1, sent_failed: 0 })
