@@ -89,12 +89,18 @@ it('starts anew for other people and with every opening, not for an equal query'
   expect(asked).toHaveLength(5)
 })
 
-it('tells a failure in the owner’s words and tries again', async () => {
+it('tells whom to ask where a right is missing', async () => {
+  const { source } = start({ fetchPage: () => Promise.reject({ response: { status: 403, data: {} } }) })
+  await source.load()
+  expect(source.error.value).toBe('대상을 볼 권한이 없습니다. 센터 관리자에게 권한을 요청해 주세요.')
+})
+
+it('tells a failure and tries again', async () => {
   let isDown = true
   const fetchPage = async () => (isDown ? Promise.reject(new Error()) : people(2))
-  const { source } = start({ fetchPage, formatError: async () => '연결 없음' })
+  const { source } = start({ fetchPage })
   await source.load()
-  expect(source.error.value).toBe('연결 없음')
+  expect(source.error.value).toBe('대상을 불러오지 못했습니다. 다시 시도해 주세요.')
   isDown = false
   await source.load()
   expect([source.error.value, source.rows.value.length]).toEqual(['', 2])

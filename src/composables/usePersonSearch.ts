@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
-import { readRefusal } from '@/core/refusal'
+import { readingProblem } from '@/core/lastingProblem'
 import { createLatestReads } from '@/utils/latestReads'
 import {
   readPersonPage,
@@ -21,7 +21,6 @@ export interface PersonSearchOptions {
   minSearchLength?: number
   disabled?: boolean
   readonly?: boolean
-  formatError?: (error: unknown) => string | Promise<string>
 }
 export interface LoadedPeople {
   results: PersonSearchResult[]
@@ -31,6 +30,7 @@ export interface LoadedPeople {
 }
 
 const PERSON_PAGE_SIZE = 20
+export const NO_PEOPLE = '대상을 불러오지 못했습니다. 다시 시도해 주세요.'
 
 /** One search for people, page by page. It asks only while `active`, and nothing of an older search ever lands. */
 export function usePersonSearch(
@@ -77,7 +77,7 @@ export function usePersonSearch(
   async function load() {
     invalidate()
     empty()
-    const { fetchPage, disabled, readonly, formatError } = options
+    const { fetchPage, disabled, readonly } = options
     if (!fetchPage || !toValue(active) || disabled || readonly || !isLongEnough()) return
     const signal = reads.start()
     loading.value = true
@@ -89,7 +89,7 @@ export function usePersonSearch(
       page.value = found.page
       notify('loaded', found)
     } catch (failure) {
-      const text = signal.aborted ? '' : ((await formatError?.(failure)) ?? (await readRefusal(failure)).text)
+      const text = await readingProblem(failure, NO_PEOPLE)
       if (!signal.aborted) error.value = text
     } finally {
       if (!signal.aborted) loading.value = false

@@ -1,7 +1,7 @@
 import { withParticle } from '@/utils/particles'
 import { ClientError } from '@/utils/clientError'
 import { isGone, statusOf } from './errors'
-import { NOT_FOUND } from './refusal'
+import { NOT_FOUND, readRefusal } from './refusal'
 
 /** What trying again can't mend ends in one of these sentences. */
 const GONE = '삭제되었거나 접근 권한이 변경되었을 수 있습니다.'
@@ -24,6 +24,12 @@ export function lastingProblem(cause: unknown, failure: string, reason = '') {
   if (statusOf(cause) === 403)
     return `${reason || `${withParticle(what, '을')} 볼 권한이 없습니다.`} ${CLOSED}`
   return ''
+}
+
+/** Why something could not be read: in the server's words, and whom to ask where a right is missing. */
+export async function readingProblem(cause: unknown, failure: string) {
+  const { text } = await readRefusal(cause, failure)
+  return lastingProblem(cause, failure, text === failure ? '' : text) || text
 }
 
 /** For what a screen reads of another area: `list.catch(tellMissingRight('회원 목록'))` says which right is missing. */

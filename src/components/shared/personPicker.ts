@@ -24,7 +24,6 @@ interface PersonSource {
   disabled?: boolean
   pageSize?: number
   itemKey?: PersonKey
-  formatError?: (error: unknown) => string | Promise<string>
 }
 export interface PersonDropdownProps extends PersonSource {
   /** Of a list: an option's value. Of a server search: the chosen row, or one with its key and name. */

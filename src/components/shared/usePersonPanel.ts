@@ -10,9 +10,9 @@ import {
   type Ref,
 } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
-import type { LoadedPeople } from '@/composables/usePersonSearch'
+import { NO_PEOPLE, type LoadedPeople } from '@/composables/usePersonSearch'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
-import { readRefusal } from '@/core/refusal'
+import { readingProblem } from '@/core/lastingProblem'
 import { formatCount } from '@/utils/count'
 import { createLatestReads } from '@/utils/latestReads'
 import {
@@ -128,7 +128,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       page.value = found.page
       events.loaded({ ...(Array.isArray(answer) ? {} : answer), ...found })
     } catch (error) {
-      const text = signal.aborted ? '' : await explain(error)
+      const text = await readingProblem(error, NO_PEOPLE)
       if (signal.aborted) return
       loadError.value = text
       count.value = 0
@@ -140,10 +140,6 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   function queryFor(number: number) {
     const { query, pageSize } = options
     return { ...query, ...filterValues, search: search.value.trim(), page: number, page_size: pageSize }
-  }
-
-  function explain(error: unknown) {
-    return options.formatError?.(error) ?? readRefusal(error).then(({ text }) => text)
   }
 
   function remember(people: PersonSearchResult[]) {
@@ -211,7 +207,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       const people = await collect(count.value, signal)
       if (people) addRows(people)
     } catch (error) {
-      const text = signal.aborted ? '' : await explain(error)
+      const text = await readingProblem(error, NO_PEOPLE)
       if (!signal.aborted) message.value = text
     } finally {
       if (!signal.aborted) isWalking.value = false
