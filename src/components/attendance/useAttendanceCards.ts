@@ -36,9 +36,9 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
   const shownMembers = () =>
     JSON.stringify(printable.value.map(({ id, name, member_id }) => [id, name, member_id]))
 
-  watch(isOpen, (open) => (open ? (format.value = 'qr') : stop()))
-  watch([isOpen, shownMembers, format], () => (page.value = 1))
-  watch([isOpen, shownMembers, format, page], drawPreviews, { immediate: true })
+  watch(isOpen, stop)
+  watch([shownMembers, format], () => (page.value = 1))
+  watch([shownMembers, format, page], drawPreviews, { immediate: true })
   onScopeDispose(latest.dispose)
 
   return reactive({
@@ -54,7 +54,6 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
     excluded,
     save,
     print,
-    clear,
   })
 
   async function drawPreviews() {

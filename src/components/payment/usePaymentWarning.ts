@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { isPaidSince } from '@/api/paymentOrder'
 import { listMemberPayments, sendPaymentRequest, type AlertAnswer } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
@@ -37,57 +37,36 @@ async function request(center: string, { member, payment_detail_id: id }: Paymen
   return sendPaymentRequest(center, id).then(outcomeOf, () => LOST)
 }
 
-/** Sends the requests of one opening of the dialog, once. What is still to come after it closed is dropped. */
+/** Sends the requests of a dialog, once. What is still to come after it has gone is dropped. */
 export function usePaymentWarning(options: {
   isOpen: () => boolean
-  center: () => string
-  items: () => PaymentWarningItem[]
+  center: string
+  items: PaymentWarningItem[]
   isAllowed: () => boolean
   sent: () => void
 }) {
-  const shown = shallowRef<PaymentWarningItem[]>([])
+  const { center, items } = options
   const outcomes = ref<PaymentWarningOutcome[]>([])
   const sending = ref(false)
   const wasStarted = ref(false)
-  let run = 0
+  let isOver = false
   useFormLeaveGuard({ dirty: false, busy: sending })
-  onScopeDispose(() => run++)
-  watch([options.isOpen, options.center], begin, { immediate: true, flush: 'sync' })
+  onScopeDispose(() => (isOver = true))
 
   const canSend = computed(
-    () => options.isOpen() && options.isAllowed() && !wasStarted.value && shown.value.length > 0,
+    () => options.isOpen() && options.isAllowed() && !wasStarted.value && items.length > 0,
   )
-  return { shown, outcomes, sending, wasStarted, canSend, send, clear }
-
-  function begin() {
-    run++
-    sending.value = false
-    if (!options.isOpen()) return
-    outcomes.value = []
-    wasStarted.value = false
-    shown.value = [...options.items()]
-  }
-
-  /** Once the dialog has gone. */
-  function clear() {
-    if (options.isOpen()) return
-    outcomes.value = []
-    shown.value = []
-    wasStarted.value = false
-  }
+  return { outcomes, sending, wasStarted, canSend, send }
 
   async function send() {
     if (!canSend.value) return
-    const mine = run
-    const center = options.center()
     sending.value = wasStarted.value = true
-    await settleInPool(shown.value, async (item) => {
-      if (mine !== run) return
+    await settleInPool(items, async (item) => {
+      if (isOver) return
       const result = options.isAllowed() ? await request(center, item) : NOT_ALLOWED
-      if (mine === run) outcomes.value.push({ ...result, id: item.id })
+      outcomes.value.push({ ...result, id: item.id })
     })
-    if (mine !== run) return
     sending.value = false
-    options.sent()
+    if (!isOver) options.sent()
   }
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
+import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
 import { listMemberOptions, readMember, type MemberKey } from '@/api/members'
 import {
   deleteBoardingPlan,
@@ -50,7 +50,9 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   const notify = useNotifications()
   const ask = useAsk()
   const title = useMemberTitle(' 선택 필요')
-  const week = reactive(openingWeek()) as PlanWeek
+  const beginning = () =>
+    start.editMemberId ? openingWeek() : openingWeek(start.vehicleId, start.defaultDay)
+  const week = reactive(beginning()) as PlanWeek
   /** Of a new rider: whom the search found. */
   const rider = shallowRef<PersonSearchResult | null>(null)
   /** The days came from the plans of the rider chosen before. */
@@ -65,7 +67,6 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     error: saveError,
     problem,
     run,
-    reset,
   } = useWrite('저장하지 못했습니다. 입력을 확인한 뒤 다시 시도해 주세요.', {
     uncertain: '저장 결과를 확인하지 못했습니다. 탑승자 목록에서 반영 여부를 확인해 주세요.',
   })
@@ -73,13 +74,6 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   const runs = shallowReactive(new Map<string, VehicleRuns>())
   const runReads = new Map<string, Promise<void>>()
   const runsOf = (vehicle: string) => runs.get(vehicle)
-
-  const beginning = () =>
-    start.editMemberId ? openingWeek() : openingWeek(start.vehicleId, start.defaultDay)
-  watch([open, () => [start.vehicleId, start.defaultDay, start.editMemberId].join()], begin, {
-    immediate: true,
-    flush: 'sync',
-  })
 
   const member = computed(() => start.editMemberId ?? rider.value?.id)
   const vehicles = useLoad({
@@ -132,17 +126,6 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     change,
     copy,
     save,
-  }
-
-  function begin() {
-    if (!open.value) return
-    Object.assign(week, beginning())
-    rider.value = null
-    isTaken = isSaved.value = false
-    runs.clear()
-    runReads.clear()
-    edits.clear()
-    reset()
   }
 
   async function readWeek(id: MemberKey, signal: AbortSignal) {

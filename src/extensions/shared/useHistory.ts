@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import type { PagedListPage } from '@/core/tableTypes'
 
-/** What was recorded of something, the latest first, in a dialog that reads on at request and begins anew at every opening. */
+/** What was recorded of something, the latest first, in a dialog that reads on at request. */
 export function useHistory<Row extends { id: unknown }>(
   open: Ref<boolean>,
   fetchPage: (page: number, signal: AbortSignal) => Promise<PagedListPage<Row>>,
@@ -11,7 +11,6 @@ export function useHistory<Row extends { id: unknown }>(
   const page = ref(1)
   const pages = shallowRef<Row[][]>([])
   const count = ref(0)
-  watch(open, begin, { flush: 'sync' })
   const { data, loading, error, reload } = useLoad({
     open,
     key: page,
@@ -33,11 +32,5 @@ export function useHistory<Row extends { id: unknown }>(
     error,
     reload,
     readOn: () => page.value++,
-  }
-
-  function begin(isOpen: boolean) {
-    if (!isOpen) return
-    page.value = 1
-    pages.value = []
   }
 }
