@@ -1,4 +1,4 @@
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import { directUpload, file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 
@@ -14,7 +14,7 @@ const routes: Subsystem = (on) => {
   on(
     'GET /files/{id}',
     (call) => {
-      const kept = call.world.files.get(call.id) ?? fail(404, {})
+      const kept = found(call.world.files.get(call.id))
       return file(kept.bytes, kept.type)
     },
     { open: true },

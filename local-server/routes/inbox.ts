@@ -1,6 +1,6 @@
 import type { InboxItem } from '../../src/api/inbox'
 import { parseNoticeId } from '../../src/utils/platformNotice'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { accounts } from '../tables/accounts'
 import { inbox } from '../tables/inbox'
@@ -55,10 +55,8 @@ function noticeOf(call: Call, name = call.id) {
   const item = noticesOf(call).find(({ id }) => id === name)
   return item ?? fail(404, '게시가 종료되었거나 볼 수 없는 소식입니다.')
 }
-const eventOf = (call: Call) => {
-  const row = call.world.rows(inbox).get(call.id)
-  return row.user === call.user ? row : fail(404, '찾을 수 없습니다.')
-}
+const eventOf = (call: Call) =>
+  found(call.world.rows(inbox).rows.find(({ id, user }) => String(id) === call.id && user === call.user))
 
 const routes: Subsystem = (on) => {
   on('GET /notification/inbox/', list)

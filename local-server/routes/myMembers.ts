@@ -1,5 +1,5 @@
 import type { MyAttendanceCard, MyMember } from '../../src/api/myMembers'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { appearances } from '../tables/appearance'
 import { membershipOf } from '../tables/centers'
@@ -8,8 +8,7 @@ import { members } from '../tables/members'
 /** Whom the centre has linked to the account. */
 const own = (call: Call) =>
   call.rows(members).rows.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))
-const ownOne = (call: Call) =>
-  own(call).find(({ id }) => String(id) === call.id) ?? fail(404, '찾을 수 없습니다.')
+const ownOne = (call: Call) => found(own(call).find(({ id }) => String(id) === call.id))
 
 const where = (call: Call) => ({
   center_code: call.center,

@@ -1,6 +1,6 @@
 import type { DelinquentEntry, PaymentListRow } from '../../src/api/payments'
 import { daysBetween } from '../../src/utils/dates'
-import { fail } from '../core/errors'
+import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { settingsOf } from '../tables/centerSettings'
@@ -27,7 +27,8 @@ const STATUSES: Record<string, string> = { active: '이용중', paused: '일시�
 
 const itemsOf = (call: Call, record: unknown) => {
   const items = call.rows(payments).rows.filter((row) => String(row.payment_record_id) === String(record))
-  return items.length ? items : fail(404, '찾을 수 없습니다.')
+  found(items[0])
+  return items
 }
 
 function readRecord(call: Call) {

@@ -106,8 +106,8 @@ it('replaces own words only after asking, and design only by a template', async 
 
 it('corrects a name, and shows the old one with the new one', async () => {
   const { router } = await open()
-  const [row] = rows().filter(({ id }) => id === 12)
-  await press(row!.recipient_name)
+  const row = () => server.world.rows(certificateIssues, 'A1').get(12)
+  await press(row().recipient_name)
   await press('정정 발급')
   await says('정정 발급입니다.')
   expect(router.currentRoute.value.query).toEqual({ source: '12', correct: '1' })
@@ -117,13 +117,20 @@ it('corrects a name, and shows the old one with the new one', async () => {
   await press('개별 내용 수정 (1명)')
   await fill('1. 표시 이름', '김새이름')
   await press('발급')
+  await vi.waitFor(() => button('1명 발급 확정'))
+  row().status = 'cancelled'
+  await press('1명 발급 확정')
+  await says('이미 취소하거나 정정한 발급본입니다.')
+  row().status = 'issued'
+  await settled()
+  await press('발급')
   await press('1명 발급 확정')
   await says('상장을 만들고 있습니다')
   const made = rows().at(-1)!
   made.due = 1
   await press('발급 내역 보기')
   await says('김새이름')
-  expect(row).toMatchObject({ status: 'corrected', corrected_by_id: made.id })
+  expect(row()).toMatchObject({ status: 'corrected', corrected_by_id: made.id })
 })
 
 it('cancels with a reason, and never tells that a cancelled certificate is none', async () => {

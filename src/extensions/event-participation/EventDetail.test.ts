@@ -89,6 +89,7 @@ it('names who has withdrawn, and who has no result yet, before results are publi
   await act('결과 공개')
   await says('참가 취소 1건이 들어 있습니다.')
   await says('결과 미입력 1건이 들어 있습니다.')
+  await says('결과를 입력하지 않은 참가 항목이 있습니다.')
 })
 
 it('publishes what was shown with the chosen files, and keeps later corrections inside', async () => {

@@ -113,12 +113,11 @@ it('begins no exam that was closed meanwhile, and overwrites no answers of anoth
   exam().state = 'open'
   await press('정하린 이름으로 응시 시작')
   await says('남은 시간')
+  const answers = { [exam().paper.questions[0]!.id]: 'c3' }
+  Object.assign(rowOf(), { answers, saves: rowOf().saves + 1 })
   document.querySelectorAll<HTMLElement>('[role=radio]')[1]!.click()
-  await settled()
-  rowOf().saves++
-  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
   await says('다른 화면에서 답안이나 응시 시간이 변경되었습니다.')
-  expect(rowOf().answers).toEqual({})
+  expect(rowOf().answers).toEqual(answers)
 })
 
 it('lets a child in who was given more time, though the exam is over for the others', async () => {

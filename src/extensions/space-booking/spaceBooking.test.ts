@@ -91,8 +91,7 @@ it('says what is wrong with the dates of a series', async () => {
   await tick('목요일')
   await fill('반복 종료일', '2028-02-28')
   await press('등록')
-  // The hint above says it already.
-  await says('합주한 번에 100회까지 등록할 수 있습니다.')
+  await vi.waitFor(() => expect(dialog().querySelector('[role=alert]')?.textContent).toContain('100회까지'))
   await settled()
   await fill('반복 종료일', '2027-03-08')
   await tick('월요일')

@@ -139,6 +139,16 @@ it('gives the last place to one of two people, and tells the other', async () =>
   await says('예약 6건')
 })
 
+it('books one time a day for a member', async () => {
+  await open('owner')
+  await press('대리 예약')
+  await settled()
+  await choose('회원 선택', '정하린')
+  await choose('예약 시간', '16:00')
+  await confirm('예약 확정')
+  await says('같은 수업은 하루 한 번 예약할 수 있습니다.')
+})
+
 it('books once when the answer was lost and the button is pressed again', async () => {
   await open('member', day(2))
   await press('예약하기')
