@@ -1,29 +1,6 @@
-import type { Page } from '@playwright/test'
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { bare, print } from './print'
 import { expect, test } from './server'
 import { openAs } from './signIn'
-
-const bare = (text: string) => text.replace(/\s/g, '')
-
-/** The text of each sheet, without what lies beyond its edges. */
-async function print(page: Page) {
-  const pdf = await getDocument({ data: new Uint8Array(await page.pdf({ format: 'A4' })) }).promise
-  const sheets = Array.from({ length: pdf.numPages }, async (_, at) => {
-    const sheet = await pdf.getPage(at + 1)
-    const [, , width, height] = sheet.view as [number, number, number, number]
-    const { items } = await sheet.getTextContent()
-    const words = items.filter((item) => 'str' in item)
-    const isSeen = ([left, bottom]: number[], length: number) =>
-      left! >= 0 && left! + length <= width && bottom! >= 0 && bottom! <= height
-    return bare(
-      words
-        .filter((word) => isSeen(word.transform.slice(4), word.width))
-        .map(({ str }) => str)
-        .join(''),
-    )
-  })
-  return Promise.all(sheets)
-}
 
 for (const [what, path, ...chosen] of [
   ["a lesson's month", 'lesson/2/attendance', '초등부'],

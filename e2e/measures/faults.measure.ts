@@ -1,0 +1,149 @@
+// Three of ten requests fail, in six ways, while people register, pay and delete: is every record there once?
+import type { Locator, Page, Route } from '@playwright/test'
+import { members } from '../../local-server/tables/members'
+import { payments } from '../../local-server/tables/payments'
+import { prospects } from '../../local-server/tables/prospects'
+import { expect, test } from '../server'
+import { openAs } from '../signIn'
+
+const RATE = 0.3
+
+const faults: Record<string, (route: Route) => unknown> = {
+  'never reaches the server': (route) => route.abort('connectionreset'),
+  'is carried out, but its answer is lost': async (route) => {
+    await route.fetch()
+    await route.abort('connectionreset')
+  },
+  'takes two seconds': async (route) => {
+    const response = await route.fetch()
+    await new Promise((done) => setTimeout(done, 2000))
+    await route.fulfill({ response })
+  },
+  'meets a busy server': (route) => route.fulfill({ status: 503, json: { detail: 'busy' } }),
+  "gets a gateway's page": (route) =>
+    route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>502 Bad Gateway</h1>' }),
+  'comes with a token that has run out': (route) =>
+    /refresh/.test(route.request().url())
+      ? route.continue()
+      : route.fulfill({ status: 401, json: { detail: 'expired' } }),
+}
+
+/** Until `end`, which tells what happened. */
+async function letRequestsFail(page: Page) {
+  const told: Record<string, number> = {}
+  await page.route('**/api/**', (route) => {
+    if (Math.random() > RATE) return route.continue()
+    const [name, fail] = Object.entries(faults)[Math.floor(Math.random() * Object.keys(faults).length)]!
+    told[name] = (told[name] ?? 0) + 1
+    return fail(route)
+  })
+  return async () => {
+    await page.unrouteAll({ behavior: 'wait' })
+    console.table(told)
+  }
+}
+
+/** Presses as often as it takes, as people do, until the screen shows what they wait for. */
+async function insist(page: Page, done: Locator, button?: Locator) {
+  const question = (name: string, answer: string) =>
+    page.getByRole('dialog', { name }).getByRole('button', { name: answer })
+  const presses = [
+    question('다시 등록할까요?', '취소'),
+    question('이미 등록되어 있습니다', '등록된 내용 보기'),
+    page.getByRole('button', { name: /다시 (시도|불러오기|조회|확인)$/ }),
+    ...(button ? [button.and(page.locator(':enabled'))] : []),
+  ].map((one) => one.first())
+  for (let press = 0; press < 100; press++) {
+    await presses
+      .reduce((any, one) => any.or(one), done)
+      .first()
+      .waitFor()
+    if (await done.first().isVisible()) return
+    for (const one of presses)
+      if (await one.isVisible()) {
+        await one.click({ timeout: 3000 }).catch(() => {})
+        break
+      }
+  }
+  throw new Error(`In vain: ${done}`)
+}
+
+const NAMES = Array.from({ length: 10 }, (_, index) => `윤새별${index}`)
+const isNew = (name: string) => name.startsWith('윤새별')
+
+test('prospects are registered once each, and deleted', async ({ page, server }) => {
+  const kept = () => server.world.rows(prospects, 'A1').rows.map(({ name }) => name)
+  await openAs(page, 'owner', '/center/A1/prospect')
+  const open = page.getByRole('button', { name: '예비 회원 등록' })
+  await open.waitFor()
+  const end = await letRequestsFail(page)
+  const dialog = page.getByRole('dialog', { name: '예비 회원' })
+  const save = dialog.getByRole('button', { name: '저장' })
+  for (const name of NAMES) {
+    await open.click()
+    await dialog.getByRole('textbox', { name: '이름' }).fill(name)
+    const earlier = page.getByRole('dialog', { name, exact: true })
+    await insist(page, page.getByRole('row', { name }).or(earlier), save)
+    if (await earlier.isVisible()) await earlier.getByRole('button', { name: '닫기' }).first().click()
+  }
+  expect(kept().filter(isNew).toSorted()).toEqual(NAMES)
+
+  const count = kept().length
+  for (const name of NAMES) {
+    const others = page.locator('tbody:has(td[data-cell=name] button)').filter({ hasNotText: name })
+    const place = page.getByRole('row', { name }).or(page.getByRole('dialog'))
+    await insist(page, others, place.getByRole('button', { name: '삭제' }))
+  }
+  expect(kept().filter(isNew)).toEqual([])
+  expect(kept()).toHaveLength(count - NAMES.length)
+  await end()
+})
+
+test('members are registered once each', async ({ page, server }) => {
+  await openAs(page, 'owner', '/center/A1/member')
+  const open = page.getByRole('link', { name: '회원 등록' })
+  await open.waitFor()
+  const end = await letRequestsFail(page)
+  for (const name of NAMES) {
+    await insist(page, open)
+    await open.click()
+    await page.getByRole('textbox', { name: '이름' }).fill(name)
+    const wayBack = page.getByRole('button', { name: '목록 이동' })
+    const record = page.getByRole('heading', { name })
+    await insist(page, wayBack.or(record), page.getByRole('button', { name: '저장' }))
+    if (await wayBack.isVisible()) await wayBack.click()
+    else await page.getByRole('link', { name: '회원', exact: true }).first().click()
+  }
+  const kept = server.world.rows(members, 'A1').rows.map(({ name }) => name)
+  expect(kept.filter(isNew).toSorted()).toEqual(NAMES)
+  await end()
+})
+
+test('payments are recorded once each, by people who look when they are asked to', async ({
+  page,
+  server,
+}) => {
+  await openAs(page, 'owner', '/center/A1/payment')
+  await page.getByRole('textbox', { name: '검색' }).waitFor()
+  const end = await letRequestsFail(page)
+  const amounts = NAMES.map((_, index) => 700_001 + index)
+  const item = page.getByRole('list', { name: '수업별 납부 항목' }).getByRole('listitem')
+  const receipt = page.getByRole('dialog', { name: '납부 완료 알림' })
+  const look = page.getByRole('button', { name: '수납 내역 확인' })
+  async function record(amount: number) {
+    await page.goto('/center/A1/payment/create?member_id=2&lesson_id=3&payment_type=count')
+    await insist(page, item)
+    await item.getByLabel('등록 횟수').fill('10')
+    await item.getByRole('textbox', { name: '금액' }).fill(String(amount))
+    await insist(page, receipt.or(look), page.getByRole('button', { name: '저장' }))
+    if (await receipt.isVisible()) return
+    await look.click()
+    await page.getByRole('textbox', { name: '검색' }).fill('한하은')
+    await insist(page, page.getByRole('row', { name: '한하은' }))
+    if (!(await page.getByRole('row', { name: amount.toLocaleString() }).count())) await record(amount)
+  }
+  for (const amount of amounts) await record(amount)
+  const kept = server.world.rows(payments, 'A1').rows.map((row) => Number(row.amount))
+  expect(kept.filter((amount) => amounts.includes(amount)).toSorted()).toEqual(amounts)
+  await end()
+})
