@@ -50,6 +50,13 @@ export async function readMessageReadiness(center: string): Promise<MessageReadi
 
 export const UNCERTAIN_MESSAGE =
   '발송 접수 여부를 확인하지 못했습니다. 발송 내역을 확인한 후 다시 시도해 주세요.'
+/** For `useAsk`. A message has no key: only who has looked into the history can say that it may go once more. */
+export const SENDING_AGAIN = {
+  title: '발송되지 않은 것을 확인하셨나요?',
+  message: '이미 발송되었다면 받는 사람에게 같은 문자가 두 번 갑니다. 발송 내역을 먼저 확인해 주세요.',
+  confirmText: '다시 발송',
+  type: 'warning',
+} as const
 
 /** One text message to one number, sent once. Throws unless the service has taken it. */
 export async function sendTextMessage(center: string, phone: string, message: string) {

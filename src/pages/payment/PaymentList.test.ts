@@ -17,6 +17,9 @@ it('asks a member to pay, and says when nobody knows whether the request went ou
   server.world.faults.push({ route: 'POST /notification/send-warning/', lost: true })
   await press('전송')
   await says('다시 보내기 전에 발송 내역을 확인해 주세요.')
+  await settled()
+  await press('납부 요청 알림')
+  await says('이미 발송되었다면 받는 사람에게 같은 문자가 두 번 갑니다.')
 })
 
 it('keeps the type of payment in the browser and in an address that names one', async () => {

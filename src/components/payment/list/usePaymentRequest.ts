@@ -1,4 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
+import { SENDING_AGAIN } from '@/api/messages'
 import { isPaidSince } from '@/api/paymentOrder'
 import { listMemberPayments, sendPaymentRequest } from '@/api/payments'
 import { readBeforeWrite } from '@/composables/recordEdits'
@@ -16,6 +17,8 @@ export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>)
   const notify = useNotifications()
   const ask = useAsk()
   const sending = ref(new Set<PaymentRow['id']>())
+  /** Perhaps it has gone out. */
+  const unclear = new Set<PaymentRow['id']>()
   watch(owner, ask.withdraw, { flush: 'sync' })
   return { isSending: (row: PaymentRow) => sending.value.has(row.id), send }
 
@@ -28,12 +31,13 @@ export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>)
   async function send(row: PaymentRow) {
     if (!isComplete(row)) return
     const { member_name: name, lesson_title: lesson } = row
-    const isWanted = await ask({
+    const question = {
       title: '납부 요청 알림',
       message: `${name}에게 납부 요청 알림을 전송할까요?${lesson ? `\n수업: ${lesson}` : ''}`,
       confirmText: '전송',
       type: 'warning',
-    })
+    } as const
+    const isWanted = await ask(unclear.has(row.id) ? SENDING_AGAIN : question)
     if (!isWanted || sending.value.has(row.id)) return
     sending.value.add(row.id)
     try {
@@ -46,6 +50,7 @@ export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>)
       else notify.error(answer.message || UNKNOWN)
     } catch (cause) {
       const isRefused = failureKind(cause) !== 'uncertain'
+      if (!isRefused) unclear.add(row.id)
       notify.error(isRefused ? (await readRefusal(cause, UNKNOWN)).text : UNKNOWN)
     } finally {
       sending.value.delete(row.id)
