@@ -27,9 +27,13 @@ const routes: Subsystem = (on) => {
   /** The lesson's members, each with the entry of that day or without one. */
   on('GET /lesson/{id}/attendance/', (call): AttendanceRoster => {
     const date = call.query.get('attendance_date')!
+    // Whoever has left the centre comes no more; what was recorded of them stays.
+    const comers = comersOf(call, call.id, (day) => day === date).filter(
+      ({ id, end_day }) => !end_day || end_day >= date || entryOf(call, id, date),
+    )
     return {
       lesson: call.rows(lessons).get(call.id).title,
-      records: comersOf(call, call.id, (day) => day === date).map(({ id, name, lesson_schedules }) => {
+      records: comers.map(({ id, name, lesson_schedules }) => {
         const reserved = reservedTimes(call, call.id).get(id)?.[date]
         const { attendance_days, time_slot_map } = reserved
           ? { attendance_days: [weekdayOf(date)], time_slot_map: { [weekdayOf(date)]: reserved } }

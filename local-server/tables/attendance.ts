@@ -10,7 +10,7 @@ type AttendanceRow = AttendanceRecord & { id: number; member_id: number; lesson_
 
 const DAYS = 120
 const USUAL = ['출석', '출석', '출석', '출석', '출석', '지각', '조퇴', '결석', '미선택'] as const
-const REASONS = ['병원 진료', '감기로 결석합니다. 다음 주 화요일에 보강하기로 어머니와 통화했습니다.', '']
+const REASONS = ['병원 진료', '감기 기운이 있어 다음 주 화요일에 다시 확인하기로 어머니와 통화했습니다.', '']
 
 /** "HH:mm" and some minutes, as the centre's wall clock on that day. */
 const wallClock = (date: string, time: string, minutes: number) =>

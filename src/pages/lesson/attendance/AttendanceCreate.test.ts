@@ -23,12 +23,14 @@ async function open(recorded: AttendanceStatus[] = []) {
   const today = todayInSeoul()
   const { rows } = server.world.rows(members, 'A1')
   const attending = rows.filter(attends(1))
-  for (const [index, member] of attending.entries())
+  for (const [index, member] of attending.entries()) {
+    member.end_day = null
     member.lesson_schedules = member.lesson_schedules.map((one) => ({
       ...one,
       attendance_days: index < 3 ? [weekdayOf(today)] : [],
       time_slot_map: {},
     }))
+  }
   const all = server.world.rows(attendance, 'A1').rows
   const absence = all.find(({ status }) => status === '결석')!
   for (const entry of entries(today)) all.splice(all.indexOf(entry), 1)
