@@ -74,7 +74,7 @@ it('exports the day on which a form was changed as the list shows it', async () 
   const { wrapper } = await open()
   await press('양식 관리')
   await says('2026. 3. 5.')
-  const { rows, columns } = wrapper.getComponent(BaseTable).props('list') as Table
+  const { rows, columns } = (wrapper.getComponent(BaseTable).props() as { list: Table }).list
   expect(rowCells(rows.value[0], columns.value)).toContainEqual(new Date('2026-03-05'))
 })
 
