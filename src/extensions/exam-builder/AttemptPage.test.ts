@@ -92,6 +92,11 @@ it.each<[string, () => void, string]>([
     '아직 응시 시작 전입니다.',
   ],
   ['it is on paper', () => (server.world.rows(exams, 'A1').get(1).mode = 'paper'), '종이 시험입니다.'],
+  [
+    'it was on paper and is over',
+    () => rowOf() && Object.assign(server.world.rows(exams, 'A1').get(1), { mode: 'paper', state: 'closed' }),
+    '응시가 마감된 시험입니다.',
+  ],
 ])('says so when %s', async (_when, arrange, text) => {
   await server.signIn('member')
   arrange()
