@@ -2,7 +2,7 @@ import type { StaffPermissionChanges, StaffPermissionGrant } from '../../src/api
 import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { takePeople } from '../core/uploadedPeople'
-import { memberships, resources, staffAccess } from '../tables/centers'
+import { entered, memberships, resources, staffAccess } from '../tables/centers'
 import { employees, shownEmployee, type Employee } from '../tables/employees'
 import { PERMISSIONS } from '../tables/permissions'
 import { changedTags } from '../tables/tags'
@@ -52,16 +52,26 @@ const nextNumber = (rows: Employee[]) =>
   String(Math.max(1000, ...rows.map((row) => Number(row.staff_id))) + 1)
 const newEmployee = { status: '재직', tags: [], linked_users: [], photo_url: '' }
 
+const membershipsOf = (call: Call, { linked_users }: Employee) =>
+  linked_users.flatMap(({ id }) =>
+    call.world.rows(memberships).rows.filter((row) => row.user === id && row.center_code === call.center),
+  )
+
+/** Whoever has left can't enter any more, unless as an owner, a member or another employee. */
+function suspend(call: Call, left: Employee) {
+  const present = call.rows(employees).rows.filter(({ status }) => status !== '퇴사')
+  const stays = (user: number) =>
+    present.some(({ linked_users }) => linked_users.some(({ id }) => id === user))
+  for (const membership of membershipsOf(call, left))
+    if (!['admin', 'member'].includes(membership.role) && !stays(membership.user))
+      membership.is_suspended = true
+}
+
 /** The grant of one linked account; without accounts the one that waits for the invite. */
 function grantOf(call: Call, asked: unknown): StaffPermissionGrant {
   const employee = call.rows(employees).get(call.id)
-  const linked = employee.linked_users.flatMap(({ id }) => {
-    const membership = call.world
-      .rows(memberships)
-      .rows.find((row) => row.user === id && row.center_code === call.center)
-    return membership ? [membership] : []
-  })
-  const accounts = linked.map(({ id, user, role }) => {
+  const linked = membershipsOf(call, employee)
+  const accounts = linked.map(({ id, user, role, is_suspended }) => {
     const { user_name: name, username } = employee.linked_users.find((one) => one.id === user)!
     return {
       membership_id: id,
@@ -69,7 +79,7 @@ function grantOf(call: Call, asked: unknown): StaffPermissionGrant {
       username,
       role,
       editable: !['admin', 'member'].includes(role),
-      access_suspended: employee.status === '퇴사',
+      access_suspended: !!is_suspended,
     }
   })
   const membership = linked.find(({ id }) => String(id) === String(asked)) ?? linked[0]
@@ -100,7 +110,9 @@ function saveGrant(call: Call) {
   const before = grantOf(call, membership_id)
   if (revision !== before.revision) fail(409, '권한이 변경되었습니다.')
   const employee = call.rows(employees).get(call.id)
-  const user = call.world.rows(memberships).rows.find(({ id }) => id === membership_id)?.user
+  const membership = call.world.rows(memberships).rows.find(({ id }) => id === membership_id)
+  if (membership && employee.status !== '퇴사') membership.is_suspended = false
+  const user = membership?.user
   const rows = call.rows(staffAccess)
   let row = rows.rows.find(({ id }) => id === user)
   if (user && !row) rows.rows.push((row = { id: user, resources: resources({}) }))
@@ -116,7 +128,9 @@ function saveGrant(call: Call) {
 const routes: Subsystem = (on) => {
   const change = (call: Call) => {
     check(call.body, RULES, false)
-    return shownEmployee(call)(call.rows(employees).change(call.id, kept(call.body, call)))
+    const employee = call.rows(employees).change(call.id, kept(call.body, call))
+    if (employee.status === '퇴사') suspend(call, employee)
+    return shownEmployee(call)(employee)
   }
   on('GET /staff/', (call) => call.rows(employees).rows.map(shownEmployee(call)))
   on('GET /staff/{id}/', (call) => shownEmployee(call)(call.rows(employees).get(call.id)))
@@ -171,7 +185,8 @@ const routes: Subsystem = (on) => {
   on('GET /staff/{id}/permissions/', (call) => grantOf(call, call.query.get('membership_id')))
   on('PATCH /staff/{id}/permissions/', saveGrant)
   on('GET /staff/access/', (call) => {
-    const granted = call.rows(staffAccess).rows.find((row) => row.id === call.user)?.resources ?? []
+    const { user } = entered(call)
+    const granted = call.rows(staffAccess).rows.find(({ id }) => id === user)?.resources ?? []
     return { revision: JSON.stringify(granted), resources: granted }
   })
 }

@@ -1,5 +1,6 @@
 import { canStaffAccess, type StaffAccessResource } from '../../src/core/center/staffAccessRules'
 import { extensionIds } from '../../src/utils/extensions'
+import { fail } from '../core/errors'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
 import type { World } from '../core/world'
@@ -15,6 +16,8 @@ export interface Membership {
   role: string
   /** An employee whose own child is taught here. */
   is_guardian: boolean
+  /** The employee has left: nothing of the centre is open until permissions are saved again. */
+  is_suspended?: boolean
 }
 const belongs = (user: number, center_code: keyof typeof CENTER_NAMES, role: string) => ({
   user,
@@ -44,6 +47,12 @@ export const centerName = (rows: World['rows'], code: string) =>
   rows(memberships, '').rows.find(({ center_code }) => center_code === code)?.center_name ?? ''
 export const membershipOf = ({ world, user }: Call, center: string) =>
   world.rows(memberships).rows.find((row) => row.user === user && row.center_code === center)
+/** Where the account may enter. */
+export const openMemberships = ({ world, user }: Call) =>
+  world.rows(memberships).rows.filter((row) => row.user === user && !row.is_suspended)
+export const entered = (call: Call) =>
+  openMemberships(call).find(({ center_code }) => center_code === call.center) ??
+  fail(403, '이 교육기관에 연결되어 있지 않습니다.')
 
 type Grants = Record<string, string[]>
 const CORE = PERMISSIONS.filter(({ group }) => group === 'core').map(({ key }) => key)

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { listStaff, readStaff } from '@/api/staff'
+import { listStaff, readStaff, readStaffPermissions } from '@/api/staff'
 import { apiClient } from '@/core/apiClient'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -151,6 +151,21 @@ test('a deleted tag leaves the record with the next save', async () => {
   button('저장').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
   expect((await readStaff('A1', 1)).tags).toEqual([1])
+})
+
+test('whoever takes an employee back reads that the account waits for its permissions', async () => {
+  await server.signIn()
+  await apiClient.patch('/staff/1/', { status: '퇴사' })
+  const router = await open('1/edit')
+  const hint = '권한도 다시 저장해 주세요.'
+  expect(document.body.textContent).not.toContain(hint)
+  await press('재직')
+  await says(hint)
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
+  expect((await readStaffPermissions('A1', 1)).accounts?.[0]?.access_suspended).toBe(true)
+  await server.signIn('teacher', '')
+  expect((await apiClient.get('/center/my/')).data).toMatchObject([{ center_code: 'B2' }])
 })
 
 test('who may only look finds no form', async () => {
