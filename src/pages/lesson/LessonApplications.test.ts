@@ -163,6 +163,12 @@ test('staff admit members, and their weeks follow', async () => {
   expect(buttons('승인', row(12))).toEqual([])
 })
 
+test('staff read that no place is free before they give one', async () => {
+  await open('owner', 14)
+  await press('수강 확정')
+  await says('정원이 이미 찼습니다. 송현우 님의 신청을 확정할까요?')
+})
+
 test('a sign-up is turned down for a reason, which outlives a lost connection and stands in the history', async () => {
   await open('owner', 9)
   await press('반려', row(12))

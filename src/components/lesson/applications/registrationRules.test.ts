@@ -5,7 +5,12 @@ import type {
   LessonRegistration,
 } from '@/api/lessonApplications'
 import { applicationLogDescription, applicationLogTitle } from './applicationLogs'
-import { canCancelRegistration, registrationRowActions, submitLabel } from './registrationRules'
+import {
+  admissionNotes,
+  canCancelRegistration,
+  registrationRowActions,
+  submitLabel,
+} from './registrationRules'
 
 const view = (values: object) =>
   ({ state: 'published', can_manage: true, ...values }) as LessonApplicationView
@@ -32,6 +37,23 @@ test.each([
   [{ status: 'cancel_requested' }, {}, false],
 ])('a member’s sign-up %o in %o can be taken back: %s', (row, lesson, can) => {
   expect(canCancelRegistration(view({ ...lesson, can_manage: false }), signUp(row))).toBe(can)
+})
+
+const waiting = (member_name: string, created_at: string, time_label = '10:00') =>
+  signUp({ status: 'waitlisted', member_name, created_at, time_label })
+test.each([
+  ['nobody before', {}, waiting('가', BEFORE), ''],
+  ['a full lesson', { remaining_places: 0 }, waiting('가', BEFORE), '정원이 이미 찼습니다.'],
+  [
+    'a full hour',
+    { capacity_mode: 'time_slot', timeslots: [{ time: '10:00:00', remaining_places: 0 }] },
+    waiting('가', BEFORE),
+    '정원이 이미 찼습니다.',
+  ],
+  ['an earlier one', {}, waiting('나', LATER), '먼저 신청해 기다리는 사람이 있습니다: 가.'],
+  ['an earlier one for another hour', {}, waiting('나', LATER, '11:30'), ''],
+])('whoever gives a place with %s reads so', (_what, lesson, row, text) => {
+  expect(admissionNotes(view(lesson), [waiting('가', BEFORE), row], row).join(' ')).toBe(text)
 })
 
 const OPEN = { registration_enabled: true, registration_open: true }

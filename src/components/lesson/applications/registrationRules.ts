@@ -6,6 +6,7 @@ import type {
   RegistrationStatus,
 } from '@/api/lessonApplications'
 import type { LessonTimeSlot } from '@/api/lessons'
+import { briefNames } from '@/utils/briefNames'
 import { momentOf } from '@/utils/dates'
 
 /** What can be done with sign-ups, to whom, and how it is called. */
@@ -34,6 +35,29 @@ export function timeOptionLabel({ capacity_mode }: LessonApplicationView, slot: 
 /** Only 0 means full; without a number there is no limit. */
 export const isFull = (lesson: LessonApplicationView, slot?: LessonTimeSlot) =>
   (lesson.capacity_mode === 'time_slot' ? slot?.remaining_places : lesson.remaining_places) === 0
+
+/** What to know before a place is given away: that none is free, and who has waited longer for it. */
+export function admissionNotes(
+  lesson: LessonApplicationView,
+  registrations: readonly LessonRegistration[],
+  { status, time_label = '', created_at }: LessonRegistration,
+) {
+  const slot = lesson.timeslots?.find(({ time }) => time_label.startsWith(time.slice(0, 5)))
+  const earlier = registrations.filter(
+    (one) =>
+      one.status === status &&
+      (one.time_label ?? '') === time_label &&
+      momentOf(one.created_at) < momentOf(created_at),
+  )
+  return [
+    ...(isFull(lesson, slot) ? ['정원이 이미 찼습니다.'] : []),
+    ...(earlier.length
+      ? [
+          `먼저 신청해 기다리는 사람이 있습니다: ${briefNames(earlier.map(({ member_name }) => member_name))}.`,
+        ]
+      : []),
+  ]
+}
 
 export function submitLabel(lesson: LessonApplicationView, slot?: LessonTimeSlot) {
   if (!lesson.registration_open) return registrationStateLabel(lesson)

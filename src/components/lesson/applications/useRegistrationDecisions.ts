@@ -5,6 +5,7 @@ import {
 } from '@/api/lessonApplications'
 import type { LessonApplicationsState } from './useLessonApplications'
 import type { RegistrationState } from './useRegistration'
+import { admissionNotes } from './registrationRules'
 import { useRegistrationReview } from './useRegistrationReview'
 
 /** What the centre decides about single sign-ups: at once, or with a written reason. */
@@ -23,11 +24,13 @@ export function useRegistrationDecisions(page: LessonApplicationsState, registra
     else admit(row, action)
   }
 
-  function admit({ id, member_name }: LessonRegistration, action: 'approve' | 'promote') {
+  function admit(row: LessonRegistration, action: 'approve' | 'promote') {
+    const { id, member_name } = row
     const title = action === 'approve' ? '신청 승인' : '수강 확정'
+    const notes = admissionNotes(page.lesson.value!, page.registrations.value, row)
     page.askRegistrationConfirm({
       title,
-      message: `${member_name} 님의 신청을 확정할까요?`,
+      message: [...notes, `${member_name} 님의 신청을 확정할까요?`].join(' '),
       confirmText: title,
       task: () =>
         page.runRegistrationAction(
