@@ -6,7 +6,7 @@ import { button, field, fill, press, says } from '../../../tests/page'
 import { ClientError } from '@/utils/clientError'
 import ActionQuestion from './ActionQuestion.vue'
 
-async function ask(send: (reason: string) => Promise<unknown>) {
+async function ask(send: (reason: string) => Promise<unknown>, more: object = {}) {
   const told: unknown[] = []
   const props = reactive({
     modelValue: true,
@@ -15,6 +15,7 @@ async function ask(send: (reason: string) => Promise<unknown>) {
     label: '대회 취소',
     reason: { label: '취소 사유', awaited: true },
     send,
+    ...more,
     'onUpdate:modelValue': (isOpen: boolean) => (props.modelValue = isOpen),
     onDone: (answer: unknown) => told.push(answer),
   })
@@ -46,6 +47,23 @@ it('keeps what was typed when its action fails, and tells of success once', asyn
   await settled()
   expect(field('취소 사유').value).toBe('')
 })
+
+it.each([
+  ['wait', { isKeyed: true }, [true, false]],
+  ['are saved as well', { isKeyed: true, savesOn: true }, [false, false]],
+])(
+  'after a lost answer further words %s, and nobody is locked out by a second one',
+  async (_case, more, locked) => {
+    await ask(() => Promise.reject(new Error('Network Error')), more)
+    await fill('취소 사유', '폭설')
+    const isLocked = async () => {
+      await press('대회 취소')
+      await settled()
+      return field('취소 사유').closest('fieldset')!.disabled
+    }
+    expect([await isLocked(), await isLocked()]).toEqual(locked)
+  },
+)
 
 it('asks before a typed reason is lost', async () => {
   const { props } = await ask(async () => undefined)

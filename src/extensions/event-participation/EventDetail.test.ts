@@ -213,7 +213,7 @@ it('copies an event once, though the answer is lost', async () => {
   await press('복사하고 열기')
   await says('다시 눌러도 한 번만 처리됩니다.')
   // Under another name it would be another event.
-  expect(field('새 행사명').disabled).toBe(true)
+  expect(field('새 행사명').closest('fieldset')!.disabled).toBe(true)
   await press('복사하고 열기')
   await vi.waitFor(() => expect(router.currentRoute.value.params.eventId).not.toBe('1'))
   expect(server.world.rows(events, 'A1').rows).toHaveLength(before + 1)

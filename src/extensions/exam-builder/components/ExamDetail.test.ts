@@ -70,7 +70,7 @@ it('copies an exam once, though the answer is lost', async () => {
   await copy()
   await says('다시 눌러도 한 번만 처리됩니다.')
   // With other members it would be another exam.
-  expect(field('선택한 1명도 새 시험에 추가').disabled).toBe(true)
+  expect(field('선택한 1명도 새 시험에 추가').closest('fieldset')!.disabled).toBe(true)
   await copy()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
   expect(server.world.rows(exams, 'A1').rows).toHaveLength(before + 1)

@@ -56,7 +56,7 @@ it('makes an exam of questions from several pages, in the order of ticking, and 
   server.world.faults.push({ route: 'POST /exam-builder/review/draft/', lost: true })
   await press('초안 만들기')
   await says('다시 눌러도 한 번만 처리됩니다.')
-  expect(field('시험명').disabled).toBe(true)
+  expect(field('시험명').closest('fieldset')!.disabled).toBe(true)
   await press('초안 만들기')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExamBuilderEdit'))
 

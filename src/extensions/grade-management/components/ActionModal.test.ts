@@ -128,7 +128,7 @@ it('makes one new exam with the same criteria, also when the answer is lost', as
   server.world.faults.push({ route: `POST ${ROOT}action/`, lost: true })
   await press('새 시험 만들기')
   await says('다시 눌러도 한 번만 처리됩니다.')
-  expect(field('새 시험명').disabled).toBe(true)
+  expect(field('새 시험명').closest('fieldset')!.disabled).toBe(true)
   await pressTwice('새 시험 만들기')
   await tells(told, ['copied', '12월 학력 평가 복사'])
   const rows = server.world.rows(gradeExams, 'A1').rows
