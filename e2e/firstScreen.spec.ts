@@ -37,5 +37,5 @@ for (const { name, address, content } of [
     const files = new Set(scripts)
     const size = [...files].reduce((sum, file) => sum + kilobytes(file), 0)
     expect(files.size, 'files').toBeLessThanOrEqual(20)
-    expect(Math.round(size), 'KB of JavaScript').toBeLessThanOrEqual(300)
+    expect(Math.round(size), 'KB of JavaScript').toBeLessThanOrEqual(285)
   })

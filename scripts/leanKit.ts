@@ -27,6 +27,9 @@ export function leanKit(colors: Record<string, string>): Plugin {
       if (id === `\0${COLORS}`) return colorSheet(colors)
     },
     transform(code, id) {
+      const [, unseen] = /nuxt-ui-templates\/ui\/([\w-]+)\.ts$/.exec(id) ?? []
+      if (unseen && /"slots": \{(\s*"\w+": "",?)+\s*\}/.test(code))
+        this.error(`"${unseen}" has no look: name it as <U…>, or in vite.config.ts, and start Vite anew`)
       const path = id.replace(/\?v=\w+$/, '')
       const changes = CHANGES.filter(
         ({ file, onlyBuilt }) => path.endsWith(`/${file}`) && (isBuilding || !onlyBuilt),
