@@ -29,7 +29,7 @@ const routes: Subsystem = (on) => {
     const date = call.query.get('attendance_date')!
     // Whoever has left the centre comes no more; what was recorded of them stays.
     const comers = comersOf(call, call.id, (day) => day === date).filter(
-      ({ id, end_day }) => !end_day || end_day >= date || entryOf(call, id, date),
+      ({ id, status, end_day }) => status !== '이용종료' || end_day! >= date || entryOf(call, id, date),
     )
     return {
       lesson: call.rows(lessons).get(call.id).title,

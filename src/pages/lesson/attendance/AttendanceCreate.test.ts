@@ -24,7 +24,7 @@ async function open(recorded: AttendanceStatus[] = []) {
   const { rows } = server.world.rows(members, 'A1')
   const attending = rows.filter(attends(1))
   for (const [index, member] of attending.entries()) {
-    member.end_day = null
+    member.status = '이용중'
     member.lesson_schedules = member.lesson_schedules.map((one) => ({
       ...one,
       attendance_days: index < 3 ? [weekdayOf(today)] : [],
