@@ -150,6 +150,7 @@ it('lists the exams of all children, and leads to each', async () => {
   await server.signIn('member')
   const { router } = await mountApp(AttemptList, {}, '/center/A1/exam-attempts')
   await says('나의 시험 46개')
+  await says('연결된 회원 모두의 시험을 함께 보여 줍니다.')
   const row = (title: string) =>
     [...document.querySelectorAll('tbody tr')].find(({ textContent }) => textContent.includes(title))!
       .textContent
