@@ -120,7 +120,6 @@ function changeEvent(call: Call) {
 function copyEvent(call: Call) {
   const { revision, title, start_date, end_date, include_people } = call.body
   const source = call.rows(events).seen(call.id, revision, STALE)
-  if (!title?.trim()) fail(400, { title: ['새 행사명을 입력해 주세요.'] })
   const { id: _id, revision: _revision, ...values } = source
   const made = addEvent(call, { ...values, title, start_date, end_date, deadline: null, state: 'active' })
   if (include_people) {
@@ -168,7 +167,6 @@ function addPeople(call: Call) {
 function saveTeam(call: Call) {
   const event = openEvent(call)
   const { id, revision, name, people, representative = null } = call.body
-  if (!name?.trim()) fail(400, { name: ['팀명을 입력해 주세요.'] })
   if (!people.length) fail(400, { people: ['팀 구성원을 선택해 주세요.'] })
   const rows = call.rows(eventTeams)
   if (id && call.rows(eventEntries).rows.some((row) => row.team_id === id && row.result_state !== 'empty')) {
@@ -564,7 +562,6 @@ export default ((on) => {
   on(`PATCH ${one}people/{person}/`, (call) => {
     const event = openEvent(call, call.body.revision)
     const { name, phone } = call.body
-    if (!name?.trim()) fail(400, { name: ['행사 표시 이름을 입력해 주세요.'] })
     Object.assign(call.rows(eventPeople).get(call.param('person')), { name, phone })
     touch(event)
   })

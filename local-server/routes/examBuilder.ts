@@ -6,7 +6,7 @@ import type {
   MistakeRow,
   MistakeUnit,
 } from '../../src/extensions/exam-builder/records'
-import { fail, found } from '../core/errors'
+import { check, fail, found } from '../core/errors'
 import { file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
@@ -86,8 +86,8 @@ function subjectOf(call: Call, { subject_id, subject_name = '' }: Record<string,
   return { subject_id: String(id), subject_name: name }
 }
 function examValues(call: Call) {
-  const { questions, passages, title, date } = call.body
-  if (!title.trim()) fail(400, { title: ['시험명을 입력해 주세요.'] })
+  const { questions, passages, date } = call.body
+  check(call.body, { title: { required: true } }, true)
   const own = Object.fromEntries(
     Object.keys(newExam).flatMap((field) => (field in call.body ? [[field, call.body[field]]] : [])),
   )

@@ -27,7 +27,7 @@ it('makes one exam for the lesson on screen, also when the answer is lost', asyn
   const page = await open('new?lesson_context=2')
   expect(hasUnsavedInput()).toBe(false)
   await save()
-  await says('시험명: 시험명을 입력해 주세요.')
+  await says('시험명: 이 항목을 입력해 주세요.')
   await fill('시험명', '단어시험')
   await fill('새 과목명', '한자')
   expect(hasUnsavedInput()).toBe(true)
