@@ -150,7 +150,12 @@ function act(call: Call) {
       if (row.state === 'active') submit(exam, row)
       else row.deadline = null
   }
-  if (action === 'cancel') exam.state = 'cancelled'
+  if (action === 'cancel') {
+    exam.state = 'cancelled'
+    // Answers are kept, but nobody reads a result any more, here or in the grades.
+    for (const row of rows) Object.assign(row, { state: 'cancelled', published: null, published_at: null })
+    if (exam.grade_exam_id) call.rows(gradeExams).get(exam.grade_exam_id).state = 'cancelled'
+  }
   exam.revision++
   record(call, action)
   return { id: String(exam.id) }

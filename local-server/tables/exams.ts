@@ -238,7 +238,7 @@ export const participants = table<ParticipantRow>('exam participants', (make) =>
               ((at + place + (exam.id >> 1)) % 2 ? one.solutions[0]! : '')
       }
       if (state === 'submitted') submit(exam, row)
-      row.state = state
+      row.state = exam.state === 'cancelled' ? 'cancelled' : state
       if (state === 'active')
         row.deadline = exam.ends_at ?? new Date(Date.parse(`${make.today}T14:59Z`)).toISOString()
       if (!isDone || state !== 'submitted') return row

@@ -4,6 +4,7 @@ import { uuidOf } from '../../../local-server/core/uuid'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, field, press, says } from '../../../tests/page'
+import { examBuilderApi } from './api'
 import AttemptList from './AttemptList.vue'
 import AttemptPage from './AttemptPage.vue'
 
@@ -165,4 +166,18 @@ it('lists the exams of all children, and leads to each', async () => {
   await press('12월 영어 단원 평가')
   await settled()
   expect(router.currentRoute.value).toMatchObject({ name: 'ExamAttempt', params: { code: 'A1' } })
+})
+
+it('tells of a cancelled exam that it is cancelled, and no longer of its results', async () => {
+  await server.signIn()
+  const { active_token, revision } = await examBuilderApi.previewAction('A1', '3', 'cancel')
+  const unused = { participants: [], copy_members: false, deadline: null, evaluator_id: '' as const }
+  const body = { action: 'cancel', reason: '문제 유출', active_token, revision, ...unused }
+  await examBuilderApi.act('A1', '3', body)
+  await server.signIn('member')
+  await mountApp(AttemptList, {}, '/center/A1/exam-attempts')
+  await says('나의 시험 46개')
+  const rows = [...document.querySelectorAll('tbody tr')].map(({ textContent }) => textContent)
+  expect(rows.filter((row) => row.includes('온라인 단어시험') && !/취소/.test(row))).toEqual([])
+  expect(rows.filter((row) => /취소.*결과 공개/.test(row))).toEqual([])
 })
