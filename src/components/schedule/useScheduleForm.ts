@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { changeEvent, createEvent, readEvent, type CreatedSchedule, type ScheduleEvent } from '@/api/schedule'
 import { inScheduleWords, scheduleErrorMessage } from '@/api/schedulePresentation'
 import { createRecordEdits } from '@/composables/recordEdits'
@@ -60,8 +60,8 @@ export function useScheduleForm(
   })
   /** It may have been saved: a second attempt could make it twice. */
   const isUncertain = computed(() => problem.value === 'uncertain')
-  /** Stays true: nothing is saved a second time while the calendar opens. */
-  const isSaved = ref(false)
+  /** From then on a press only leads on, also where the calendar could not be opened. */
+  const stored = shallowRef<ScheduleEvent>()
 
   return reactive({
     form,
@@ -70,20 +70,20 @@ export function useScheduleForm(
     ready: computed(() => !id || !!start.data.value),
     busy,
     isUncertain,
-    isSaved,
+    isSaved: computed(() => !!stored.value),
     save,
   })
 
   /** Answers whether the input could be sent. */
   async function save() {
-    if (busy.value || isUncertain.value || isSaved.value) return true
+    if (busy.value || isUncertain.value) return true
+    if (stored.value) return run(async () => stored.value!, saved)
     errors.value = eventErrors(form)
     if (Object.keys(errors.value).length) return false
     await run(
       () => send().catch(explain),
       (answer) => {
-        isSaved.value = true
-        const event = savedEvent(answer)!
+        const event = (stored.value = savedEvent(answer)!)
         const count = 'created' in answer ? `${answer.created}개 일정 ` : ''
         notify.success(id ? '수정 완료' : `${count}등록 완료`)
         return saved(event)

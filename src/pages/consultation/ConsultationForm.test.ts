@@ -45,6 +45,18 @@ test('a member’s consultation is recorded once, however often the button is pr
   expect(kept()[0]!.scheduled_at).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
 })
 
+test('what is recorded is not recorded again when its list could not be opened', async () => {
+  const router = await open('create?member=5')
+  const stay = router.beforeEach(() => false)
+  button('저장').click()
+  await says('상담 등록 완료')
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+  stay()
+  button('저장').click()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
+  expect(kept()).toHaveLength(1)
+})
+
 test.each([
   ['was carried out', { lost: true }, 1],
   ['failed', { status: 503 }, 0],

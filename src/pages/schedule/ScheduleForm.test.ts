@@ -28,6 +28,20 @@ it('makes one event, however often the button is pressed, and shows its day', as
   expect(kept()).toEqual([expect.objectContaining({ title: '회의', visibility: 'internal', group: null })])
 })
 
+it('makes no second event when the calendar could not be opened', async () => {
+  const router = await open('new?date=2026-03-04')
+  kept().splice(0)
+  await fill('제목', '회의')
+  const stay = router.beforeEach(() => false)
+  await press('저장')
+  await says('등록 완료')
+  await settled()
+  stay()
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ScheduleCalendar'))
+  expect(kept()).toHaveLength(1)
+})
+
 test.each([
   ['was carried out', { lost: true }, 1],
   ['failed', { status: 503 }, 0],
