@@ -55,6 +55,14 @@ it('begins the next page at its top, where somebody had scrolled down to turn it
   expect(shownFrom.mock.contexts).toEqual([document.querySelector('article')!.parentElement])
 })
 
+it('shows how the memo begins that would be deleted', async () => {
+  await open()
+  const newest = document.querySelector('article')!
+  const content = newest.querySelector('.whitespace-pre-wrap')!.textContent
+  await press('삭제', newest)
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain(content))
+})
+
 it('replaces a file, and takes it away', async () => {
   await open()
   await edit()

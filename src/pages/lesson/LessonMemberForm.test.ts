@@ -118,6 +118,16 @@ it('takes those along who stayed behind when the lesson moved, with all their ot
   expect(names.slice(0, 4).map(stored)).toEqual(['화18:00 수17:30 금18:00', '화17:30 금', '금18:00', ''])
 })
 
+it('counts nobody as changed whom a colleague has deleted meanwhile', async () => {
+  await open()
+  for (const name of ['학생1', '학생2']) await press(`${name} 월요일 수강`)
+  members45().shift()
+  await press('저장')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 학생1 월요일.')
+  await press('저장')
+  await says('초등부의 수강 회원 1명을 변경했습니다. 지금 1명이 수강합니다.')
+})
+
 it('enrols nobody else who was ticked with those who attend, unless that is meant', async () => {
   await open('', () => (members45()[1]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]))
   tick('학생2')

@@ -135,6 +135,16 @@ it('begins where the paid time ends, and asks when a colleague has taken the sam
   expect(rows().at(-1)).toMatchObject({ member: 1, applied_start_date: unpaid })
 })
 
+it('asks when a colleague has taken the money just before the form was opened', async () => {
+  const paid = memberRows(1).find((row) => row.payment_type === 'period' && row.lesson_id === 2)!
+  const { id: _id, ...values } = paid
+  const payment_record_created_at = new Date(Date.now() - 60_000).toISOString()
+  server.world.rows(payments, 'A1').add({ ...values, payment_record_created_at, payment_record_id: 99_999 })
+  await open('create?member_id=1&lesson_id=2')
+  await save()
+  await says('한 번 더 등록할까요?')
+})
+
 it('asks about a forgotten amount, which would make an unpaid lesson a paid one', async () => {
   await open('create?member_id=2&lesson_id=3')
   const before = rows().length

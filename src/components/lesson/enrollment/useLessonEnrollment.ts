@@ -126,7 +126,9 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
       isSaved.value = true
       const comes = ({ attendance_days: own }: LessonEnrollment) =>
         own.some((day) => days.value.includes(day))
-      return saved(roster.filter(comes).length, changed.size)
+      // Whoever was deleted meanwhile is not in it any more.
+      const isChanged = ({ member_id }: LessonEnrollment) => changed.has(String(member_id))
+      return saved(roster.filter(comes).length, roster.filter(isChanged).length)
     })
   }
 

@@ -11,6 +11,8 @@ const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 �
 /** Sent, and neither paid nor taken back. */
 const OPEN_STATES: PayssamInvoice['state'][] = ['draft', 'W', 'unknown']
 const RECENT_BILLS = 50
+/** A colleague may have taken the same money just before the form was opened. */
+const JUST_NOW_MS = 3_600_000
 const STILL_PAYABLE = [
   '',
   '이 청구서로도 계속 결제할 수 있습니다. 쓰지 않을 청구서는 청구 내역에서 파기해 주세요.',
@@ -24,8 +26,8 @@ interface NewPayment {
 }
 
 /**
- * What the member of a new payment has paid already: until when, and, before anything is sent, what has come since the form was
- * opened. Two people at one desk would take the same money twice.
+ * What the member of a new payment has paid already: until when, and, before anything is sent, what has come in the last hour and
+ * since the form was opened. Two people at one desk would take the same money twice.
  */
 export function usePaidBefore(center: string, member: () => string) {
   const openedAt = Date.now()
@@ -113,7 +115,7 @@ export function usePaidBefore(center: string, member: () => string) {
     return (
       asked.has(id) ||
       (known && !known.some((item) => item.id === id)) ||
-      momentOf(payment_record_created_at) > openedAt
+      momentOf(payment_record_created_at) > openedAt - JUST_NOW_MS
     )
   }
 
