@@ -163,6 +163,11 @@ test('staff admit members, and their weeks follow', async () => {
   expect(buttons('승인', row(12))).toEqual([])
 })
 
+test('families read of no open sign-up where it was closed by hand', async () => {
+  await open('member', 9)
+  await says('신청 기간접수 마감')
+})
+
 test('staff read that no place is free before they give one', async () => {
   await open('owner', 14)
   await press('수강 확정')
