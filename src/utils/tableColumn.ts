@@ -40,8 +40,6 @@ export interface TableColumn<Row = any> {
   yieldsPlace?: boolean
   /** The field takes the whole width of a card. */
   fullSpan?: boolean
-  /** Card lists: false keeps the field out of the search. */
-  searchable?: boolean
   /** What heads the card says it already. */
   hideInCard?: boolean
   hideHeaderInCard?: boolean

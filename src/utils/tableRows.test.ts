@@ -16,6 +16,7 @@ it.each([
   ['', '-'],
   [0, 0],
   [['초급', '선수반'], '초급, 선수반'],
+  [[{ label: '월' }, '', { name: '수' }], '월, 수'],
   [[], '-'],
   [{ a: 1 }, '{"a":1}'],
 ])('shows the value %j as %s', (value, shown) => expect(formatTableValue(value)).toBe(shown))

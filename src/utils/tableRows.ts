@@ -21,7 +21,7 @@ export const formatTablePhone = (value: unknown) => formatPhoneNumber(value) || 
 
 export function formatTableValue(value: unknown, blank = '-'): string | number | boolean {
   if (isBlank(value)) return blank
-  if (Array.isArray(value)) return value.join(', ') || blank
+  if (Array.isArray(value)) return value.map(textOf).filter(Boolean).join(', ') || blank
   return typeof value === 'object' ? JSON.stringify(value) : (value as string | number | boolean)
 }
 

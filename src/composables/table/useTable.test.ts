@@ -20,16 +20,18 @@ type View = Map<string, Record<string, unknown>>
 type Given = Partial<Omit<TableOptions, 'columns' | 'key'>> & {
   rows?: Record<string, any>[]
   paged?: typeof serverPage
+  waits?: boolean
   loadExportRows?: ListSource['loadExportRows']
 }
 async function openTable(
-  { rows = people, paged, loadExportRows, ...given }: Given = {},
+  { rows = people, paged, waits = false, loadExportRows, ...given }: Given = {},
   view: View = new Map(),
 ) {
   const selectedIds = ref<TableRowKey[]>([])
   const queries: BaseTableQuery[] = []
   const source = {
     rows: shallowRef(rows),
+    loading: ref(waits),
     selectedIds,
     queryKey: ref('all'),
     ...(paged && {
@@ -228,6 +230,16 @@ it('becomes another list with another name, and is found again as it was left', 
   const first = { search: '', ordering: 'name', page_size: 20, page: 1 }
   const left = { ...first, search: '홍', page: 3 }
   expect(queries).toEqual([first, left, { ...first, ordering: '-age' }, left])
+})
+
+it('comes back to the remembered page once its rows are there', async () => {
+  const view: View = new Map([['table:list', { search: '회원', size: 20, sort: '', page: 3 }]])
+  const { table, source } = await openTable({ rows: [], waits: true }, view)
+  await nextTick()
+  source.rows.value = people
+  source.loading.value = false
+  await nextTick()
+  expect(ids(table.pageRows.value)).toEqual([41, 42, 43, 44, 45])
 })
 
 it('selects the rows of the page beside those of other pages', async () => {

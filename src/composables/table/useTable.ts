@@ -55,6 +55,7 @@ export interface TableOptions<Row = any> {
   hideColumnSetting?: boolean
   /** Offers list or gallery, and names the stored choice. */
   viewPreferenceKey?: string
+  defaultView?: 'list' | 'gallery'
   /** Values that the screen's own selection fixes: a column that only repeats one is left out. */
   contextColumnValues?: () => Record<string, unknown>
   /** Of the file with all rows; else it is named after what they are. */
@@ -164,6 +165,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     selectedRows,
     defaultSortLabel: options.defaultSortLabel ?? '기본 순서',
     viewPreferenceKey: options.viewPreferenceKey,
+    defaultView: options.defaultView,
     localRowsPerPage,
     currentPage,
     totalPages,

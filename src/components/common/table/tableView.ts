@@ -147,9 +147,7 @@ export function useTableView(
 
   /** Controls of a row do what they say, and whoever marks text to copy it wants to stay. */
   function press(row: TableRecord, { target }: MouseEvent) {
-    const isControl = (target as Element).closest(
-      'button, a, input, select, textarea, label, [data-no-row-click]',
-    )
+    const isControl = (target as Element).closest('button, a, input, select, textarea, label')
     // Whoever just misses a tick meant the tick.
     const isBesideTick = (target as Element).closest('td, dd')?.querySelector('.table-check')
     if (!isControl && !isBesideTick && !getSelection()?.toString()) props.onRowClick?.(row)
@@ -158,7 +156,9 @@ export function useTableView(
   /** The same object as long as no cell's slot changed, so that rows aren't redrawn for nothing: those around the list often do. */
   function takeSlots() {
     const all = Object.entries({ ...props.slots, ...ownSlots })
-    const now: SlotTable = Object.fromEntries(all.filter(([name]) => name.startsWith('cell-')))
+    const now: SlotTable = Object.fromEntries(
+      all.filter(([name]) => name.startsWith('cell-') || name === 'card'),
+    )
     const names = Object.keys(now)
     const isSame =
       names.length === Object.keys(slots.value).length &&

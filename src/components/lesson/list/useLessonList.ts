@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose } from 'vue'
 import { listLessons, readLessonTools } from '@/api/lessons'
 import type { Tag } from '@/api/tags'
 import { useListFilters, type ListFilter } from '@/composables/table/useListFilters'
@@ -27,7 +27,6 @@ export function useLessonList(center: string, isMember: boolean) {
   if (isMember) useSignUpHours(() => lessons.value, refresh)
   const tools = useLoad({ key: own, read: readLessonTools, failure: '학습 기능을 불러오지 못했습니다.' })
 
-  const search = ref('')
   const { filter: tagFilter } = useTagFilter('lesson', own, '수업 태그를 불러오지 못했습니다.')
   const tagChoice = ({ id, name, color }: Tag) => ({ value: String(id), label: name, color })
   const filters = useListFilters('lesson-filters', {
@@ -65,7 +64,6 @@ export function useLessonList(center: string, isMember: boolean) {
     setLeaveLimit,
     reading: () => readings,
     tools,
-    search,
     filters,
   }
 
