@@ -33,7 +33,7 @@ export function toolUsageStatus(
   return status('상태 확인 필요', '열기')
 }
 
-export interface ToolGroup {
+interface ToolGroup {
   id: 'all' | 'active' | 'inactive' | 'unknown' | 'planned' | 'utility'
   title: string
   tools: ToolDescriptor[]

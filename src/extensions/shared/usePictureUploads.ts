@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { extensionErrorText } from './extensionClient'
 
-export type UploadPhase = 'preparing' | 'uploading'
+type UploadPhase = 'preparing' | 'uploading'
 export interface UploadCall {
   signal: AbortSignal
   onPhase: (phase: UploadPhase) => void

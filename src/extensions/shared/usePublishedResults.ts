@@ -20,7 +20,7 @@ interface Person {
   name: string
 }
 /** Results that an extension has published, as a page of them and as one. */
-export interface PublishedResultsSource<Copy> {
+interface PublishedResultsSource<Copy> {
   list: FetchPage
   read: (id: string, signal: AbortSignal) => Promise<Copy>
   /** Without it there is no file. */

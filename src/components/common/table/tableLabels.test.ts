@@ -29,9 +29,8 @@ it.each([
 it('names page sizes and filters', () => {
   expect([0, null, 50, -1].map(pageSizeLabel)).toEqual(['20개', '20개', '50개', '전체'])
   const chip = (label: string) => ({ id: label, label, clear: () => {} })
-  expect(filterDescription([chip('태그: 초등부'), chip('상태: 이용중')], true)).toBe(
+  expect(filterDescription([chip('태그: 초등부'), chip('상태: 이용중')])).toBe(
     '필터 2개 적용: 태그: 초등부, 상태: 이용중',
   )
-  expect(filterDescription([], true)).toBe('조회 조건이 적용되어 있습니다.')
-  expect(filterDescription([], false)).toBeUndefined()
+  expect(filterDescription([])).toBeUndefined()
 })

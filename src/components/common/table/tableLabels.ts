@@ -46,10 +46,8 @@ export function effectiveDefaultSort(
 export const defaultSortName = (option: TableSortOption, choices: SortChoice[], defaultSortLabel: string) =>
   choices.find(({ value }) => value === option)?.label || defaultSortLabel || UNSORTED
 
-export function filterDescription(chips: TableFilterChip[], filterActive: boolean): string | undefined {
-  if (chips.length) return `필터 ${chips.length}개 적용: ${chips.map(({ label }) => label).join(', ')}`
-  return filterActive ? '조회 조건이 적용되어 있습니다.' : undefined
-}
+export const filterDescription = (chips: TableFilterChip[]) =>
+  chips.length ? `필터 ${chips.length}개 적용: ${chips.map(({ label }) => label).join(', ')}` : undefined
 
 function sortName({ sortHeader, header, accessorKey }: TableColumn) {
   return sortHeader || header || accessorKey

@@ -21,7 +21,6 @@ export interface TableContentProps {
   /** Cards show the row's actions themselves instead of a menu. */
   mobileActionsInline?: boolean
   mobileDetailsVisible?: boolean
-  showPagination?: boolean
   columns?: TableColumn[]
   /** Names of the columns to draw; their order is that of `columns`. */
   visibleColumns?: string[]

@@ -8,9 +8,6 @@ export interface TableToolbarProps {
   searchQuery?: string
   searchLabel?: string
   searchPlaceholder?: string
-  searchMaxlength?: number
-  /** Conditions are in force that have no chip. */
-  filterActive?: boolean
   activeFilters?: TableFilterChip[]
   selectedCount?: number
   selectionUnit?: string
@@ -21,7 +18,6 @@ export interface TableToolbarProps {
   exportBusy?: boolean
   selectable?: boolean
   allSelected?: boolean
-  hasSelected?: boolean
   /** How many rows can be selected at once, on all pages. */
   selectableCount?: number
   selectingListed?: boolean
@@ -34,20 +30,13 @@ export interface TableToolbarProps {
   showColumnSettingButton?: boolean
   hideExcelDownload?: boolean
   showSearch?: boolean
-  showFilterButton?: boolean
   showSortButton?: boolean
-  showSelectToggle?: boolean
-  showMoreButton?: boolean
-  showRowsPerPage?: boolean
   allowAllRows?: boolean
-  showExcelButton?: boolean
 }
 export type TableToolbarEvents = {
   'update:searchQuery': [text: string]
   search: []
   'clear-search': []
-  'composition-start': [event: CompositionEvent]
-  'composition-end': [event: CompositionEvent]
   'toggle-filter-menu': []
   'close-filter-menu': []
   'reset-filters': []

@@ -24,10 +24,10 @@ export function useToolbarEntries(
     ),
   )
   const pageSizeText = computed(() => pageSizeLabel(props.localRowsPerPage))
-  const offersSelectAll = computed(() => Boolean(props.showSelectToggle && props.selectable))
+  const offersSelectAll = computed(() => Boolean(props.selectable))
   const selectAllIcon = computed(() => {
     if (props.allSelected) return 'i-lucide-square-check'
-    return props.hasSelected ? 'i-lucide-square-minus' : 'i-lucide-square'
+    return props.selectedCount ? 'i-lucide-square-minus' : 'i-lucide-square'
   })
   const tasks = computed(() => [...(props.menuActions ?? []), ...offered([exportEntry()])])
   const wideTasks = computed(() => tasks.value.filter(({ mobileOnly }) => !mobileOnly))
@@ -38,11 +38,10 @@ export function useToolbarEntries(
       { label: '보기 설정', entries: offered(viewEntries()) },
     ].filter(({ entries }) => entries.length),
   )
-  return { sortText, pageSizeText, offersSelectAll, selectAllIcon, wideTasks, phoneGroups }
+  return { sortText, pageSizeText, offersSelectAll, wideTasks, phoneGroups }
 
   function exportEntry() {
     return (
-      props.showExcelButton &&
       !props.hideExcelDownload && {
         label: '엑셀 다운로드',
         actionIcon: 'i-lucide-file-down',
@@ -72,7 +71,7 @@ export function useToolbarEntries(
         value: sortText.value,
         onSelect: () => ask('toggle-sort-menu'),
       },
-      props.showRowsPerPage && {
+      {
         label: '표시 개수',
         actionIcon: 'i-lucide-list',
         value: pageSizeText.value,

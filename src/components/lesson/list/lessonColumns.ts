@@ -3,8 +3,8 @@ import type { TableColumn } from '@/core/tableTypes'
 /** What cards show, and what is searched and exported. */
 export const cardColumns: TableColumn[] = [
   { accessorKey: 'title', header: '수업명', cellType: 'title', sortable: true, sortOnly: true },
-  { accessorKey: 'display_instructor_detail', header: '담당자', sortable: true, sortOnly: true },
   { accessorKey: 'start_day', header: '시작일', sortable: true, sortOnly: true },
+  { accessorKey: 'display_instructor_detail', header: '담당자', sortable: true, sortOnly: true },
   { accessorKey: 'info', header: '수업정보', hideInCard: true },
   { accessorKey: 'actions', cellType: 'actions', hideHeaderInCard: true, fullSpan: true },
   { accessorKey: 'tags', header: '태그', cellType: 'tags', hideInCard: true },
