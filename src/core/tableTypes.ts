@@ -60,8 +60,6 @@ export interface TableColumnSettings {
 export interface TableMenuAction {
   label: string
   actionIcon?: string
-  /** Address of a small picture in place of the icon; phones only. */
-  actionImage?: string
   disabled?: boolean
   onSelect?: (event: Event) => void
   /** Opened after `onSelect`. */

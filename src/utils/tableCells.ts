@@ -5,16 +5,6 @@ import type { StyledCell } from './workbook/write'
 type TableCell = string | number | Date | StyledCell
 export type CellTable = TableCell[][]
 
-const NEVER_BY_THEMSELVES = [
-  'actions',
-  'action',
-  'selected',
-  'select',
-  'selection',
-  'photo',
-  'photo_url',
-  'avatar',
-]
 /** Spreadsheets know no day before. */
 const FIRST_DAY = Date.UTC(1900, 0)
 const NAMES_OF_OBJECTS = ['name', 'label', 'title', 'text']
@@ -22,21 +12,11 @@ const NAMES_OF_OBJECTS = ['name', 'label', 'title', 'text']
 /** The columns that a file may hold; the export dialog offers exactly these. */
 export const exportableColumns = <Row>(columns: readonly TableColumn<Row>[]) =>
   columns.filter(
-    (column) =>
-      column.exportable !== false &&
-      column.export !== false &&
-      !column.sortOnly &&
-      (column.accessorKey || column.exportValue) &&
-      (column.exportable ||
-        !(
-          NEVER_BY_THEMSELVES.includes(column.accessorKey) ||
-          column.cellType === 'photo' ||
-          column.cellType === 'actions'
-        )),
+    ({ sortOnly, cellType = '' }) => !sortOnly && !['photo', 'actions', 'select'].includes(cellType),
   )
 
 export const headerCells = (columns: readonly TableColumn[]): TableCell[] =>
-  columns.map(({ exportHeader, header, accessorKey }) => exportHeader || header || accessorKey || '')
+  columns.map(({ header, accessorKey }) => header || accessorKey)
 
 export const rowCells = (row: any, columns: readonly TableColumn[]): TableCell[] =>
   columns.map(({ accessorKey, cellType, exportValue }) => {

@@ -43,12 +43,8 @@ export interface TableColumn<Row = any> {
   /** What heads the card says it already. */
   hideInCard?: boolean
   hideHeaderInCard?: boolean
-  /** Classes and styles of head and cell, handed to the kit's table. */
-  meta?: { class?: { th?: string; td?: string }; style?: { th?: string; td?: string } }
-  /** True exports even a photo or action column, false never exports. */
-  exportable?: boolean
-  export?: boolean
-  exportHeader?: string
+  /** Of its cells in a table. */
+  class?: string
   exportValue?: (row: Row) => unknown
 }
 

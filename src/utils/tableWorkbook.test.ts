@@ -8,15 +8,12 @@ const column = (accessorKey: string, more = {}) => ({ accessorKey, header: acces
 it('offers the columns that a file can hold', () => {
   const columns = [
     column('name'),
-    column('photo_url'),
-    column('face', { cellType: 'photo' }),
-    column('stamp', { cellType: 'photo', exportable: true }),
-    column('actions'),
+    column('face', { cellType: 'photo' as const }),
+    column('tick', { cellType: 'select' as const }),
+    column('edit', { cellType: 'actions' as const }),
     column('created', { sortOnly: true }),
-    column('memo', { export: false }),
-    column('secret', { exportable: false }),
   ]
-  expect(exportableColumns(columns).map(({ accessorKey }) => accessorKey)).toEqual(['name', 'stamp'])
+  expect(exportableColumns(columns).map(({ accessorKey }) => accessorKey)).toEqual(['name'])
 })
 
 const time = (text: string) => ({ time: new Date(`${text}Z`) })
@@ -60,7 +57,7 @@ beforeEach(() => {
 })
 
 it('saves a small list at once', async () => {
-  const columns = [column('id', { exportHeader: '번호' }), column('name', { exportValue: () => '김하늘' })]
+  const columns = [{ accessorKey: 'id', header: '번호' }, column('name', { exportValue: () => '김하늘' })]
   await downloadTableWorkbook({ filename: '회원/3:1', columns, rows: [{ id: 7 }] })
   const bytes = new Uint8Array(await saved[0]!.file.arrayBuffer())
   expect(readTable(bytes)!.map((row) => row.map((cell) => cell?.value))).toEqual([
@@ -74,7 +71,7 @@ const CHANGED = '조회 조건이 변경되었습니다. 다시 다운로드해 
 it('saves nothing of a list that changed meanwhile, or without a column', async () => {
   const request = { columns: [column('id')], rows: [{ id: 1 }] }
   await expect(downloadTableWorkbook({ ...request, canDownload: () => false })).rejects.toThrow(CHANGED)
-  await expect(downloadTableWorkbook({ ...request, columns: [column('photo')] })).rejects.toThrow(
+  await expect(downloadTableWorkbook({ ...request, columns: [column('photo', { cellType: 'photo' })] })).rejects.toThrow(
     '다운로드할 항목을 선택해 주세요.',
   )
   expect(saved).toEqual([])

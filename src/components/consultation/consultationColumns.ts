@@ -13,7 +13,7 @@ export const consultationColumns: TableColumn<ConsultationListRow>[] = [
   {
     accessorKey: 'scheduled_at',
     header: '상담일',
-    meta: { class: { td: 'whitespace-nowrap' } },
+    class: 'whitespace-nowrap',
     ...sortable,
   },
   { accessorKey: 'tags_detail', header: '태그', cellType: 'tags' },

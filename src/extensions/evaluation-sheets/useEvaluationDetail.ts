@@ -39,7 +39,7 @@ export function useEvaluationDetail(
     },
   })
   const columns = computed<TableColumn<EvaluationEntryRow>[]>(() => [
-    { accessorKey: 'select', header: '선택', cellType: 'select', export: false },
+    { accessorKey: 'select', header: '선택', cellType: 'select' },
     { accessorKey: 'member_name', header: memberName.value },
     { accessorKey: 'evaluator_name', header: '담당자' },
     {

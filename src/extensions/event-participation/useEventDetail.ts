@@ -50,7 +50,7 @@ export function useEventDetail(code: string, id: string) {
     result_state: narrowedBy('결과', '전체 결과', ENTRY_RESULT_LABELS),
   })
   const columns = computed<TableColumn<EventEntryRow>[]>(() => [
-    { accessorKey: 'selected', header: '선택', cellType: 'select', export: false },
+    { accessorKey: 'selected', header: '선택', cellType: 'select' },
     { accessorKey: 'name', header: '참가자·팀', cellType: 'name' },
     { accessorKey: 'division', header: '부문' },
     { accessorKey: 'content', header: '참가 내용' },

@@ -28,7 +28,7 @@ export function useExamDetail(code: string, id: string) {
     pending: { label: '미채점 답안만', tick: true },
   })
   const columns = computed<TableColumn<ExamParticipant>[]>(() => [
-    { accessorKey: 'selected', header: '선택', cellType: 'select', export: false },
+    { accessorKey: 'selected', header: '선택', cellType: 'select' },
     {
       accessorKey: 'name',
       header: memberTitle.value,
@@ -43,7 +43,7 @@ export function useExamDetail(code: string, id: string) {
     },
     { accessorKey: 'score', header: '점수', exportValue: scoreOf },
     { accessorKey: 'published', header: '공개·반영', exportValue: publicationOf },
-    { accessorKey: 'actions', header: '관리', cellType: 'actions', export: false },
+    { accessorKey: 'actions', header: '관리', cellType: 'actions' },
   ])
   const page = useRecordMembers({
     settings: (signal) => api.settings(code, signal),

@@ -27,7 +27,7 @@ export function useEntryList(
   filters.change({ member })
 
   const columns = computed<TableColumn<GradeEntry>[]>(() => [
-    { accessorKey: 'select', header: '선택', cellType: 'select', export: false },
+    { accessorKey: 'select', header: '선택', cellType: 'select' },
     { accessorKey: 'member_name', header: memberText('회원') },
     {
       accessorKey: 'scores',

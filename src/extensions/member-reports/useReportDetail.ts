@@ -23,12 +23,12 @@ export function useReportDetail(code: string, id: string) {
     failure: '리포트를 불러오지 못했습니다. 다시 시도해 주세요.',
     members: {
       columns: [
-        { accessorKey: 'selected', header: '선택', cellType: 'select', export: false },
+        { accessorKey: 'selected', header: '선택', cellType: 'select' },
         { accessorKey: 'member_name', header: memberText('회원명') },
         { accessorKey: 'member_number', header: memberText('회원번호') },
         { accessorKey: 'state', header: '작성 상태', cellType: 'status', exportValue: stateOf },
         { accessorKey: 'published', header: '공개 상태', exportValue: publicationOf },
-        { accessorKey: 'actions', header: '작업', cellType: 'actions', export: false },
+        { accessorKey: 'actions', header: '작업', cellType: 'actions' },
       ],
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters: useListFilters('report-entry-filters', {

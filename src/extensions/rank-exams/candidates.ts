@@ -77,6 +77,6 @@ export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: 
       { accessorKey: 'published', header: '공개', exportValue: publicationOf },
     ],
   }
-  const actions = { accessorKey: 'actions', header: '작업', cellType: 'actions' as const, export: false }
+  const actions = { accessorKey: 'actions', header: '작업', cellType: 'actions' as const }
   return [name, ...(kind === 'promotion' ? [grade] : []), ...ofStage[stage], actions]
 }

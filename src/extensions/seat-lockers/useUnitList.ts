@@ -72,7 +72,7 @@ export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
       fullSpan: true,
       exportValue: ({ assignment }) => spacePeriodText(assignment),
     },
-    { accessorKey: 'actions', cellType: 'actions', export: false },
+    { accessorKey: 'actions', cellType: 'actions' },
   ])
   const list = useToolList<SpaceUnit>({
     key: 'space-units',

@@ -6,7 +6,7 @@ const sortable = { sortable: true } as const
 export const prospectColumns: TableColumn<Prospect>[] = [
   { accessorKey: 'name', header: '이름', cellType: 'name', ...sortable },
   { accessorKey: 'gender', header: '성별', ...sortable },
-  { accessorKey: 'email', header: '이메일', meta: { class: { td: 'max-2xl:max-w-32' } }, ...sortable },
+  { accessorKey: 'email', header: '이메일', class: 'max-2xl:max-w-32', ...sortable },
   { accessorKey: 'birth', header: '생년월일', ...sortable },
   { accessorKey: 'tel', header: '전화번호', cellType: 'phone', ...sortable },
   { accessorKey: 'path', header: '유입 경로', ...sortable },
