@@ -71,9 +71,9 @@ const CHANGED = '조회 조건이 변경되었습니다. 다시 다운로드해 
 it('saves nothing of a list that changed meanwhile, or without a column', async () => {
   const request = { columns: [column('id')], rows: [{ id: 1 }] }
   await expect(downloadTableWorkbook({ ...request, canDownload: () => false })).rejects.toThrow(CHANGED)
-  await expect(downloadTableWorkbook({ ...request, columns: [column('photo', { cellType: 'photo' })] })).rejects.toThrow(
-    '다운로드할 항목을 선택해 주세요.',
-  )
+  await expect(
+    downloadTableWorkbook({ ...request, columns: [column('photo', { cellType: 'photo' })] }),
+  ).rejects.toThrow('다운로드할 항목을 선택해 주세요.')
   expect(saved).toEqual([])
 })
 
