@@ -56,10 +56,15 @@ it('takes a bill from its sending to the settlement of its cancelled payment', a
   const invoice = () => read(`/payment/payssam/invoices/${id}/`, {}, B2)
   const left = async () =>
     (await read('/payment/latest-count-remaining/', { member_id: '2', lesson_id: 3 }, B2)).remaining_count
+  const period = { person_id: '2', period_start: '2026-03-02', period_end: '2026-03-02' }
+  const certified = async () =>
+    (await read('/documents/certificates/payments/', period, B2)).rows.map(({ amount }: any) => amount)
   const before = await left()
   await atService()
   expect([(await invoice()).posting_status, await left()]).toEqual(['posted', before + 10])
+  expect(await certified()).toEqual([100_000, 100_000])
   await atService()
+  expect(await certified()).toEqual([100_000])
   const { cancellation_review } = await invoice()
   expect(cancellation_review.rows).toMatchObject([{ requires_remaining: true, target_remaining: before }])
   const settle = { action: 'resolve_cancel', note: '두 번 나왔습니다.', remaining_counts: { 3: 7 } }

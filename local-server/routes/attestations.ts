@@ -11,7 +11,7 @@ import {
 } from '../tables/attestations'
 import { canAccess, isAdmin } from '../tables/centers'
 import { pdf } from '../tables/extensions'
-import { payments } from '../tables/payments'
+import { keptPayments } from '../tables/payssam'
 import { isToolOn } from '../tables/tools'
 
 const TOOL = 'document-certificates'
@@ -32,9 +32,8 @@ function settings(call: Call) {
 const issuerOf = (call: Call) => call.rows(attestationIssuers).rows[0]!
 
 const paid = (call: Call, person: unknown, start: unknown, end: unknown) =>
-  call
-    .rows(payments)
-    .rows.filter(
+  keptPayments(call)
+    .filter(
       ({ member, actual_payment_date: day }) =>
         String(member) === String(person) && !!day && day >= String(start) && day <= String(end),
     )

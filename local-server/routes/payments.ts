@@ -21,7 +21,7 @@ import {
 } from '../tables/payments'
 import { paymentTargets } from '../tables/paymentTargets'
 import { paymentReport, paymentStatistics } from '../tables/paymentStatistics'
-import { payssamInvoices } from '../tables/payssam'
+import { keptPayments, payssamInvoices } from '../tables/payssam'
 
 const STATUSES: Record<string, string> = { active: '이용중', paused: '일시중지', ended: '이용종료' }
 
@@ -199,9 +199,7 @@ const routes: Subsystem = (on) => {
 
   on('GET /payment/delinquent/', listDelinquent)
   on('GET /payment/dashboard/', (call) => {
-    const cancelled = call.rows(payssamInvoices).rows.filter(({ state }) => state === 'C')
-    const isCounted = (row: PaymentRow) => !cancelled.some(({ id }) => id === row.payssam_invoice_id)
-    const rows = call.rows(payments).rows.filter(isCounted)
+    const rows = keptPayments(call)
     const month = call.query.get('report_month')
     if (month) return paymentReport(rows, call.world.today, month)
     const statistics = paymentStatistics(rows, call.world.today)

@@ -1,5 +1,6 @@
 import type { PayssamConnection, PayssamInvoice } from '../../src/api/payssam'
 import type { Sample } from '../core/sample'
+import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { members } from './members'
 import { chainOf, INVOICED, latest, payments, type PaymentRow } from './payments'
@@ -57,6 +58,13 @@ const line = (make: Sample, lesson_id: number, lesson_title: string): PayssamInv
         applied_start_date: make.day(),
         next_payment_date: make.day(30),
       }
+
+/** Payments whose money the centre still has: those of a cancelled bill may stand in the records until somebody settles them. */
+export function keptPayments(call: Call) {
+  const cancelled = call.rows(payssamInvoices).rows.filter(({ state }) => state === 'C')
+  const wentBack = new Set(cancelled.map(({ id }) => id))
+  return call.rows(payments).rows.filter(({ payssam_invoice_id: bill }) => !bill || !wentBack.has(bill))
+}
 
 /** What is left of each lesson once the bill's payment has gone: visits of another pass have to be told by people. */
 export function reviewOf(rows: PaymentRow[], invoice: number) {
