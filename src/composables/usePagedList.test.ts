@@ -37,8 +37,8 @@ async function openList(options: Partial<Parameters<typeof usePagedList>[0]> = {
   return { list, close: () => wrapper.unmount() }
 }
 const state = ({ serverPage, rows }: ReturnType<typeof usePagedList>) => {
-  const { page, loading, restoring, countReady, error } = serverPage.value
-  return { page, loading, restoring, countReady, error, rows: rows.value.length }
+  const { page, loading, countReady, error } = serverPage.value
+  return { page, loading, countReady, error, rows: rows.value.length }
 }
 
 it('adopts the page that the server gives instead of the one asked for, and asks no second time', async () => {
@@ -64,11 +64,11 @@ it('shows a page seen a moment ago at once and replaces it by a fresh one', asyn
   first.close()
   const { list } = await openList()
   // Also before the table has asked for it.
-  expect(state(list)).toMatchObject({ loading: true, restoring: true, rows: 20 })
+  expect(state(list)).toMatchObject({ loading: true, rows: 20 })
   const fresh = list.loadPage(query)
-  expect(state(list)).toMatchObject({ loading: true, restoring: true, countReady: true, rows: 20 })
+  expect(state(list)).toMatchObject({ loading: true, countReady: true, rows: 20 })
   await fresh
-  expect(state(list)).toMatchObject({ loading: false, restoring: false, rows: 20 })
+  expect(state(list)).toMatchObject({ loading: false, rows: 20 })
   expect(asked).toEqual([1, 1])
 })
 
@@ -78,7 +78,7 @@ it('shows nothing of the page seen last when another one is asked for', async ()
   first.close()
   const { list } = await openList()
   const fresh = list.loadPage(query)
-  expect(state(list)).toMatchObject({ loading: true, restoring: false, countReady: false, rows: 0 })
+  expect(state(list)).toMatchObject({ loading: true, countReady: false, rows: 0 })
   await fresh
   expect(state(list)).toMatchObject({ page: 1, loading: false, rows: 20 })
 })
@@ -88,13 +88,13 @@ it('forgets what it knew when anything is saved', async () => {
   await list.loadPage(query)
   await apiClient.patch('/member/1/', { school: '한빛초' })
   const next = list.loadPage(query)
-  expect(state(list)).toMatchObject({ loading: true, restoring: false, countReady: false, rows: 20 })
+  expect(state(list)).toMatchObject({ loading: true, countReady: false, rows: 20 })
   await next
   close()
   await apiClient.patch('/member/1/', { school: '' })
   const again = await openList()
   void again.list.loadPage(query)
-  expect(state(again.list)).toMatchObject({ restoring: false, rows: 0 })
+  expect(state(again.list)).toMatchObject({ rows: 0 })
 })
 
 it('keeps only the answer of the newest query', async () => {

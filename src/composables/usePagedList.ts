@@ -104,7 +104,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     const copy = key && pageCache.get(key)
     if (!copy) return
     show(copy)
-    serverPage.value = { ...serverPage.value, loading: true, restoring: true }
+    serverPage.value = { ...serverPage.value, loading: true }
     return { key, copy }
   }
 
@@ -146,7 +146,6 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       serverPage.value = {
         ...serverPage.value,
         loading: true,
-        restoring: Boolean(copy),
         error: '',
         countReady: !force && countedSearch === searchKey(query),
       }
@@ -182,7 +181,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       pageCache.clear()
       // What the user may no longer see leaves the screen.
       if (!fetchPage || [401, 403].includes(statusOf(cause))) rows.value = []
-      serverPage.value = { ...serverPage.value, loading: false, restoring: false, error, countReady: false }
+      serverPage.value = { ...serverPage.value, loading: false, error, countReady: false }
     }
   }
 
@@ -192,7 +191,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     generation++
     pageRequest?.abort()
     const countReady = countedSearch === searchKey(query)
-    serverPage.value = { ...serverPage.value, loading: false, restoring: false, error: '', countReady }
+    serverPage.value = { ...serverPage.value, loading: false, error: '', countReady }
   }
 
   async function reload() {
@@ -261,7 +260,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   /** Rows that already stand are not drawn again. */
   function show({ results, ...page }: PagedListPage<Answered>, areShown = false) {
     if (!areShown) rows.value = results.map(mapRow)
-    serverPage.value = { ...page, loading: false, restoring: false, error: '', countReady: true }
+    serverPage.value = { ...page, loading: false, error: '', countReady: true }
   }
 
   function pageKey(...query: BaseTableQuery[]) {

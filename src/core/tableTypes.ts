@@ -16,10 +16,6 @@ export interface BaseTableQuery {
   page_size: number
   page: number
 }
-export interface PagedListQuery extends Partial<BaseTableQuery> {
-  paged?: 1
-  [filter: string]: unknown
-}
 export interface PagedListPage<Row> {
   results: Row[]
   count: number
@@ -32,8 +28,6 @@ export interface ServerPageState {
   page: number
   page_size?: number
   loading: boolean
-  /** A remembered copy is on screen while the fresh one loads. */
-  restoring?: boolean
   error: string
   /** The shown `count` belongs to the current search. */
   countReady?: boolean
@@ -49,12 +43,6 @@ interface TableExportRowsRequest {
   failure?: string
 }
 export type LoadExportRows<Row = any> = (request: TableExportRowsRequest) => Promise<Row[]>
-
-/** What the browser keeps of a list between visits. */
-export interface TableColumnSettings {
-  visibleColumns: string[]
-  defaultSort: TableSortOption
-}
 
 /** One task of a list's more menu. */
 export interface TableMenuAction {

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import {
-  filterSelectedRows,
   normalizeNotificationRecipients,
   readNotificationSelection,
   type NotificationSelection,
@@ -19,10 +18,6 @@ it('keeps each valid mobile number once, with the names of all who share it, cut
     invalid: 2,
     duplicate: 2,
   })
-})
-
-it('finds selected rows whatever kind their ids are of', () => {
-  expect(filterSelectedRows([{ id: '7' }, { id: 8 }, { id: 9 }], [7, '8'])).toEqual([{ id: '7' }, { id: 8 }])
 })
 
 const NOW = 1_000_000

@@ -1,5 +1,4 @@
 import { phoneDigits } from './phone'
-import type { TableRowKey } from './tableColumn'
 
 export const NOTIFICATION_RECIPIENT_LIMIT = 1000
 const LONGEST_NAME = 100
@@ -46,14 +45,6 @@ export function normalizeNotificationRecipients(people: Person[]) {
     }
   }
   return { recipients: [...recipients.values()], invalid, duplicate }
-}
-
-export function filterSelectedRows<Row extends { id?: TableRowKey }>(
-  rows: Row[],
-  selectedIds: TableRowKey[],
-) {
-  const ids = new Set(selectedIds.map(String))
-  return rows.filter((row) => ids.has(String(row.id)))
 }
 
 export const isMessageText = (message: unknown): message is string =>

@@ -7,7 +7,6 @@ import { useCenter } from '@/composables/useCenter'
 import { useListViewReset } from '@/composables/useListViewState'
 import { useLoad } from '@/composables/useLoad'
 import type { TableRowKey } from '@/core/tableTypes'
-import { filterSelectedRows } from '@/utils/notificationRecipients'
 import { calendarEvent, dayOf, type CalendarEvent } from './calendarDays'
 import type { ScheduleView } from './useScheduleView'
 
@@ -49,7 +48,10 @@ export function useScheduleEvents(
     return [...data.value, ...shown].sort((a, b) => a.start.localeCompare(b.start))
   })
   const selectedIds = shallowRef<TableRowKey[]>([])
-  const selected = computed(() => filterSelectedRows(events.value, selectedIds.value))
+  const selected = computed(() => {
+    const ids = new Set(selectedIds.value.map(String))
+    return events.value.filter(({ id }) => ids.has(String(id)))
+  })
 
   watch(loading, (starts) => starts && (selectedIds.value = []), { flush: 'sync' })
   watch(data, openFromAddress)

@@ -4,7 +4,6 @@ import { portfolioWorks } from '../../../local-server/tables/portfolios'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
-import { toDateText } from '../shared/dateText'
 import LessonNoteDetail from './LessonNoteDetail.vue'
 import LessonNoteForm from './LessonNoteForm.vue'
 import LessonNoteList from './LessonNoteList.vue'
@@ -25,16 +24,11 @@ it.each([
   ['1e3', undefined],
 ])('reads "%s" as %s minutes', (text, minutes) => expect(parsePracticeMinutes(text)).toBe(minutes))
 
-it('writes minutes and days', () => {
+it('writes minutes', () => {
   expect([formatPracticeMinutes(0), formatPracticeMinutes(1200), formatPracticeMinutes(null)]).toEqual([
     '0분',
     '1,200분',
     '미입력',
-  ])
-  expect([toDateText('2024-02-30'), toDateText('2024-2-3'), toDateText(new Date(2024, 0, 5))]).toEqual([
-    '2024-02-30',
-    '',
-    '2024-01-05',
   ])
 })
 

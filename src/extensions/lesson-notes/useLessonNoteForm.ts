@@ -7,7 +7,6 @@ import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
 import { queried } from '@/utils/queried'
-import { toDateText } from '../shared/dateText'
 import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useFirstChoice } from '../shared/useFirstChoice'
@@ -64,7 +63,7 @@ export function useLessonNoteForm(noteId?: string) {
   const minutes = computed(() => parsePracticeMinutes(form.value?.practice_minutes))
   const problems = computed(() => ({
     member: form.value?.member ? '' : memberText('회원을 선택해 주세요.'),
-    date: toDateText(form.value?.date) ? '' : '날짜를 선택해 주세요.',
+    date: form.value?.date ? '' : '날짜를 선택해 주세요.',
     content: form.value?.content.trim() ? '' : '오늘 배운 내용을 입력해 주세요.',
     practice_minutes: minutes.value === undefined ? '0~1,440분 사이의 정수로 입력해 주세요.' : '',
   }))
@@ -166,7 +165,7 @@ export function useLessonNoteForm(noteId?: string) {
       lesson_ids: lessonIds,
       member_id: member!.id,
       ...texts,
-      date: toDateText(date),
+      date,
       practice_minutes: minutes.value ?? null,
       expected_revision: revision,
       ...(options.value?.portfolios_enabled && { work_ids: works.map((work) => work.id) }),

@@ -8,7 +8,6 @@ import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
 import { queried } from '@/utils/queried'
-import { toDateText } from '../shared/dateText'
 import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useFirstChoice } from '../shared/useFirstChoice'
@@ -80,8 +79,7 @@ export function usePortfolioForm(workId?: string) {
   })
   const problem = computed(() => {
     const { member, title = '', date, links = [] } = form.value ?? {}
-    if (!member || !title.trim() || !toDateText(date))
-      return memberText('회원, 작품 제목, 날짜를 입력해 주세요.')
+    if (!member || !title.trim() || !date) return memberText('회원, 작품 제목, 날짜를 입력해 주세요.')
     if (count.value < 1 || count.value > MOST_ASSETS)
       return `작품 자료를 1개 이상, ${MOST_ASSETS}개 이하로 추가해 주세요.`
     return links.every(({ url }) => toSafeHttpUrl(url)) ? '' : '올바른 자료 링크를 입력해 주세요.'
@@ -174,7 +172,7 @@ export function usePortfolioForm(workId?: string) {
       member_id: member!.id,
       lesson_ids: lessonIds,
       title: title.trim(),
-      date: toDateText(date),
+      date,
       description,
       expected_revision: revision,
       asset_ids: [...assets.map((asset) => asset.id), ...files.value.map(({ uploadId }) => uploadId!)],
