@@ -22,7 +22,7 @@ const EMPTY = {
 const SHORTEST = { subject: 2, message: 10 }
 const TOO_MANY = '문의가 연속으로 접수되었습니다. 잠시 후 다시 시도해 주세요.'
 const REFUSED = '문의를 전송하지 못했습니다. 잠시 후 다시 시도해 주세요.'
-const UNANSWERED = '문의를 전송하지 못했습니다. 입력한 내용으로 다시 시도해 주세요.'
+const UNANSWERED = '문의가 접수되었는지 확인하지 못했습니다. 입력한 내용은 그대로이니 다시 보내 주세요.'
 const SENT = '문의가 접수되었습니다. 입력하신 이메일로 답변해 드립니다.'
 
 interface InquiryForm {

@@ -66,8 +66,8 @@ test('a refused application closes its window and stays in the dialog', async ()
   server.world.faults = [{ route: 'POST /payment/payssam/connection/', status: 500 }]
   await page.findAll('[role=dialog] button').at(-1)!.trigger('click')
   await vi.waitFor(() => expect(target.close).toHaveBeenCalledOnce())
-  await says('연동 요청을 처리하지 못했습니다.')
-  expect(page.get('[role=dialog]').text()).toContain('연동 요청을 처리하지 못했습니다.')
+  await says('연동 요청 결과를 확인하지 못했습니다.')
+  expect(page.get('[role=dialog]').text()).toContain('연동 요청 결과를 확인하지 못했습니다.')
 })
 
 test('a connection that could not be read offers another look and nothing else', async () => {

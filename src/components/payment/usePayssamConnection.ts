@@ -17,6 +17,7 @@ export type PayssamCard = ReturnType<typeof usePayssamConnection>
 
 const NOT_REFRESHED = '연동 상태를 확인하지 못했습니다.'
 const NOT_DONE = '연동 요청을 처리하지 못했습니다.'
+const UNCERTAIN = '연동 요청 결과를 확인하지 못했습니다. 연동 상태를 확인해 주세요.'
 
 /** A centre's connection to the bill service: apply, follow the review, disconnect. The server talks to the service. */
 export function usePayssamConnection(center: string) {
@@ -38,7 +39,11 @@ export function usePayssamConnection(center: string) {
     uncertain: NOT_REFRESHED,
     tell: (text) => (status.error.value = text),
   })
-  const requesting = useWrite(NOT_DONE, { busy: running, uncertain: NOT_DONE })
+  const requesting = useWrite(NOT_DONE, {
+    busy: running,
+    uncertain: UNCERTAIN,
+    tell: (_text, problem) => problem === 'uncertain' && status.reload(),
+  })
   const card = reactive({
     connection: status.data,
     /** A read is under way; `running`: an action is. */

@@ -87,7 +87,7 @@ it('looks again at who is linked when nobody knows whether the unlinking was don
   await press(/^연결 계정 관리/)
   await press('연동 끊기')
   await press('연동 해제')
-  expect(page()).toContain('연동을 해제하지 못했습니다.')
+  expect(page()).toContain('연동이 해제되었는지 확인하지 못했습니다.')
   await press('취소')
   await vi.waitFor(() => expect(buttons(/^연결 계정 관리/)).toEqual([]))
 })
