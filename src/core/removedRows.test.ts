@@ -15,6 +15,21 @@ it.each([
   await vi.waitFor(() => expect(document.activeElement?.id).toBe(next))
 })
 
+it('goes on to the next row where a question came first, and the row went before that had closed', async () => {
+  document.body.innerHTML = `<ul>${['a', 'b'].map((id) => `<li id="${id}"><button>삭제</button></li>`).join('')}</ul>
+    <div role="alertdialog"><button>취소</button><button>삭제</button></div>`
+  const [row, question] = [document.getElementById('a')!, document.querySelector('[role=alertdialog]')!]
+  row.querySelector('button')!.click()
+  const answer = [...question.querySelectorAll('button')].at(-1)!
+  answer.focus()
+  answer.click()
+  row.remove()
+  await new Promise(requestAnimationFrame)
+  expect(document.activeElement).toBe(answer)
+  question.remove()
+  await vi.waitFor(() => expect(document.activeElement?.id).toBe('b'))
+})
+
 it('leaves the focus where something else has put it', async () => {
   document.body.innerHTML = '<ul><li><button>삭제</button></li><li><button>삭제</button></li></ul><input />'
   const [button, input] = [document.querySelector('button')!, document.querySelector('input')!]

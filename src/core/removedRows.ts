@@ -1,32 +1,51 @@
 /**
  * Whoever takes a row out by its own button would lose the focus with it, and begin at the top of the page again. It goes on to
  * the next row, or the one before: to the row and none of its buttons, so that an Enter held too long takes out no second one.
+ * Rows often go only after a question and its answer from the server.
  */
 export function keepFocusNearRemovedRows() {
+  let pressed: { button: Element; rows: ReturnType<typeof rowsAround>; page: string } | undefined
+  const changes = new MutationObserver(() => {
+    if (pressed && !pressed.button.isConnected) requestAnimationFrame(goOn)
+  })
   window.addEventListener(
     'click',
     ({ target }) => {
       const button = (target as Element).closest('button')
-      if (!button) return
-      const address = location.href
-      const rows = [...rowsAround(button)]
-      requestAnimationFrame(() => {
-        if (button.isConnected || document.activeElement !== document.body || location.href !== address)
-          return
-        const place = rows.findLast(({ row }) => !row.isConnected)?.neighbours.find((row) => row.isConnected)
-        if (place) focusOn(place)
-      })
+      const rows = button ? rowsAround(button) : []
+      // The button of a question is in no row: the row that it is about stays the one.
+      if (!button || !rows.some(({ neighbours }) => neighbours.length)) return
+      pressed = { button, rows, page: location.pathname }
+      changes.observe(document.body, { childList: true, subtree: true })
     },
     true,
   )
+
+  function goOn() {
+    if (!pressed) return
+    const { rows, page } = pressed
+    const next = rows.findLast(({ row }) => !row.isConnected)?.neighbours.find((row) => row.isConnected)
+    const { activeElement } = document
+    // A dialog takes the focus that its inside has lost.
+    const isLost = !!next && !!activeElement?.contains(next)
+    // The question is still closing.
+    if (!isLost && activeElement?.closest(PANEL)) return
+    pressed = undefined
+    changes.disconnect()
+    if (isLost && location.pathname === page) focusOn(next)
+  }
 }
+const PANEL = '[role$=dialog], [role=menu]'
 
 /** What stands around a button, and beside it others of its kind, each with a button of the same name. */
-function* rowsAround(button: Element) {
+function rowsAround(button: Element) {
   const isAlike = (row: Element | null): row is HTMLElement =>
     [...(row?.querySelectorAll('button') ?? [])].some((one) => one.textContent === button.textContent)
-  for (let row = button.parentElement; row && row !== document.body; row = row.parentElement)
-    yield { row, neighbours: [row.nextElementSibling, row.previousElementSibling].filter(isAlike) }
+  const rows = []
+  const end = button.closest(PANEL) ?? document.body
+  for (let row = button.parentElement; row && row !== end; row = row.parentElement)
+    rows.push({ row, neighbours: [row.nextElementSibling, row.previousElementSibling].filter(isAlike) })
+  return rows
 }
 
 function focusOn(row: HTMLElement) {
