@@ -33,6 +33,26 @@ test('lists that were left go out of memory, whatever was opened on them', async
   expect((await countElements()) - before).toBeLessThan(1000)
 })
 
+test('a payment is recorded on the day on which it is typed, whenever its form was opened', async ({
+  page,
+}) => {
+  const evening = '2026-03-05T22:00+09:00'
+  await page.clock.setFixedTime(evening)
+  await openAs(page, 'owner', '/center/A1/payment/create')
+  const day = page.getByRole('group', { name: '납부일', exact: true })
+  await expect(day).toHaveText(/2026.*3.*5/)
+  const comeBackOn = async (time: string) => {
+    await page.clock.setFixedTime(time)
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  }
+  await comeBackOn('2026-03-06T09:00+09:00')
+  await expect(day).toHaveText(/2026.*3.*6/)
+  await page.getByRole('textbox', { name: '메모' }).fill('현금 영수증 발급')
+  await comeBackOn('2026-03-07T09:00+09:00')
+  await expect(page.getByRole('textbox', { name: '메모' })).toHaveValue('현금 영수증 발급')
+  await expect(day).toHaveText(/2026.*3.*6/)
+})
+
 test.describe('after a new version has replaced the files that the page knows', () => {
   const noFiles = '**/assets/*.js'
   const article = (page: Page) => page.getByRole('button', { name: '이 화면 도움말' })
