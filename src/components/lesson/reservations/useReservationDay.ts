@@ -52,6 +52,7 @@ export function useReservationDay(center: string, id: () => string, isInUse: () 
   return {
     lesson,
     viewKey,
+    today,
     date,
     title,
     day,
