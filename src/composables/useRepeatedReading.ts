@@ -1,8 +1,6 @@
 import { watch } from 'vue'
 import { useIntervalFn } from '@vueuse/core'
 
-const LONGEST_WAIT = 10 * 60_000
-
 /**
  * Reads anew what is on screen, as often as `every` says while something is due. As long as the server answers nothing new,
  * each wait is twice the one before; and nobody reads for a page that nobody sees.
@@ -12,15 +10,17 @@ export function useRepeatedReading(options: {
   read: () => unknown
   isDue: () => boolean
   every: number
+  /** No wait is longer, in milliseconds. */
+  longest?: number
 }) {
-  const { shown, read, isDue, every } = options
+  const { shown, read, isDue, every, longest = 10 * 60_000 } = options
   let wait = every
   let next = 0
   watch(shown, () => ([wait, next] = [every, 0]), { flush: 'sync' })
   useIntervalFn(() => {
     if (document.hidden || Date.now() < next || !isDue()) return
     next = Date.now() + wait
-    wait = Math.min(2 * wait, LONGEST_WAIT)
+    wait = Math.min(2 * wait, longest)
     read()
   }, every)
 }

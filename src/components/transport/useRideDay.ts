@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { useEventListener, useIntervalFn } from '@vueuse/core'
+import { useEventListener } from '@vueuse/core'
 import {
   readTransportDay,
   type DayPlan,
@@ -8,6 +8,7 @@ import {
   type Vehicle,
 } from '@/api/transport'
 import { useLoad } from '@/composables/useLoad'
+import { useRepeatedReading } from '@/composables/useRepeatedReading'
 import { seoulMinute, todayInSeoul } from '@/utils/dates'
 import {
   ALL,
@@ -25,6 +26,7 @@ import {
 const FRESH_MS = 15_000
 /** A driver has no hand free to ask whether the connection is back. */
 const RETRY_MS = 5_000
+const LONGEST_RETRY_MS = 60_000
 /** For so many minutes after its start a run waits for those who are still to come. */
 const LATE = 30
 
@@ -85,7 +87,13 @@ export function useRideDay(
   useEventListener(document, 'visibilitychange', comeBack)
   useEventListener(window, 'online', comeBack)
   useEventListener(window, 'offline', () => (isOutdated.value = true))
-  useIntervalFn(() => isOutdated.value && comeBack(), RETRY_MS)
+  useRepeatedReading({
+    shown: () => data.value,
+    read: reload,
+    isDue: () => isOutdated.value && !loading.value,
+    every: RETRY_MS,
+    longest: LONGEST_RETRY_MS,
+  })
 
   return reactive({
     date,

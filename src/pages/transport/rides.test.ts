@@ -3,6 +3,7 @@ import { plans, rides } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
+import { apiClient } from '@/core/apiClient'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import DriverBoarding from './DriverBoarding.vue'
 import TransportToday from './TransportToday.vue'
@@ -111,6 +112,26 @@ it('records nothing on the list of a day that is over', async () => {
   expect(before).toBeGreaterThan(0)
   expect(server.world.rows(rides, 'A1').rows).toHaveLength(stored)
   expect(board.disabled).toBe(true)
+})
+
+it('asks a server in trouble less and less, and shows the runs once it answers', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  setClock('14:10:00')
+  await open(TransportToday)
+  server.world.faults.push({ route: 'GET /transport/dashboard/', status: 500, times: 1000 })
+  window.dispatchEvent(new Event('offline'))
+  const asked = vi.spyOn(apiClient, 'request')
+  const waitSeconds = async (seconds: number) => {
+    for (let passed = 0; passed < seconds; passed += 5) {
+      vi.advanceTimersByTime(5_000)
+      await settled()
+    }
+  }
+  await waitSeconds(120)
+  expect(asked).toHaveBeenCalledTimes(5)
+  server.world.faults = []
+  await waitSeconds(60)
+  expect(document.body.textContent).not.toContain('다시 연결되면 처리할 수 있습니다.')
 })
 
 it.each([
