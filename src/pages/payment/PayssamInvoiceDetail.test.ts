@@ -156,6 +156,9 @@ it('settles the records after a cancelled payment, with what is true by then', a
   await confirm('저장')
   await says('조정 사유를 입력해 주세요.')
   await fill(document.querySelector('textarea')!, '두 번 이용')
+  await press('취소', dialog()!)
+  await says('저장하지 않은 내용이 사라집니다.')
+  await press('계속 작성')
   invoice(10).cancellation_review!.revision = 2
   await confirm('저장')
   await says('다른 곳에서 수납 내역이 변경되었습니다. 다시 확인해 주세요.')
