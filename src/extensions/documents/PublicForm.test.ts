@@ -49,7 +49,7 @@ it('takes a form from the notice to the receipt, and names and finds what is wro
   await press('작성 시작')
   await fill('주 연락처', '123')
   await press('다음')
-  await says('회원 이름을(를) 입력해 주세요.')
+  await says('회원 이름을 입력해 주세요.')
   await says('연락처를 확인해 주세요.')
   expect(document.activeElement).toBe(field('회원 이름'))
   await fill('회원 이름', '한새봄')

@@ -83,7 +83,7 @@ it('names what is wrong with an entry, and takes nothing after the time is up', 
   expect(await refused(wrong)).toEqual([
     400,
     {
-      answers: { name: ['회원 이름을(를) 입력해 주세요.'], tel: ['연락처를 확인해 주세요.'] },
+      answers: { name: ['회원 이름을 입력해 주세요.'], tel: ['연락처를 확인해 주세요.'] },
       consents: ['필수 동의 항목을 확인해 주세요.'],
       signature: ['서명해 주세요.'],
     },

@@ -12,7 +12,7 @@ import {
 } from './helpers'
 
 it.each([
-  ['name', '  ', '회원 이름을(를) 입력해 주세요.'],
+  ['name', '  ', '회원 이름을 입력해 주세요.'],
   ['name', '가'.repeat(21), '20자 이내로 입력해 주세요.'],
   ['name', ` ${'가'.repeat(20)} `, undefined],
   ['tel', '010-1234-5678', undefined],

@@ -1,5 +1,6 @@
 import { todayInSeoul, writtenTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
+import { withParticle } from '@/utils/particles'
 import { formatPhoneNumber } from '@/utils/phone'
 import { createRequestId } from '@/utils/requestIdentity'
 import type { SignatureRecord } from '../shared/signature'
@@ -54,7 +55,7 @@ export function validateFormAnswers(fields: FormFieldDefinition[], answers: Reco
 }
 
 function problemOf({ label, type, required, max_length }: FormFieldDefinition, answer: string) {
-  if (!answer) return required ? `${label}을(를) 입력해 주세요.` : ''
+  if (!answer) return required ? `${withParticle(label, '을')} 입력해 주세요.` : ''
   if (max_length && answer.length > max_length) return `${max_length}자 이내로 입력해 주세요.`
   if (type === 'email' && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(answer)) return '이메일 주소를 확인해 주세요.'
   if (type === 'tel' && !isPhoneNumber(answer)) return '연락처를 확인해 주세요.'

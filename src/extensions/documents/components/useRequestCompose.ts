@@ -47,7 +47,7 @@ export function useRequestCompose(
   const beginning = useLoad({
     key: launch.member ? ['member', launch.member] : launch.prospect && ['prospect', launch.prospect],
     read: ([from, id], signal) => readPerson(from!, id!, signal),
-    failure: launch.member ? FAILED : NO_PROSPECT,
+    failure: launch.member ? FAILED : applyCurrentMemberTitle(NO_PROSPECT),
     tellsReason: true,
   })
   watch(
