@@ -45,7 +45,7 @@ export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
       choices: computed(() =>
         SPACE_STATE_FILTERS.map(({ value, count, label }) => ({
           value,
-          label: `${label} ${counts.value[count] ?? 0}`,
+          label: `${label} ${counts.value[count] ?? '—'}`,
         })),
       ),
     },
