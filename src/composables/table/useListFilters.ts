@@ -1,6 +1,6 @@
 import { computed, reactive, toRefs, toValue, type MaybeRefOrGetter } from 'vue'
+import type { TableFilterChip } from '@/core/tableTypes'
 import { useListViewState } from '../useListViewState'
-import { filterChips, type ToolListFilter } from './toolListFilters'
 
 interface FilterChoice {
   label: string
@@ -69,7 +69,7 @@ export function listFilters<const Declared extends Fields>(
       return toValue(field.visible) === false ? [] : [{ ...field, name }]
     }),
   )
-  const chips = computed(() => filterChips(shown.value.flatMap(entriesOf)))
+  const chips = computed(() => shown.value.flatMap(chipsOf))
   /** As the server is asked. */
   const query = computed(() =>
     Object.fromEntries(names.map((name) => [name, [values[name]].flat().join(',')])),
@@ -90,21 +90,19 @@ export function listFilters<const Declared extends Fields>(
     )
   }
 
-  function entriesOf({ name, ...field }: ListFilter & { name: string }): ToolListFilter[] {
+  /** A chip for every choice in force. */
+  function chipsOf({ name, ...field }: ListFilter & { name: string }): TableFilterChip[] {
     const { chipLabel = field.label, usual = '', several, choices, tick } = field
     const { chipText = tick ? chipLabel : undefined } = field
-    // Choices that arrive later concern only what was chosen: else the list would be drawn again for them.
-    const chip = () => ({ label: chipLabel, text: chipText, options: toValue(choices) })
-    const chosen = values[name]!
-    if (several)
-      return [chosen].flat().map((value) => ({
-        ...chip(),
-        id: `${name}:${value}`,
-        value,
-        clear: () => change({ [name]: [values[name]!].flat().filter((one) => one !== value) }),
-      }))
-    const clear = () => change({ [name]: usual })
-    return [{ ...chip(), id: name, value: String(chosen), defaultValue: usual, clear }]
+    const chosen = [values[name]!].flat().filter((value) => value !== usual)
+    return chosen.map((value) => ({
+      id: several ? `${name}:${value}` : name,
+      // Choices that arrive later concern only what was chosen: else the list would be drawn again for them.
+      label:
+        chipText || `${chipLabel}: ${toValue(choices)?.find((one) => one.value === value)?.label ?? value}`,
+      clear: () =>
+        change({ [name]: several ? [values[name]!].flat().filter((one) => one !== value) : usual }),
+    }))
   }
 
   function matches(row: any) {
