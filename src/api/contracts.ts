@@ -11,7 +11,7 @@ export async function hasOwnContracts(signal?: AbortSignal): Promise<boolean> {
   }
 }
 
-export interface ContractPermissions {
+interface ContractPermissions {
   enabled: boolean
   view: boolean
   manage: boolean

@@ -91,7 +91,7 @@ export interface MakeupWrite extends Partial<MakeupSchedule> {
 }
 
 export const MAKEUP_PAGE_SIZE = 30
-export const MAKEUP_STATUSES: Record<MakeupStatus, string> = {
+const MAKEUP_STATUSES: Record<MakeupStatus, string> = {
   pending: '일정 미정',
   scheduled: '예정',
   completed: '완료',

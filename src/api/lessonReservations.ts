@@ -59,7 +59,7 @@ export interface ReservationBooking extends TimeOfDay {
 
 type BookingStatus = 'booked' | 'attended' | 'missed' | 'cancelled'
 /** What became of the one use that a booking takes from the member's count pass. */
-export type CountPass = 'held' | 'consumed' | 'released' | 'none'
+type CountPass = 'held' | 'consumed' | 'released' | 'none'
 
 export const bookingStatusLabels: Record<string, string> = {
   booked: '예약',
@@ -89,7 +89,7 @@ interface BookingMove extends Operation {
   /** Empty unless the member's deadline has passed. */
   reason: string
 }
-export interface Cancellation extends Operation {
+interface Cancellation extends Operation {
   action: 'cancel'
   revision: Revision
   /** Empty for members. */

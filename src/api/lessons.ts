@@ -17,7 +17,7 @@ export interface LessonTimeSlot {
 }
 
 /** How members and guardians sign up for a lesson. Moments are ISO instants; null: no limit on that side. */
-export interface LessonRegistrationSettings {
+interface LessonRegistrationSettings {
   registration_enabled: boolean
   /** "manual": an application waits until the centre approves it. */
   approval_mode: 'auto' | 'manual'

@@ -5,7 +5,7 @@ import { request } from './request'
 const FLAGS = ['view', 'request', 'review', 'templates'] as const
 type Flag = (typeof FLAGS)[number]
 /** What member screens may do with application and consent forms. */
-export type MemberEntryAccess = Record<Flag | 'enabled', boolean> & Record<string, unknown>
+type MemberEntryAccess = Record<Flag | 'enabled', boolean> & Record<string, unknown>
 
 interface FormSettings {
   enabled?: boolean
@@ -40,7 +40,7 @@ export const formsRequestRoute = (center: string, requestId: number | string) =>
   formsExtensionRoute(center, { request: String(requestId) })
 
 /** What a submitted application form says of the person who is to be registered. */
-export interface FormRegistration {
+interface FormRegistration {
   fields: Record<string, unknown>
   /** The server refuses a registration when the form has changed since. */
   revision: number

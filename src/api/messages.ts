@@ -6,7 +6,7 @@ import { readCenterSetting } from './centerSettings'
 import { request } from './request'
 
 type Answer = Record<string, unknown>
-export interface MessageReadiness {
+interface MessageReadiness {
   canSend: boolean
   hasSender: boolean
 }
@@ -14,7 +14,7 @@ export interface MessageReadiness {
 const isTrue = (value: unknown) => value === true || value === 'true'
 
 /** The number that messages come from, wherever the record keeps it; empty when there is no usable one. */
-export function readSenderNumber(record: Answer) {
+function readSenderNumber(record: Answer) {
   const setting = record.setting as Answer | undefined
   const center = record.center as { setting?: Answer } | undefined
   const found =

@@ -22,7 +22,7 @@ export interface Prospect extends ProspectValues {
   id: number
   school?: string
 }
-export type ProspectBulkRequest =
+type ProspectBulkRequest =
   | { ids: number[]; action: 'status'; status: ProspectStatus }
   | { ids: number[]; action: 'delete' }
 

@@ -8,7 +8,6 @@ export type StaffKey = number | string
 
 /** As the form offers them; older records hold others that mean the same. */
 export const STAFF_STATUSES = ['재직', '휴직', '퇴사'] as const
-export type StaffStatus = (typeof STAFF_STATUSES)[number]
 /** Whoever has one of these has left. */
 export const RETIRED_STATUSES: readonly string[] = ['퇴사', '퇴사처리', '근무종료']
 

@@ -1,6 +1,6 @@
 import { request } from './request'
 
-export interface SupportAnswerRequest {
+interface SupportAnswerRequest {
   question: string
   audience: 'app'
   member_title: string

@@ -8,7 +8,7 @@ import { comingDays } from '@/utils/dates'
 import { useLoad } from './useLoad'
 
 /** A lesson's time that a family has booked, as it stands among the centre's events. */
-export interface BookedEvent extends ScheduleEvent {
+interface BookedEvent extends ScheduleEvent {
   booked: { lesson: number; member: string; date: string }
 }
 

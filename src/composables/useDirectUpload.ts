@@ -15,7 +15,7 @@ const SERVER_TIMEOUT = 60_000
 const MOST_FAILURES = 2
 
 /** What the server prepared. `transport` "app": the file goes to the server, else to Google Drive. */
-export interface DirectUploadSession {
+interface DirectUploadSession {
   upload_id: string
   transport: string
   session_url: string
@@ -100,7 +100,7 @@ export const createPortfolioDirectUpload = (client: AxiosInstance, sendChunk?: t
   })
 
 /** Uploads one file at a time, resumably, to wherever the server says. */
-export function createDirectUpload<Target extends object>(
+function createDirectUpload<Target extends object>(
   client: AxiosInstance,
   sendChunk: typeof sendDriveChunk = sendDriveChunk,
   { path, fields, button = '제출', onlyDrive }: UploadKind<Target>,

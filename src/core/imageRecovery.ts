@@ -12,14 +12,14 @@ declare module 'axios' {
 }
 
 /** An image address of the file store that stops working when its signature expires. */
-export interface PresignedUrl {
+interface PresignedUrl {
   /** The stored object: the address without its signature. */
   key: string
   url: string
   expiresAt: number
 }
 
-export interface ImageRecoveryContext {
+interface ImageRecoveryContext {
   version: number
   account: string
 }
@@ -68,7 +68,7 @@ export function collectPresignedUrls(body: unknown): Map<string, PresignedUrl> {
 }
 
 /** Knows which request delivered each signed address, and gets fresh ones by repeating it: once for all images of a list. */
-export function createImageRecovery(
+function createImageRecovery(
   client: AxiosInstance,
   context: () => ImageRecoveryContext,
   now: () => number = Date.now,
@@ -205,7 +205,7 @@ interface Repair {
 }
 
 /** Puts fresh addresses into images whose own has expired, before the screen hears of the failure. */
-export function watchImageErrors(page: Document, store: ImageRecovery) {
+function watchImageErrors(page: Document, store: ImageRecovery) {
   const repairs = new WeakMap<HTMLImageElement, Repair>()
   let disposed = false
   page.addEventListener('error', onError, true)

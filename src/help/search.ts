@@ -1,4 +1,4 @@
-import { ADMIN_ROLES, STAFF_ACCESS_ROLES } from '@/core/session/roles'
+import { ADMIN_ROLES, EMPLOYEE_ROLES } from '@/core/session/roles'
 import { DEFAULT_MEMBER_TITLE } from '@/utils/memberTerminology'
 import { applyHelpMemberTitle, helpArticles } from './articles'
 import type { HelpArticle } from './types'
@@ -30,7 +30,7 @@ const searchText = ({ title, summary, displaySummary, keywords, steps, tips }: H
 /** As whom an account reads the help. */
 export function toHelpRole(role: string): string {
   if (ADMIN_ROLES.includes(role)) return 'admin'
-  return STAFF_ACCESS_ROLES.includes(role) ? 'staff' : role
+  return EMPLOYEE_ROLES.includes(role) ? 'staff' : role
 }
 
 /** Whether the help recommends an article to a reader; whoever isn't signed in sees all of them. */

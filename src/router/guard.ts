@@ -5,7 +5,7 @@ import { apiClient, setDefaultCenter } from '@/core/apiClient'
 import { lockedCenter } from '@/core/center/attendanceLock'
 import { authSession } from '@/core/session/authSession'
 import { useNotifications } from '@/core/overlay/notifications'
-import { STAFF_ACCESS_ROLES } from '@/core/session/roles'
+import { EMPLOYEE_ROLES } from '@/core/session/roles'
 import {
   isForGuests,
   isHelpOnlyChange,
@@ -55,7 +55,7 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   if (to.name === 'CenterRoot') return resolveRoleHome(role, code || center)
   const lockPage = lockPageInstead(to, center)
   if (lockPage) return lockPage
-  if (to.path.startsWith('/center/') && !isPublicRoute(to) && STAFF_ACCESS_ROLES.includes(role)) {
+  if (to.path.startsWith('/center/') && !isPublicRoute(to) && EMPLOYEE_ROLES.includes(role)) {
     const access = await fetchStaffAccess(code || center)
     // Nobody is turned away for a lost answer: the layout then says so in place of the screen, and can ask again.
     if (!access || mayOpen(to, role, access)) return true

@@ -16,7 +16,7 @@ export interface DecodedPhoto {
   release: () => void
 }
 /** `url` is an object address that the caller revokes. */
-export interface PreparedPhoto {
+interface PreparedPhoto {
   url: string
   width: number
   height: number

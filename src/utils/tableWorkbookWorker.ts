@@ -5,7 +5,7 @@ import { writeWorkbook } from './workbook/write'
  * The cell table goes in; the file, or the reason why there is none, comes back. The first rows of a long table may go
  * ahead in messages of their own, for handing everything over at once would hold up the page.
  */
-export type TableWorkbookWorkerMessage =
+type TableWorkbookWorkerMessage =
   | CellTable
   | { firstRows: CellTable }
   | { bytes: ArrayBuffer }

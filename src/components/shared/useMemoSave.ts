@@ -11,7 +11,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { fileMark } from '@/utils/fileMark'
 import { isSavedAs } from '@/utils/isSavedAs'
 
-export type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
+type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
 interface MemoInput {
   text: string
   /** A file to attach in place of the present one. */

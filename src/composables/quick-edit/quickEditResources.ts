@@ -46,7 +46,7 @@ const field = (key: string, label: string, max?: number, type: QuickEditType = '
   type,
 })
 
-export const QUICK_EDIT_PERSON_FIELDS = [
+const QUICK_EDIT_PERSON_FIELDS = [
   field('name', '이름', 20),
   field('tel', '전화번호', 14, 'tel'),
   field('email', '이메일', 40, 'email'),

@@ -287,7 +287,7 @@ const APP_PAGES: Record<string, string> = {
 const LANDING_PAGES = ['features', 'find-features', 'pricing', 'cases', 'support', 'download']
 
 /** The few pages that are counted; inside a centre none is. */
-export function analyticsPageName(surface: Surface, route: Route | undefined): string {
+function analyticsPageName(surface: Surface, route: Route | undefined): string {
   if (!route) return ''
   if (surface === 'app') return APP_PAGES[String(route.name)] ?? ''
   const path = route.path.replace(/^\/|\/$/g, '')

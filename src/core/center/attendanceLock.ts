@@ -5,7 +5,7 @@ import { writeStored } from '@/utils/storedText'
  * While a self check-in kiosk runs, the centre's other screens on this device stay behind the lock page. The stored record
  * is the only truth about it; without a readable one nothing is locked.
  */
-export interface UserAttendanceLock {
+interface UserAttendanceLock {
   locked: boolean
   lessonId?: string | number
   /** Address of the kiosk inside the client. */

@@ -1,5 +1,5 @@
 /** The colours that a centre's screens can take; the stylesheet holds their tokens under the same ids. */
-export interface ColorSkin {
+interface ColorSkin {
   id: string
   /** Name in the picker. */
   label: string

@@ -6,7 +6,7 @@ import { statusOf } from '../errors'
 import { readRefusal } from '../refusal'
 import '../events'
 import { onPageReturn } from '../pageReturn'
-import { STAFF_ACCESS_ROLES } from '../session/roles'
+import { EMPLOYEE_ROLES } from '../session/roles'
 import { canStaffAccess, hasExtensionAccess, mayOpen, type StaffAccess } from './staffAccessRules'
 import { useUserStore } from '../session/userStore'
 
@@ -118,7 +118,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   const user = useUserStore()
   const role = computed(() => user.role || user.activeRole)
   const admin = computed(() => role.value === 'admin')
-  const employee = computed(() => STAFF_ACCESS_ROLES.includes(role.value))
+  const employee = computed(() => EMPLOYEE_ROLES.includes(role.value))
   const entry = computed(() =>
     employee.value && user.accessToken ? entries.get(`${currentScope(user)}:${toValue(center)}`) : undefined,
   )

@@ -1,7 +1,7 @@
 import type { RouteMeta, RouteRecordName } from 'vue-router'
 import { extensions, type ExtensionId } from '../../utils/extensions'
 import { isPublicRoute, type StaffAccessRule } from '../navigation/routeRules'
-import { normalizeRole, STAFF_ACCESS_ROLES } from '../session/roles'
+import { normalizeRole, EMPLOYEE_ROLES } from '../session/roles'
 
 export interface StaffAccessResource {
   key: string
@@ -101,7 +101,7 @@ export function mayOpen(
   access?: StaffAccess,
 ) {
   if (isPublicRoute(route)) return true
-  if (route.path.startsWith('/center/') && STAFF_ACCESS_ROLES.includes(role))
+  if (route.path.startsWith('/center/') && EMPLOYEE_ROLES.includes(role))
     return canAccessRoute(access, route)
   const roles = route.meta.requireRoles ?? route.meta.rolesAllowed
   return !roles || roles.some((admitted) => normalizeRole(admitted) === normalizeRole(role))

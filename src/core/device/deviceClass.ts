@@ -1,4 +1,4 @@
-export interface DeviceClass {
+interface DeviceClass {
   isMobile: boolean
   isTablet: boolean
 }

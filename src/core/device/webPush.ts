@@ -180,7 +180,7 @@ function storedDevice(): PwaPushDevice | undefined {
   }
 }
 
-export const webPushConfigured = settings.webPushEnabled && Object.values(settings.webPush).every(Boolean)
+const webPushConfigured = settings.webPushEnabled && Object.values(settings.webPush).every(Boolean)
 
 const webPush = createWebPush({
   enabled: pwaEnabled,

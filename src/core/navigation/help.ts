@@ -45,7 +45,7 @@ async function stepBack(router: Router) {
 }
 
 /** What the help screens can do in the application around them. */
-export interface AppHelpContext {
+interface AppHelpContext {
   commands: ComputedRef<RouteCommand[]>
   executeCommand: (command?: RouteCommand | SystemCommand | null) => Promise<void>
   openExternal: (address: string) => Promise<void>

@@ -28,7 +28,7 @@ export interface RouteCommand {
   accelerator?: CommandAccelerator
 }
 
-export const COMMAND_GROUPS = {
+const COMMAND_GROUPS = {
   home: { label: '홈·기관', description: '현재 기관의 주요 화면과 기관 설정으로 이동합니다.', order: 10 },
   member: { label: '회원', description: '회원 등록과 회원 관련 화면으로 이동합니다.', order: 20 },
   lesson: { label: '수업·출결', description: '수업과 출결, 과제 관련 화면으로 이동합니다.', order: 30 },

@@ -64,7 +64,7 @@ function systemAction(event: KeyboardEvent): SystemAction | undefined {
   return undefined
 }
 
-export const matchesAccelerator = (event: KeyboardEvent, accelerator: CommandAccelerator | undefined) =>
+const matchesAccelerator = (event: KeyboardEvent, accelerator: CommandAccelerator | undefined) =>
   !!accelerator?.key &&
   normalized(event.key) === normalized(accelerator.key) &&
   event.ctrlKey === accelerator.ctrl &&

@@ -4,14 +4,14 @@ import { toastMaxInjectionKey } from '@nuxt/ui/composables/useToast'
 
 type NoticeKind = 'success' | 'error' | 'info' | 'warning'
 
-export interface ToastOptions {
+interface ToastOptions {
   /** Milliseconds; false keeps the toast until it is closed. */
   timeout?: number | false
 }
 
 type Show = (message: string, options?: ToastOptions) => string | number
 
-export interface ToastService extends Record<NoticeKind, Show> {
+interface ToastService extends Record<NoticeKind, Show> {
   dismiss: (id: string | number) => void
   clear: () => void
 }

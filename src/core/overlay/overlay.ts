@@ -9,9 +9,9 @@ export * from './controlPresets'
 export * from '../device/deviceClass'
 export * from './layers'
 
-export type Presentation = 'dialog' | 'page' | 'sheet'
+type Presentation = 'dialog' | 'page' | 'sheet'
 
-export interface OverlayPresentationOptions {
+interface OverlayPresentationOptions {
   open: MaybeRefOrGetter<boolean>
   /** "page": as wide as a page, and full height on phones. "sheet": a panel at the bottom edge. */
   presentation: Presentation

@@ -12,7 +12,7 @@ interface Tracked {
   parent: HTMLElement
 }
 
-export function observeTabScrollHints(page: Document): () => void {
+function observeTabScrollHints(page: Document): () => void {
   const view = page.defaultView!
   const lists = new Map<HTMLElement, Tracked>()
   /** Lists to look at in the next frame, and whether to bring their chosen tab into view. */

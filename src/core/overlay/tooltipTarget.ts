@@ -1,5 +1,5 @@
 /** What may have a tooltip: an element that brings its text, or a control with a name that may not be written on it. */
-export const TOOLTIP_TARGET_SELECTOR =
+const TOOLTIP_TARGET_SELECTOR =
   '[data-tooltip], button[aria-label], a[aria-label], [role="button"][aria-label]'
 
 const EXCLUDED = '[inert], [aria-hidden="true"], [data-tooltip-disabled], [data-grace-area-trigger]'
@@ -34,7 +34,7 @@ export function resolveTooltipTarget(node: Node | null): TooltipCandidate | unde
 }
 
 /** The text of an element that a reader really sees. */
-export function visibleTextOf(element: Element): string {
+function visibleTextOf(element: Element): string {
   const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
   const texts: string[] = []
   while (walker.nextNode()) if (isSeen(walker.currentNode as Text)) texts.push(walker.currentNode.nodeValue!)

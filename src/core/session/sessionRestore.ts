@@ -2,7 +2,7 @@ import type { AxiosResponse } from 'axios'
 import type { AuthSession, AuthTokens } from './authSession'
 import { statusOf } from '../errors'
 
-export type SessionStatus =
+type SessionStatus =
   | 'authenticated'
   | 'anonymous'
   | 'logged-out'

@@ -16,7 +16,6 @@ const read = ({ type = '' } = {}) => {
     transitions: { resize: { animation: { duration: 160 } } },
   }
 }
-export type StatisticsChartTheme = ReturnType<typeof read>
 
 /** Colours and motion of every chart; a new object whenever the look changes. */
 export function useStatisticsChartTheme() {

@@ -1,5 +1,5 @@
 /** What may be known of an error in the log: a whole request error carries tokens and personal data. */
-export function pushErrorSummary(error: unknown) {
+function pushErrorSummary(error: unknown) {
   const { name, status, response } = (error ?? {}) as {
     name?: string
     status?: unknown
