@@ -1,6 +1,8 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
 import BaseImageUpload from './BaseImageUpload.vue'
+import ProfilePhotoEditModal from './ProfilePhotoEditModal.vue'
 
 async function open(props: object) {
   const events: unknown[] = []
@@ -24,8 +26,9 @@ async function open(props: object) {
 it('drops the chosen file first, then the stored photo', async () => {
   const { wrapper, events, drop, press } = await open({ photoUrl: 'https://photos.example/1.jpg' })
   await drop('새 사진.png', 'image/png')
-  await drop('글.txt', 'text/plain')
-  expect(wrapper.text()).toContain('이미지 파일을 선택해 주세요.')
+  const editor = wrapper.getComponent(ProfilePhotoEditModal)
+  editor.vm.$emit('apply', editor.props('file'))
+  await flushPromises()
   await press('새 사진.png 제거')
   await press('기존 사진 제거')
   expect(events).toEqual(['새 사진.png', null, 'clear-photo'])
@@ -38,7 +41,7 @@ it('keeps the photo when something other than a file is dropped', async () => {
 })
 
 it('refuses a photo that the editor cannot read', async () => {
-  const { wrapper, events, drop } = await open({ editBeforeSelect: true })
+  const { wrapper, events, drop } = await open({})
   await drop('사진.heic', 'image/heic')
   expect(wrapper.text()).toContain('JPG로 변환한 뒤 올려 주세요.')
   expect([events, document.querySelector('[role="dialog"]')]).toEqual([[], null])

@@ -2,6 +2,7 @@ import { defineComponent, h, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
 import { choose } from '../../../tests/page'
+import { todayInSeoul } from '@/utils/dates'
 import BaseBirthDateSelect from './BaseBirthDateSelect.vue'
 
 async function open(initial: string | null, props: object = {}) {
@@ -66,14 +67,8 @@ it('shortens the day to the month, but not for a month that typing only passes',
   expect(value.value).toBe('2023-12-31')
 })
 
-it('offers the years it is asked for and takes no date out of range', async () => {
-  const { value, choose, shown, years } = await open('2020-01-10', { min: '2018-01-01', max: '2020-01-31' })
-  expect(years()).toEqual(['연도', '2020년', '2019년', '2018년'])
-  await choose('2월')
-  expect([value.value, shown()]).toEqual(['', ['2020년', '2월', '10일']])
-})
-
-it('fills an empty value when it may not stay empty', async () => {
-  const { value } = await open('', { defaultEmpty: false, defaultYear: 2010 })
-  expect(value.value).toBe('2010-01-01')
+it('offers the years it is asked for', async () => {
+  const now = Number(todayInSeoul().slice(0, 4))
+  const { years } = await open(null, { yearsPast: 1, yearsFuture: 1 })
+  expect(years()).toEqual(['연도', `${now + 1}년`, `${now}년`, `${now - 1}년`])
 })

@@ -101,8 +101,7 @@ export function mayOpen(
   access?: StaffAccess,
 ) {
   if (isPublicRoute(route)) return true
-  if (route.path.startsWith('/center/') && EMPLOYEE_ROLES.includes(role))
-    return canAccessRoute(access, route)
+  if (route.path.startsWith('/center/') && EMPLOYEE_ROLES.includes(role)) return canAccessRoute(access, route)
   const roles = route.meta.requireRoles ?? route.meta.rolesAllowed
   return !roles || roles.some((admitted) => normalizeRole(admitted) === normalizeRole(role))
 }

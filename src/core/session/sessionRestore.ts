@@ -2,13 +2,7 @@ import type { AxiosResponse } from 'axios'
 import type { AuthSession, AuthTokens } from './authSession'
 import { statusOf } from '../errors'
 
-type SessionStatus =
-  | 'authenticated'
-  | 'anonymous'
-  | 'logged-out'
-  | 'expired'
-  | 'unavailable'
-  | 'changed'
+type SessionStatus = 'authenticated' | 'anonymous' | 'logged-out' | 'expired' | 'unavailable' | 'changed'
 
 /** A renewal or session change that did not happen; screens tell it by its code, never show it. */
 export class SessionError extends Error {
