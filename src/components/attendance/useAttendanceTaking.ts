@@ -13,6 +13,7 @@ import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
 import { byName, entryOf, isAttending, matching, rosterRows, type RosterRow } from './rosterRows'
 import { createMakeupReminder } from './standingMakeups'
 import { useAttendanceRoster } from './useAttendanceRoster'
+import { warnOfWrongNews } from './wrongNews'
 
 const FAILED = '저장하지 못했습니다.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
@@ -115,6 +116,10 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         return saveAttendance(center, lesson, date.value, sent.map(entryOf))
       },
       ({ changed_to_present_ids: newly }) => {
+        warnOfWrongNews(
+          date.value,
+          sent.map((row) => ({ name: row.member_name, was: statusOf(row), is: row.status })),
+        )
         keep(sent)
         notify.success(`저장 완료 (${formatCount(sent.length)}건)`)
         const toTell = new Set([...(newly ?? []).map(String), ...takeUntold()])
@@ -176,8 +181,12 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       )
   }
 
-  function wasAttending({ id }: RosterRow) {
-    return isAttending(baseline.value.get(id)?.status ?? '')
+  /** As the server has it. */
+  function statusOf({ id }: RosterRow) {
+    return baseline.value.get(id)?.status ?? ''
+  }
+  function wasAttending(row: RosterRow) {
+    return isAttending(statusOf(row))
   }
 
   /** Those whom nobody told because an answer was lost, and who have indeed come. */

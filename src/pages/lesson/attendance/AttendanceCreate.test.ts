@@ -249,6 +249,7 @@ it('asks before recorded marks go', async () => {
   await press('저장')
   await press('지우고 저장')
   await says('저장 완료 (3건)')
+  await says('출석 알림을 이미 보냈다면 보호자에게 다시 알려 주세요:')
   expect(recorded()).toEqual(['미선택', '미선택', '미선택'])
 })
 
