@@ -33,6 +33,24 @@ test('a menu of a thousand employees draws those in sight, and opens at the chos
   expect(await most()).toBeLessThan(60)
 })
 
+test('whoever pays is chosen among a thousand members, of whom a few are drawn', async ({ page }) => {
+  await page.route('**/member/?compact=1', async (route) => {
+    const response = await route.fetch()
+    const [one] = await response.json()
+    const members = Array.from({ length: 1000 }, (_, at) => ({ ...one, id: at + 1, name: `회원 ${at + 1}` }))
+    await route.fulfill({ response, json: members })
+  })
+  await openAs(page, 'owner', '/center/A1/payment/create')
+  const most = await countMost(page, '[role=option]')
+  const field = page.getByRole('combobox', { name: '회원 선택' })
+  await field.click()
+  await expect(page.getByRole('option', { name: /^회원 20\b/ })).toBeAttached()
+  await field.pressSequentially('회원 700')
+  await page.getByRole('option', { name: /^회원 700\b/ }).click()
+  await expect(field).toHaveValue(/^회원 700\b/)
+  expect(await most()).toBeLessThan(60)
+})
+
 test('the roster of six hundred draws those near the screen, and saves all of them', async ({ page }) => {
   await page.route('**/lesson/2/attendance/?attendance_date=*', async (route) => {
     const response = await route.fetch()
