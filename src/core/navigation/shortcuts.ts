@@ -17,31 +17,23 @@ interface GlobalShortcuts {
   commands: MaybeRefOrGetter<RouteCommand[]>
   onExecute: (command: RouteCommand | SystemCommand) => void
   onOpenHelp?: () => void
-  /** Answers true when it used the key; otherwise the topmost overlay gets it. */
-  onEscape?: () => boolean | void
 }
 
 /** The keys that work on every screen, for as long as the component is mounted. */
-export function useGlobalShortcuts({
-  enabled = true,
-  commands,
-  onExecute,
-  onOpenHelp,
-  onEscape,
-}: GlobalShortcuts) {
+export function useGlobalShortcuts({ enabled = true, commands, onExecute, onOpenHelp }: GlobalShortcuts) {
   useEventListener(window, 'keydown', press, { capture: true })
 
   function press(event: KeyboardEvent) {
     if (!toValue(enabled) || isComposingKey(event) || event.repeat) return
     const run = actionFor(event)
-    if (!run || run() === false) return
+    if (!run) return
     event.preventDefault()
     event.stopPropagation()
+    run()
   }
 
-  /** What the key does here; an action that answers false leaves the key to others. */
+  /** What the key does here. */
   function actionFor(event: KeyboardEvent): (() => unknown) | undefined {
-    if (normalized(event.key) === 'escape') return onEscape && (() => onEscape() === true)
     const action = systemAction(event)
     if (action === 'help') return onOpenHelp
     if (action) return () => onExecute({ id: action, type: 'system', action })

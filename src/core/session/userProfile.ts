@@ -15,14 +15,15 @@ export interface CurrentUser {
   can_manage_platform_notices: boolean
 }
 
+const MAXIMUM_AGE = 5_000
+
 /** One shared answer for every caller of the next few seconds; a new session asks again at once. */
 export function createUserProfileFetcher(options: {
   session: Pick<AuthSession, 'version' | 'getAccess'>
   request: () => Promise<CurrentUser>
   now?: () => number
-  maximumAge?: number
 }) {
-  const { session, request, now = Date.now, maximumAge = 5_000 } = options
+  const { session, request, now = Date.now } = options
   let kept: { version: number; user: CurrentUser; at: number } | undefined
   let running: { version: number; user: Promise<CurrentUser> } | undefined
 
@@ -32,7 +33,7 @@ export function createUserProfileFetcher(options: {
       kept = undefined
       throw new Error('Login required')
     }
-    if (kept?.version === version && now() - kept.at < maximumAge) return kept.user
+    if (kept?.version === version && now() - kept.at < MAXIMUM_AGE) return kept.user
     if (running?.version === version) return running.user
     const user = load(version).finally(() => {
       if (running?.user === user) running = undefined
