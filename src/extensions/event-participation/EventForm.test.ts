@@ -45,6 +45,21 @@ it('registers an event once, also when the answer is lost, and leads to its part
   ])
 })
 
+it('saves what is typed after a lost answer in the event that it had made', async () => {
+  const { router } = await open('new')
+  const before = stored().rows.length
+  await fill('행사명', '봄 발표회')
+  await press('참가 부문 1개')
+  await fill('부문명', '독주')
+  server.world.faults.push({ route: 'POST /event-participation/events/', lost: true })
+  await press(SAVE)
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('행사명', '여름 발표회')
+  await press(SAVE)
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('EventDetail'))
+  expect(stored().rows.slice(before)).toMatchObject([{ title: '여름 발표회', divisions: [{ name: '독주' }] }])
+})
+
 it('shows a colleague’s event first, and lays what was edited here over it', async () => {
   await open('1/edit')
   await fill('행사명', '우리 대회')

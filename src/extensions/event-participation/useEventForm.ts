@@ -20,7 +20,10 @@ export function useEventForm(code: string, eventId: string) {
   /** The event as the server told it last. */
   const stored = shallowRef<ParticipationEvent>()
   const changes = createSavesInOrder({
-    send: (body: EventValues & { revision: number }) => api.update(code, eventId, body),
+    send: ({ revision, ...values }: EventValues & { revision?: number }) =>
+      revision === undefined
+        ? api.create(code, values)
+        : api.update(code, stored.value!.id, { ...values, revision }),
     follow(saved, { revision: _revision, ...values }) {
       stored.value = saved
       begun.value = { ...copyOf(values), isUndecided: !values.start_date }
@@ -58,8 +61,8 @@ export function useEventForm(code: string, eventId: string) {
       if (stored.value.state !== 'active') return CLOSED
       return stored.value.can_edit ? '' : '행사 담당자 또는 관리자만 수정할 수 있습니다.'
     }),
-    payload,
-    save,
+    save: () => changes.save(() => ({ ...payload(), revision: stored.value?.revision })),
+    readLatest: () => api.event(code, stored.value!.id),
     takeLatest,
   }
 
@@ -67,11 +70,6 @@ export function useEventForm(code: string, eventId: string) {
     const { isUndecided, ...values } = form.value!
     const divisions = values.divisions.map((division) => ({ ...division, fee: division.fee ?? 0 }))
     return { ...values, divisions, ...(isUndecided && { start_date: null, end_date: null }) }
-  }
-
-  function save(): Promise<Pick<ParticipationEvent, 'id'>> {
-    if (!eventId) return api.create(code, payload())
-    return changes.save(() => ({ ...payload(), revision: stored.value!.revision }))
   }
 
   /** A colleague was quicker: their event, with what was edited here laid over it unless it was given up. */
