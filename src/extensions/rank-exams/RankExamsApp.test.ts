@@ -24,18 +24,20 @@ const entriesOf = (exam: number) =>
   server.world.rows(rankEntries, 'A1').rows.filter((row) => row.exam === exam)
 const memberOf = (id: number) => server.world.rows(members, 'A1').get(id)
 
-it('begins with a score sheet out of an example, where a centre has none', async () => {
+it('begins with one score sheet out of an example, also when it is renamed after a lost answer', async () => {
   await open('', 'owner', 'B2')
   await says('먼저 평가표를 준비해 주세요.')
   expect(button('심사 등록').disabled).toBe(true)
   await press('평가표 준비')
   await press('점수제 기본 심사 예시 사용')
   await says('평가표 등록')
+  server.world.faults.push({ route: 'POST /rank-exams/rubrics/', lost: true })
+  await press('저장')
+  await says('다시 눌러도 한 번만 처리됩니다.')
+  await fill('평가표 이름', '우리 평가표')
   await press('저장')
   await vi.waitFor(() => expect(button('심사 등록').disabled).toBe(false))
-  expect(server.world.rows(rubrics, 'B2').rows.map(({ name }) => name)).toEqual([
-    '점수제 기본 심사 예시 복사',
-  ])
+  expect(server.world.rows(rubrics, 'B2').rows.map(({ name }) => name)).toEqual(['우리 평가표'])
 })
 
 it('leaves examiners nothing to manage', async () => {
