@@ -23,3 +23,26 @@ for (const [what, path, ...chosen] of [
     for (const sheet of sheets) expect(sheet).toContain(bare(texts.at(-1)!))
     await expect(page.locator('html:not([data-lying-paper])')).toHaveAttribute('data-theme', 'dark')
   })
+
+for (const [what, path, first, last] of [
+  ['the rooms of a day', 'space-booking', '연습실 A', '21:00'],
+  ['a bracket', 'tournament-brackets/00000000-0000-4000-8000-0000000a8750', '16강', '준결승 2경기 승자'],
+] as const)
+  test(`${what} stands on one sheet, however it was laid`, async ({ page }) => {
+    await openAs(page, 'owner', `/center/A1/extensions/${path}`)
+    await expect(page.getByText(last, { exact: true })).toBeAttached()
+    for (const isLying of [false, true]) {
+      const sheets = await print(page, isLying)
+      expect(sheets).toHaveLength(1)
+      for (const text of [first, last]) expect(sheets[0]).toContain(bare(text))
+    }
+  })
+
+test("a driver's list says of which day it is, and nothing that is there to be pressed", async ({ page }) => {
+  await openAs(page, 'owner', '/center/A1/transport/boarding')
+  const title = page.getByRole('heading', { name: '실시간 운행' })
+  await page.getByRole('columnheader', { name: '처리' }).first().waitFor()
+  const [sheet] = await print(page)
+  expect(sheet).toContain(bare(await title.innerText()))
+  for (const tool of ['상태처리', '알림미전송만']) expect(sheet).not.toContain(tool)
+})

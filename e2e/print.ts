@@ -4,9 +4,13 @@ import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 /** Paper breaks lines elsewhere. */
 export const bare = (text: string) => text.replace(/\s/g, '')
 
+/** What browsers leave white by themselves. It makes an upright sheet narrower than a tablet. */
+const margin = { top: '1cm', right: '1cm', bottom: '1cm', left: '1cm' }
+
 /** The text of each sheet, without what lies beyond its edges. */
-export async function print(page: Page) {
-  const pdf = await getDocument({ data: new Uint8Array(await page.pdf({ format: 'A4' })) }).promise
+export async function print(page: Page, landscape = false) {
+  const data = new Uint8Array(await page.pdf({ format: 'A4', margin, landscape }))
+  const pdf = await getDocument({ data }).promise
   const sheets = Array.from({ length: pdf.numPages }, async (_, at) => {
     const sheet = await pdf.getPage(at + 1)
     const [, , width, height] = sheet.view as [number, number, number, number]

@@ -6,11 +6,12 @@ const A4 = { short: 718, long: 1047 }
 const HEAD = 280
 /** So much browsers reduce by themselves before letters get small. */
 const REDUCTION = 1.25
-const WIDE = "table, [class*='overflow-auto'] > *, [class*='overflow-x-auto'] > *"
+const WIDE = "table, [class*='overflow-auto']:not([data-one-sheet]) > *, [class*='overflow-x-auto'] > *"
 
 /**
  * Paper is white, whatever the screen. It lies where something needs the width, and what is wider still is reduced until it is
- * whole. A box with `data-one-sheet` is a picture that must not be divided.
+ * whole. A box with `data-one-sheet` is a picture that must not be divided: it lies where that leaves it larger, and `--reduction`
+ * tells its letters by how much it shrank.
  */
 export function preparePaper() {
   const root = document.documentElement
@@ -24,16 +25,23 @@ export function preparePaper() {
   function prepare() {
     shown = currentTheme()
     applyTheme('light')
-    const isLying = neededWidth() > A4.short * REDUCTION
+    let isLying = neededWidth() > A4.short * REDUCTION
+    for (const board of boards()) {
+      const width = leastWidth(board)
+      const fit = (wide: number, high: number) =>
+        Math.min(1, wide / width, (high - HEAD) / board.scrollHeight)
+      const [upright, lying] = [fit(A4.short, A4.long), fit(A4.long, A4.short)]
+      isLying ||= lying > upright
+      const reduction = isLying ? lying : upright
+      board.style.cssText = `zoom: ${reduction}; --reduction: ${reduction}`
+    }
     root.toggleAttribute('data-lying-paper', isLying)
-    const height = (isLying ? A4.short : A4.long) - HEAD
-    for (const board of boards()) board.style.zoom = String(Math.min(1, height / board.scrollHeight))
   }
 
   function putBack() {
     applyTheme(shown)
     root.removeAttribute('data-lying-paper')
-    for (const board of boards()) board.style.zoom = ''
+    for (const board of boards()) board.removeAttribute('style')
   }
 }
 
