@@ -11,6 +11,13 @@ const code = files
   .filter((name) => /\.(ts|vue|mjs|css)$/.test(name))
   .map((name) => readFileSync(name, 'utf8'))
 const known = new Set([...files, ...code].join(' ').match(/\w+/g))
+/** A row that ends with a screen as its example, where that screen uses nothing of what the row names. */
+function isFalseExample(row: string) {
+  const [, before, file] = /^(\|.+)\| `([\w/.-]+\.(?:vue|ts))` \|$/.exec(row) ?? []
+  const names = before?.match(/(?<=`)\w+(?=`)/g)
+  const screen = files.find((name) => name.endsWith(`/${file}`)) ?? file
+  return !!names && !names.some((name) => readFileSync(screen!, 'utf8').includes(name))
+}
 /** Where the examples would stand in the product. */
 const isOfExample = (path: string) => /lost-?item|trips/i.test(path)
 
@@ -27,5 +34,6 @@ it.each(PAGES)('%s names only what there is', (page) => {
     (path) => !existsSync(path),
   )
   expect(missing).toEqual([])
+  expect(text.split('\n').filter(isFalseExample)).toEqual([])
   expect(names.filter((name) => !isOfExample(name) && !known.has(name))).toEqual([])
 })
