@@ -9,7 +9,7 @@ import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { accounts } from '../tables/accounts'
 import { attendance } from '../tables/attendance'
-import { employees } from '../tables/employees'
+import { presentStaff } from '../tables/employees'
 import { lessons } from '../tables/lessons'
 import { makeups, shownMakeup, type MakeupRow } from '../tables/makeups'
 import { members } from '../tables/members'
@@ -80,7 +80,7 @@ const routes: Subsystem = (on) => {
     return { results: pageOf(found, page, PAGE), count: found.length }
   })
   on('GET /lesson/{id}/makeups/options/', (call): MakeupOptions => {
-    const people = call.rows(employees).rows
+    const people = presentStaff(call)
     return {
       enabled: call.rows(lessons).get(call.id).operations.makeup.enabled,
       lessons: call

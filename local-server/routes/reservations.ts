@@ -3,7 +3,7 @@ import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { attendance } from '../tables/attendance'
 import { canAccess, seesAsMember } from '../tables/centers'
-import { employees } from '../tables/employees'
+import { presentStaff } from '../tables/employees'
 import { lessons } from '../tables/lessons'
 import { members, membersOf } from '../tables/members'
 import { chainOf, latest, payments } from '../tables/payments'
@@ -35,9 +35,8 @@ const routes: Subsystem = (on) => {
       can_attend: !isMember && canAccess(call, 'attendance', 'manage'),
       cancel_hours: cancel_hours ?? undefined,
       members: known.filter(({ status }) => status === '이용중').map(({ id, name }) => ({ id, name })),
-      instructors: call
-        .rows(employees)
-        .rows.filter(({ id }) => lesson.instructor_ids.includes(id))
+      instructors: presentStaff(call)
+        .filter(({ id }) => lesson.instructor_ids.includes(id))
         .map(({ id, name }) => ({ id, name })),
       slots: day.map(shownSlot(call)),
       bookings: call

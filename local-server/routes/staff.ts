@@ -3,7 +3,7 @@ import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { takePeople } from '../core/uploadedPeople'
 import { entered, memberships, resources, staffAccess } from '../tables/centers'
-import { employees, shownEmployee, type Employee } from '../tables/employees'
+import { employees, presentStaff, shownEmployee, type Employee } from '../tables/employees'
 import { PERMISSIONS } from '../tables/permissions'
 import { changedTags } from '../tables/tags'
 import { toolUsage } from '../tables/tools'
@@ -59,9 +59,8 @@ const membershipsOf = (call: Call, { linked_users }: Employee) =>
 
 /** Whoever has left can't enter any more, unless as an owner, a member or another employee. */
 function suspend(call: Call, left: Employee) {
-  const present = call.rows(employees).rows.filter(({ status }) => status !== '퇴사')
   const stays = (user: number) =>
-    present.some(({ linked_users }) => linked_users.some(({ id }) => id === user))
+    presentStaff(call).some(({ linked_users }) => linked_users.some(({ id }) => id === user))
   for (const membership of membershipsOf(call, left))
     if (!['admin', 'member'].includes(membership.role) && !stays(membership.user))
       membership.is_suspended = true

@@ -1,7 +1,7 @@
 import type { BoardingPlanBulkRequest, BoardingPlanWrite } from '../../src/api/transport'
 import { seoulTime, weekdayOf, weekdayOrder } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
-import { employeeOf, employees } from '../tables/employees'
+import { employeeOf, employees, presentStaff } from '../tables/employees'
 import { members } from '../tables/members'
 import {
   plans,
@@ -129,12 +129,7 @@ const routes: Subsystem = (on) => {
     shownVehicle(call)(call.rows(vehicles).change(call.id, kept(call.body))),
   )
   on('DELETE /transport/vehicle/{id}/', (call) => call.rows(vehicles).remove(call.id))
-  on('GET /transport/staff/', (call) =>
-    call
-      .rows(employees)
-      .rows.filter(({ status }) => !status?.startsWith('퇴사'))
-      .map(({ id, name }) => ({ id, name })),
-  )
+  on('GET /transport/staff/', (call) => presentStaff(call).map(({ id, name }) => ({ id, name })))
 
   on('GET /transport/sessions/', (call) => {
     const vehicle = call.query.get('vehicle')

@@ -87,6 +87,9 @@ export const employees = table<Employee>('employees', (make) => [
   ...make.list(24, (id) => employee(make, id + 8, make.name())),
 ])
 
+/** Who can still be given something to do. */
+export const presentStaff = (call: Call) =>
+  call.rows(employees).rows.filter(({ status }) => !status.startsWith('퇴사'))
 export const employeeOf = (call: Call) =>
   call.rows(employees).rows.find(({ linked_users }) => linked_users.some(({ id }) => id === call.user))
 

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { membersOf } from '../../../local-server/tables/members'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { field, press, says } from '../../../tests/page'
 import { rosterRow } from '@/components/lesson/rosterColumns'
@@ -29,6 +29,8 @@ it('asks whether a message to the whole class is meant for those who have left, 
   const present = people.filter(({ status }) => status !== '이용종료').length
   expect(present).toBeLessThan(people.length)
   const tick = await vi.waitFor(() => field('현재 페이지 전체 선택'))
+  // Before its rows have come, the box ticks nobody.
+  await settled()
   tick.click()
   await press(`전체 ${people.length}명 선택`)
   await press('일괄 처리')
