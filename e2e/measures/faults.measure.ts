@@ -50,6 +50,8 @@ async function insist(page: Page, done: Locator, button?: Locator) {
   const presses = [
     question('다시 등록할까요?', '취소'),
     question('이미 등록되어 있습니다', '등록된 내용 보기'),
+    // Another payment for the same lesson: each has an amount of its own.
+    question('한 번 더 등록할까요?', '그래도 등록'),
     page.getByRole('button', { name: /다시 (시도|불러오기|조회|확인)$/ }),
     ...(button ? [button.and(page.locator(':enabled'))] : []),
   ].map((one) => one.first())
