@@ -103,9 +103,14 @@ function resolve(call: Call, invoice: PayssamInvoiceRow) {
   Object.assign(invoice, { posting_status: 'reversed', cancellation_review: null })
 }
 
+/** In which state a bill can be sent, taken back or refunded. */
+const STATE_FOR: Record<string, string> = { send: 'draft', resend: 'W', destroy: 'W', cancel: 'F' }
+
 function changeInvoice(call: Call) {
   const invoice = call.rows(payssamInvoices).get(call.id)
   const { action } = call.body
+  if ((STATE_FOR[action] ?? invoice.state) !== invoice.state)
+    fail(409, '그사이 청구서 상태가 바뀌었습니다. 현재 상태를 확인해 주세요.')
   const now = call.world.now.toISOString()
   if (action === 'refresh') {
     invoice.checked_at = now

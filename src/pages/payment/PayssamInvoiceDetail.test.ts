@@ -94,6 +94,16 @@ it('sends an action under one key until it succeeds, and another one under its o
   expect(invoice(1).state).toBe('D')
 })
 
+it('shows at once that a bill was paid which somebody wanted to take back', async () => {
+  await open(1)
+  await choose('청구 파기')
+  Object.assign(invoice(1), { state: 'F', posting_status: 'posted' })
+  await confirm('청구 파기')
+  await says('그사이 청구서 상태가 바뀌었습니다.')
+  await says('청구서 상태가 갱신되었습니다. 현재 결제 완료 상태입니다.')
+  expect(invoice(1).state).toBe('F')
+})
+
 it('follows the bill every 15 seconds, but not while it is hidden, offline or under a question', async () => {
   const { reads, wrapper } = await open(1)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

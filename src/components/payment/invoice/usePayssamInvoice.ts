@@ -129,13 +129,15 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
     clearTexts()
     if (pending?.action !== action) pending = { action, request_key: createRequestId() }
     const request = pending
-    await acting.run(
+    const isDone = await acting.run(
       () => changePayssamInvoice(center, id, request),
       (fresh) => {
         take(fresh)
         pending = undefined
       },
     )
+    // The family may have paid under the question: what stands above the refusal must be true.
+    if (!isDone) await look(new AbortController().signal)
   }
 
   /** `remaining`: visits left, by lesson. Answers whether it is saved. */
