@@ -1,14 +1,24 @@
-import { CONSULTATION_STATUSES } from '@/api/consultations'
+import { CONSULTATION_STATUSES, consultationContent } from '@/api/consultations'
 import type { TableColumn } from '@/core/tableTypes'
 import type { ConsultationListRow } from './consultationRow'
+import { plainLines } from '@/utils/plainText'
 
 const sortable = { sortable: true } as const
+
+/** A list shows how it begins, a file holds all of it. */
+export const contentColumn: TableColumn<ConsultationListRow> = {
+  accessorKey: 'content_preview',
+  header: '내용',
+  fullSpan: true,
+  exportValue: (row) => plainLines(consultationContent(row)),
+  ...sortable,
+}
 
 export const consultationColumns: TableColumn<ConsultationListRow>[] = [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   { accessorKey: 'name', header: '이름', cellType: 'name', identityPhotoKey: 'photo_url', ...sortable },
   { accessorKey: 'source', header: '접수 경로' },
-  { accessorKey: 'content_preview', header: '내용', fullSpan: true, ...sortable },
+  contentColumn,
   { accessorKey: 'status_display', header: '상태', cellType: 'status', ...sortable },
   {
     accessorKey: 'scheduled_at',

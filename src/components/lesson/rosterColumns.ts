@@ -1,4 +1,4 @@
-import { memberTags, type Member } from '@/api/members'
+import { alertLabel, memberTags, type Member } from '@/api/members'
 import type { TableColumn } from '@/core/tableTypes'
 
 /** One member of a lesson, as the server may send it. */
@@ -33,8 +33,18 @@ export const rosterColumns: TableColumn<Member>[] = [
   { accessorKey: 'end_day', header: '이용종료일', ...sortable, ...hidden },
   { accessorKey: 'end_reason', header: '이용종료 사유', ...hidden },
   { accessorKey: 'status', header: '상태', cellType: 'status', ...sortable },
-  { accessorKey: 'attendance_alert_type', header: '출석알림', ...hidden },
-  { accessorKey: 'payment_alert_type', header: '납부알림', ...hidden },
+  {
+    accessorKey: 'attendance_alert_type',
+    header: '출석알림',
+    exportValue: (row) => alertLabel(row.attendance_alert_type),
+    ...hidden,
+  },
+  {
+    accessorKey: 'payment_alert_type',
+    header: '납부알림',
+    exportValue: (row) => alertLabel(row.payment_alert_type),
+    ...hidden,
+  },
   { accessorKey: 'tags_detail', header: '태그', cellType: 'tags' },
   { accessorKey: 'memo', header: '비고', ...hidden },
 ]

@@ -6,6 +6,9 @@ import { prospects } from '../../../local-server/tables/prospects'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, press, says } from '../../../tests/page'
+import { contentColumn } from '@/components/consultation/consultationColumns'
+import { mapConsultationRow } from '@/components/consultation/consultationRow'
+import { rowCells } from '@/utils/tableCells'
 import ConsultationList from './ConsultationList.vue'
 
 const server = useLocalServer()
@@ -22,6 +25,12 @@ const permissions = (resource: string) =>
     .rows(staffAccess, 'A1')
     .get(2)
     .resources.find(({ key }) => key === resource)!.permissions
+
+test('a file holds all that was said, not how it begins', () => {
+  const [first, second] = ['가'.repeat(60), '다음 주에 다시 연락']
+  const row = mapConsultationRow({ id: 1, content: `<p>${first}</p><p>${second}</p>` } as never)
+  expect(rowCells(row, [contentColumn])).toEqual([`${first}\n${second}`])
+})
 
 test('the consultation that the address names opens once', async () => {
   server.world.faults = [{ route: 'GET /consultation/{id}/', status: 500 }]

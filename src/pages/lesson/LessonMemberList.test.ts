@@ -3,7 +3,8 @@ import { membersOf } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { field, press, says } from '../../../tests/page'
-import { rosterRow } from '@/components/lesson/rosterColumns'
+import { rosterColumns, rosterRow } from '@/components/lesson/rosterColumns'
+import { rowCells } from '@/utils/tableCells'
 import LessonMemberList from './LessonMemberList.vue'
 
 const server = useLocalServer()
@@ -48,4 +49,10 @@ it.each([
 ])('reads %j', (answer, name, tags) => {
   const row = rosterRow(answer as never)
   expect([row.name, row.tags_detail?.length, row.photo_url]).toEqual([name, tags, ''])
+})
+
+it('a file names how somebody is notified as the screen does', () => {
+  const row = rosterRow({ attendance_alert_type: 'kakao', payment_alert_type: '' } as never)
+  const alerts = rosterColumns.filter(({ accessorKey }) => accessorKey.includes('alert'))
+  expect(rowCells(row, alerts)).toEqual(['알림톡', '기관 기본값'])
 })

@@ -1,4 +1,4 @@
-import { MEMBER_ALERT_TYPES, type BoardingDay, type MemberRow } from '@/api/members'
+import type { BoardingDay, MemberRow } from '@/api/members'
 import { weekdayOrder } from '@/utils/dates'
 
 export const joined = (value: unknown): string =>
@@ -7,9 +7,6 @@ export const joined = (value: unknown): string =>
 /** The times of a weekday: one, several, or by name. */
 export const slotText = (value: unknown) =>
   joined(value && typeof value === 'object' && !Array.isArray(value) ? Object.values(value) : value)
-
-export const alertLabel = (type: string | null | undefined) =>
-  type ? (MEMBER_ALERT_TYPES[type as keyof typeof MEMBER_ALERT_TYPES] ?? type) : '기관 기본값'
 
 export function boardingDays(plan: MemberRow['transport_plan_map']): (BoardingDay & { day: string })[] {
   if (!plan || typeof plan !== 'object' || Array.isArray(plan)) return []
