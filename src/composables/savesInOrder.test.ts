@@ -45,6 +45,63 @@ it('remembers what was sent when the client itself refuses the next attempt, and
   expect(sent).toEqual(['a1', 'a1', 'a1', 'b2'])
 })
 
+/** A new record with its people, who can't be changed once it stands; each step is what the form holds at that press. */
+async function register(answers: (Error | undefined)[], steps: string[]) {
+  const sent: string[] = []
+  let revision: number | undefined
+  const saves = createSavesInOrder({
+    async send({ text, revision: seen }: { text: string; revision?: number }) {
+      sent.push(seen ? `${text} in ${seen}` : text)
+      const answer = answers.shift()
+      if (answer) throw answer
+      return { revision: (seen ?? 0) + 1 }
+    },
+    follow: (stored) => void (revision = stored.revision),
+    lasting: ({ text }) => text.split(' ')[1],
+  })
+  const fixed: boolean[] = []
+  for (const text of steps) {
+    await saves.save(() => ({ text, revision })).catch(() => {})
+    fixed.push(saves.isFixed.value)
+  }
+  return { sent, fixed }
+}
+
+it.each<[string, (Error | undefined)[], string[], string[], boolean[]]>([
+  ['is made once', [LOST], ['a kim', 'a kim'], ['a kim', 'a kim'], [true, false]],
+  ['is made once, then changed', [LOST], ['a kim', 'b kim'], ['a kim', 'a kim', 'b kim in 1'], [true, true]],
+  [
+    'keeps its people while a change is lost',
+    [LOST, undefined, LOST],
+    ['a kim', 'b kim', 'c kim'],
+    ['a kim', 'a kim', 'b kim in 1', 'b kim in 1', 'c kim in 2'],
+    [true, true, true],
+  ],
+  [
+    'is another one for other people, who are free after a second silence',
+    [LOST, LOST],
+    ['a kim', 'a kim', 'a lee'],
+    ['a kim', 'a kim', 'a lee'],
+    [true, false, false],
+  ],
+  [
+    'takes other people when the server stumbles over every title',
+    [refusal(500), refusal(500), refusal(500)],
+    ['a kim', 'b kim', 'b lee'],
+    ['a kim', 'a kim', 'b kim', 'b lee'],
+    [true, false, false],
+  ],
+  [
+    'waits for nothing after a refusal',
+    [refusal(400)],
+    ['a kim', 'a lee'],
+    ['a kim', 'a lee'],
+    [false, false],
+  ],
+])('a new record %s', async (_what, answers, steps, sent, fixed) => {
+  expect(await register(answers, steps)).toEqual({ sent, fixed })
+})
+
 /** A record of a server that knows no keys: a save with an old revision is refused, and the answer to any can be lost. */
 function keylessRecord() {
   const server = { text: '', revision: 1, lost: false, unread: false, saves: 0 }

@@ -7,7 +7,7 @@ export const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
 /** Why the input is locked. */
 export const UNSETTLED = `${UNKNOWN} 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요. 이미 처리됐다면 중복 저장하지 않습니다.`
 /** Why it no longer is. */
-export const SILENT_AGAIN = `이번에도 ${UNKNOWN} 이미 처리됐는지 먼저 확인해 주세요. 같은 내용은 다시 눌러도 한 번만 처리되지만, 바꾼 내용은 새로 처리됩니다.`
+export const SILENT_AGAIN = `이번에도 ${UNKNOWN} 이미 처리됐는지 먼저 확인해 주세요. 같은 내용은 다시 눌러도 한 번만 처리되지만, 바꾼 내용은 새로 처리될 수 있습니다.`
 
 /** They refuse this attempt, and don't tell what became of an earlier one. */
 const TELLS_NOTHING = [0, 401, 403, 404, 408, 429]

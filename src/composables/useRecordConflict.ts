@@ -27,6 +27,8 @@ export function useRecordConflict<Latest>(
   { busy, problem, error, reset }: Pick<ReturnType<typeof useWrite>, 'busy' | 'problem' | 'error' | 'reset'>,
   options: {
     read: () => Promise<Latest>
+    /** False as long as a new record isn't known to stand: what is refused then is no colleague's version of it. */
+    exists?: () => boolean
     /** Makes the latest record the form's own; the edits stay edits, unless people gave them up. */
     take: (latest: Latest, keepsEdits: boolean) => unknown
     /** People see the latest record first, and choose whether their edits are laid over it. */
@@ -36,7 +38,7 @@ export function useRecordConflict<Latest>(
   /** "shown": the latest record waits for a choice. "merged": it is in the form, and waits to be looked through. */
   const state = ref<'none' | 'open' | 'shown' | 'merged'>('none')
   const latest = shallowRef<Latest>()
-  watch(problem, (kind) => kind === 'conflict' && open(), { flush: 'sync' })
+  watch(problem, (kind) => kind === 'conflict' && options.exists?.() !== false && open(), { flush: 'sync' })
   const reading = useWrite(FAILED, { busy, uncertain: FAILED, tell: (text) => (error.value = text) })
   return proxyRefs({ state, busy, latest, resolve, choose, forget })
 

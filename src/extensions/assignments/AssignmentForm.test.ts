@@ -35,6 +35,7 @@ it('sets homework for three lessons at once, once, also when the answer is lost'
   server.world.faults.push({ route: 'POST /tools/assignments/', lost: true })
   await press('등록')
   await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  expect(field('과제명').closest('[inert]')).not.toBeNull()
   await press('등록')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('Assignments'))
   expect(stored().slice(before)).toMatchObject(
@@ -42,7 +43,7 @@ it('sets homework for three lessons at once, once, also when the answer is lost'
   )
 })
 
-it('sets no second homework when it was edited after an answer had been lost', async () => {
+it('saves what is typed after a lost answer in the homework that it had set', async () => {
   const { router } = await open('new?lesson_context=2')
   const before = stored().length
   await fill('과제명', '품새 복습')
@@ -51,12 +52,9 @@ it('sets no second homework when it was edited after an answer had been lost', a
   await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
   await fill('과제명', '품새 복습 영상')
   await press('등록')
-  await says('그 뒤에 바꾼 내용은 저장되지 않았습니다.')
-  expect(stored()).toHaveLength(before + 1)
-  await press('등록된 내용 보기')
-  await press('나가기')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('AssignmentRecord'))
   expect(router.currentRoute.value.params.assignmentId).toBe(String(stored().at(-1)!.id))
+  expect(stored().slice(before)).toMatchObject([{ title: '품새 복습 영상', lesson: 2 }])
 })
 
 it('begins with the lesson on screen, and saves by Enter, though not by the one that ends a Korean word', async () => {

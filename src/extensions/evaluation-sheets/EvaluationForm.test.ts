@@ -38,22 +38,17 @@ it('says that a colleague has changed the form, which may be chosen anew', async
   await says('양식이 변경되었습니다. 다시 선택해 주세요.')
 })
 
-it('leads to the evaluation that a lost answer had made, whatever was edited since, unless a second one is wanted', async () => {
+it('saves a new name after a lost answer in the evaluation that it had made, whose criteria wait', async () => {
   const { router } = await open('member=12')
   await fill('평가명', '가을 평가')
   server.world.faults.push({ route: 'POST /evaluation-sheets/evaluations/', lost: true })
   await press('등록')
   await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  expect(button('이 양식으로 직접 구성').closest('[inert]')).not.toBeNull()
   await fill('평가명', '가을 성장 평가')
   await press('등록')
-  await says('그 뒤에 바꾼 내용은 저장되지 않았습니다.')
-  expect(made()).toHaveLength(1)
-  await press('등록된 내용 보기')
-  await press('계속 작성')
-  await press('등록')
-  await press('지금 입력한 내용을 새로 등록')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('EvaluationDetail'))
-  expect(made()).toMatchObject([{ title: '가을 평가' }, { title: '가을 성장 평가' }])
+  expect(made()).toMatchObject([{ title: '가을 성장 평가' }])
 })
 
 it('stores a form of its own once, also when it was edited after a lost answer and the creation after it failed', async () => {

@@ -1,8 +1,10 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { LocationQuery } from 'vue-router'
 import type { LessonMember } from '@/api/lessons'
+import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useLoad } from '@/composables/useLoad'
 import { queried } from '@/utils/queried'
+import { mergeRecord } from '../shared/mergeRecord'
 import { evaluationSheetsApi as api, type NewEvaluation } from './api'
 import type { Evaluation, EvaluationRecipient, EvaluationSchema, EvaluationSettings } from './records'
 import { createEvaluationSchema } from './score'
@@ -24,6 +26,16 @@ export interface EvaluationFormValues {
 /** A new evaluation: begun from a form, from an earlier evaluation, or for one member. */
 export function useEvaluationForm(code: string, query: LocationQuery) {
   const form = ref<EvaluationFormValues>()
+  /** Made already, by a request whose answer was lost. */
+  const stored = shallowRef<Evaluation>()
+  const saves = createSavesInOrder({
+    send: ({ revision, ...values }: NewEvaluation & { revision?: number }) =>
+      revision === undefined
+        ? api.create(code, values)
+        : api.update(code, stored.value!.id, { revision, title: values.title, date: values.date }),
+    follow: (saved) => void (stored.value = saved),
+    lasting: ({ title: _title, date: _date, revision: _revision, ...values }) => values,
+  })
   const { data, loading, error, reload } = useLoad({
     key: code,
     read: start,
@@ -51,11 +63,21 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     error,
     reload,
     recipientsOf,
-    creationOf,
+    /** Whom and what it evaluates waits for a lost answer. */
+    isFixed: saves.isFixed,
+    note: saves.note,
+    save: () => saves.save(() => ({ ...creationOf(form.value!), revision: stored.value?.revision })),
+    conflict: {
+      exists: () => !!stored.value,
+      read: () => api.evaluation(code, stored.value!.id),
+      take: takeLatest,
+    },
   }
 
   async function start(center: string, signal: AbortSignal) {
     form.value = undefined
+    stored.value = undefined
+    saves.forget()
     const settings_ = await api.settings(center, signal)
     if (!settings_.permissions.write) return { settings: settings_, source: undefined }
     templates.value = await api.templates(center, false, signal)
@@ -99,6 +121,13 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
   function recipientsOf(members: LessonMember[]): EvaluationRecipient[] {
     const evaluator_id = settings.value!.membership_id
     return members.map(({ id, name }) => ({ member_id: Number(id), name, evaluator_id }))
+  }
+
+  /** A colleague was quicker: their name and day, unless they were edited here. */
+  function takeLatest(latest: Evaluation) {
+    const named = ({ title, date }: { title: string; date: string }) => ({ title, date })
+    Object.assign(form.value!, mergeRecord(named(latest), named(form.value!), named(stored.value!)))
+    stored.value = latest
   }
 
   /** What is sent; the criteria in exactly one of their forms. */

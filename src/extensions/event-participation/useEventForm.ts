@@ -62,8 +62,11 @@ export function useEventForm(code: string, eventId: string) {
       return stored.value.can_edit ? '' : '행사 담당자 또는 관리자만 수정할 수 있습니다.'
     }),
     save: () => changes.save(() => ({ ...payload(), revision: stored.value?.revision })),
-    readLatest: () => api.event(code, stored.value!.id),
-    takeLatest,
+    conflict: {
+      exists: () => !!stored.value,
+      read: () => api.event(code, stored.value!.id),
+      take: takeLatest,
+    },
   }
 
   function payload(): EventValues {

@@ -39,7 +39,7 @@ it('creates one exam for a member, also when the answer is lost', async () => {
   expect(members).toMatchObject([{ member_id: 12 }])
 })
 
-it('makes no second exam when it was edited after an answer had been lost', async () => {
+it('saves what is typed after a lost answer in the exam that it had made, whose members wait', async () => {
   const { router } = await open('new?member=12')
   const before = exams().rows.length
   await vi.waitFor(() => expect(button('등록하고 입력').disabled).toBe(false))
@@ -48,12 +48,13 @@ it('makes no second exam when it was edited after an answer had been lost', asyn
   server.world.faults.push({ route: 'POST /grade-management/exams/', lost: true })
   await press('등록하고 입력')
   await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  expect(field('회원 검색').closest('[inert]')).not.toBeNull()
   await fill('과목명', '영어 회화')
   await press('등록하고 입력')
-  await press('등록된 내용 보기')
-  await press('나가기')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('GradeDetail'))
-  expect(exams().rows.slice(before)).toMatchObject([{ title: '9월 단어시험' }])
+  expect(exams().rows.slice(before)).toMatchObject([
+    { title: '9월 단어시험', subjects: [{ name: '영어 회화' }] },
+  ])
 })
 
 it('begins with the lesson on screen and its members, which nobody has to keep', async () => {

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import type { LessonMember } from '@/api/lessons'
 import { toMemberSelection } from '@/components/shared/personPicker'
 import { useLoad } from '@/composables/useLoad'
@@ -28,15 +28,22 @@ export function useGradeForm(code: string, examId: string) {
   const form = ref<GradeFormValues>()
   /** What the form began with. */
   const begun = ref<GradeFormValues>()
-  let revision = 0
-  const changes = createSavesInOrder({
-    send: ({ exam, ...change }: { exam: ExamValues; revision: number; reason: string }) =>
-      api.update(code, examId, { ...payloadOf(exam), ...change }),
-    follow(saved, { exam }) {
-      revision = saved.revision
-      begun.value!.exam = exam
+  /** The exam as the server told it last. */
+  const stored = shallowRef<GradeExam>()
+  const saves = createSavesInOrder({
+    send: ({ exam, members, revision, reason }: GradeFormValues & { revision?: number }) =>
+      revision === undefined
+        ? api.create(code, {
+            ...payloadOf(exam),
+            member_ids: members.map(({ member_id }) => Number(member_id)),
+          })
+        : api.update(code, String(stored.value!.id), { ...payloadOf(exam), revision, reason }),
+    follow(saved, { exam, members }) {
+      stored.value = saved
+      Object.assign(begun.value!, { exam, members })
       takeSubjectIds(form.value!.exam.subjects, saved.subjects, exam.subjects)
     },
+    lasting: examId ? undefined : ({ members }) => members,
   })
   const { data, loading, error, reload } = useLoad({
     key: () => [code, examId ? '' : member.value],
@@ -47,8 +54,8 @@ export function useGradeForm(code: string, examId: string) {
   watch(data, (answer) => {
     form.value = answer?.values
     begun.value = answer?.values && copyOf(answer.values)
-    revision = answer?.revision ?? 0
-    changes.forget()
+    stored.value = answer?.exam
+    saves.forget()
   })
 
   return {
@@ -58,9 +65,16 @@ export function useGradeForm(code: string, examId: string) {
     reload,
     form,
     isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
+    /** Of a new exam: its members wait for a lost answer. */
+    isFixed: saves.isFixed,
+    note: saves.note,
     takeChosen,
-    takeLatest,
-    send,
+    conflict: {
+      exists: () => !!stored.value,
+      read: () => api.exam(code, String(stored.value!.id)),
+      take: takeLatest,
+    },
+    save: () => saves.save(() => ({ ...form.value!, revision: stored.value?.revision })),
   }
 
   async function start([center, wanted]: readonly [string, string], signal: AbortSignal) {
@@ -76,7 +90,7 @@ export function useGradeForm(code: string, examId: string) {
     return {
       settings,
       earlier: exams.results.filter(({ id }) => String(id) !== examId),
-      revision: exam?.revision,
+      exam,
       values: {
         exam: exam ? valuesOf(exam) : { ...createGradeExam(settings), lesson_ids: [] },
         members: (people?.results ?? []).map(toMemberSelection),
@@ -103,17 +117,7 @@ export function useGradeForm(code: string, examId: string) {
       options: mergeRecord,
     })
     begun.value!.exam = values
-    revision = latest.revision
-  }
-
-  function send() {
-    const { exam, members, reason } = form.value!
-    return examId
-      ? changes.save(() => ({ exam, revision, reason }))
-      : api.create(code, {
-          ...payloadOf(exam),
-          member_ids: members.map(({ member_id }) => Number(member_id)),
-        })
+    stored.value = latest
   }
 }
 

@@ -34,7 +34,8 @@ it('makes one set of reports for last month, whatever is pressed and lost', asyn
   await fill('종료일', '2025-12-31')
   server.world.faults.push({ route: 'POST /member-reports/batches/', lost: true })
   await press('1명 리포트 만들기')
-  await says('다시 눌러도 같은 리포트가 두 번 만들어지지 않습니다.')
+  await says('이미 처리됐다면 중복 저장하지 않습니다.')
+  expect(field('리포트 제목').closest('[inert]')).not.toBeNull()
   const again = button('1명 리포트 만들기')
   again.click()
   again.click()
@@ -42,19 +43,6 @@ it('makes one set of reports for last month, whatever is pressed and lost', asyn
   again.click()
   await settled()
   expect(made()).toMatchObject([{ title: '겨울 리포트', start: '2025-12-01', end: '2025-12-31' }])
-})
-
-it('makes no second set of reports when its title was corrected after an answer had been lost', async () => {
-  const { router } = await open('member=12')
-  server.world.faults.push({ route: 'POST /member-reports/batches/', lost: true })
-  await press('1명 리포트 만들기')
-  await says('다시 눌러도 같은 리포트가 두 번 만들어지지 않습니다.')
-  await fill('리포트 제목', '겨울 리포트')
-  await press('1명 리포트 만들기')
-  await press('등록된 내용 보기')
-  await press('나가기')
-  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberReportDetail'))
-  expect(made()).toHaveLength(1)
 })
 
 it('takes no more words once the reports are made, also when their page does not open', async () => {

@@ -1,7 +1,6 @@
-import { proxyRefs, ref, shallowRef } from 'vue'
+import { proxyRefs, ref, shallowRef, type MaybeRefOrGetter } from 'vue'
 import type { RouteLocationNamedRaw } from 'vue-router'
 import type FormFrame from '@/components/common/FormFrame.vue'
-import { useCreation, type CreationOptions } from '@/composables/useCreation'
 import { useFormLeaveGuard, type FormLeaveGuardOptions } from '@/composables/useFormLeaveGuard'
 import { useFormReturn } from '@/composables/useFormReturn'
 import { useSavedRecord } from '@/composables/useSavedRecord'
@@ -10,34 +9,17 @@ import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useRecordConflict } from '@/composables/useRecordConflict'
 import { changesRecord } from './useToolLeaveGuard'
 
-interface Listed {
-  title: string
-  counts: { total: number }
-}
-/** Of a new record: where an earlier attempt would stand, and what is known of it there. */
-type Creation<Saved extends object> =
-  | {
-      /** Whose rows tell title, day and number of members by their own names; `body` stands for all the rest. */
-      list: (params: { search: string }) => Promise<{ results: (Saved & Listed)[] }>
-      sent: () => { title: string; members: number; body: string } & Record<string, unknown>
-    }
-  | {
-      /** Any other list; see `useCreation`. */
-      find: (sent: any) => Promise<Saved[] | undefined>
-      valuesOf?: (record: Saved, sent: any) => object
-      sent: () => object
-    }
 export type RecordForm = ReturnType<typeof useRecordForm<any, any>>
 
 /**
- * The page that writes one record of an extension: its one write, the question before typed words are left, the look for a
- * record that a lost answer may have made, the way out of a conflict, and the way on to what was saved. `RecordForm` frames it.
+ * The page that writes one record of an extension: its one write, the question before typed words are left, the way out of a
+ * conflict, and the way on to what was saved. `RecordForm` frames it.
  */
 export function useRecordForm<Saved extends object, Latest = Saved>(
   options: {
     /** What people read when the server refuses without a reason of its own. */
     failure: string
-    uncertain?: string
+    uncertain?: MaybeRefOrGetter<string>
     /** Names of the fields, where no message is shown at the fields themselves. */
     labels?: Record<string, string>
     /** Whether all is there that the server needs; the fields say what isn't once `isChecked`. */
@@ -45,13 +27,8 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     /** What has to be stored before the record, such as a template that it uses. */
     prepare?: () => Promise<unknown>
     save: () => Promise<Saved>
-    creation?: Creation<Saved>
     /** See `useRecordConflict`. */
-    conflict?: {
-      read: () => Promise<Latest>
-      take: (latest: Latest, keepsEdits: boolean) => unknown
-      isShownFirst?: boolean
-    }
+    conflict?: Parameters<typeof useRecordConflict<Latest>>[1]
     /** Of a record that belongs to lessons: then nothing is saved before the lesson field says so by `isUnsettled`. */
     lessonIds?: () => readonly (number | string)[]
     page: (saved: Saved) => RouteLocationNamedRaw
@@ -61,7 +38,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     back: RouteLocationNamedRaw
   } & Pick<FormLeaveGuardOptions, 'source' | 'dirty' | 'ready'>,
 ) {
-  const { failure, uncertain = UNCERTAIN_BUT_REPEATABLE, labels, creation } = options
+  const { failure, uncertain = UNCERTAIN_BUT_REPEATABLE, labels } = options
   const frame = shallowRef<InstanceType<typeof FormFrame> | null>()
   const isChecked = ref(false)
   /** The lesson field still looks for lessons and their members, or could not. */
@@ -79,12 +56,6 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     })
   const guard = useFormLeaveGuard({ ...options, busy: write.busy, guardUpdate: changesRecord })
   const saved = useSavedRecord<Saved>({ ...options, markSaved: guard.markSaved })
-  const attempts = useCreation<any, Saved>({
-    isKeyed: true,
-    ...lookFor(creation),
-    show: async (made, isComplete) => (isComplete || (await guard.canLeave())) && lead(async () => made),
-    repeat: submit,
-  })
   const goBack = useFormReturn(() => ({
     ...options.back,
     query: { ...saved.lessonQuery(), ...options.back.query },
@@ -117,16 +88,12 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
   async function submit() {
     isChecked.value = true
     if (!saved.isSaved.value && options.isComplete?.() === false) return frame.value?.showProblem()
-    await lead(send)
-  }
-
-  function lead(save: () => Promise<Saved>) {
-    return write.run(() => saved.once(save), saved.show)
+    await write.run(() => saved.once(send), saved.show)
   }
 
   async function send() {
     await options.prepare?.()
-    return creation ? attempts.create(creation.sent(), options.save) : options.save()
+    return options.save()
   }
 
   /** Another record is in the form. */
@@ -136,17 +103,5 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     write.begin()
     conflict?.forget()
     saved.forget()
-    attempts.forget()
-  }
-}
-
-function lookFor<Saved extends object>(
-  creation?: Creation<Saved>,
-): Pick<CreationOptions<any, Saved>, 'find' | 'valuesOf'> {
-  if (!creation) return { find: async () => [] }
-  if ('find' in creation) return { find: creation.find, valuesOf: creation.valuesOf }
-  return {
-    find: async ({ title }) => (await creation.list({ search: title.trim() })).results,
-    valuesOf: (made, { body }) => ({ ...made, members: (made as Saved & Listed).counts.total, body }),
   }
 }

@@ -9,6 +9,7 @@ export const tripsApi = {
     get<PagedListPage<Trip>>(center, 'trips/', params, { signal }),
   trip: (center: string, id: string, signal?: AbortSignal) =>
     get<Trip>(center, `trips/${id}/`, {}, { signal }),
-  create: (center: string, values: TripValues) => write<Trip>(center, 'trips/', values),
+  save: (center: string, { id, ...values }: TripValues) =>
+    id ? write<Trip>(center, `trips/${id}/`, values, 'patch') : write<Trip>(center, 'trips/', values),
   remove: (center: string, id: number) => write(center, `trips/${id}/delete/`),
 }

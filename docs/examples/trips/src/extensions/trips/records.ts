@@ -1,4 +1,6 @@
 export interface TripValues {
+  /** None yet: it is new. */
+  id?: number
   title: string
   /** "2026-05-14" */
   date: string

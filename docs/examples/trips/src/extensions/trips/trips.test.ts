@@ -18,15 +18,19 @@ it('leads from the list to a trip', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(`${TRIPS}/2`))
 })
 
-it('says what is missing, then registers a trip and leads to it', async () => {
+it('says what is missing, then registers a trip once, also when it is renamed after a lost answer', async () => {
   const { router } = await mountApp(TripForm, {}, `${TRIPS}/new`)
   await fill('이름', '천문대')
   await press('등록')
   await says('필수 항목입니다.')
   await fill('날짜', '2026-11-20')
+  server.world.faults.push({ route: 'POST /trips/trips/', lost: true })
+  await press('등록')
+  await says('다시 저장해 주세요.')
+  await fill('이름', '국립 천문대')
   await press('등록')
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(`${TRIPS}/3`))
-  expect(stored()).toEqual(['딸기 농장', '과학관', '천문대'])
+  expect(stored()).toEqual(['딸기 농장', '과학관', '국립 천문대'])
 })
 
 it('deletes a trip after asking, and goes back to the list', async () => {
