@@ -112,7 +112,8 @@ type Rule = [key: string, isWrong: (value: string) => boolean, message: string]
 const isEmpty = (value: string) => !value
 const unlessEmpty = (isRight: (value: string) => boolean) => (value: string) =>
   value !== '' && !isRight(value)
-const isPhone = (value: string) => /^\d{1,11}$/.test(value)
+/** Numbers that forward calls have one digit more than all others. */
+const isPhone = (value: string) => /^(\d{1,11}|050\d{9}|0303\d{8})$/.test(value)
 const PHONE_MESSAGE = '전화번호는 숫자 11자리 이하로 입력해 주세요.'
 
 /** Messages per changed member. What the user did not touch never stands in the way of a save. */

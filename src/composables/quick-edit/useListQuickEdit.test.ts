@@ -47,13 +47,13 @@ const changeSchools = () => rows.forEach((row) => editor.setField(row, 'school',
 const schools = async () => (await Promise.all(rows.map(memberOf))).map(({ school }) => school)
 
 it('saves only what changed, and ends', async () => {
-  editor.setField(rows[0]!, 'tel', '010-9999-8888')
+  editor.setField(rows[0]!, 'tel', '0507-9999-8888')
   editor.setField(rows[1]!, 'name', ` ${rows[1]!.name} `)
   expect(editor.changed).toHaveLength(1)
   await editor.save()
   const { id, tel } = rows[0]!
-  expect(sent).toEqual([{ url: `/member/${id}/`, tel: '01099998888', expected_values: { tel } }])
-  expect((await memberOf(rows[0]!)).tel).toBe('01099998888')
+  expect(sent).toEqual([{ url: `/member/${id}/`, tel: '050799998888', expected_values: { tel } }])
+  expect((await memberOf(rows[0]!)).tel).toBe('050799998888')
   expect([events, editor.enabled, editor.changed]).toEqual([['saved'], false, []])
 })
 

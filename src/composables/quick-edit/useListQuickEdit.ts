@@ -188,7 +188,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     const entry = entryFor(row)
     // A stored number in another form, such as +82, comes back whole when a change of it is taken back.
     const isPhone = (key === 'tel' || key === 'sub_tel') && text !== entry.original[key]
-    entry.draft[key] = isPhone ? digitsOnly(text, 11) : text
+    entry.draft[key] = isPhone ? digitsOnly(text) : text
     delete entry.errors[key]
     entry.error = message.value = ''
   }
