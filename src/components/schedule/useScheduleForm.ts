@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { changeEvent, createEvent, readEvent, type CreatedSchedule, type ScheduleEvent } from '@/api/schedule'
-import { inScheduleWords, scheduleErrorMessage } from '@/api/schedulePresentation'
+import { scheduleErrorMessage } from '@/api/schedulePresentation'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
@@ -47,7 +47,7 @@ export function useScheduleForm(
   const start = useLoad({
     key: id,
     read: async (key, signal) => {
-      const event = await readEvent(center, key, signal).catch(inScheduleWords(READ_FAILED))
+      const event = await readEvent(center, key, signal)
       if (!signal.aborted) Object.assign(form, inputOf(event))
       return event
     },

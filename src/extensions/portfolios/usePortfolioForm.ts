@@ -125,11 +125,7 @@ export function usePortfolioForm(workId?: string) {
   }
 
   async function readWork(signal?: AbortSignal) {
-    const stored = await api.work(code, id, signal).catch((cause: unknown) => {
-      if ([403, 404].includes(statusOf(cause)))
-        throw new ClientError('작품을 확인할 수 없습니다. 목록에서 다시 확인해 주세요.')
-      throw cause
-    })
+    const stored = await api.work(code, id, signal)
     if (stored.published) throw new ClientError('공개를 해제한 뒤 작품을 수정해 주세요.')
     return stored
   }

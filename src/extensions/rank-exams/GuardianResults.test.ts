@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { rankEntries } from '../../../local-server/tables/rankExams'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { press, says } from '../../../tests/page'
+import { button, buttons, press, says } from '../../../tests/page'
 import GuardianResults from './GuardianResults.vue'
 
 const server = useLocalServer()
@@ -45,5 +45,7 @@ it('says why a result can’t be read', async () => {
     .rows(rankEntries, 'A1')
     .rows.find((row) => row.exam === 4 && row.member_id === 1)!
   await show(`/${other.id}`)
-  await says('공개된 결과가 없거나 이 회원과 연결되지 않은 계정입니다.')
+  await says('결과를 찾을 수 없습니다. 삭제되었거나 접근 권한이 변경되었을 수 있습니다.')
+  expect(buttons('다시 시도')).toEqual([])
+  expect(button('심사 결과로 가기')).toBeTruthy()
 })

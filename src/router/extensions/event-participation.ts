@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { recordOf, toolFrame, toolStart, trailOf } from './frame'
+import { linkKeeping, recordOf, toolFrame, toolStart, trailOf } from './frame'
 
 const list = trailOf('event-participation')
 const detail = recordOf('event-participation', '행사 상세', ':eventId')
@@ -32,6 +32,12 @@ export const eventParticipationRoutes: RouteRecordRaw[] = [
     path: 'event-results/:entryId?',
     name: 'EventResults',
     component: page('extensions/event-participation/GuardianResults'),
-    meta: titled('행사 참가 결과'),
+    meta: {
+      title: '행사 참가 결과',
+      breadcrumb: ({ params }) => [
+        { label: '행사 참가 결과', link: linkKeeping('EventResults', 'member', 'page') },
+        ...(params.entryId ? [{ label: '결과 상세' }] : []),
+      ],
+    },
   },
 ]

@@ -37,7 +37,9 @@ export function useMemberForm(source: MemberFormSource) {
   const start = useLoad({
     key: id || formRequest || prospect || null,
     read: readStart,
-    failure: '신청서를 불러오지 못했습니다. 다시 시도해 주세요.',
+    failure: id
+      ? speak('회원 정보를 불러오지 못했습니다.')
+      : '신청서를 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,
   })
   const lesson = useLoad({
