@@ -63,6 +63,9 @@ it('takes a bill from its sending to the settlement of its cancelled payment', a
   await atService()
   expect([(await invoice()).posting_status, await left()]).toEqual(['posted', before + 10])
   expect(await certified()).toEqual([100_000, 100_000])
+  const items = await read('/payment/details/by-member/2/', {}, B2)
+  const record = items.find((item: any) => item.payssam_invoice_id === id).payment_record_id
+  expect((await refused(http.put(`/payment/records/${record}/`, payment, B2)))[0]).toBe(409)
   await atService()
   expect(await certified()).toEqual([100_000])
   const { cancellation_review } = await invoice()

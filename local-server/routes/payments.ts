@@ -7,6 +7,7 @@ import { settingsOf } from '../tables/centerSettings'
 import { deliver } from '../tables/messages'
 import { members, type MemberRecord } from '../tables/members'
 import {
+  BY_BILL,
   chainOf,
   latest,
   newestFirst,
@@ -42,6 +43,7 @@ function readRecord(call: Call) {
 function changeRecord(call: Call) {
   const { lesson_items, ...receipt } = call.body
   const before = itemsOf(call, call.id)
+  if (before.some(({ payssam_invoice_id }) => payssam_invoice_id)) fail(409, BY_BILL)
   const rows = call.rows(payments)
   const { payment_record_id, payment_record_created_at } = before[0]!
   for (const row of before)

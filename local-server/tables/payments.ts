@@ -126,6 +126,7 @@ export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown
 /** Single payments are counted apart from those that let somebody attend. */
 export const chainOf = (row: PaymentRow) => [row.member, row.lesson_id, row.payment_type === 'one_time']
 
+export const BY_BILL = '결제선생 청구서로 받은 납부입니다. 청구 내역에서 처리해 주세요.'
 /** An item as its own page sees it. */
 export function shownItem(call: Call, row: PaymentRow) {
   const chain = String(chainOf(row))
@@ -136,7 +137,7 @@ export function shownItem(call: Call, row: PaymentRow) {
     can_edit_latest: isLatest && !row.payssam_invoice_id,
     can_delete_latest: isLatest && !row.payssam_invoice_id,
     latest_block_reason: row.payssam_invoice_id
-      ? '결제선생 청구서로 받은 납부입니다. 청구 내역에서 처리해 주세요.'
+      ? BY_BILL
       : isLatest
         ? ''
         : '이 수업에 더 최근의 납부가 있습니다.',

@@ -36,6 +36,7 @@ export function latestPaymentIds(items: PaymentItem[]): Set<number> {
  * It never counts as the last one, but its date must be put right.
  */
 export const isBackdated = (items: PaymentItem[], item: PaymentItem) =>
+  !!item.lesson_id &&
   items.some(
     (other) =>
       chainOf(other) === chainOf(item) &&
