@@ -24,14 +24,17 @@ export function useViewedMember({
     read: (id, signal) => readMember(center, id, signal),
     failure: () => speak(failure),
   })
-  const viewed = computed(() => (access.can('members') ? record.data.value : asked.value))
+  const viewed = computed({
+    get: () => (access.can('members') ? record.data.value : asked.value),
+    set: close,
+  })
   watch(page, close)
   watch(record.error, (text) => {
     if (!text) return
     notify.error(text)
     close()
   })
-  return { viewed, view, close }
+  return { viewed, view }
 
   function view({ member_id: id, member_name: name }: { member_id: MemberKey | null; member_name?: string }) {
     if (id !== null) asked.value = { id, name }

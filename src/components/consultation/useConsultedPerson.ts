@@ -10,13 +10,13 @@ export function useConsultedPerson(center: string, showContent: (row: Consultati
   const notifications = useNotifications()
   const access = useStaffAccess(center)
   const speak = useMemberTitleText()
-  const { viewed: member, view, close: closeMember } = useViewedMember()
+  const { viewed: member, view } = useViewedMember()
   const prospectId = ref<number | string>()
-  return reactive({ member, closeMember, prospectId, open })
+  return reactive({ member, prospectId, open })
 
   function open(row: ConsultationListRow) {
     // Whoever was pressed before may still be on the way.
-    closeMember()
+    member.value = undefined
     const person = consultedPerson(row)
     const isVisible = access.can('members', person?.type === 'prospect' ? 'prospects' : 'view')
     if (!isVisible || (!person && row.source === '홈페이지')) return showContent(row)

@@ -8,7 +8,7 @@ import StaffQuickViewModal from './StaffQuickViewModal.vue'
 const server = useLocalServer()
 const open = async (staff: object) => {
   await server.signIn()
-  const props = { modelValue: true, centerCode: 'A1', staff }
+  const props = { modelValue: true, staff }
   const { router } = await mountApp(StaffQuickViewModal, props, '/center/A1/staff')
   await settled()
   return router

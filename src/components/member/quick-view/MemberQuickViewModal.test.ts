@@ -17,11 +17,7 @@ beforeEach(() => {
 })
 
 const openFor = (member: object) =>
-  mountApp(
-    MemberQuickViewModal,
-    reactive({ modelValue: true, centerCode: 'A1', member }),
-    '/center/A1/member',
-  )
+  mountApp(MemberQuickViewModal, reactive({ modelValue: true, member }), '/center/A1/member')
 
 it('shows the row at once and lays the record over it', async () => {
   let answer!: (value: unknown) => void
@@ -51,7 +47,7 @@ it('shows the row at once and lays the record over it', async () => {
 
 it('goes on closing, and asks once, when its list draws the same row anew', async () => {
   const get = vi.spyOn(request, 'get').mockResolvedValue({ id: 7, name: '김하늘' })
-  const props = reactive({ modelValue: true, centerCode: 'A1', member: { id: 7, name: '김하늘' } })
+  const props = reactive({ modelValue: true, member: { id: 7, name: '김하늘' } })
   await mountApp(MemberQuickViewModal, props, '/center/A1/member')
   await flushPromises()
   document.querySelector<HTMLElement>('[aria-label=닫기]')!.click()
