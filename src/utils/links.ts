@@ -32,3 +32,16 @@ export function secureAddress(address: unknown) {
   const url = new URL(webAddress(address) ?? 'about:blank')
   return url.protocol === 'https:' && !url.username && !url.password ? url.href : undefined
 }
+
+/**
+ * A key out of a crafted link must not lead a request to another kind of record: browsers resolve "..", and servers on the way do so
+ * even where it is encoded.
+ */
+export function leavesItsPath(address = '') {
+  const path = address.replaceAll(/[?#].*|[\t\n\r]/gs, '')
+  try {
+    return /(^|[/\\])\.\.?([/\\]|$)/.test(decodeURIComponent(path))
+  } catch {
+    return true
+  }
+}

@@ -42,6 +42,13 @@ async function fillAll() {
   await settled()
 }
 
+it('asks for nothing but forms, whatever the link says', async () => {
+  const asked = vi.spyOn(globalThis, 'fetch')
+  await mountApp(PublicForm, {}, '/forms/..%2F..%2F..%2Fmember%2F2')
+  await says('사용할 수 없는 링크입니다.')
+  expect(asked).not.toHaveBeenCalled()
+})
+
 it('takes a form from the notice to the receipt, and names and finds what is wrong', async () => {
   await open()
   await says('한빛 태권도')
