@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
 import { failureKind, isCancelled, logFailure, UNCERTAIN_SAVE, type FailureKind } from '@/core/errors'
+import { withdrawNotices } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { whenUncovered } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
@@ -38,6 +39,8 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
   const fields = shallowRef<Record<string, string>>({})
   const problem = ref<FailureKind>()
   let opening: Opening = { isOver: false }
+  /** What people have read of the last failure, perhaps in a notice that still stands when the next attempt succeeds. */
+  let told: string[] = []
   let onScreen = true
   onScopeDispose(() => {
     onScreen = false
@@ -74,6 +77,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     reset()
     try {
       const outcome = await send(write, isCurrent)
+      if (outcome) withdrawNotices(told)
       if (!outcome || !isCurrent()) return false
       await follow(() => done?.(outcome.answer))
       return true
@@ -113,6 +117,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     problem.value = kind
     error.value = kind === 'uncertain' && uncertain !== false ? toValue(uncertain) : refusal.text
     fields.value = refusal.fields
+    told = [error.value, sentence]
     await tell?.(error.value, kind)
   }
 }

@@ -1,8 +1,10 @@
+import { useToast } from '@nuxt/ui/composables'
 import { flushPromises } from '@vue/test-utils'
 import { effectScope, nextTick, ref } from 'vue'
 import { describe, expect, it, vi } from 'vitest'
 import { NOT_DELETED, UNCERTAIN_SAVE } from '@/core/errors'
 import { standingQuestions } from '@/core/overlay/ask'
+import { useNotifications } from '@/core/overlay/notifications'
 import { pauseSession, sessionPause } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
 import { mountApp } from '../../tests/mountApp'
@@ -172,6 +174,19 @@ describe('useWrite', () => {
       false,
     ])
     expect(send).toHaveBeenCalledOnce()
+  })
+
+  it('takes down the notice of its own failure once it has succeeded', async () => {
+    await mountApp({ render: () => null })
+    const notify = useNotifications()
+    const { toasts } = useToast()
+    const write = effectScope().run(() => useWrite('x', { tell: (text) => notify.error(text) }))!
+    notify.error('사진을 저장하지 못했습니다.')
+    await write.run(() => Promise.reject(answered(400, { detail: '이름이 너무 깁니다.' })))
+    const standing = () => toasts.value.flatMap(({ open, description }) => (open ? [description] : [])).sort()
+    await vi.waitFor(() => expect(standing()).toEqual(['사진을 저장하지 못했습니다.', '이름이 너무 깁니다.']))
+    await write.run(async () => '저장')
+    expect(standing()).toEqual(['사진을 저장하지 못했습니다.'])
   })
 
   it('tells how it ended once somebody sees the page again, or nobody', async () => {

@@ -13,6 +13,8 @@ type Show = (message: string, options?: ToastOptions) => string | number
 
 interface ToastService extends Record<NoticeKind, Show> {
   dismiss: (id: string | number) => void
+  /** Takes down what no longer holds, by its words. */
+  withdraw: (messages: string[]) => void
   clear: () => void
 }
 
@@ -39,6 +41,9 @@ export function useNotifications(): ToastService {
   if (!service) throw new Error('알림 플러그인이 초기화되지 않았습니다.')
   return service
 }
+
+/** For what works without a window, too. */
+export const withdrawNotices = (messages: string[]) => service?.withdraw(messages)
 
 /** Whether there is anything for the toaster to show. */
 export function useNoticesShown() {
@@ -80,6 +85,10 @@ function createToastService(defaults: ToastOptions): ToastService {
     info: show('info'),
     warning: show('warning'),
     dismiss: (id) => queue.remove(id),
+    withdraw(messages) {
+      for (const { id, description } of queue.toasts.value)
+        if (messages.includes(description as string)) queue.remove(id)
+    },
     clear: () => queue.clear(),
   }
 }
