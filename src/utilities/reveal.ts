@@ -1,3 +1,6 @@
+import { onBeforeUnmount, ref } from 'vue'
+import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+
 const COUNTDOWN = 3000
 const PAUSE = 300
 
@@ -12,24 +15,24 @@ export interface RevealState {
 interface RevealOptions<Result> {
   onReveal: (result: Result) => void
   onChange: (state: RevealState) => void
-  now?: () => number
-  setTimer?: (run: () => void, delay: number) => unknown
-  clearTimer?: (timer: any) => void
 }
-export type RevealController<Result> = ReturnType<typeof createRevealController<Result>>
+
+/** A screen's results, each shown by a controller. Leaving asks while one is under way, and where the screen `holdsInput`. */
+export function useReveal<Result>(onReveal: (result: Result) => void, holdsInput: () => boolean) {
+  const reveal = ref<RevealState>({ busy: false, countdown: 3, cooldown: false })
+  const controller = createRevealController({ onReveal, onChange: (state) => (reveal.value = state) })
+  onBeforeUnmount(controller.dispose)
+  const busy = () => reveal.value.busy
+  useFormLeaveGuard({ dirty: () => holdsInput() || busy(), busy, asksWhileBusy: true })
+  return { reveal, controller }
+}
 
 /** Shows a result at once or after a countdown that may be cut short; the result is fixed before it starts. */
-export function createRevealController<Result>({
-  onReveal,
-  onChange,
-  now = () => performance.now(),
-  setTimer = setTimeout,
-  clearTimer = clearTimeout,
-}: RevealOptions<Result>) {
+export function createRevealController<Result>({ onReveal, onChange }: RevealOptions<Result>) {
   let pending: { result: Result } | undefined
   let startedAt = 0
-  let countdownTimer: unknown
-  let cooldownTimer: unknown
+  let countdownTimer: ReturnType<typeof setTimeout> | undefined
+  let cooldownTimer: ReturnType<typeof setTimeout> | undefined
   let isLocked = false
 
   return {
@@ -47,33 +50,33 @@ export function createRevealController<Result>({
     isLocked = true
     pending = { result }
     if (withCountdown) {
-      startedAt = now()
+      startedAt = performance.now()
       report(true)
-      countdownTimer = setTimer(tick, 1000)
+      countdownTimer = setTimeout(tick, 1000)
     } else show()
     return true
   }
 
   function tick() {
-    const left = startedAt + COUNTDOWN - now()
+    const left = startedAt + COUNTDOWN - performance.now()
     if (left <= 0) return show()
     report(true, Math.ceil(left / 1000))
-    countdownTimer = setTimer(tick, Math.min(1000, left))
+    countdownTimer = setTimeout(tick, Math.min(1000, left))
   }
 
   /** A double click that starts the countdown must not end it too. */
   function reveal() {
-    if (now() - startedAt >= PAUSE) show()
+    if (performance.now() - startedAt >= PAUSE) show()
   }
 
   function show() {
     if (!pending) return
-    clearTimer(countdownTimer)
+    clearTimeout(countdownTimer)
     const { result } = pending
     pending = undefined
     onReveal(result)
     report(false)
-    cooldownTimer = setTimer(() => {
+    cooldownTimer = setTimeout(() => {
       isLocked = false
       report(false)
     }, PAUSE)
@@ -86,7 +89,7 @@ export function createRevealController<Result>({
   function dispose() {
     isLocked = true
     pending = undefined
-    clearTimer(countdownTimer)
-    clearTimer(cooldownTimer)
+    clearTimeout(countdownTimer)
+    clearTimeout(cooldownTimer)
   }
 }

@@ -1,10 +1,9 @@
-import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
-import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { withParticle } from '@/utils/particles'
 import { parseNameList, type NameEntry } from '../nameList'
-import { createRevealController, type RevealState } from '../reveal'
+import { useReveal } from '../reveal'
 import { useLateAnswer } from '../useLateAnswer'
 import { formatGroupPlan, makeGroups, planGroups, type Group, type GroupMode, type GroupPlan } from './groups'
 
@@ -31,7 +30,6 @@ export function useGroupMaker(screen: {
   const isCountedDown = ref(false)
   const error = ref('')
   const announcement = ref('')
-  const reveal = ref<RevealState>({ busy: false, countdown: 3, cooldown: false })
   let resultCount = 0
 
   const value = () => (mode.value === 'count' ? count.value : size.value)
@@ -44,20 +42,11 @@ export function useGroupMaker(screen: {
       [mode.value, count.value, size.value].join() !== 'count,2,4',
   )
 
-  const controller = createRevealController<{ groups: Group[]; setup: GroupSetup }>({
-    onReveal: show,
-    onChange: (state) => (reveal.value = state),
-  })
-  onBeforeUnmount(controller.dispose)
+  const { reveal, controller } = useReveal(show, () => holdsInput.value)
   const question = useLateAnswer()
-  useFormLeaveGuard({
-    dirty: () => holdsInput.value || reveal.value.busy,
-    busy: () => reveal.value.busy,
-    asksWhileBusy: true,
-  })
   watch([names, mode, count, size], () => (error.value = ''), { flush: 'sync' })
 
-  return {
+  return reactive({
     names,
     mode,
     count,
@@ -75,7 +64,7 @@ export function useGroupMaker(screen: {
     group,
     edit,
     cancelEdit,
-  }
+  })
 
   async function prepare() {
     if (reveal.value.busy || isAsking()) return

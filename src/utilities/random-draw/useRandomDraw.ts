@@ -1,9 +1,8 @@
-import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
-import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { parseNameList, type NameEntry } from '../nameList'
-import { createRevealController, type RevealState } from '../reveal'
+import { useReveal } from '../reveal'
 import { useLateAnswer } from '../useLateAnswer'
 import { drawWinners, parseNumberRange } from './draw'
 
@@ -39,7 +38,6 @@ export function useRandomDraw(screen: {
   const excludesWinners = ref(true)
   const isCountedDown = ref(false)
   const error = ref('')
-  const reveal = ref<RevealState>({ busy: false, countdown: 3, cooldown: false })
 
   const drawnIds = computed(
     () => new Set(excludesWinners.value ? history.value.flat().map(({ id }) => id) : []),
@@ -53,20 +51,11 @@ export function useRandomDraw(screen: {
       [start.value, end.value].join() !== DEFAULT_RANGE.join(),
   )
 
-  const controller = createRevealController<NameEntry[]>({
-    onReveal: show,
-    onChange: (state) => (reveal.value = state),
-  })
-  onBeforeUnmount(controller.dispose)
+  const { reveal, controller } = useReveal(show, () => holdsInput.value)
   const question = useLateAnswer()
-  useFormLeaveGuard({
-    dirty: () => holdsInput.value || reveal.value.busy,
-    busy: () => reveal.value.busy,
-    asksWhileBusy: true,
-  })
   watch([mode, names, start, end, countPerDraw, excludesWinners], () => (error.value = ''), { flush: 'sync' })
 
-  return {
+  return reactive({
     mode,
     names,
     start,
@@ -86,7 +75,7 @@ export function useRandomDraw(screen: {
     draw,
     edit,
     reset: () => discard('reset'),
-  }
+  })
 
   function prepare() {
     if (isAsking()) return
