@@ -56,6 +56,9 @@ it.each<[string, Given, string, string?]>([
   ['전화번호', '01012345678', '01012345678'],
   ['전화번호', '1588-1234', '1588-1234', '전화번호 형식이 올바르지 않습니다.'],
   ['전화번호', '010-1234-5678(모)', '010-1234-5678(모)', '전화번호 형식이 올바르지 않습니다.'],
+  ['성별', '여', '여자'],
+  ['성별', 'M', '남자'],
+  ['성별', '초3', '초3', '성별은 남자 또는 여자로 적어 주세요.'],
   ['비고', { value: 1012345678, text: '1,012,345,678' }, '1,012,345,678'],
   ['비고', { value: new Date(Date.UTC(1899, 11, 31, 16)), text: '16:00' }, '16:00'],
 ])('reads the %s %j as %s: %s', (header, value, text, error) => {
@@ -74,12 +77,17 @@ it('does not let one person of a file replace another, and marks who stands ther
     ['7', '하은', ''],
     ['007', '서준', ''],
     ['9', '하 은', '15.3.2'],
+    ['7', '하은', '2013-07-09'],
   )
   const { rows: cells, errors } = read(rows)
-  expect([errors, cells[3]![0]!.error]).toEqual([['5행 회원번호'], '2행과 회원번호가 같습니다.'])
+  expect([errors, cells[3]![0]!.error]).toEqual([
+    ['5행 회원번호', '7행 회원번호'],
+    '2행과 회원번호가 같습니다.',
+  ])
   expect(cells.map(([, name]) => name!.hint)).toEqual([
     ...Array(4).fill(undefined),
     '2행과 이름·생년월일이 같습니다.',
+    undefined,
   ])
 })
 

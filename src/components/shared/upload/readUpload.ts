@@ -144,6 +144,7 @@ function readCell(
   if (header === NAME) return { text, value, error: nameError(text) }
   if (text && PHONES.includes(header)) return readPhone(value, text)
   if (text && people.dateHeaders.includes(header)) return readDay(value, text, header, today)
+  if (text && header === '성별') return readGender(text)
   // An account's number, which a spreadsheet shows as a power of ten.
   if (typeof value === 'number' && /E\+/i.test(text)) return { text: String(value), value: String(value) }
   if (!(value instanceof Date)) return { text, value }
@@ -175,6 +176,15 @@ function readDay(value: UploadCell['value'], shown: string, header: string, toda
   return { text: day, value: isDate ? value : day }
 }
 
+/** Any other word would stand in the record, where no screen knows it. */
+function readGender(text: string): UploadCell {
+  const gender = /^(남[자성아]?|m(ale)?)$/i.test(text)
+    ? '남자'
+    : /^(여[자성아]?|f(emale)?)$/i.test(text) && '여자'
+  if (!gender) return { text, value: text, error: '성별은 남자 또는 여자로 적어 주세요.' }
+  return { text: gender, value: gender }
+}
+
 /** Numbers that a spreadsheet may have taken for figures are the same without their zeros. */
 export const plainNumber = (text: unknown) =>
   String(text ?? '')
@@ -199,7 +209,11 @@ function markRepeated(
   rows.forEach((row, index) => {
     const [number, name, birthday] = [row[numberAt]!, row[nameAt]!, row[birthdayAt]?.text]
     const sameNumber = firstOf(numbers, plainNumber(number.text), index)
-    if (plainName(rows[sameNumber]![nameAt]!.text) !== plainName(name.text))
+    const first = rows[sameNumber]!
+    const firstBirthday = first[birthdayAt]?.text
+    // Two children may have one name, but not two birthdays.
+    const isOther = birthday && firstBirthday && birthday !== firstBirthday
+    if (isOther || plainName(first[nameAt]!.text) !== plainName(name.text))
       number.error ??= `${places[sameNumber]}행과 ${person}번호가 같습니다.`
     const samePerson = birthday ? firstOf(people, `${plainName(name.text)} ${birthday}`, index) : index
     if (samePerson !== index) name.hint = `${places[samePerson]}행과 이름·생년월일이 같습니다.`
