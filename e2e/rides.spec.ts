@@ -1,3 +1,4 @@
+import { isInSight } from './phoneKeyboard'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -30,4 +31,11 @@ test('a driver records a child on a phone, sees it after a lost answer, and take
   await page.getByRole('button', { name: '확인' }).tap()
   await expect(page.getByText('정도윤 탑승을 취소했습니다.').first()).toBeVisible()
   await expect(child).toContainText('대기')
+})
+
+test('whoever is still to come stands in sight, also on a phone held sideways', async ({ page }) => {
+  await page.setViewportSize({ width: 844, height: 340 })
+  await openAs(page, 'driver', '/center/A1/transport/boarding')
+  const record = page.getByRole('button', { name: '탑승', exact: true }).first()
+  await expect.poll(() => isInSight(record)).toBe(true)
 })

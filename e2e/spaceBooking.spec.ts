@@ -22,4 +22,9 @@ test('a room is found free on the telephone, booked every week, and given back',
   await page.getByRole('button', { name: '일정 취소' }).last().click()
   await expect(page.getByRole('status').filter({ hasText: /건의 일정을 취소했습니다\.$/ })).toBeVisible()
   await expect(page.getByRole('button', { name: /^합주 연습 / })).toHaveCount(0)
+
+  // As wide as the smallest phones: the day is still read in one line.
+  await page.setViewportSize({ width: 360, height: 640 })
+  const day = page.getByRole('group', { name: '예약 날짜' })
+  await expect.poll(async () => (await day.boundingBox())!.height).toBe(48)
 })
