@@ -27,10 +27,16 @@ export function webAddress(address: unknown) {
   return /^https?:$/.test(urlOf(text)?.protocol ?? '') ? text : undefined
 }
 
-/** The same where money or a sign-in is at stake: encrypted, and no name or password that would pass for the host's. */
+/** The same of a link that others have written, in which a name or password would pass for the host's; empty for any other. */
+export function plainAddress(address: unknown) {
+  const url = urlOf(webAddress(address) ?? '')
+  return url && !url.username && !url.password ? url.href : ''
+}
+
+/** And where money or a sign-in is at stake: encrypted. */
 export function secureAddress(address: unknown) {
-  const url = new URL(webAddress(address) ?? 'about:blank')
-  return url.protocol === 'https:' && !url.username && !url.password ? url.href : undefined
+  const plain = plainAddress(address)
+  return plain.startsWith('https:') ? plain : undefined
 }
 
 /**

@@ -1,5 +1,5 @@
 import { writtenTime } from './dates'
-import { urlOf } from './links'
+import { plainAddress } from './links'
 
 /** Notices that the service's operators post to centres: who they are for, where they open, what may be linked. */
 
@@ -63,8 +63,7 @@ export function sanitizeNoticeLink(value: unknown): string {
   // oxlint-disable-next-line no-control-regex
   if (!link || /[\u0000-\u0020\\]/.test(link)) return ''
   if (link.startsWith('/')) return link.startsWith('//') ? '' : link
-  const url = urlOf(link)
-  return url && /^https?:$/.test(url.protocol) && !url.username && !url.password ? url.href : ''
+  return plainAddress(link)
 }
 
 export const formatNoticeDateTime = (value: string | null | undefined) => writtenTime(value) || '-'

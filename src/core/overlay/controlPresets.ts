@@ -119,6 +119,14 @@ export const SMALL_GHOST_BUTTON_PRESET = Object.freeze({
   ui: { leadingIcon: 'size-4' },
 } as const)
 
+/** Names and numbers of others: the browser neither fills nor corrects them. */
+export const AS_TYPED = {
+  autocomplete: 'off',
+  autocorrect: 'off',
+  autocapitalize: 'off',
+  spellcheck: false,
+} as const
+
 export const MENU_ITEMS_UI_PRESET = Object.freeze({
   item: 'min-h-10 touch:min-h-11 items-center',
   itemLeadingIcon: 'size-4 text-current group-data-highlighted:text-current',

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { plainAddress } from '@/utils/links'
 import { assignments } from '../../../local-server/tables/assignments'
 import { portfolioWorks } from '../../../local-server/tables/portfolios'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -7,7 +8,7 @@ import { buttons, fill, press, says } from '../../../tests/page'
 import PortfolioDetail from './PortfolioDetail.vue'
 import PortfolioForm from './PortfolioForm.vue'
 import PortfolioList from './PortfolioList.vue'
-import { formatAssetSize, photoProblem, previewKind, toSafeHttpUrl, validatePortfolioFile } from './records'
+import { formatAssetSize, photoProblem, previewKind, validatePortfolioFile } from './records'
 
 const server = useLocalServer()
 const works = () => server.world.rows(portfolioWorks, 'A1').rows
@@ -33,9 +34,9 @@ it('knows which files and links it can take', () => {
   expect(validatePortfolioFile({ name: 'a.exe', size: 5 }, rules)).toBe('지원하지 않는 파일 형식입니다.')
   expect(validatePortfolioFile({ name: 'a.jpg', size: 0 }, rules)).toContain('50MB 이하')
   expect(photoProblem({ name: 'a.PNG', size: 11 * 1024 * 1024 })).toBe('사진은 10MB 이하로 선택해 주세요.')
-  expect(toSafeHttpUrl('HTTPS://Video.example.com')).toBe('https://video.example.com/')
+  expect(plainAddress('HTTPS://Video.example.com')).toBe('https://video.example.com/')
   expect(
-    ['https://a:b@example.com', 'ftp://example.com', 'example.com', 'https://'].map(toSafeHttpUrl),
+    ['https://a:b@example.com', 'ftp://example.com', 'example.com', 'https://'].map(plainAddress),
   ).toEqual(['', '', '', ''])
   expect([previewKind({ mime_type: 'image/gif' }), previewKind({ mime_type: 'video/quicktime' })]).toEqual([
     'image',

@@ -1,4 +1,3 @@
-import { urlOf } from '@/utils/links'
 import type { ListedMember } from '../shared/listedMember'
 
 /** One of up to ten things that a work consists of. */
@@ -66,12 +65,6 @@ export const photoProblem = ({ name, size }: Pick<File, 'name' | 'size'>) =>
   size > MOST_PHOTO_BYTES && PHOTO_ENDINGS.some((ending) => name.toLowerCase().endsWith(ending))
     ? '사진은 10MB 이하로 선택해 주세요.'
     : ''
-
-/** As people may open it; empty for what leads anywhere else, or carries a password. */
-export function toSafeHttpUrl(text: string) {
-  const url = urlOf(text)
-  return url && /^https?:$/.test(url.protocol) && !url.username && !url.password ? url.href : ''
-}
 
 const SHOWN_HERE = {
   image: ['image/jpeg', 'image/png', 'image/webp', 'image/gif'],

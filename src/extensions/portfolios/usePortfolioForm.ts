@@ -5,6 +5,7 @@ import { useLoad } from '@/composables/useLoad'
 import { statusOf } from '@/core/errors'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { ClientError } from '@/utils/clientError'
+import { plainAddress } from '@/utils/links'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
 import { queried } from '@/utils/queried'
@@ -15,7 +16,6 @@ import { useRecordForm } from '../shared/useRecordForm'
 import { portfoliosApi as api, type WorkBody } from './api'
 import {
   MOST_ASSETS,
-  toSafeHttpUrl,
   type PortfolioAsset,
   type PortfolioAssignmentSource,
   type PortfolioOptions,
@@ -82,7 +82,7 @@ export function usePortfolioForm(workId?: string) {
     if (!member || !title.trim() || !date) return memberText('회원, 작품 제목, 날짜를 입력해 주세요.')
     if (count.value < 1 || count.value > MOST_ASSETS)
       return `작품 자료를 1개 이상, ${MOST_ASSETS}개 이하로 추가해 주세요.`
-    return links.every(({ url }) => toSafeHttpUrl(url)) ? '' : '올바른 자료 링크를 입력해 주세요.'
+    return links.every(({ url }) => plainAddress(url)) ? '' : '올바른 자료 링크를 입력해 주세요.'
   })
   const fileIds = () => files.value.map((one) => one.id)
   const record = useRecordForm<PortfolioWork>({

@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { createPortfolioDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
+import { fileMark } from '@/utils/fileMark'
 import { createRequestId } from '@/utils/requestIdentity'
 import { MOST_ASSETS, photoProblem, validatePortfolioFile, type PortfolioOptions } from './records'
 
@@ -50,7 +51,7 @@ export function useWorkFiles() {
       else if (room() <= 0) {
         refusals.value.push(`자료는 최대 ${MOST_ASSETS}개까지 추가할 수 있습니다.`)
         return
-      } else if (!files.value.some((known) => isSameFile(known.file, file)))
+      } else if (!files.value.some((known) => fileMark(known.file) === fileMark(file)))
         files.value.push(
           reactive({
             id: createRequestId(),
@@ -98,6 +99,3 @@ export function useWorkFiles() {
     }
   }
 }
-
-const isSameFile = (one: File, other: File) =>
-  one.name === other.name && one.size === other.size && one.lastModified === other.lastModified

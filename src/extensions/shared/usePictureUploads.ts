@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { fileMark } from '@/utils/fileMark'
 import { extensionErrorText } from './extensionClient'
 
 type UploadPhase = 'preparing' | 'uploading'
@@ -73,7 +74,7 @@ export function usePictureUploads<Answer>(options: {
       error.value = several ? `${file.name}: ${message}` : message
       return
     }
-    if (!files.value.some((known) => isSame(known, file))) files.value = [...files.value, file]
+    if (!files.value.some((known) => fileMark(known) === fileMark(file))) files.value = [...files.value, file]
   }
 
   /** Answers whether everything has arrived. */
@@ -124,6 +125,3 @@ export function usePictureUploads<Answer>(options: {
     error.value = ''
   }
 }
-
-const isSame = (one: File, other: File) =>
-  one.name === other.name && one.size === other.size && one.lastModified === other.lastModified

@@ -1,3 +1,4 @@
+import { createRequestId } from '@/utils/requestIdentity'
 import type { ScoreboardMatch } from './engine'
 
 /** What the audience's window gets of a match. */
@@ -8,13 +9,6 @@ export type ScoreboardDisplayMessage = { token: string } & (
   | { type: 'scoreboard-state'; match: DisplayedMatch }
   | { type: 'scoreboard-close' }
 )
-
-export function createDisplayToken(source: Crypto = crypto) {
-  if (source.randomUUID) return source.randomUUID()
-  return [...source.getRandomValues(new Uint8Array(16))]
-    .map((byte) => byte.toString(16).padStart(2, '0'))
-    .join('')
-}
 
 /** Between two windows of the same origin; nothing leaves the browser. */
 export const send = (target: Window, message: ScoreboardDisplayMessage) =>
@@ -37,7 +31,7 @@ export function createDisplayLink(match: () => ScoreboardMatch | undefined) {
       display.focus()
       return true
     }
-    token = createDisplayToken()
+    token = createRequestId()
     isReady = false
     display = window.open(addressOf(token), `scoreboard-${token}`, 'popup,width=1100,height=650')
     return !!display

@@ -1,6 +1,6 @@
 import type { Member, MemberAlertType, MemberLessonSchedule, MemberStatus } from '@/api/members'
 import type { Prospect } from '@/api/prospects'
-import { tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
+import { OPTIONAL_FIELDS, tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
 import { todayInSeoul } from '@/utils/dates'
 import { formatPhoneNumber } from '@/utils/phone'
 
@@ -39,31 +39,6 @@ export const blankMember = (): MemberFormState => ({
   additional_info: '',
   photo_url: '',
 })
-
-/** Who answers a phone number. */
-export const MEMBER_RELATIONS = [
-  '본인',
-  '배우자',
-  '어머니',
-  '아버지',
-  '자녀',
-  '형제/자매',
-  '조부모',
-  '친척',
-  '친구',
-  '기타',
-]
-
-/** Fields that are folded away on phones. */
-export const OPTIONAL_FIELDS = [
-  'sub_tel',
-  'sub_tel_relation',
-  'email',
-  'address',
-  'address_detail',
-  'additional_info',
-  'school',
-] as const
 
 /** As the phone inputs would hand them over. */
 function withPhones(values: Partial<MemberFormState>) {

@@ -22,6 +22,19 @@ export interface PersonFormState {
   status: string
   photo_url: string
 }
+/** Who answers a number for somebody else. */
+export const RELATIONS = ['배우자', '어머니', '아버지', '자녀', '형제/자매', '조부모', '친척', '친구', '기타']
+/** What may be known of somebody, but need not: folded away on phones. */
+export const OPTIONAL_FIELDS = [
+  'sub_tel',
+  'sub_tel_relation',
+  'email',
+  'address',
+  'address_detail',
+  'additional_info',
+  'school',
+] as const
+
 /** As the shared fields and the save take it. */
 export interface PersonForm {
   form: PersonFormState

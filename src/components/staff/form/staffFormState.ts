@@ -73,29 +73,6 @@ export const STAFF_FIELD_LABELS: Record<string, string> = {
   insurances: '4대보험 가입 여부',
 }
 
-/** Who answers the second number. */
-export const STAFF_RELATION_OPTIONS = [
-  '배우자',
-  '어머니',
-  '아버지',
-  '자녀',
-  '형제/자매',
-  '조부모',
-  '친척',
-  '친구',
-  '기타',
-]
-
-/** Fields that are folded away on phones. */
-export const OPTIONAL_FIELDS = [
-  'sub_tel',
-  'sub_tel_relation',
-  'email',
-  'address',
-  'address_detail',
-  'additional_info',
-] as const
-
 /** Older records have other words for the same. */
 export function shownStatus(status: string) {
   if (RETIRED_STATUSES.includes(status)) return '퇴사'

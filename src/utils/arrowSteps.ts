@@ -1,0 +1,7 @@
+/** Which way an arrow key moves something: across, and down. */
+export const ARROW_STEPS: Record<string, [number, number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+}
