@@ -142,7 +142,7 @@ it('keeps what was typed, and lets nobody leave without it unasked', async () =>
   await fill('주문자 이름', '한가을')
   await says('입력 내용 저장에 실패했습니다. 페이지를 닫지 말고 다시 시도해 주세요.')
   void router.push('/elsewhere')
-  await says('입력 내용을 저장하지 못했습니다. 이 페이지를 나가시겠습니까?')
+  await says('입력 내용을 저장하지 못했습니다. 이 페이지를 나갈까요?')
   await press('취소', document.querySelector('[role=alertdialog], [role=dialog]')!)
   expect(router.currentRoute.value.path).toBe('/shop/checkout')
   await router.push('/elsewhere')

@@ -114,7 +114,7 @@ it('archives a form after a question, and starts evaluations only by forms in us
   await press('양식 관리')
   await press('월간 성장 평가')
   await press('보관')
-  await says('양식을 보관하시겠습니까? 기존 평가 내역은 유지됩니다.')
+  await says('양식을 보관할까요? 기존 평가 내역은 유지됩니다.')
   await press('보관')
   await vi.waitFor(() => expect(stored()[0]!.archived).toBe(true))
   await settled()

@@ -114,6 +114,15 @@ it('records nothing on the list of a day that is over', async () => {
   expect(board.disabled).toBe(true)
 })
 
+it('counts nobody as long as nobody knows who rides', async () => {
+  server.world.faults.push({ route: 'GET /transport/dashboard/', status: 500 })
+  await open(TransportToday)
+  await says('운행 정보를 불러오지 못했습니다.')
+  expect(pressed()).toBe('전체')
+  await press('다시 시도')
+  await vi.waitFor(() => expect(pressed()).toMatch(/\(\d+\)$/))
+})
+
 it('asks a server in trouble less and less, and shows the runs once it answers', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   setClock('14:10:00')
