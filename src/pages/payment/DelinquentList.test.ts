@@ -1,6 +1,7 @@
-import { beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
 import { payments } from '../../../local-server/tables/payments'
 import { fetchPanels } from '@/components/common/onFirstUse'
+import { apiClient } from '@/core/apiClient'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
@@ -78,4 +79,18 @@ it('deletes nothing when the server could not be asked', async () => {
   await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
   await says('삭제 가능한 납부 내역인지 확인하지 못했습니다.')
   expect(document.querySelectorAll('tbody input:checked').length).toBeGreaterThan(0)
+})
+
+it('lists whoever has become due since yesterday on a page that was left open', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T22:00+09:00') })
+  await open()
+  const asked = vi.spyOn(apiClient, 'request')
+  const comeBack = async () => {
+    window.dispatchEvent(new Event('focus'))
+    await settled()
+    return asked.mock.calls.length
+  }
+  expect(await comeBack()).toBe(0)
+  vi.setSystemTime('2026-03-06T09:00+09:00')
+  expect(await comeBack()).toBeGreaterThan(0)
 })
