@@ -114,13 +114,17 @@ it('records nothing on the list of a day that is over', async () => {
   expect(board.disabled).toBe(true)
 })
 
-it('counts nobody as long as nobody knows who rides', async () => {
+it.each([
+  ['an employee', TransportToday, '총 대상'],
+  ['a driver', DriverBoarding, '총 예정'],
+])('shows %s no figures as long as nobody knows who rides', async (_who, screen, total) => {
   server.world.faults.push({ route: 'GET /transport/dashboard/', status: 500 })
-  await open(TransportToday)
+  await open(screen)
   await says('운행 정보를 불러오지 못했습니다.')
   expect(pressed()).toBe('전체')
+  await says(`${total} —`)
   await press('다시 시도')
-  await vi.waitFor(() => expect(pressed()).toMatch(/\(\d+\)$/))
+  await vi.waitFor(() => expect(document.body.textContent).toMatch(new RegExp(`${total}\\s*\\d+`)))
 })
 
 it('asks a server in trouble less and less, and shows the runs once it answers', async () => {
