@@ -84,4 +84,22 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL(/\/member$/)
     await expect(more).toBeFocused()
   })
+
+  test("with letters twice as large, nobody's name is squeezed under a button", async ({ page }) => {
+    await page.addInitScript(() => {
+      addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '200%'))
+    })
+    for (const [address, name] of [
+      ['lesson/1/attendance/admin', '강민준'],
+      ['transport/boarding', '장은우'],
+    ]) {
+      await openAs(page, 'owner', `/center/A1/${address}`)
+      const lines = page.getByText(name!, { exact: true }).evaluate((element) => {
+        const text = document.createRange()
+        text.selectNodeContents(element)
+        return new Set([...text.getClientRects()].map(({ top }) => top)).size
+      })
+      expect(await lines).toBe(1)
+    }
+  })
 })

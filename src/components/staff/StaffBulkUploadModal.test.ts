@@ -31,7 +31,7 @@ it('registers and updates employees out of a filled-in template with a title abo
     headers!.map((header) => (header === '직원번호' ? '직원 번호' : header)),
     hints!,
     ['1001', '박강사님'],
-    [9001, '윤새별', '여자', new Date(Date.UTC(1990, 2, 11)), 1055507788],
+    [9001, '윤새별', '여', new Date(Date.UTC(1990, 2, 11)), 1055507788],
   ])
   await says('총 2건')
   await press('업로드')
@@ -44,6 +44,7 @@ it('registers and updates employees out of a filled-in template with a title abo
   expect(staff.find(({ staff_id }) => staff_id === '1001')!.name).toBe('박강사님')
   expect(staff.find(({ staff_id }) => staff_id === '9001')).toMatchObject({
     name: '윤새별',
+    gender: '여자',
     birth: '1990-03-11',
     tel: '01055507788',
   })
@@ -51,9 +52,11 @@ it('registers and updates employees out of a filled-in template with a title abo
 
 it('sends nothing while a cell is wrong', async () => {
   await choose([
-    ['직원번호', '이름', '계좌번호'],
-    [101, '윤새별', 12345678901234],
+    ['직원번호', '이름', '계좌번호', '상태', '급여 형태'],
+    [101, '윤새별', 12345678901234, '퇴직', '연봉'],
   ])
+  await says('월급, 주급, 일급, 시급 중에서 적어 주세요.')
+  await says('퇴사')
   await says('직원번호는 숫자 4~5자리로 입력해 주세요.')
   await says('12345678901234')
   expect(button('업로드').disabled).toBe(true)

@@ -1,4 +1,4 @@
-import type { PeopleSheet } from '@/components/shared/upload/peopleSheet'
+import { GENDERS, type PeopleSheet } from '@/components/shared/upload/peopleSheet'
 
 const COLUMNS = [
   ['회원번호', '필수 · 1~5자리'],
@@ -22,6 +22,7 @@ export const memberSheet = (title: string): PeopleSheet => ({
   isNumber: (text) => text.length > 0 && text.length <= 5,
   numberError: `${title}번호는 1~5자리여야 합니다.`,
   dateHeaders: ['생년월일', '가입일', '이용종료일', '퇴원일'],
+  choices: { 성별: GENDERS },
   template: {
     fileName: `${title} 등록 양식.xlsx`,
     failure: '샘플 파일을 다운로드하지 못했습니다. 다시 시도해 주세요.',

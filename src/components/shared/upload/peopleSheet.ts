@@ -7,6 +7,8 @@ export interface PeopleSheet {
   isNumber: (text: string) => boolean
   numberError: string
   dateHeaders: readonly string[]
+  /** Below these headers only a few words count; each with the ways in which lists write it. */
+  choices: Record<string, Record<string, RegExp>>
   template: {
     fileName: string
     /** Said when it could not be saved. */
@@ -20,3 +22,5 @@ export interface PeopleSheet {
     width: number
   }
 }
+
+export const GENDERS = { 남자: /^(남[자성아]?|m(ale)?)$/i, 여자: /^(여[자성아]?|f(emale)?)$/i }

@@ -144,7 +144,7 @@ function readCell(
   if (header === NAME) return { text, value, error: nameError(text) }
   if (text && PHONES.includes(header)) return readPhone(value, text)
   if (text && people.dateHeaders.includes(header)) return readDay(value, text, header, today)
-  if (text && header === '성별') return readGender(text)
+  if (text && people.choices[header]) return readChoice(text, people.choices[header])
   // An account's number, which a spreadsheet shows as a power of ten.
   if (typeof value === 'number' && /E\+/i.test(text)) return { text: String(value), value: String(value) }
   if (!(value instanceof Date)) return { text, value }
@@ -177,12 +177,10 @@ function readDay(value: UploadCell['value'], shown: string, header: string, toda
 }
 
 /** Any other word would stand in the record, where no screen knows it. */
-function readGender(text: string): UploadCell {
-  const gender = /^(남[자성아]?|m(ale)?)$/i.test(text)
-    ? '남자'
-    : /^(여[자성아]?|f(emale)?)$/i.test(text) && '여자'
-  if (!gender) return { text, value: text, error: '성별은 남자 또는 여자로 적어 주세요.' }
-  return { text: gender, value: gender }
+function readChoice(text: string, choices: Record<string, RegExp>): UploadCell {
+  const chosen = Object.keys(choices).find((choice) => choices[choice]!.test(text))
+  if (chosen) return { text: chosen, value: chosen }
+  return { text, value: text, error: `${Object.keys(choices).join(', ')} 중에서 적어 주세요.` }
 }
 
 /** Numbers that a spreadsheet may have taken for figures are the same without their zeros. */

@@ -1,4 +1,4 @@
-import type { PeopleSheet } from '@/components/shared/upload/peopleSheet'
+import { GENDERS, type PeopleSheet } from '@/components/shared/upload/peopleSheet'
 
 export const STAFF_TEMPLATE_COLUMNS = [
   ['직원번호', '필수 · 숫자 4~5자리 (텍스트 형식)'],
@@ -31,6 +31,12 @@ export const STAFF_SHEET: PeopleSheet = {
   isNumber: (text) => /^\d{4,5}$/.test(text),
   numberError: '직원번호는 숫자 4~5자리로 입력해 주세요.',
   dateHeaders: ['생년월일', '입사일', '퇴사일'],
+  choices: {
+    성별: GENDERS,
+    상태: { 재직: /^(재직|근무)/, 휴직: /^휴직/, 퇴사: /^퇴[사직]/ },
+    '급여 형태': { 월급: /^월급/, 주급: /^주급/, 일급: /^일급/, 시급: /^시급/ },
+    '4대보험 가입 여부': { 미가입: /^(미가입|x|n)$/i, 가입: /^(가입|o|y)$/i },
+  },
   template: {
     fileName: '직원 등록 양식.xlsx',
     failure: '샘플 엑셀 파일을 다운로드하지 못했습니다.',
