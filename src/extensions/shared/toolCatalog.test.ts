@@ -27,12 +27,7 @@ it('speaks the present word for members', () => {
 it.each([
   ['extension', 'all', 'pdf정리', ['pdf-organizer']],
   ['extension', 'documents', 'PDF', ['document-certificates', 'certificates']],
-  [
-    'extension',
-    'all',
-    '무도',
-    ['lesson-notes', 'portfolios', 'seat-lockers', 'rank-exam', 'event-participation'],
-  ],
+  ['extension', 'events', '무도', ['rank-exam', 'event-participation']],
   ['utility', 'all', '', tools.filter(({ kind }) => kind === 'utility').map(({ id }) => id)],
 ] as const)('finds in the %s catalogue under %s by "%s"', (kind, category, query, ids) =>
   expect(tools.filter((tool) => matchesCatalog(tool, { kind, category, query })).map(({ id }) => id)).toEqual(

@@ -18,7 +18,7 @@ import { seatLockerRoutes } from './seat-lockers'
 import { spaceBookingRoutes } from './space-booking'
 import { tournamentBracketRoutes } from './tournament-brackets'
 
-/** Screens of the eighteen extensions inside a centre, with the pages on which members read results. */
+/** Screens of the extensions inside a centre, with the pages on which members read results. */
 export const extensionRoutes: RouteRecordRaw[] = [
   ...certificateRoutes,
   ...rankExamRoutes,

@@ -23,6 +23,18 @@ it('registers a thing once, also when the answer is lost', async () => {
   expect(stored()).toEqual(['검은 우산', '파란 물통', '왼쪽 장갑', '빨간 장갑'])
 })
 
+it('changes what was edited, and keeps what a colleague has changed meanwhile', async () => {
+  await server.signIn()
+  await open()
+  const bottle = server.world.rows(lostItems, 'A1').get(2)
+  await press('수정')
+  await fill('물건', '하늘색 물통')
+  bottle.status = 'returned'
+  await press('수정')
+  await says('수정 완료')
+  expect(bottle).toMatchObject({ name: '하늘색 물통', status: 'returned' })
+})
+
 it('removes a thing after asking', async () => {
   await server.signIn()
   await open()
@@ -36,5 +48,5 @@ it('offers nothing to change to employees who may only look', async () => {
   await server.signIn('teacher')
   await open()
   await says('파란 물통')
-  expect([...buttons('분실물 등록'), ...buttons('삭제')]).toEqual([])
+  expect([...buttons('분실물 등록'), ...buttons('수정'), ...buttons('삭제')]).toEqual([])
 })
