@@ -9,7 +9,7 @@ import type { Call, Subsystem } from '../core/server'
 import { accounts } from '../tables/accounts'
 import { canAccess, seesAsMember } from '../tables/centers'
 import { lessons, shownLesson, type LessonRow } from '../tables/lessons'
-import { attends, enrolment, members } from '../tables/members'
+import { attends, enrolment, linkedMembers, members } from '../tables/members'
 import { payments } from '../tables/payments'
 import { registrationLogs, registrations, type RegistrationRow } from '../tables/registrations'
 
@@ -43,7 +43,7 @@ function applicationView(call: Call): LessonApplicationView {
     found.filter((one) => one.status === status && (!time || one.time === time)).length
   const left = (places: number, time?: string) => Math.max(0, places - count('confirmed', time))
   const everyone = call.rows(members).rows
-  const own = everyone.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))
+  const own = linkedMembers(call)
   const isMember = seesAsMember(call)
   const isAsked = (member: (typeof everyone)[number]) =>
     row.audience !== 'lessons' || row.target_lesson_ids?.some((lesson) => attends(lesson)(member))

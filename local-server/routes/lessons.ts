@@ -13,16 +13,12 @@ import { Table } from '../core/store'
 import { canAccess, isAdmin, isBound, seesAsMember } from '../tables/centers'
 import { employeeOf, employees } from '../tables/employees'
 import { changeOperations, lessons, newOperations, shownLesson, type LessonRow } from '../tables/lessons'
-import { attends, members, membersOf, shownMember } from '../tables/members'
+import { attends, linkedMembers, members, membersOf, shownMember } from '../tables/members'
 import { registrations } from '../tables/registrations'
 import { isToolOn, toolUsage } from '../tables/tools'
 import { lessonCandidates } from './lessonEnrollment'
 
 const RULES = { title: { required: true, max: 100 } }
-
-/** The members whose records the account sees as a member or guardian. */
-const children = (call: Call) =>
-  call.rows(members).rows.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))
 
 /** Members find what they can apply for or reserve, and what they have used. */
 const isOffered = ({ state, registration_enabled, has_registrations, operations }: LessonRow) =>
@@ -140,7 +136,7 @@ const routes: Subsystem = (on) => {
 
   on('GET /lesson/application-options/', (call): LessonApplicationOptions => ({
     can_manage: canAccess(call, 'lessons', 'manage'),
-    members: (seesAsMember(call) ? children(call) : call.rows(members).rows).map(({ id, name }) => ({
+    members: (seesAsMember(call) ? linkedMembers(call) : call.rows(members).rows).map(({ id, name }) => ({
       id,
       name,
     })),
@@ -164,17 +160,17 @@ const routes: Subsystem = (on) => {
   })
   on('GET /lesson/member-navigation/', (call): MemberNavigation => {
     const offered = call.rows(lessons).rows.filter(isOffered)
-    const attended = offered.filter((row) => children(call).some(attends(row.id)))
+    const attended = offered.filter((row) => linkedMembers(call).some(attends(row.id)))
     return {
       can_apply_lessons: offered.some((row) => shownLesson(call)(row).registration_open),
       has_lesson_applications: call
         .rows(registrations)
-        .rows.some(({ member_id }) => children(call).some(({ id }) => id === member_id)),
+        .rows.some(({ member_id }) => linkedMembers(call).some(({ id }) => id === member_id)),
       can_reserve_lessons: attended.some((row) => row.operations.reservation.enabled),
       has_lesson_reservations: attended.some((row) => row.operations.reservation.has_history),
       can_view_assignments:
         isToolOn(call, 'assignments') &&
-        children(call).some(({ lesson_schedules }) => lesson_schedules.length),
+        linkedMembers(call).some(({ lesson_schedules }) => lesson_schedules.length),
     }
   })
 

@@ -3,12 +3,9 @@ import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { appearances } from '../tables/appearance'
 import { membershipOf } from '../tables/centers'
-import { members } from '../tables/members'
+import { linkedMembers } from '../tables/members'
 
-/** Whom the centre has linked to the account. */
-const own = (call: Call) =>
-  call.rows(members).rows.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))
-const ownOne = (call: Call) => found(own(call).find(({ id }) => String(id) === call.id))
+const ownOne = (call: Call) => found(linkedMembers(call).find(({ id }) => String(id) === call.id))
 
 const where = (call: Call) => ({
   center_code: call.center,
@@ -16,7 +13,9 @@ const where = (call: Call) => ({
 })
 
 export default ((on) => {
-  on('GET /member/my/', (call) => own(call).map(({ id, name }): MyMember => ({ id, name, ...where(call) })))
+  on('GET /member/my/', (call) =>
+    linkedMembers(call).map(({ id, name }): MyMember => ({ id, name, ...where(call) })),
+  )
   on('GET /member/my/{id}/', (call): MyMember => {
     const { id, name, member_id } = ownOne(call)
     return { id, name, member_id, ...where(call) }

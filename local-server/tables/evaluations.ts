@@ -17,7 +17,7 @@ import {
 import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { canAccess, isBound } from './centers'
-import { evaluators, inLesson } from './extensions'
+import { evaluatorNames, inLesson } from './extensions'
 import { employeeOf } from './employees'
 import { members } from './members'
 
@@ -192,7 +192,7 @@ function resultOf(
 /** An entry as the client reads it. */
 export function shownEntry(call: Call) {
   const names = new Map(call.rows(members).rows.map(({ id, name }) => [id, name]))
-  const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
+  const staff = evaluatorNames(call)
   const own = employeeOf(call)?.id
   const onlyOwn = isBound(call, TOOL)
   const canWrite = canAccess(call, TOOL, 'write')
@@ -221,7 +221,7 @@ export function publish(call: Call, row: EntryRow, visibility: PublishVisibility
 }
 
 export function shownEvaluation(call: Call) {
-  const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
+  const staff = evaluatorNames(call)
   return (row: EvaluationRow): Evaluation => {
     const own = entriesOf(call, row.id)
     const count = (test: (entry: EntryRow) => unknown) => own.filter(test).length

@@ -21,7 +21,7 @@ import { table } from '../core/store'
 import { canAccess, isBound } from './centers'
 import { formRequests } from './documentForms'
 import { employeeOf } from './employees'
-import { evaluators } from './extensions'
+import { evaluatorNames } from './extensions'
 import { members } from './members'
 
 export const EVENT_TOOL = 'event-participation'
@@ -412,7 +412,7 @@ export const attachmentsOf = (call: Call, event: number, entry: number | null): 
 
 /** A row of the list of events. */
 export function listedEvent(call: Call) {
-  const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
+  const staff = evaluatorNames(call)
   const entries = grouped(call.rows(eventEntries).rows)
   const people = grouped(call.rows(eventPeople).rows)
   const teams = grouped(call.rows(eventTeams).rows)

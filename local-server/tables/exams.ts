@@ -16,7 +16,7 @@ import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { uuidOf } from '../core/uuid'
 import { canAccess, isBound } from './centers'
-import { evaluators } from './extensions'
+import { evaluatorNames } from './extensions'
 import { members } from './members'
 
 const TOOL = 'exam-builder'
@@ -359,7 +359,7 @@ function statisticsOf({ paper }: ExamRowRecord, rows: ParticipantRow[]): ExamSta
 
 export function shownExam(call: Call) {
   const changes = ['write', 'conduct'].some((right) => canAccess(call, TOOL, right))
-  const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
+  const staff = evaluatorNames(call)
   return (exam: ExamRowRecord): ExamRecord => {
     const { owner_id, ...row } = exam
     const people = participantsOf(call, exam.id).map((one) => settle(call, exam, one))

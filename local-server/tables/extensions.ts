@@ -4,7 +4,7 @@ import { numberOf } from '../core/uuid'
 import { isAdmin } from './centers'
 import { employeeOf, employees } from './employees'
 import { lessons } from './lessons'
-import { members, type MemberRecord } from './members'
+import { linkedMembers, members, type MemberRecord } from './members'
 import { tags } from './tags'
 
 /** Who runs the centre teaches, too, without being an employee of it. */
@@ -16,6 +16,9 @@ export const evaluators = (call: Call) => [
     .rows.filter(({ status }) => status === '재직')
     .map(({ id, name }) => ({ id, name: name ?? '' })),
 ]
+
+/** The names of all of them by their keys. */
+export const evaluatorNames = (call: Call) => new Map(evaluators(call).map(({ id, name }) => [id, name]))
 
 /** Who does it, as histories name them. */
 export const actorOf = (call: Call) => employeeOf(call)?.name ?? OWNER.name
@@ -74,10 +77,7 @@ const candidate = ({ id, name, member_id, status, tel }: MemberRecord) => ({
 const familyOf = (call: Call, member: number) =>
   call.rows(members).rows.find(({ id }) => id === member)?.linked_users ?? []
 export const ownChildren = (call: Call) =>
-  call
-    .rows(members)
-    .rows.filter(({ linked_users }) => isAdmin(call) || linked_users?.some(({ id }) => id === call.user))
-    .map(({ id, name }) => ({ id, name }))
+  (isAdmin(call) ? call.rows(members).rows : linkedMembers(call)).map(({ id, name }) => ({ id, name }))
 export const ownMembers = (call: Call) => new Set(ownChildren(call).map(({ id }) => id))
 
 /** Whom a notice about these members reaches. */

@@ -19,7 +19,7 @@ import { uuidOf } from '../core/uuid'
 import { canAccess, isBound } from './centers'
 import { employeeOf } from './employees'
 import { exams, participants, scoreOf } from './exams'
-import { evaluators } from './extensions'
+import { evaluatorNames } from './extensions'
 import { members } from './members'
 
 const TOOL = 'grade-management'
@@ -297,7 +297,7 @@ export function statisticsOf(exam: GradeExamRow, rows: GradeEntryRow[]): GradeEx
 }
 
 export function shownGradeExam(call: Call) {
-  const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
+  const staff = evaluatorNames(call)
   const own = employeeOf(call)?.id
   return (row: GradeExamRow): GradeExam => {
     const rows = entriesOfExam(call, row.id)

@@ -19,7 +19,7 @@ import { attendance } from './attendance'
 import { canAccess, centerName, isBound } from './centers'
 import { employeeOf } from './employees'
 import { entries as evaluationEntries } from './evaluations'
-import { evaluators, inLesson } from './extensions'
+import { evaluatorNames, inLesson } from './extensions'
 import { gradeEntries } from './grades'
 import { lessons } from './lessons'
 import { members, type MemberRecord } from './members'
@@ -242,7 +242,7 @@ export const entriesOf = (call: Call, batch: unknown) =>
 /** An entry as the client reads it. */
 export function shownEntry(call: Call) {
   const rows: Rows = (def) => call.rows(def)
-  const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
+  const staff = evaluatorNames(call)
   const own = employeeOf(call)?.id
   const onlyOwn = isBound(call, 'member-reports')
   const canWrite = canAccess(call, 'member-reports', 'write')

@@ -160,3 +160,6 @@ const inWeek = ({ lesson_schedules }: MemberRecord, lesson: unknown) =>
   lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
 export const attends = (lesson: unknown) => (member: MemberRecord) => inWeek(member, lesson)
 export const membersOf = (call: Call, lesson: unknown) => call.rows(members).rows.filter(attends(lesson))
+/** Whose records the account sees as a member or guardian. */
+export const linkedMembers = (call: Call) =>
+  call.rows(members).rows.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))

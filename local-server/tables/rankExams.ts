@@ -15,7 +15,7 @@ import { table } from '../core/store'
 import { uuidOf } from '../core/uuid'
 import { isAdmin } from './centers'
 import { employeeOf } from './employees'
-import { evaluators } from './extensions'
+import { evaluatorNames } from './extensions'
 import { BELTS, JIUJITSU_BELTS, members, type MemberRecord } from './members'
 import { tags } from './tags'
 
@@ -398,7 +398,7 @@ export const rankDeliveries = table<RankExamDelivery & { exam: number; token: st
 )
 
 export function shownRankEntry(call: Call) {
-  const staff = new Map(evaluators(call).map(({ id, name }) => [id, name]))
+  const staff = evaluatorNames(call)
   const { tracks } = call.rows(rankExamSettings).get(1)
   const people = new Map(call.rows(members).rows.map((member) => [member.id, member]))
   const seesNotes = isAdmin(call)
