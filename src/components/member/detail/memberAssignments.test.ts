@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { MemberAssignment } from '@/api/assignments'
+import { rowCells } from '@/utils/tableCells'
 import { sortTableRows } from '@/utils/tableRows'
 import { assignmentColumns, assignmentRows } from './memberAssignments'
 
@@ -33,4 +34,10 @@ it('puts assignments without a last day behind the others', () => {
   const rows = rowsOf({}, { due_date: '2026-03-03' }, {}, { due_date: '2026-03-02T10:00:00Z' })
   const column = assignmentColumns.find(({ accessorKey }) => accessorKey === 'due_date')!
   expect(sortTableRows(rows, column, false).map(({ assignment }) => assignment.id)).toEqual([3, 1, 0, 2])
+})
+
+it('a file holds all that was handed in, not how it begins', () => {
+  const text = '가'.repeat(30)
+  const column = assignmentColumns.find(({ accessorKey }) => accessorKey === 'preview')!
+  expect(rowCells(rowsOf({ comment: text })[0], [column])).toEqual([text])
 })

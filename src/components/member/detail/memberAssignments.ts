@@ -58,7 +58,7 @@ export const assignmentColumns: TableColumn<AssignmentRow>[] = [
   { accessorKey: 'due_date', header: '마감일', sortable: true, sortFunction: byMoment('due_date') },
   { accessorKey: 'status', header: '상태', cellType: 'status' },
   { accessorKey: 'submitted_at', header: '제출일', sortable: true, sortFunction: byMoment('submitted_at') },
-  { accessorKey: 'preview', header: '제출내용' },
+  { accessorKey: 'preview', header: '제출내용', exportValue: ({ text }) => text },
   { accessorKey: 'file_name', header: '파일명', sortable: true, fullSpan: true },
 ]
 export const actionColumn: TableColumn<AssignmentRow> = {
