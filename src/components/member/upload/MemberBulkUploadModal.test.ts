@@ -59,6 +59,12 @@ it('turns nobody into somebody else before people have said so', async () => {
   expect([await nameOf('1001'), await nameOf('9001')]).toEqual(['윤새봄', '하은'])
 })
 
+it('says whom a row changes, also where only the birthday is another', async () => {
+  const { name, birth } = server.world.rows(members, 'A1').get(1)
+  await choose('명단.xlsx', list(['회원번호', '이름', '생년월일'], ['1001', name, '2009-02-02']))
+  await says(`${name}(${birth}) 수정`)
+})
+
 it('shows whom a new number would register once more', async () => {
   const name = server.world.rows(members, 'A1').get(1).name
   await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', name]))
