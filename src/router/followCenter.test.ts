@@ -27,12 +27,15 @@ it.each([
   expect([user.activeCenter, user.role]).toEqual([center, role])
 })
 
-it('leads from a foreign centre to the choice of centres, and says why', async () => {
-  await server.signIn('teacher')
-  const said = vi.spyOn(useNotifications(), 'warning')
-  expect(await follow('/center/Z9/lesson')).toBe('/select-center')
-  expect(said).toHaveBeenCalledWith('연결되지 않은 교육기관입니다. 이용할 기관을 선택해 주세요.')
-})
+it.each(['Z9', '%', '%E0%A4'])(
+  'leads from the foreign centre %s to the choice, and says why',
+  async (code) => {
+    await server.signIn('teacher')
+    const said = vi.spyOn(useNotifications(), 'warning')
+    expect(await follow(`/center/${code}/lesson`)).toBe('/select-center')
+    expect(said).toHaveBeenCalledWith('연결되지 않은 교육기관입니다. 이용할 기관을 선택해 주세요.')
+  },
+)
 
 it.each([
   ['made an employee', { role: 'staff' }, '/center/A1/dashboard', 'staff'],

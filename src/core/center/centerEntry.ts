@@ -64,7 +64,7 @@ export async function enterTargetCenter(target: string, isWanted = () => true) {
   if (!segment) return
   const { version } = authSession
   try {
-    const code = decodeURIComponent(segment)
+    const code = decoded(segment)
     const [centers, account] = await Promise.all([askForCenters(), fetchUserProfile().catch(() => null)])
     const center = centers.find(({ center_code }) => center_code === code)
     if (authSession.version !== version || !isWanted()) return
@@ -76,6 +76,15 @@ export async function enterTargetCenter(target: string, isWanted = () => true) {
     enterCenter(center)
   } catch {
     // The centre selection takes over.
+  }
+}
+
+function decoded(segment: string) {
+  try {
+    return decodeURIComponent(segment)
+  } catch {
+    // The code of no centre.
+    return segment
   }
 }
 
