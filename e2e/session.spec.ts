@@ -34,7 +34,9 @@ test('comes back to the same address after the session is lost, in every tab', a
   // The access tokens have run out, and the server renews none.
   server.world.now = new Date(Date.now() + 16 * 60_000)
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
-  await page.getByRole('textbox', { name: '검색' }).fill('김')
+  // A request that the page sends by itself may find out sooner, and take the field away.
+  const search = page.getByRole('textbox', { name: '검색' })
+  await search.fill('김', { timeout: 5_000 }).catch(() => {})
   await expect(page).toHaveURL(/\/login\?next=/)
   await expect(other).toHaveURL(/\/login\?next=/)
   await enterAccount(page, 'owner')
@@ -263,6 +265,8 @@ test('signs out of every tab without a connection, and leaves nobody a half-writ
   const other = await context.newPage()
   await other.goto('/center/A1/member')
   await expect(other.locator('tbody tr').first()).toBeVisible()
+  // What it takes to leave comes once the page is calm.
+  await other.waitForLoadState('networkidle')
 
   await context.setOffline(true)
   await page.getByRole('button', { name: '내 정보' }).click()
