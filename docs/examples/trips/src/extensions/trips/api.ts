@@ -9,7 +9,8 @@ export const tripsApi = {
     get<PagedListPage<Trip>>(center, 'trips/', params, { signal }),
   trip: (center: string, id: string, signal?: AbortSignal) =>
     get<Trip>(center, `trips/${id}/`, {}, { signal }),
-  save: (center: string, { id, ...values }: TripValues) =>
-    id ? write<Trip>(center, `trips/${id}/`, values, 'patch') : write<Trip>(center, 'trips/', values),
+  create: (center: string, values: TripValues) => write<Trip>(center, 'trips/', values),
+  change: (center: string, id: number, values: TripValues & { revision: number }) =>
+    write<Trip>(center, `trips/${id}/`, values, 'patch'),
   remove: (center: string, id: number) => write(center, `trips/${id}/delete/`),
 }

@@ -1,12 +1,12 @@
 export interface TripValues {
-  /** None yet: it is new. */
-  id?: number
   title: string
   /** "2026-05-14" */
   date: string
 }
 export interface Trip extends TripValues {
   id: number
+  /** Another one after each change. */
+  revision: number
   state: 'planned' | 'done'
 }
 

@@ -33,9 +33,20 @@ it('says what is missing, then registers a trip once, also when it is renamed af
   expect(stored()).toEqual(['딸기 농장', '과학관', '국립 천문대'])
 })
 
+it('changes a trip, and keeps what a colleague has changed meanwhile', async () => {
+  const { router } = await mountApp(TripForm, { tripId: '2' }, `${TRIPS}/2/edit`)
+  await fill('날짜', '2026-10-09')
+  server.world.rows(trips, 'A1').change(2, { title: '국립 과학관' })
+  await press('저장')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(`${TRIPS}/2`))
+  expect(server.world.rows(trips, 'A1').get(2)).toMatchObject({ title: '국립 과학관', date: '2026-10-09' })
+})
+
 it('deletes a trip after asking, and goes back to the list', async () => {
   const { router } = await mountApp(TripDetail, {}, `${TRIPS}/1`)
-  await press('체험학습 삭제')
+  await press('삭제')
   await press('삭제')
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(TRIPS))
   expect(stored()).toEqual(['과학관'])

@@ -1,4 +1,4 @@
-import { toolFrame, toolStart, trailOf } from './frame'
+import { recordOf, toolFrame, toolStart, trailOf } from './frame'
 import { page } from '../page'
 import { titled } from '../record'
 import { trips } from '@/extensions/trips/extension'
@@ -13,6 +13,12 @@ export const tripRoutes = [
       name: 'TripForm',
       component: page('extensions/trips/TripForm'),
       meta: titled('체험학습 등록', ...list),
+    },
+    {
+      path: ':tripId/edit',
+      name: 'TripEdit',
+      component: page('extensions/trips/TripForm'),
+      meta: titled('체험학습 수정', ...list, recordOf(trips, '체험학습 상세', ':tripId')),
     },
     {
       path: ':tripId',
