@@ -20,4 +20,4 @@ export function formatMonthLabel(month: unknown) {
 }
 /** "2026.03.01 ~ 2026.03.31 · ", before what was counted in those days; empty when the server does not name them. */
 export const formatPeriod = (first?: string, last?: string) =>
-  first ? `${dottedDate(first)} ~ ${dottedDate(last)} · ` : ''
+  first ? `${dottedDate(first)} ~ ${dottedDate(last)} ·\u00a0` : ''

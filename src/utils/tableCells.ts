@@ -49,7 +49,8 @@ function dateIn(text: string): TableCell | undefined {
 }
 
 function toCell(value: unknown): string | number {
-  if (typeof value === 'string') return value
+  // People search their sheets for plain spaces.
+  if (typeof value === 'string') return value.replaceAll('\u00a0', ' ')
   if (typeof value === 'number') return Number.isFinite(value) ? value : ''
   if (typeof value === 'boolean') return value ? '예' : '아니오'
   if (typeof value !== 'object' || value === null) return ''

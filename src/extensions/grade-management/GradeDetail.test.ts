@@ -214,8 +214,8 @@ it('goes from member to member on a phone, also when the saved one leaves the li
   onPhone()
   await open()
   const list = () => document.querySelector('select')!
-  const names = () => [...list().options].map(({ text }) => text.split(' · ')[0])
-  const shown = () => list().selectedOptions[0]!.text.split(' · ')[0]
+  const names = () => [...list().options].map(({ text }) => text.split(/\s·/)[0])
+  const shown = () => list().selectedOptions[0]!.text.split(/\s·/)[0]
   await press('필터')
   await says('미입력만 보기')
   document.querySelector<HTMLElement>('[role=checkbox]')!.click()
