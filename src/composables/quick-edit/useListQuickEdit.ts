@@ -3,6 +3,7 @@ import { request } from '@/api/request'
 import { failureKind, statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { digitsOnly } from '@/utils/digits'
+import { withParticle } from '@/utils/particles'
 import {
   hasQuickEditConflict,
   normalizeQuickEditValues,
@@ -297,9 +298,8 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
 
   function tellRemaining(saved: number) {
     const { unit } = resource.value
-    const particle = unit === '명' || unit === '건' ? '을' : '를'
-    const left = changed.value.length
-    message.value = `${saved}${unit} 저장 완료 · 남은 ${left}${unit}${particle} 확인해 주세요.`
+    const left = withParticle(`${changed.value.length}${unit}`, '을')
+    message.value = `${saved}${unit} 저장 완료 · 남은 ${left} 확인해 주세요.`
     reviewOpen.value = true
   }
 
