@@ -43,4 +43,7 @@ it('takes a report card off the screen that was withdrawn', async () => {
   await press('PDF 저장')
   await settled()
   expect(document.body.textContent).not.toContain('확정 성적')
+  expect(document.querySelector('[role=alert]')!.textContent).toMatch(
+    /^결과를 찾을 수 없습니다\. 삭제되었거나 접근 권한이 변경되었을 수 있습니다\./,
+  )
 })

@@ -6,14 +6,14 @@ import { useLoad } from '@/composables/useLoad'
 import { usePageInAddress } from '@/composables/usePageInAddress'
 import { useToolList } from '@/composables/useToolList'
 import { statusOf } from '@/core/errors'
-import { lastingProblem } from '@/core/lastingProblem'
-import { readRefusal } from '@/core/refusal'
+import { readingProblem } from '@/core/lastingProblem'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { createLatestReads } from '@/utils/latestReads'
 import { queried } from '@/utils/queried'
 import { saveExtensionFile } from './extensionClient'
 
 const FAILED = '결과를 불러오지 못했습니다. 다시 시도해 주세요.'
+const FILE_FAILED = 'PDF를 불러오지 못했습니다. 다시 시도해 주세요.'
 
 interface Person {
   id: number | string
@@ -135,10 +135,11 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
       const file = await source.pdf(entryId.value)
       if (!signal.aborted) await use(file, source.fileName?.(copy) ?? '결과.pdf')
     } catch (cause) {
-      const { text } = await readRefusal(cause)
+      const isTakenBack = [401, 403, 404].includes(statusOf(cause))
+      const text = await readingProblem(cause, isTakenBack ? FAILED : FILE_FAILED)
       if (signal.aborted) return
-      fileError.value = lastingProblem(cause, FAILED, text) || text
-      isRefused.value = [401, 403, 404].includes(statusOf(cause))
+      fileError.value = text
+      isRefused.value = isTakenBack
     } finally {
       if (!signal.aborted) preparing.value = false
     }
