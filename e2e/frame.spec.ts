@@ -94,12 +94,13 @@ test.describe('on a phone', () => {
       ['transport/boarding', '장은우'],
     ]) {
       await openAs(page, 'owner', `/center/A1/${address}`)
-      const lines = page.getByText(name!, { exact: true }).evaluate((element) => {
-        const text = document.createRange()
-        text.selectNodeContents(element)
-        return new Set([...text.getClientRects()].map(({ top }) => top)).size
-      })
-      expect(await lines).toBe(1)
+      const countLines = () =>
+        page.getByText(name!, { exact: true }).evaluate((element) => {
+          const text = document.createRange()
+          text.selectNodeContents(element)
+          return new Set([...text.getClientRects()].map(({ top }) => top)).size
+        })
+      await expect.poll(countLines).toBe(1)
     }
   })
 })
