@@ -48,7 +48,7 @@ export interface AttestationSettings {
   today: string
 }
 
-export interface AttestationPaymentRow {
+interface AttestationPaymentRow {
   id: number
   description: string
   date: string

@@ -58,7 +58,7 @@ export function findValueFields(content: CertificateContent): CertificateValueFi
   return CERTIFICATE_VALUE_FIELDS.filter(({ key }) => used.has(key))
 }
 
-export interface SampleValues {
+interface SampleValues {
   name?: string
   centerName?: string
   issuedOn?: string
@@ -87,7 +87,7 @@ export function fillCertificatePlaceholders(text: string, sample: SampleValues =
   )
 }
 
-export const orientationLabel = ({ layout }: CertificateContent) =>
+const orientationLabel = ({ layout }: CertificateContent) =>
   layout.orientation === 'landscape' ? '가로' : '세로'
 /** "A4 세로 · 빈 용지" */
 export const paperLabel = (content: CertificateContent) =>

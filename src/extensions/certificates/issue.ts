@@ -34,7 +34,7 @@ const NOT_KEPT = '발급 요청을 안전하게 저장하지 못했습니다. �
 /** Somebody else was quicker, or the right has gone: an issue that is refused so was not carried out. */
 const REFUSED = [403, 404, 409]
 
-export interface IssuePorts {
+interface IssuePorts {
   client: {
     drafts: () => Promise<CertificateDraft[]>
     draft: (id: Id) => Promise<CertificateDraft>
@@ -52,7 +52,7 @@ export interface IssuePorts {
   issued?: () => unknown
 }
 export type SaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'conflict'
-export interface IssueState {
+interface IssueState {
   data: CertificateIssueData
   step: IssueStep
   /** Drafts are kept from the first change on. */

@@ -15,7 +15,7 @@ import type {
   CertificateTemplate,
 } from './records'
 
-export interface IssueContext {
+interface IssueContext {
   code: string
   options: CertificateOptions
   templates: CertificateTemplate[]

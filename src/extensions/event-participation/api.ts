@@ -23,7 +23,7 @@ import type {
 type Id = number | string
 type Params = object
 export type NewPerson = { member_id: number } | { name: string; phone: string }
-export interface NewEntry {
+interface NewEntry {
   division_id: string
   person_id?: number
   team_id?: number
@@ -38,7 +38,7 @@ export interface ImportBody {
   /** Rows without a member number are people from outside. */
   external: boolean
 }
-export interface BulkChanges {
+interface BulkChanges {
   registration?: string
   attendance?: string
   result_state?: string

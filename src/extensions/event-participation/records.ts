@@ -106,7 +106,7 @@ export interface EventValues {
   options: Record<EventOption, boolean>
   divisions: EventDivision[]
 }
-export interface EventCounts {
+interface EventCounts {
   people: number
   teams: number
   entries: number

@@ -21,7 +21,7 @@ import {
   type EventEntryRow,
 } from './records'
 
-export type EventTab = 'participants' | 'results' | 'info'
+type EventTab = 'participants' | 'results' | 'info'
 export type EventDetailState = ReturnType<typeof useEventDetail>
 
 const MOST = 1000

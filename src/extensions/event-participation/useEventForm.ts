@@ -10,7 +10,7 @@ import type { EventValues, ParticipationEvent } from './records'
 const CLOSED = '진행 중인 행사만 수정할 수 있습니다. 행사 상세에서 다시 열어 주세요.'
 
 /** While the schedule is undecided the days stay at hand, and aren't sent. */
-export type EventFormValues = EventValues & { isUndecided: boolean }
+type EventFormValues = EventValues & { isUndecided: boolean }
 
 /** A new event, or the data of one that stands already. */
 export function useEventForm(code: string, eventId: string) {

@@ -42,7 +42,7 @@ export interface ExamActionBody {
   participants: RevisionRef[]
 }
 /** Who is answering while an exam is closed or cancelled. */
-export interface ExamActivePreview {
+interface ExamActivePreview {
   active: { name: string }[]
   revision: number
   active_token: string

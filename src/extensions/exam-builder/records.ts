@@ -18,7 +18,7 @@ export const EXAM_STATUS_LABELS = {
   closed: '마감',
   cancelled: '취소',
 } as const
-export type ExamState = keyof typeof EXAM_STATUS_LABELS
+type ExamState = keyof typeof EXAM_STATUS_LABELS
 
 export const PARTICIPANT_STATUS_LABELS = {
   assigned: '응시 전',
@@ -42,7 +42,7 @@ export interface ExamPassage {
   body: string
   images: ExamImage[]
 }
-export interface ExamChoice {
+interface ExamChoice {
   id: string
   text: string
 }

@@ -22,12 +22,12 @@ export type GradeMember = {
   name: string
   member_number?: string
 }
-export interface GradePublishBody {
+interface GradePublishBody {
   exam_revision: number
   entries: RevisionRef[]
   options: { comment: boolean; official_rank: boolean }
 }
-export type GradeExamAction = { revision: number; reason: string } & (
+type GradeExamAction = { revision: number; reason: string } & (
   | { action: 'close' | 'reopen' | 'cancel' | 'delete' }
   | { action: 'copy'; title: string; date: string; copy_members: boolean }
 )

@@ -9,10 +9,10 @@ export const GRADE_EXAM_KIND_LABELS = {
 export type GradeExamKind = keyof typeof GRADE_EXAM_KIND_LABELS
 
 export const GRADE_EXAM_STATE_LABELS = { open: '입력 중', closed: '입력 마감', cancelled: '취소' } as const
-export type GradeExamState = keyof typeof GRADE_EXAM_STATE_LABELS
+type GradeExamState = keyof typeof GRADE_EXAM_STATE_LABELS
 
 export const GRADE_ENTRY_STATE_LABELS = { empty: '미입력', draft: '입력 중', confirmed: '확정' } as const
-export type GradeEntryState = keyof typeof GRADE_ENTRY_STATE_LABELS
+type GradeEntryState = keyof typeof GRADE_ENTRY_STATE_LABELS
 
 export const GRADE_SCORE_STATUS_LABELS = {
   missing: '미입력',
@@ -55,7 +55,7 @@ export interface GradeSubject {
   extra_fields: GradeOfficialField[]
 }
 
-export interface GradeExamDetails {
+interface GradeExamDetails {
   school: string
   grade: string
   term: string
@@ -173,7 +173,7 @@ export interface GradeHistoryEvent {
     after?: GradeHistoryValues
   }
 }
-export type GradeHistoryValues = Partial<Pick<GradeExam, 'title' | 'date'>> &
+type GradeHistoryValues = Partial<Pick<GradeExam, 'title' | 'date'>> &
   Partial<Pick<GradeEntry, 'comment' | 'internal_note' | 'answers'>> & { state?: string }
 
 export interface GradeCatalogueSubject {

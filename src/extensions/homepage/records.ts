@@ -90,7 +90,7 @@ export interface HomepageAsset {
   alt: string
 }
 
-export interface HomepageDnsProof {
+interface HomepageDnsProof {
   type?: string
   name?: string
   value?: string

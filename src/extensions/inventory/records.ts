@@ -32,7 +32,7 @@ export const INVENTORY_ACTION_LABELS = {
   edit: '정보 수정',
   cancel: '입력 취소',
 }
-export type InventoryAction = keyof typeof INVENTORY_ACTION_LABELS
+type InventoryAction = keyof typeof INVENTORY_ACTION_LABELS
 /** Those that change quantities of a registered item. */
 export type StockAction = Exclude<InventoryAction, 'create' | 'edit'>
 

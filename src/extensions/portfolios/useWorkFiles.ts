@@ -12,7 +12,7 @@ export interface WorkFile {
   uploads: ReturnType<typeof createPortfolioDirectUpload>
   uploadId?: string
 }
-export type WorkPhase = 'preparing' | 'upload' | 'copy' | 'saving' | 'reload'
+type WorkPhase = 'preparing' | 'upload' | 'copy' | 'saving' | 'reload'
 
 /** Files that go up when the work is saved, one after another. What has arrived isn't sent again. */
 export function useWorkFiles() {

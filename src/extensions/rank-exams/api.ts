@@ -44,7 +44,7 @@ export interface ResultVisibility {
   comments: boolean
 }
 /** Everything that moves an exam along, with what each step needs. */
-export interface RankExamActions {
+interface RankExamActions {
   entries: { revision: number; entries: NewCandidate[] }
   start: { revision: number; reason: string }
   cancel: { revision: number; reason: string }

@@ -7,7 +7,7 @@ export const rankExamStateLabels = {
   completed: '완료',
   cancelled: '취소',
 } as const
-export type RankExamState = keyof typeof rankExamStateLabels
+type RankExamState = keyof typeof rankExamStateLabels
 
 export const rankExamResultLabels = {
   pending: '미확정',
@@ -35,7 +35,7 @@ export const rankExamProgressLabels = {
   complete: '채점 완료',
   hold: '판정 보류',
 } as const
-export type RankExamProgress = keyof typeof rankExamProgressLabels
+type RankExamProgress = keyof typeof rankExamProgressLabels
 
 const TONES: Record<string, 'success' | 'error' | 'warning'> = {
   pass: 'success',

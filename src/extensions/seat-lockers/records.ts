@@ -26,7 +26,7 @@ export interface SpaceAssignment {
   expiring: boolean
   overdue: boolean
 }
-export type SpaceState = 'available' | 'occupied' | 'blocked'
+type SpaceState = 'available' | 'occupied' | 'blocked'
 export interface SpaceUnit {
   id: number | string
   kind: SpaceKind
@@ -78,7 +78,7 @@ export interface SpaceOperation {
   actor_name: string
 }
 
-export const SPACE_STATE_LABELS: Record<SpaceState, string> = {
+const SPACE_STATE_LABELS: Record<SpaceState, string> = {
   available: '배정 가능',
   occupied: '사용 중',
   blocked: '사용 불가',

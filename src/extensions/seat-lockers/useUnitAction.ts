@@ -18,7 +18,7 @@ const TARGET_GONE =
 const RELOADED =
   '최신 정보를 불러왔습니다. 입력한 내용은 유지했습니다. 현재 상태와 기간을 확인한 뒤 처리해 주세요.'
 
-export interface ChosenMember {
+interface ChosenMember {
   id?: number | string
   name?: string
 }

@@ -22,7 +22,7 @@ interface SeenBooking {
   series_revision: number
   scope: BookingScope
 }
-export interface BookingValues {
+interface BookingValues {
   facility_id: Id
   date: string
   start: number

@@ -32,7 +32,7 @@ interface Slot {
   end: number
   all_day: boolean
 }
-export interface BookingOccurrence extends Slot {
+interface BookingOccurrence extends Slot {
   id: Id
   state: BookingState
 }

@@ -28,7 +28,7 @@ export interface BookingSeed {
   facility?: SpaceFacility
   start?: number
 }
-export interface BookingFormOptions {
+interface BookingFormOptions {
   code: string
   open: Ref<boolean>
   facilities: () => SpaceFacility[]

@@ -4,7 +4,7 @@ import { bracketsApi as api } from './api'
 import { toBracketDraft, type TournamentBracket } from './records'
 
 /** What is done with a bracket as a whole. */
-export type BracketStep = { name: 'draw' | 'start' | 'reset' } | { name: 'swap'; a: number; b: number }
+type BracketStep = { name: 'draw' | 'start' | 'reset' } | { name: 'swap'; a: number; b: number }
 
 /**
  * The steps of a bracket. The server knows none of them again: after a lost answer the bracket itself tells whether the step was

@@ -1,7 +1,7 @@
 import { copyOf } from '@/utils/copyOf'
 
 export type BracketKind = 'individual' | 'team'
-export type BracketState = 'draft' | 'active' | 'completed'
+type BracketState = 'draft' | 'active' | 'completed'
 
 export interface BracketParticipant {
   id: string

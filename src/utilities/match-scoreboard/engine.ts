@@ -31,7 +31,7 @@ interface RoundInput {
   baseScores: Pair
   penalties: Pair
 }
-export interface ScoreboardRound extends RoundInput {
+interface ScoreboardRound extends RoundInput {
   /** After the warning rule; these are shown and summed. */
   scores: Pair
 }
@@ -45,7 +45,7 @@ export interface ScoreboardClock {
   /** The instant at which the running phase ends. */
   deadline: number | null
 }
-export interface ScoreboardHistoryEntry {
+interface ScoreboardHistoryEntry {
   id: number
   round: number
   label: string

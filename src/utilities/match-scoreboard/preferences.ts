@@ -11,10 +11,10 @@ interface Switches {
   keyboard: boolean
 }
 /** The last rules and switches, without the players' names. */
-export type ScoreboardPreferences = Omit<ScoreboardSettingsForm, 'blue' | 'red'> & Switches
+type ScoreboardPreferences = Omit<ScoreboardSettingsForm, 'blue' | 'red'> & Switches
 export type ScoreboardForm = ScoreboardSettingsForm & Switches
 
-export const PREFERENCE_FIELDS = [
+const PREFERENCE_FIELDS = [
   'minutes',
   'seconds',
   'rounds',

@@ -27,7 +27,7 @@ interface FileFacts extends PdfSource {
   type: string
   size: number
 }
-export type OrganizerSource =
+type OrganizerSource =
   | (FileFacts & OpenedPdf & { kind: 'pdf' })
   | (FileFacts & { kind: 'image'; imageUrl: string })
 

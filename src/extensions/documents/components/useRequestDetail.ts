@@ -14,8 +14,6 @@ const LOST = [401, 403, 404]
 /** Somebody was quicker. */
 const OUTDATED = 409
 
-export type RequestDetailState = ReturnType<typeof useRequestDetail>
-
 /** One request while it is on screen: what it holds by now, and what can be done with it. */
 export function useRequestDetail(
   code: string,

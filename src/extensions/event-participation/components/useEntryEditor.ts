@@ -16,12 +16,12 @@ import type { EntryValues, EventEntry, EventFeeLine } from '../records'
 export type EntryEditorState = ReturnType<typeof useEntryEditor>
 
 /** Whether a person's documents are there, while it is edited. */
-export interface DocumentCheck {
+interface DocumentCheck {
   form_request_id: number | ''
   checked: boolean
   note: string
 }
-export type FeeLineForm = Pick<EventFeeLine, 'kind' | 'date' | 'note'> & { amount: number | null }
+type FeeLineForm = Pick<EventFeeLine, 'kind' | 'date' | 'note'> & { amount: number | null }
 type Checks = Record<number, DocumentCheck>
 type Saved = Partial<EntryValues> & { revision: number; correction_reason: string }
 
