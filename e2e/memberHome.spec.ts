@@ -41,6 +41,8 @@ test('a guardian of two shows a card to the reader, sees who has come and hands 
   await choose(page, '회원 선택', '정도윤')
   await expect(today).toContainText('오늘 출석 기록이 없습니다')
   const homework = page.getByRole('region', { name: '제출할 과제' })
+  // Only once the list of children has closed above it.
+  await homework.getByRole('link', { name: '제출할 과제' }).tap({ trial: true })
   // What a finger meets there is the way to all homework.
   await homework.getByText('겨루기 규칙 읽고 느낀 점 쓰기').tap({ force: true })
 
