@@ -8,13 +8,6 @@ const fetchPage = async () => [{ id: 1, name: '김서연' }]
 const several = { fetchPage, multiple: true }
 
 it.each([
-  [
-    'the given centre’s word',
-    MemberSearchSelect,
-    { ...several, scopeKey: 'A1:3', centerCode: 'B2' },
-    '원생 검색',
-  ],
-  ['the word of the centre it searches', MemberSearchSelect, { fetchPage, scopeKey: 'B2' }, '원생 검색'],
   ['the word of the centre on screen', MemberSearchSelect, { fetchPage }, '관원 검색'],
   ['its own label', MemberSearchSelect, { ...several, label: '참가자' }, '참가자'],
   [

@@ -69,7 +69,6 @@ export function useAttempt(center: string, participant: string) {
 
   return {
     ...attempt,
-    center,
     seconds,
     obstacle: computed(() => (state.record ? startObstacle(state.record, state.time) : '')),
     /** Nothing can be answered now. */

@@ -19,7 +19,6 @@ async function edit(...ids: string[]) {
   const Owner = defineComponent(
     () => () =>
       h(PrivateImagesEditor, {
-        code: 'A1',
         modelValue: owner.images,
         'onUpdate:modelValue': (images: ExamImage[]) => (owner.images = images),
       }),

@@ -14,7 +14,6 @@ async function edit(given: Partial<ExamQuestion>) {
   const Owner = defineComponent(
     () => () =>
       h(QuestionEditor, {
-        code: 'A1',
         modelValue: owner.question,
         'onUpdate:modelValue': (question: ExamQuestion) => (owner.question = question),
       }),

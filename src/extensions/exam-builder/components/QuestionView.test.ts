@@ -16,7 +16,7 @@ const show = async (question: Partial<ExamQuestion>, props = {}) => {
     { id: 'b', text: '배' },
   ]
   const given = { ...createQuestion(question.type), choices, ...question }
-  await mountApp(QuestionView, { question: given, code: 'A1', solutions: true, ...props }, '/center/A1')
+  await mountApp(QuestionView, { question: given, solutions: true, ...props }, '/center/A1')
   await settled()
   return document.body.textContent!.replace(/\s+/g, ' ')
 }
