@@ -17,8 +17,6 @@ import {
 import { useCenter } from './useCenter'
 
 interface BulkNotificationOptions {
-  /** The route's centre when empty. */
-  centerCode?: MaybeRefOrGetter<string | undefined>
   recipients: MaybeRefOrGetter<MessageTarget[] | undefined>
   /** How many the list holds from which they were chosen. */
   listed?: () => number
@@ -32,13 +30,12 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   const user = useUserStore()
   const notify = useNotifications()
   const ask = useAsk()
-  const centerOnScreen = useCenter()
-  const center = () => toValue(options.centerCode) || centerOnScreen
+  const center = useCenter()
   const userId = () => String(user.userInfo?.id ?? '')
   const access = useStaffAccess(center)
   const canSend = computed(() => access.can('notifications', 'manage'))
   const hasMessage = 'message' in options
-  const preparedFor = { center: center(), userId: userId() }
+  const preparedFor = userId()
 
   const busy = ref(false)
   const leaving = new AbortController()
@@ -48,11 +45,9 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   async function compose(): Promise<boolean | undefined> {
     if (busy.value) return
     if (!canSend.value) return void notify.error('문자 발송 권한이 없습니다.')
-    const centerCode = center()
     const sender = userId()
-    const isOwner = () => center() === centerCode && userId() === sender
-    const hasMoved = centerCode !== preparedFor.center || sender !== preparedFor.userId
-    if (!sender || (hasMessage && hasMoved)) {
+    const isOwner = () => userId() === sender
+    if (!sender || (hasMessage && sender !== preparedFor)) {
       notify.info('기관이나 계정이 변경되었습니다. 안내 창을 다시 열어 주세요.')
       return false
     }
@@ -62,7 +57,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       return false
     }
     const targets = toValue(options.recipients) ?? []
-    const refusal = refusalOf(centerCode, targets)
+    const refusal = refusalOf(targets)
     if (refusal) return void notify.info(refusal)
 
     const chosen = JSON.stringify(targets)
@@ -76,7 +71,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     // Until the composer is there, too: on a slow connection its page takes a while.
     busy.value = true
     try {
-      const people = await withNumbers(centerCode, meant)
+      const people = await withNumbers(meant)
       if (leaving.signal.aborted || !isUnchanged()) return
       const normalized = normalizeNotificationRecipients(people)
       if (!normalized.recipients.length)
@@ -86,11 +81,11 @@ export function useBulkNotification(options: BulkNotificationOptions) {
         ...(hasMessage && { message }),
         chosen: meant.length,
         listed: options.listed?.(),
-        centerCode,
+        centerCode: center,
         userId: sender,
         createdAt: Date.now(),
       }
-      return await openComposer(centerCode, selection)
+      return await openComposer(selection)
     } catch (error) {
       if (leaving.signal.aborted || !isOwner()) return
       const isForbidden = failureKind(error) === 'forbidden'
@@ -102,8 +97,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     }
   }
 
-  function refusalOf(centerCode: string, targets: MessageTarget[]) {
-    if (!centerCode || centerCode !== centerOnScreen) return '기관이 변경되었습니다. 목록을 다시 열어 주세요.'
+  function refusalOf(targets: MessageTarget[]) {
     if (!targets.length) return '대상을 선택해 주세요.'
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
   }
@@ -124,19 +118,19 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   }
 
   /** Members' numbers come from the server; one that it no longer knows has none. */
-  async function withNumbers(centerCode: string, targets: MessageTarget[]) {
+  async function withNumbers(targets: MessageTarget[]) {
     const memberIds = new Set(targets.flatMap((t) => ('memberId' in t ? String(t.memberId) : [])))
     const known = new Map<string, RecipientRecord>()
     if (memberIds.size)
-      for (const record of await listNotificationRecipients(centerCode, [...memberIds], leaving.signal))
+      for (const record of await listNotificationRecipients(center, [...memberIds], leaving.signal))
         known.set(String(record.id), record)
     return targets.map((t) => ('memberId' in t ? known.get(String(t.memberId)) : t))
   }
 
-  async function openComposer(code: string, selection: NotificationSelection) {
+  async function openComposer(selection: NotificationSelection) {
     const state = { notificationSelection: selection as never }
-    const failure = await router.push({ name: 'NotificationSend', params: { code }, state })
+    const failure = await router.push({ name: 'NotificationSend', params: { code: center }, state })
     const { name, params } = router.currentRoute.value
-    return !failure && name === 'NotificationSend' && params.code === code
+    return !failure && name === 'NotificationSend' && params.code === center
   }
 }
