@@ -61,7 +61,10 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
   const start = useLoad({
     key: center,
     read: readStart,
-    failure: `납부 ${id === undefined ? '화면' : '내역'}을 불러오지 못했습니다. 다시 시도해 주세요.`,
+    failure:
+      id === undefined
+        ? '납부 화면을 불러오지 못했습니다. 다시 시도해 주세요.'
+        : '납부 내역을 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,
     area: 'payment form',
   })
