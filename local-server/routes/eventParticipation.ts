@@ -89,7 +89,7 @@ function createEvent(call: Call) {
   checkPeriod(call.body)
   const made = addEvent(call, { ...call.body, state: 'active' })
   record(call, 'event_created', { title: made.title }, made.id)
-  return shownEvent(call, made)
+  return { id: made.id }
 }
 
 const ACTIONS = { complete: 'completed', cancel: 'cancelled', reopen: 'active' } as const

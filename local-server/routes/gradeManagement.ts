@@ -246,7 +246,7 @@ export default ((on) => {
     const subjects = inCatalogue(call, values.subjects)
     const made = call.rows(gradeExams).add({ ...values, subjects, state: 'open', source_id: '' })
     addMembers(call, made, member_ids)
-    return shownGradeExam(call)(made)
+    return { id: made.id }
   })
   const one = `${root}exams/{id}/`
   on(`GET ${one}`, (call) => shownGradeExam(call)(examOf(call)))

@@ -62,7 +62,7 @@ export const eventParticipationApi = {
 
   events: (center: string, params: Params, signal?: AbortSignal) =>
     get<PagedListPage<EventRow>>(center, 'events/', params, { signal }),
-  create: (center: string, values: EventValues) => write<ParticipationEvent>(center, 'events/', values),
+  create: (center: string, values: EventValues) => write<{ id: number }>(center, 'events/', values),
   event: (center: string, id: Id, signal?: AbortSignal) =>
     get<ParticipationEvent>(center, event(id), {}, { signal }),
   update: (center: string, id: Id, values: EventValues & { revision: number }) =>

@@ -20,12 +20,15 @@ export function useEventForm(code: string, eventId: string) {
   /** The event as the server told it last. */
   const stored = shallowRef<ParticipationEvent>()
   const changes = createSavesInOrder({
-    send: ({ revision, ...values }: EventValues & { revision?: number }) =>
+    send: ({
+      revision,
+      ...values
+    }: EventValues & { revision?: number }): Promise<ParticipationEvent | { id: number }> =>
       revision === undefined
         ? api.create(code, values)
         : api.update(code, stored.value!.id, { ...values, revision }),
-    follow(saved, { revision: _revision, ...values }) {
-      stored.value = saved
+    async follow(saved, { revision: _revision, ...values }) {
+      stored.value = 'revision' in saved ? saved : await api.event(code, saved.id)
       begun.value = { ...copyOf(values), isUndecided: !values.start_date }
     },
   })

@@ -51,7 +51,7 @@ export const gradeManagementApi = {
   exam: (center: string, exam: string, signal?: AbortSignal) =>
     client.get<GradeExam>(center, examPath(exam), {}, { signal }),
   create: (center: string, body: GradeExamPayload & { lesson_ids: number[]; member_ids: number[] }) =>
-    client.write<GradeExam>(center, 'exams/', body),
+    client.write<Pick<GradeExam, 'id'>>(center, 'exams/', body),
   update: (
     center: string,
     exam: string,

@@ -31,17 +31,22 @@ export function useGradeForm(code: string, examId: string) {
   /** The exam as the server told it last. */
   const stored = shallowRef<GradeExam>()
   const saves = createSavesInOrder({
-    send: ({ exam, members, revision, reason }: GradeFormValues & { revision?: number }) =>
+    send: ({
+      exam,
+      members,
+      revision,
+      reason,
+    }: GradeFormValues & { revision?: number }): Promise<GradeExam | Pick<GradeExam, 'id'>> =>
       revision === undefined
         ? api.create(code, {
             ...payloadOf(exam),
             member_ids: members.map(({ member_id }) => Number(member_id)),
           })
         : api.update(code, String(stored.value!.id), { ...payloadOf(exam), revision, reason }),
-    follow(saved, { exam, members }) {
-      stored.value = saved
+    async follow(saved, { exam, members }) {
+      stored.value = 'revision' in saved ? saved : await api.exam(code, String(saved.id))
       Object.assign(begun.value!, { exam, members })
-      takeSubjectIds(form.value!.exam.subjects, saved.subjects, exam.subjects)
+      takeSubjectIds(form.value!.exam.subjects, stored.value.subjects, exam.subjects)
     },
     lasting: examId ? undefined : ({ members }) => members,
   })
