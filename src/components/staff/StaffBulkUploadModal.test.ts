@@ -50,6 +50,20 @@ it('registers and updates employees out of a filled-in template with a title abo
   })
 })
 
+it.each([
+  ['근무중', '재직'],
+  ['근무종료', '퇴사'],
+  ['퇴사처리', '퇴사'],
+])('reads the older word %s as %s', async (older, status) => {
+  await choose([
+    ['직원번호', '이름', '상태'],
+    [9001, '윤새별', older],
+  ])
+  await press('업로드')
+  await says('직원 업로드 완료: 신규 1명')
+  expect((await listStaff('A1')).find(({ staff_id }) => staff_id === '9001')!.status).toBe(status)
+})
+
 it('sends nothing while a cell is wrong', async () => {
   await choose([
     ['직원번호', '이름', '계좌번호', '상태', '급여 형태'],
