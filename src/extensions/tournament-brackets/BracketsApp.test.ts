@@ -8,9 +8,11 @@ import BracketsApp from './BracketsApp.vue'
 const server = useLocalServer()
 const stored = (title: string) => server.world.rows(brackets, 'A1').rows.find((row) => row.title === title)!
 const choose = (name: string) =>
-  [...document.querySelectorAll<HTMLElement>('[role=dialog] label')]
-    .find((one) => one.textContent.startsWith(name))!
-    .click()
+  vi.waitFor(() =>
+    [...document.querySelectorAll<HTMLElement>('[role=dialog] label')]
+      .find((one) => one.textContent.startsWith(name))!
+      .click(),
+  )
 const open = async (title = '', account?: string) => {
   await server.signIn(account)
   const id = title && `/${stored(title).key}`
@@ -128,13 +130,31 @@ it('says which results go before another winner takes them away', async () => {
   const [first] = shownBracket(stored(title)).rounds[0]!.matches
   await press(/^1경기.*8강 결과 수정$/)
   const other = stored(title).participants.find(({ id }) => id === first!.participants[1])!
-  choose(other.name)
+  await choose(other.name)
   await press('저장')
   await says('승자가 바뀌면 준결승 1경기, 결승 1경기의 결과가 지워집니다.')
   expect(stored(title).outcomes['0-0']!.winner).toBe(first!.winner)
   await press('다음 결과 초기화하고 수정')
   await vi.waitFor(() => expect(stored(title).outcomes['0-0']!.winner).toBe(other.id))
   expect(Object.keys(stored(title).outcomes)).not.toContain('2-0')
+})
+
+it('forgets a winner that was given up before it was saved', async () => {
+  const title = '가을 탁구 대회'
+  await open(title)
+  const [first] = shownBracket(stored(title)).rounds[0]!.matches
+  const nameOf = (id: unknown) => stored(title).participants.find((one) => one.id === id)!.name
+  await press(/^1경기.*8강 결과 수정$/)
+  await choose(nameOf(first!.participants[1]))
+  await press('취소')
+  await press('나가기')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  await press(/^1경기.*8강 결과 수정$/)
+  await vi.waitFor(() =>
+    expect(
+      document.querySelector('[role=radio][aria-checked=true]')!.closest('label')!.textContent,
+    ).toContain(nameOf(first!.winner)),
+  )
 })
 
 it('takes a result whose answer was lost for what it is, not for a change by somebody else', async () => {
@@ -144,7 +164,7 @@ it('takes a result whose answer was lost for what it is, not for a change by som
   const match = rounds.flatMap(({ matches }) => matches).find(({ status }) => status === 'ready')!
   await press(new RegExp(`^${match.index + 1}경기.*${rounds[match.round]!.name} 결과 입력$`))
   const { name } = stored(title).participants.find(({ id }) => id === match.participants[0])!
-  choose(name)
+  await choose(name)
   await press('점수 기록 (선택)')
   const score = () => document.querySelector<HTMLInputElement>(`[aria-label="${name} 점수"]`)!
   await vi.waitFor(() => expect(score()).toBeTruthy())
