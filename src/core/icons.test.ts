@@ -8,10 +8,13 @@ test('icons come after a connection that failed at first', async () => {
   const read = vi
     .fn()
     .mockRejectedValueOnce(new Error('offline'))
+    .mockRejectedValueOnce(new Error('offline'))
     .mockResolvedValue({ init: (add: Function) => add('lucide:late', { body: '<path></path>' }) })
   await loadIcons(read)
   expect(icon.html()).not.toContain('path')
-  await vi.advanceTimersByTimeAsync(3000)
+  await vi.advanceTimersByTimeAsync(3000 + 5999)
+  expect(read).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(1)
   expect(icon.html()).toContain('path')
 })
 

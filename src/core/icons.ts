@@ -8,15 +8,16 @@ interface Icon {
 }
 const icons = shallowRef<Record<string, Icon>>({})
 
-const RETRY_AFTER = 3000
+const [RETRY_AFTER, LONGEST_WAIT] = [3_000, 60_000]
 const readIcons = () => import('virtual:nuxt-ui-icons')
 
 /**
  * They come with the bundle, in a file of their own that loads beside the first page instead of before it. Many buttons show
- * nothing but an icon: a file that could not be fetched is asked for until it comes.
+ * nothing but an icon: a file that could not be fetched is asked for until it comes, less and less often.
  */
-export async function loadIcons(read = readIcons): Promise<void> {
-  const file = await importFrom(read).catch(() => void setTimeout(() => loadIcons(read), RETRY_AFTER))
+export async function loadIcons(read = readIcons, wait = RETRY_AFTER): Promise<void> {
+  const tryAgain = () => loadIcons(read, Math.min(2 * wait, LONGEST_WAIT))
+  const file = await importFrom(read).catch(() => void setTimeout(tryAgain, wait))
   if (!file) return
   const loaded: typeof icons.value = {}
   file.init((name, icon) => (loaded[name.replace('lucide:', '')] = icon))
