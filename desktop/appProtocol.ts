@@ -32,7 +32,7 @@ export function isAppUrl(value: string): boolean {
 }
 
 /** The file of the bundle that an address names; nothing when the address is refused. */
-function resolveAppFile(root: string, value: string): string | undefined {
+export function resolveAppFile(root: string, value: string): string | undefined {
   if (!isAppUrl(value)) return undefined
   const path = decoded(new URL(value).pathname)
   if (path === undefined || /[\\\0:]/.test(path)) return undefined

@@ -39,7 +39,7 @@ export function normalizeRoutePath(value: unknown): string {
 export const routePathOf = ({ hash, pathname }: Pick<Location, 'hash' | 'pathname'>) =>
   normalizeRoutePath(hash.startsWith('#/') ? hash.slice(1) : pathname)
 
-function getCenterCodeFromPath(path: string): string {
+export function getCenterCodeFromPath(path: string): string {
   const segment = /^\/center\/([^/]+)/.exec(path)?.[1] ?? ''
   try {
     return decodeURIComponent(segment)

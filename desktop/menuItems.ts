@@ -74,6 +74,6 @@ const editingItems = (can: Partial<MenuSpot['editFlags']> = {}): MenuItemConstru
 ]
 
 /** Separates from what stands before, if anything does. */
-function pushSeparator(menu: MenuItemConstructorOptions[]) {
+export function pushSeparator(menu: MenuItemConstructorOptions[]) {
   if (menu.length && menu.at(-1)!.type !== 'separator') menu.push({ type: 'separator' })
 }

@@ -38,7 +38,7 @@ const text = (value: unknown) => String(value ?? '').trim()
 
 export const normalizeRole = (value: unknown) => text(value).toLowerCase()
 
-const normalizeCenterCode = (value: unknown) =>
+export const normalizeCenterCode = (value: unknown) =>
   text(value)
     .replace(/[^\w-]/g, '')
     .slice(0, 100)
@@ -78,7 +78,7 @@ const withoutClosed = (routes: QuickRoute[], closed: string[]): QuickRoute[] =>
     return children.length ? { ...route, children } : []
   })
 
-const createRouteSubmenu = (
+export const createRouteSubmenu = (
   window: BrowserWindow,
   currentPath: string,
   routes: QuickRoute[],
@@ -90,7 +90,7 @@ const createRouteSubmenu = (
   )
 
 /** The screen already shown is marked and cannot be chosen. */
-function createRouteMenuItem(
+export function createRouteMenuItem(
   window: BrowserWindow,
   label: string,
   routePath: string,
@@ -105,7 +105,7 @@ function createRouteMenuItem(
   }
 }
 
-function sendRouteNavigation({ webContents: page }: BrowserWindow, routePath: string) {
+export function sendRouteNavigation({ webContents: page }: BrowserWindow, routePath: string) {
   const path = normalizeRoutePath(routePath)
   if (path && !page.isDestroyed()) page.send('app:navigate-route', path)
 }

@@ -1,7 +1,7 @@
 import type { BrowserWindow, Input } from 'electron'
 
-const ZOOM_MIN = -2
-const ZOOM_MAX = 3
+export const ZOOM_MIN = -2
+export const ZOOM_MAX = 3
 export const ZOOM_STEP = 0.5
 
 export type Shortcut =

@@ -27,7 +27,7 @@ const TIMEOUT_MS = 60_000
 export const NOT_CONNECTED = '연결하지 못했습니다. 입력한 내용은 유지되니 잠시 후 다시 시도해 주세요.'
 
 /** Reads, or sends a body. What was asked for in one person's name is never answered to the next. */
-async function shopRequest<Answer>(
+export async function shopRequest<Answer>(
   path: string,
   body?: object,
   options: ShopRequestOptions = {},

@@ -48,7 +48,7 @@ export interface AttestationSettings {
   today: string
 }
 
-interface AttestationPaymentRow {
+export interface AttestationPaymentRow {
   id: number
   description: string
   date: string

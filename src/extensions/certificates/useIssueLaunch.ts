@@ -5,7 +5,7 @@ import { asBeginning, contentOfTemplate, freshIssueData } from './issueData'
 import type { CertificateIssueData, CertificateOptions, CertificateTemplate, Id } from './records'
 
 /** What the wizard begins with, and the address that says so. */
-interface IssueLaunch {
+export interface IssueLaunch {
   data: CertificateIssueData
   /** The issued certificate that was copied, or is corrected. */
   source: string

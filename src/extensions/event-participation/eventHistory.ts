@@ -29,7 +29,7 @@ export const eventHistoryActionLabels = {
   attachment_removed: '자료 삭제',
 }
 /** In the order in which changes are told. */
-const eventHistoryFieldLabels = {
+export const eventHistoryFieldLabels = {
   title: '행사명',
   start_date: '시작일',
   end_date: '종료일',

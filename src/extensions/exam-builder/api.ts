@@ -42,7 +42,7 @@ export interface ExamActionBody {
   participants: RevisionRef[]
 }
 /** Who is answering while an exam is closed or cancelled. */
-interface ExamActivePreview {
+export interface ExamActivePreview {
   active: { name: string }[]
   revision: number
   active_token: string

@@ -3,7 +3,7 @@ import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import type { GradeImportRow, GradeSubject } from './records'
 
 /** A table with one row for each member and subject says by its headings what a column holds. */
-const GRADE_IMPORT_COLUMNS = {
+export const GRADE_IMPORT_COLUMNS = {
   회원번호: 'member_number',
   과목: 'subject_name',
   점수: 'score',

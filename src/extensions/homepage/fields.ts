@@ -92,7 +92,7 @@ export const CTA_LABELS = ['상담 문의', '무료 체험 문의']
 export const BOOKING_LABELS = ['체험 예약', '수업 신청', '예약하기']
 
 /** Of homepages made earlier: offered only where they are still in use. */
-const legacyHomepageColors: Record<string, string> = {
+export const legacyHomepageColors: Record<string, string> = {
   '#f97316': '기존 주황',
   '#facc15': '기존 노랑',
   '#846ad6': '기존 보라',

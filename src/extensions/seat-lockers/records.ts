@@ -78,7 +78,7 @@ export interface SpaceOperation {
   actor_name: string
 }
 
-const SPACE_STATE_LABELS: Record<SpaceState, string> = {
+export const SPACE_STATE_LABELS: Record<SpaceState, string> = {
   available: '배정 가능',
   occupied: '사용 중',
   blocked: '사용 불가',

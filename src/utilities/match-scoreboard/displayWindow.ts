@@ -4,7 +4,7 @@ import type { ScoreboardMatch } from './engine'
 /** What the audience's window gets of a match. */
 type DisplayedMatch = Omit<ScoreboardMatch, 'history' | 'last_input'>
 
-type ScoreboardDisplayMessage = { token: string } & (
+export type ScoreboardDisplayMessage = { token: string } & (
   | { type: 'scoreboard-ready' }
   | { type: 'scoreboard-state'; match: DisplayedMatch }
   | { type: 'scoreboard-close' }

@@ -31,7 +31,7 @@ interface RoundInput {
   baseScores: Pair
   penalties: Pair
 }
-interface ScoreboardRound extends RoundInput {
+export interface ScoreboardRound extends RoundInput {
   /** After the warning rule; these are shown and summed. */
   scores: Pair
 }
@@ -45,7 +45,7 @@ export interface ScoreboardClock {
   /** The instant at which the running phase ends. */
   deadline: number | null
 }
-interface ScoreboardHistoryEntry {
+export interface ScoreboardHistoryEntry {
   id: number
   round: number
   label: string

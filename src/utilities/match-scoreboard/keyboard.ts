@@ -11,7 +11,7 @@ export const DEDUCT_KEYS = ['A', 'K'] as const
 export const PENALTY_KEYS = ['S', 'L'] as const
 
 /** By place on the keyboard, so that the keys work in every layout, the Korean one included. */
-const SHORTCUT_KEY_CODES: Record<string, string> = {
+export const SHORTCUT_KEY_CODES: Record<string, string> = {
   ...Object.fromEntries([...'QWERTIOPAKSLNFHC'].map((letter) => [`Key${letter}`, letter])),
   BracketLeft: '[',
   BracketRight: ']',

@@ -11,10 +11,10 @@ interface Switches {
   keyboard: boolean
 }
 /** The last rules and switches, without the players' names. */
-type ScoreboardPreferences = Omit<ScoreboardSettingsForm, 'blue' | 'red'> & Switches
+export type ScoreboardPreferences = Omit<ScoreboardSettingsForm, 'blue' | 'red'> & Switches
 export type ScoreboardForm = ScoreboardSettingsForm & Switches
 
-const PREFERENCE_FIELDS = [
+export const PREFERENCE_FIELDS = [
   'minutes',
   'seconds',
   'rounds',

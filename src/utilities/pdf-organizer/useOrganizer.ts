@@ -27,7 +27,7 @@ interface FileFacts extends PdfSource {
   type: string
   size: number
 }
-type OrganizerSource =
+export type OrganizerSource =
   | (FileFacts & OpenedPdf & { kind: 'pdf' })
   | (FileFacts & { kind: 'image'; imageUrl: string })
 
