@@ -30,8 +30,10 @@ async function open(account = 'owner') {
   return wrapper
 }
 
-test('offers what each message still allows', async () => {
+test('shows whom each message reaches, and offers what it still allows', async () => {
+  scheduled().get(1).phone_number = '0212345678'
   await open()
+  expect(rowOf(1).textContent).toContain('02-1234-5678')
   const offered = [1, 3, 4, 5, 6].map((id) => [
     rowOf(id).querySelector('[data-cell=plain]:nth-last-child(2)')!.textContent.trim(),
     ...buttons(/^(예약|지금|결과)/, rowOf(id)).map((one) => one.getAttribute('aria-label')),

@@ -1,6 +1,7 @@
 import type { ScheduledSms } from '@/api/messages'
 import type { TableColumn } from '@/core/tableTypes'
 import { momentOf, writtenTime } from '@/utils/dates'
+import { formatPhoneNumber } from '@/utils/phone'
 
 const EDITABLE = ['pending', 'failed']
 const MARKERS: Record<string, string> = { failed: 'bg-error', unknown: 'bg-warning', sending: 'bg-info' }
@@ -23,7 +24,7 @@ export function toScheduledRow(sms: ScheduledSms): ScheduledRow {
   const { reservation_status: status, reserved_at } = sms
   const time = momentOf(reserved_at)
   const isDue = status === 'pending' && time <= Date.now()
-  const shownTel = shownNumber(sms.phone_number)
+  const shownTel = formatPhoneNumber(sms.phone_number)
   return {
     ...sms,
     name: sms.receiver_name || shownTel,
@@ -36,9 +37,6 @@ export function toScheduledRow(sms: ScheduledSms): ScheduledRow {
     isOpen: status === 'unknown',
   }
 }
-
-/** Mobile numbers get their hyphens; any other stays as it was written. */
-const shownNumber = (number: unknown) => String(number ?? '').replace(/^(01\d)(\d{3,4})(\d{4})$/, '$1-$2-$3')
 
 export const SCHEDULED_COLUMNS: TableColumn<ScheduledRow>[] = [
   { accessorKey: 'name', header: '수신자', cellType: 'name', sortable: true },
