@@ -13,9 +13,9 @@ const events = (count: number) =>
 it('leafs through the events by four, and opens the pressed one in the calendar of its centre', async () => {
   const items = ref([...events(9), null as never])
   const Card = defineComponent({
-    render: () => h(DashboardTodayScheduleWidget, { items: items.value, centerCode: 'A1' }),
+    render: () => h(DashboardTodayScheduleWidget, { items: items.value }),
   })
-  const { wrapper, router } = await mountApp(Card)
+  const { wrapper, router } = await mountApp(Card, {}, '/center/A1/dashboard')
   expect(wrapper.text()).toContain('9건')
   await press('다음')
   await press('다음')
@@ -41,6 +41,6 @@ it.each([
     name: `사람 ${i + 1}`,
     birth: i + 1 === today ? `2000${todayInSeoul().slice(4)}` : null,
   }))
-  const { wrapper } = await mountApp(DashboardBirthdayWidget, { items, centerCode: 'A1' })
+  const { wrapper } = await mountApp(DashboardBirthdayWidget, { items })
   expect(wrapper.text()).toContain(page)
 })
