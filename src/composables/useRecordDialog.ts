@@ -62,7 +62,6 @@ export function useRecordDialog<
   const attempts = useCreation<NonNullable<Sent>, Found>({
     find: async (sent) => creation?.find(sent),
     valuesOf: creation?.valuesOf,
-    isKeyed,
     show: lead,
     repeat: submit,
   })
