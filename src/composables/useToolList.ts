@@ -55,10 +55,11 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
   const route = useRoute()
   const inAddress = () => [route.query.member, route.query.lesson_context]
   const { fetchPage, readAlong, filters, scope = inAddress, sortKeys = [], failure } = options
+  const declared = computed(() => toValue(options.columns))
   /** The column that stands for its record leads to it. */
-  const heading = computed(() => headingColumn(toValue(options.columns)))
+  const heading = computed(() => headingColumn(declared.value))
   const columns = computed(() =>
-    toValue(options.columns).map((column) => ({
+    declared.value.map((column) => ({
       ...column,
       header: column.header ?? '관리',
       sortable: sortKeys.includes(column.accessorKey),
