@@ -20,6 +20,12 @@ it('asks a member to pay, and says when nobody knows whether the request went ou
   await settled()
   await press('납부 요청 알림')
   await says('이미 발송되었다면 받는 사람에게 같은 문자가 두 번 갑니다.')
+  // It has gone out for sure: the next one is a request like any other.
+  await press('다시 발송')
+  await says('납부 요청 알림 전송 완료')
+  await settled()
+  await press('납부 요청 알림')
+  await says('에게 납부 요청 알림을 전송할까요?')
 })
 
 it('keeps the type of payment in the browser and in an address that names one', async () => {

@@ -7,6 +7,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { failureKind } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
+import { joined } from '@/utils/joined'
 import type { PaymentRow } from './paymentRows'
 
 const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 요청하지 않았습니다. 다시 시도해 주세요.'
@@ -37,7 +38,8 @@ export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>)
       confirmText: '전송',
       type: 'warning',
     } as const
-    const isWanted = await ask(unclear.has(row.id) ? SENDING_AGAIN : question)
+    const again = { ...SENDING_AGAIN, message: `${joined(name, lesson)}\n${SENDING_AGAIN.message}` }
+    const isWanted = await ask(unclear.has(row.id) ? again : question)
     if (!isWanted || sending.value.has(row.id)) return
     sending.value.add(row.id)
     try {
@@ -45,8 +47,10 @@ export function usePaymentRequest(center: string, owner: Readonly<Ref<unknown>>)
       if (isPaidSince(payments, row.payment_detail_id!))
         return notify.info('그사이 납부가 등록되어 요청하지 않았습니다.')
       const answer = await sendPaymentRequest(center, row.payment_detail_id!)
-      if (answer.success) notify.success('납부 요청 알림 전송 완료')
-      else if (answer.skipped) notify.info(answer.message || '설정에 따라 알림을 전송하지 않았습니다.')
+      if (answer.success) {
+        unclear.delete(row.id)
+        notify.success('납부 요청 알림 전송 완료')
+      } else if (answer.skipped) notify.info(answer.message || '설정에 따라 알림을 전송하지 않았습니다.')
       else notify.error(answer.message || UNKNOWN)
     } catch (cause) {
       const isRefused = failureKind(cause) !== 'uncertain'
