@@ -25,7 +25,7 @@ export interface ActionMenuProps {
   items: MenuTask[]
   /** For tasks of every day. */
   large?: boolean
-  /** At which end of its button the drop-down stands; "start" when absent. */
+  /** At which end of its button the drop-down stands; "end" when absent. */
   align?: 'start' | 'end'
   /** What the tasks belong to: when it changes, the menu closes and what was chosen is dropped. */
   owner?: unknown
