@@ -12,7 +12,7 @@ const stored = () => server.world.rows(centerSettings).get(1)
 
 async function open() {
   await server.signIn('owner', 'A1')
-  await mountApp(NotificationSettingModal, { modelValue: true, centerCode: 'A1' })
+  await mountApp(NotificationSettingModal, { modelValue: true }, '/center/A1')
   await vi.waitFor(() => expect(page.findAll('textarea')).toHaveLength(3))
 }
 

@@ -14,7 +14,7 @@ const server = useLocalServer()
 async function choose(rows: WrittenCell[][]) {
   await server.signIn()
   const events = { onUploaded: vi.fn(), 'onUpdate:modelValue': vi.fn() }
-  await mountApp(StaffBulkUploadModal, { modelValue: true, centerCode: 'A1', ...events }, '/center/A1/staff')
+  await mountApp(StaffBulkUploadModal, { modelValue: true, ...events }, '/center/A1/staff')
   const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
   const file = new File([writeWorkbook({ name: '명단', rows })], '직원.xlsx')
   Object.defineProperty(picker, 'files', { value: [file] })

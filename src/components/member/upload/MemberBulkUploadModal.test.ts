@@ -14,7 +14,7 @@ const page = () => document.body.textContent!.replace(/\s+/g, ' ')
 
 async function choose(name: string, content: BlobPart, onUploaded = vi.fn()) {
   await server.signIn()
-  const dialog = { modelValue: true, centerCode: 'A1', onUploaded }
+  const dialog = { modelValue: true, onUploaded }
   await mountApp(MemberBulkUploadModal, dialog, '/center/A1/member')
   const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
   Object.defineProperty(picker, 'files', { value: [new File([content], name)] })

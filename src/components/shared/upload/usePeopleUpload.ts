@@ -27,7 +27,7 @@ export type ReadRegistered = (center: string, signal?: AbortSignal) => Promise<R
  */
 export function usePeopleUpload(owner: {
   isOpen: () => boolean
-  centerCode: () => string
+  center: string
   people: () => PeopleSheet
   readRegistered: ReadRegistered
   knowsAll: () => boolean
@@ -43,7 +43,7 @@ export function usePeopleUpload(owner: {
   const failures = shallowRef<{ row: number; reason: string }[]>([])
   const isReading = ref(false)
   const { busy: isUploading, run } = useWrite(UNCERTAIN, {
-    owner: () => owner.isOpen() && owner.centerCode(),
+    owner: owner.isOpen,
     uncertain: UNCERTAIN,
     tell(text, problem) {
       notifications.error(text)
@@ -53,14 +53,14 @@ export function usePeopleUpload(owner: {
   })
   const person = () => owner.people().person
   const registered = useLoad({
-    key: owner.centerCode,
+    key: owner.center,
     open: owner.isOpen,
     read: (center, signal) => owner.readRegistered(center, signal),
     failure: () => `등록된 ${person()} 명단을 불러오지 못했습니다.`,
   })
   const comparison = useWrite(
     () => `등록된 ${person()} 명단과 비교하지 못해 업로드하지 않았습니다. 다시 시도해 주세요.`,
-    { busy: isUploading, owner: () => owner.isOpen() && owner.centerCode(), uncertain: false },
+    { busy: isUploading, owner: owner.isOpen, uncertain: false },
   )
   const freeNumber = computed(() => registered.data.value && nextFreeNumber(registered.data.value))
   const effects = computed(
@@ -141,7 +141,7 @@ export function usePeopleUpload(owner: {
 
   /** `agreed`: the rows of which people have said that somebody becomes somebody else. */
   async function upload(agreed: string[] = []) {
-    const [chosen, checked, center] = [file.value, preview.value, owner.centerCode()]
+    const [chosen, checked, center] = [file.value, preview.value, owner.center]
     if (!canUpload.value || !chosen || !checked) return
     let ready: File | undefined
     await comparison.run(
