@@ -1,12 +1,12 @@
 import type { BoardingDay, MemberRow } from '@/api/members'
 import { weekdayOrder } from '@/utils/dates'
 
-export const joined = (value: unknown): string =>
+export const listed = (value: unknown): string =>
   (Array.isArray(value) ? value.filter(Boolean).join(', ') : String(value ?? '')) || '-'
 
 /** The times of a weekday: one, several, or by name. */
 export const slotText = (value: unknown) =>
-  joined(value && typeof value === 'object' && !Array.isArray(value) ? Object.values(value) : value)
+  listed(value && typeof value === 'object' && !Array.isArray(value) ? Object.values(value) : value)
 
 export function boardingDays(plan: MemberRow['transport_plan_map']): (BoardingDay & { day: string })[] {
   if (!plan || typeof plan !== 'object' || Array.isArray(plan)) return []
