@@ -1,0 +1,17 @@
+import { ref, shallowRef, type Ref, type ShallowRef } from 'vue'
+
+type DialogFor<Subject, Given> = [ShallowRef<Subject>, isOpen: Ref<boolean>, open: (subject: Given) => void]
+
+/** What a dialog is about, whether it is open, and what opens it. It stays about the same while it goes. */
+export function useDialogFor<Subject>(): DialogFor<Subject | undefined, Subject | void>
+export function useDialogFor<Subject>(first: Subject): DialogFor<Subject, Subject>
+export function useDialogFor<Subject>(first?: Subject) {
+  const subject = shallowRef(first)
+  const isOpen = ref(false)
+  return [subject, isOpen, open]
+
+  function open(next?: Subject) {
+    subject.value = next
+    isOpen.value = true
+  }
+}
