@@ -85,22 +85,31 @@ test.describe('on a phone', () => {
     await expect(more).toBeFocused()
   })
 
-  test("with letters twice as large, nobody's name is squeezed under a button", async ({ page }) => {
+  test("with letters twice as large, nobody's name is squeezed under a button, and nothing leaves the page", async ({
+    page,
+  }) => {
     await page.addInitScript(() => {
       addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '200%'))
     })
     for (const [address, name] of [
-      ['lesson/1/attendance/admin', '강민준'],
-      ['transport/boarding', '장은우'],
+      // A Wednesday, on which the lesson is held.
+      ['lesson/1/attendance/admin?date=2026-12-30', '.record-link'],
+      ['transport/boarding', 'li:has-text("위치:") b'],
     ]) {
       await openAs(page, 'owner', `/center/A1/${address}`)
       const countLines = () =>
-        page.getByText(name!, { exact: true }).evaluate((element) => {
-          const text = document.createRange()
-          text.selectNodeContents(element)
-          return new Set([...text.getClientRects()].map(({ top }) => top)).size
-        })
+        page
+          .locator(`main ${name}`)
+          .first()
+          .evaluate((element) => {
+            const text = document.createRange()
+            text.selectNodeContents(element)
+            return new Set([...text.getClientRects()].map(({ top }) => top)).size
+          })
       await expect.poll(countLines).toBe(1)
     }
+    await page.goto('/select-center')
+    await page.getByRole('link', { name: '받은 알림' }).waitFor()
+    await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
   })
 })
