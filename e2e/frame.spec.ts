@@ -1,3 +1,4 @@
+import { lessonDay } from './lessonDay'
 import { expect, test } from './server'
 import { openAs, signIn } from './signIn'
 
@@ -92,8 +93,7 @@ test.describe('on a phone', () => {
       addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '200%'))
     })
     for (const [address, name] of [
-      // A Wednesday, on which the lesson is held.
-      ['lesson/1/attendance/admin?date=2026-12-30', '.record-link'],
+      [`lesson/1/attendance/admin?date=${lessonDay}`, '.record-link'],
       ['transport/boarding', 'li:has-text("위치:") b'],
     ]) {
       await openAs(page, 'owner', `/center/A1/${address}`)

@@ -1,11 +1,12 @@
 import type { Locator } from '@playwright/test'
+import { lessonDay } from './lessonDay'
 import { bare, print } from './print'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
 for (const [what, path, ...chosen] of [
   ["a lesson's month", 'lesson/2/attendance', '초등부'],
-  ["a day's roster", 'lesson/2/attendance/admin', '초등부'],
+  ["a day's roster", `lesson/2/attendance/admin?date=${lessonDay}`, '초등부'],
   ['a list of many columns', 'payment', '기간제'],
   ['a table of scores', 'extensions/grade-management/1', '12월 학력 평가'],
 ])
@@ -27,16 +28,17 @@ for (const [what, path, ...chosen] of [
   })
 
 for (const [what, path, first, last] of [
-  ['the rooms of a day', 'space-booking', '연습실 A', '21:00'],
-  ['a bracket', 'tournament-brackets/00000000-0000-4000-8000-0000000a8750', '16강', '준결승 2경기 승자'],
+  // On some days the rooms close earlier.
+  ['the rooms of a day', 'space-booking', '연습실 A', /^\d\d:00$/],
+  ['a bracket', 'tournament-brackets/00000000-0000-4000-8000-0000000a8750', '16강', /^준결승 2경기 승자$/],
 ] as const)
   test(`${what} stands on one sheet, however it was laid`, async ({ page }) => {
     await openAs(page, 'owner', `/center/A1/extensions/${path}`)
-    await expect(page.getByText(last, { exact: true })).toBeAttached()
+    const end = await page.getByText(last).last().innerText()
     for (const isLying of [false, true]) {
       const sheets = await print(page, isLying)
       expect(sheets).toHaveLength(1)
-      for (const text of [first, last]) expect(sheets[0]).toContain(bare(text))
+      for (const text of [first, end]) expect(sheets[0]).toContain(bare(text))
     }
   })
 

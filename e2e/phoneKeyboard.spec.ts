@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { lessonDay } from './lessonDay'
 import { emulateKeyboard, isInSight } from './phoneKeyboard'
 import { expect, test } from './server'
 import { openAs } from './signIn'
@@ -13,7 +14,7 @@ const FORMS: [string, ...string[]][] = [
   ['/center/A1/consultation/create'],
   ['/center/A1/notification/send'],
   ['/center/A1/transport/plans', '차량 등록'],
-  ['/center/A1/lesson/1/attendance/admin', '메모'],
+  [`/center/A1/lesson/1/attendance/admin?date=${lessonDay}`, '메모'],
   ['/center/A1/extensions/rank-exams/1', '이어서 채점'],
   ['/center/A1/extensions/inventory', '물품 등록'],
 ]
