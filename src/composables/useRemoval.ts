@@ -1,5 +1,7 @@
 import { toValue, type MaybeRefOrGetter, type Ref } from 'vue'
+import { useRouter, type RouteLocationRaw } from 'vue-router'
 import { isGone, NOT_DELETED } from '@/core/errors'
+import { isLeavingPage } from '@/core/navigation/leaving'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
@@ -10,10 +12,12 @@ const WARNING = '정말 삭제할까요? 삭제 후 되돌릴 수 없습니다.'
 
 /**
  * Removes one entry of a list: the question, one removal at a time, the message, and the list read again, also after a
- * failure, since the entry may be gone all the same. A record's own page has no list, and moves on in `done`.
+ * failure, since the entry may be gone all the same. A record's own page has no list, and `leadsTo` one.
  */
 export function useRemoval(options: {
   reload?: () => unknown
+  /** From a page that is gone with its record. Whoever has pressed a link meanwhile is on the way already. */
+  leadsTo?: RouteLocationRaw
   /** What goes along with the entry, such as a member's payments. */
   along?: MaybeRefOrGetter<string>
   success?: MaybeRefOrGetter<string>
@@ -28,6 +32,7 @@ export function useRemoval(options: {
 }) {
   const {
     reload,
+    leadsTo,
     along = '',
     success = '삭제 완료',
     failure = NOT_DELETED,
@@ -35,6 +40,7 @@ export function useRemoval(options: {
   } = options
   const notify = useNotifications()
   const ask = useAsk()
+  const router = leadsTo && useRouter()
   const { busy, run } = useWrite(failure, {
     busy: options.busy,
     uncertain: failure,
@@ -57,6 +63,7 @@ export function useRemoval(options: {
       async () => {
         notify.success(toValue(success))
         await done?.()
+        if (router && !isLeavingPage.value) await router.replace(leadsTo)
         await reload?.()
       },
     )

@@ -69,6 +69,32 @@ it('stays on the page and says so when a deletion fails', async () => {
   expect(router.currentRoute.value.name).toBe('MemberDetail')
 })
 
+it('leads to the list once the member is deleted, but calls nobody back who has pressed a link meanwhile', async () => {
+  for (const [pressed, end] of [
+    ['', 'MemberList'],
+    ['/center/A1/lesson', 'LessonList'],
+  ]) {
+    const { router, wrapper } = await openPage({})
+    await flushPromises()
+    let answer = (_text: unknown) => {}
+    let arrive = () => {}
+    const file = new Promise<void>((resolve) => (arrive = resolve))
+    vi.spyOn(request, 'delete').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+    await press('더보기')
+    await press('삭제')
+    await press('삭제')
+    router.beforeResolve(() => (pressed ? file : undefined))
+    const way = pressed && router.push(pressed)
+    await flushPromises()
+    answer({})
+    await flushPromises()
+    arrive()
+    await way
+    await vi.waitFor(() => expect(router.currentRoute.value.name).toBe(end))
+    wrapper.unmount()
+  }
+})
+
 it('unlinks the only account without a choice', async () => {
   await openPage({ linked_users: [account(4)] })
   await flushPromises()
