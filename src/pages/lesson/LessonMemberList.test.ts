@@ -34,6 +34,8 @@ it('asks whether a message to the whole class is meant for those who have left, 
   await settled()
   tick.click()
   await press(`전체 ${people.length}명 선택`)
+  // Those of the other pages are fetched.
+  await settled()
   await press('일괄 처리')
   await press('문자 보내기')
   await press(`${present}명에게만`)

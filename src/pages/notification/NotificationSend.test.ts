@@ -186,7 +186,8 @@ test('what may have gone out goes again only once somebody says that it did not'
 
 test('a message for later waits for its answer, and is registered once', async () => {
   const { schedule, router } = await open()
-  await schedule(inDays(1))
+  const tomorrow = inDays(1)
+  await schedule(tomorrow)
   server.world.faults = [{ route: SEND, lost: true }]
   await submit('예약')
   await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
@@ -201,8 +202,8 @@ test('a message for later waits for its answer, and is registered once', async (
   expect(
     scheduled().map(({ phone_number, reserved_at }) => [phone_number, seoulMinute(reserved_at)]),
   ).toEqual([
-    ['01011110001', inDays(1)],
-    ['01011110002', inDays(1)],
+    ['01011110001', tomorrow],
+    ['01011110002', tomorrow],
   ])
 })
 
