@@ -6,6 +6,8 @@ test('makes a series, moves one of its days, deletes another and then the whole 
   page,
   server,
 }) => {
+  // Those of the sample come near that month with the days.
+  server.world.rows(events, 'A1').rows.splice(0, Infinity)
   await openAs(page, 'owner', '/center/A1/schedule?date=2027-03-03')
   const day = (label: RegExp) =>
     page.getByRole('region', { name: '월간 일정 달력' }).getByRole('button', { name: label })
