@@ -158,7 +158,8 @@ export function useRideDay(
     return riders.filter(({ id }) => pending.has(id))
   }
 
+  /** A phone's clock may be set back meanwhile. */
   function isFresh() {
-    return Date.now() - readAt.value < FRESH_MS
+    return Math.abs(Date.now() - readAt.value) < FRESH_MS
   }
 }

@@ -60,12 +60,15 @@ describe('restoring', () => {
     expect(refreshAccess).toHaveBeenCalledTimes(1)
   })
 
-  it('keeps the session through a lost connection and pauses five seconds', async () => {
+  it.each([
+    ['pauses five seconds', 5_000],
+    ['tries anew once the clock is set back', -20 * 60_000],
+  ])('keeps the session through a lost connection and %s', async (_what, passed) => {
     session.setAccess(token(10))
     const { clock, restore, refreshAccess } = setup(() => Promise.reject(new Error('Network Error')))
     expect([await restore(), await restore()]).toEqual(['unavailable', 'unavailable'])
     expect(refreshAccess).toHaveBeenCalledTimes(1)
-    clock.now += 5_000
+    clock.now += passed
     await restore()
     expect(refreshAccess).toHaveBeenCalledTimes(2)
     expect(session.getAccess()).toBe(token(10))

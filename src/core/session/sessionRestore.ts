@@ -29,7 +29,7 @@ export function createSessionRestore(options: {
 }) {
   const { session, initialize, canAutoLogin, refreshAccess, setAuthorization, now = Date.now } = options
   let running: { version: number; status: Promise<SessionStatus> } | undefined
-  let failure: { version: number; until: number } | undefined
+  let failure: { version: number; at: number } | undefined
 
   return function restoreSession(): Promise<SessionStatus> {
     const { version } = session
@@ -52,7 +52,9 @@ export function createSessionRestore(options: {
     const token = session.getAccess()
     if (session.secondsLeft() > RENEW_BEFORE_SECONDS) return signedIn(token)
     if (!token && !(canAutoLogin() && session.hasRefreshCookie())) return without('anonymous')
-    if (failure?.version === version && now() < failure.until) return 'unavailable'
+    // The device's clock may be set back meanwhile.
+    if (failure?.version === version && Math.abs(now() - failure.at) < PAUSE_AFTER_FAILURE_MS)
+      return 'unavailable'
 
     try {
       const { data } = await refreshAccess()
@@ -79,7 +81,7 @@ export function createSessionRestore(options: {
     return status
   }
   function unavailable(version: number): SessionStatus {
-    failure = { version, until: now() + PAUSE_AFTER_FAILURE_MS }
+    failure = { version, at: now() }
     return 'unavailable'
   }
 }

@@ -66,9 +66,13 @@ it('records a run rider by rider and stops at the first refusal', async () => {
   expect(document.body.textContent).toContain('대상 없음')
 })
 
-it('leaves out whom somebody else has recorded meanwhile', async () => {
+it.each([
+  ['minutes ago', '14:15:00'],
+  ['before the clock was set back', '13:50:00'],
+])('leaves out whom somebody else has recorded, when the list was read %s', async (_when, time) => {
   await open(TransportToday)
-  const [other] = riders().filter(({ id }) => !today().some(({ plan_id }) => plan_id === id))
+  const waiting = riders().filter(({ id }) => !today().some(({ plan_id }) => plan_id === id))
+  const other = waiting.find(({ boarding_time }) => boarding_time === '14:20:00')
   const at = `${todayInSeoul()}T05:12:00Z`
   server.world.rows(rides, 'A1').add({
     ...today()[0]!,
@@ -76,8 +80,7 @@ it('leaves out whom somebody else has recorded meanwhile', async () => {
     member_id: other!.member_id,
     boarding_time: at,
   })
-  setClock('14:15:00')
-  await press(/^전체 /)
+  setClock(time)
   await press('일괄 처리')
   await press('확인')
   await says('처리 완료')
