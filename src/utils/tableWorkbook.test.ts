@@ -43,16 +43,18 @@ it.each([150_000, '150000', '150,000원'])('writes the amount %s as a number', (
   expect(rowCells({ total }, [{ ...column('total'), cellType: 'amount' }])).toEqual([{ amount: 150_000 }])
 })
 
+/** Only what is handed to the browser's download: pictures of an earlier test may still get an address of their own. */
 const saved: { name: string; file: Blob }[] = []
 beforeEach(() => {
   saved.length = 0
   FakeWorker.last = undefined
-  vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => {
-    saved.push({ name: '', file: file as Blob })
+  let file: Blob
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((given) => {
+    file = given as Blob
     return 'blob:file'
   })
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
-    saved.at(-1)!.name = this.download
+    saved.push({ name: this.download, file })
   })
 })
 
