@@ -1,4 +1,4 @@
-import { computed, type ComputedRef } from 'vue'
+import { computed } from 'vue'
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
@@ -22,7 +22,7 @@ export function useExamDetail(code: string, id: string) {
       label: '응시 상태',
       choices: () => [
         { value: '', label: '전체 상태' },
-        ...STATES.map((value) => ({ value, label: participantStateText(value, isOver.value) })),
+        ...STATES.map((value) => ({ value, label: participantStateText(value, isOver()) })),
       ],
     },
     pending: { label: '미채점 답안만', tick: true },
@@ -60,11 +60,6 @@ export function useExamDetail(code: string, id: string) {
     choice: { most: Infinity },
   })
   const { record: exam } = page
-  /** An exam isn't closed as long as one child with more time is still writing; for the others it is over. */
-  const isOver: ComputedRef<boolean> = computed(() => {
-    const { state, closed, ends_at } = exam.value ?? {}
-    return !!closed || state === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
-  })
   const file = useToolFile()
 
   return {
@@ -82,8 +77,14 @@ export function useExamDetail(code: string, id: string) {
     memberText,
   }
 
+  /** An exam isn't closed as long as one child with more time is still writing; for the others it is over. */
+  function isOver(): boolean {
+    const { state, closed, ends_at } = exam.value ?? {}
+    return !!closed || state === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
+  }
+
   function stateOf({ state }: ExamParticipant): string {
-    return participantStateText(state, isOver.value)
+    return participantStateText(state, isOver())
   }
 
   function scoreOf({ state, score }: ExamParticipant): string {
