@@ -68,19 +68,19 @@ export function keptPayments(call: Call) {
 
 /** What is left of each lesson once the bill's payment has gone: visits of another pass have to be told by people. */
 export function reviewOf(rows: PaymentRow[], invoice: number) {
-  const stays = rows.filter(({ payssam_invoice_id }) => payssam_invoice_id !== invoice)
+  const staying = latest(
+    rows.filter(({ payssam_invoice_id }) => payssam_invoice_id !== invoice),
+    chainOf,
+  )
   return rows
     .filter(({ payssam_invoice_id }) => payssam_invoice_id === invoice)
     .map((row) => {
-      const [staying] = latest(
-        stays.filter((other) => String(chainOf(other)) === String(chainOf(row))),
-        chainOf,
-      )
+      const last = staying.find((other) => String(chainOf(other)) === String(chainOf(row)))
       return {
         lesson_id: Number(row.lesson_id),
         lesson_title: String(row.lesson_title),
-        requires_remaining: row.payment_type === 'count' && staying?.payment_type === 'count',
-        target_remaining: Number(staying?.remaining_count ?? 0),
+        requires_remaining: row.payment_type === 'count' && last?.payment_type === 'count',
+        target_remaining: Number(last?.remaining_count ?? 0),
       }
     })
 }
