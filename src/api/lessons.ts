@@ -6,6 +6,9 @@ import type { Tag } from './tags'
 export type LessonKey = number | string
 export type LessonState = 'draft' | 'published' | 'closed' | 'completed' | 'cancelled'
 
+/** It was held to its end, or won't be: nobody joins it any more. */
+export const isFinished = ({ state }: { state?: string }) => state === 'completed' || state === 'cancelled'
+
 /** One start time with its places, as lessons are read. */
 export interface LessonTimeSlot {
   id?: number | string

@@ -5,7 +5,7 @@ import type {
   RegistrationAction,
   RegistrationStatus,
 } from '@/api/lessonApplications'
-import type { LessonTimeSlot } from '@/api/lessons'
+import { isFinished, type LessonTimeSlot } from '@/api/lessons'
 import { briefNames } from '@/utils/briefNames'
 import { momentOf } from '@/utils/dates'
 
@@ -16,8 +16,6 @@ export const statusColor = (status: RegistrationStatus) =>
     : status === 'pending' || status === 'cancel_requested'
       ? 'warning'
       : 'neutral'
-
-export const isFinished = ({ state }: LessonApplicationView) => state === 'completed' || state === 'cancelled'
 
 /** Keys come as numbers from the server and as texts from the address. */
 export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')

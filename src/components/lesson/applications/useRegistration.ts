@@ -2,12 +2,11 @@ import { computed, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { timeSlotLabel } from '@/api/lessonApplicationHelpers'
 import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
-import type { LessonTimeSlot } from '@/api/lessons'
+import { isFinished, type LessonTimeSlot } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import {
   canCancelRegistration,
-  isFinished,
   isFull,
   isSame,
   submitLabel,

@@ -1,3 +1,4 @@
+import { isFinished } from '@/api/lessons'
 import type { MenuTask } from '@/components/common/actionMenu'
 import type { LessonRow } from './lessonRows'
 
@@ -66,7 +67,7 @@ export function lessonLinks(code: string, lesson: LessonRow, isMember: boolean) 
   const to = page(code, lesson.id)
   const { registration_enabled: takesSignUps, reservation_enabled: takesReservations } = lesson
   const links = []
-  const isOver = ['completed', 'cancelled'].includes(lesson.state ?? '')
+  const isOver = isFinished(lesson)
   const isClosed = lesson.state === 'closed'
   if ((takesSignUps && !(isMember && isOver)) || lesson.has_registrations)
     links.push({

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { listAttendanceLessons, listOwnLessons, type Lesson } from '@/api/lessons'
+import { isFinished, listAttendanceLessons, listOwnLessons, type Lesson } from '@/api/lessons'
 import { listEvents } from '@/api/schedule'
 import { eventsOn } from '@/api/schedulePresentation'
 import { useLoad } from '@/composables/useLoad'
@@ -22,8 +22,7 @@ export function mergeLessons(own: Lesson[], attended: Lesson[]): OwnLesson[] {
     if (known) known.canAttendance = true
     else merged.set(String(id), { id, title, canLesson: false, canAttendance: true })
   }
-  for (const { id, state } of [...own, ...attended])
-    if (state === 'completed' || state === 'cancelled') merged.delete(String(id))
+  for (const lesson of [...own, ...attended]) if (isFinished(lesson)) merged.delete(String(lesson.id))
   return [...merged.values()]
 }
 
