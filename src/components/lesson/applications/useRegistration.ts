@@ -5,13 +5,7 @@ import { lessonApplications, type LessonRegistration } from '@/api/lessonApplica
 import { isFinished, type LessonTimeSlot } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
 import { useMemberTitleText } from '@/core/center/memberTitle'
-import {
-  canCancelRegistration,
-  isFull,
-  isSame,
-  submitLabel,
-  timeOptionLabel,
-} from './registrationRules'
+import { canCancelRegistration, isFull, isSame, submitLabel, timeOptionLabel } from './registrationRules'
 import type { LessonApplicationsState } from './useLessonApplications'
 
 export type RegistrationState = ReturnType<typeof useRegistration>
