@@ -1,6 +1,6 @@
 import type { ScheduleEvent, ScheduleVisibility } from '@/api/schedule'
 import { NO_COLOR } from '@/utils/namedColors'
-import { daysLater, seoulMinute } from '@/utils/dates'
+import { dayOf, daysLater, seoulMinute } from '@/utils/dates'
 import { parsePickerValue } from '@/utils/pickerValue'
 
 const DAY = 'YYYY-MM-DD'.length
@@ -43,7 +43,6 @@ export const calendarEvent = (event: ScheduleEvent, isMember: boolean): Calendar
   visibility: event.visibility || (isMember ? 'public' : 'private'),
 })
 
-export const dayOf = (minute: string) => minute.slice(0, DAY)
 export const clockOf = (minute: string) => minute.slice(DAY + 1)
 
 /** Six weeks from Monday on, with the month of the given day among them. */

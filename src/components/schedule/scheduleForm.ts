@@ -1,7 +1,7 @@
 import type { ScheduleBody, ScheduleEvent, ScheduleVisibility } from '@/api/schedule'
 import { NO_COLOR } from '@/utils/namedColors'
-import { momentOf, seoulMinute, weekdayOrder } from '@/utils/dates'
-import { clockOf, dayOf, existingDay } from './calendarDays'
+import { dayOf, momentOf, seoulMinute, weekdayOrder } from '@/utils/dates'
+import { clockOf, existingDay } from './calendarDays'
 
 const HOUR = 3_600_000
 const STEP = 10 * 60_000

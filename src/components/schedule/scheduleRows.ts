@@ -1,7 +1,8 @@
 import { scheduleVisibilityOptions } from '@/api/schedulePresentation'
 import { NAMED_COLORS } from '@/utils/namedColors'
 import type { TableColumn } from '@/core/tableTypes'
-import { clockOf, dayOf, type CalendarEvent } from './calendarDays'
+import { dayOf } from '@/utils/dates'
+import { clockOf, type CalendarEvent } from './calendarDays'
 
 const VISIBILITIES = scheduleVisibilityOptions()
 const visibilityOrder = (value: string) => {

@@ -5,7 +5,8 @@ import { scheduleVisibilityOptions } from '@/api/schedulePresentation'
 import { useListViewReset, useListViewState } from '@/composables/useListViewState'
 import { useShownTime, useToday } from '@/composables/useToday'
 import type { TableFilterChip } from '@/core/tableTypes'
-import { dayOf, existingDay, monthEnd, monthStart, type CalendarEvent } from './calendarDays'
+import { dayOf } from '@/utils/dates'
+import { existingDay, monthEnd, monthStart, type CalendarEvent } from './calendarDays'
 
 export type ScheduleView = ReturnType<typeof useScheduleView>
 
