@@ -28,7 +28,7 @@ export function useBookedEvents(center: () => string, today: () => string, days:
             .booked(of, id, comingDays(first, days), signal)
             .catch((cause) => {
               // Where a family may not look, it has booked nothing: that must not cover its other events for good.
-              if (statusOf(cause) === 403 || statusOf(cause) === 404) return []
+              if ([403, 404].includes(statusOf(cause))) return []
               throw cause
             })
           return bookings.map((booking) => ({ ...booking, lesson: id }))

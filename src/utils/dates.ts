@@ -65,7 +65,7 @@ export function daysBetween(from: unknown, to: unknown): number | undefined {
   const days = (dayTime(to) - dayTime(from)) / 86_400_000
   return Number.isNaN(days) ? undefined : days
 }
-const dayTime = (value: unknown) => Date.parse(`${String(value ?? '').slice(0, 10)}T00:00Z`)
+const dayTime = (value: unknown) => Date.parse(`${dayOf(value)}T00:00Z`)
 
 /** The calendar day so many days after another, or before it. */
 export const daysLater = (day: string, days: number) =>

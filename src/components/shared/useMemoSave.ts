@@ -60,7 +60,7 @@ export function useMemoSave(
       const values = { content, expected_revision, ...attachment }
       return changeMemo(target, memo!.id, values, running.signal)
     },
-    read: async () => (await listMemos(target, running.signal)).find(({ id }) => id === memo!.id),
+    read: readStored,
     isHeld: (stored, { content, file }) => isSavedAs(storedOf(stored), { content, file }),
     follow(stored, { mark }) {
       revision = stored.revision
@@ -90,12 +90,13 @@ export function useMemoSave(
     return isSaved || (!!isOutdated && (await mayReplace()) && save(given, saved))
   }
 
+  async function readStored() {
+    return (await listMemos(target, running.signal)).find(({ id }) => id === memo!.id)
+  }
+
   /** A colleague was quicker: whoever writes over their text has read it. */
   async function mayReplace() {
-    const stored = await listMemos(target, running.signal).then(
-      (memos) => memos.find(({ id }) => id === memo!.id),
-      () => undefined,
-    )
+    const stored = await readStored().catch(() => undefined)
     if (isGone) return false
     if (!stored) return (void notify.error(FAILURE), false)
     revision = stored.revision

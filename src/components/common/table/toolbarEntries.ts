@@ -24,7 +24,6 @@ export function useToolbarEntries(
     ),
   )
   const pageSizeText = computed(() => pageSizeLabel(props.localRowsPerPage))
-  const offersSelectAll = computed(() => Boolean(props.selectable))
   const selectAllIcon = computed(() => {
     if (props.allSelected) return 'i-lucide-square-check'
     return props.selectedCount ? 'i-lucide-square-minus' : 'i-lucide-square'
@@ -38,7 +37,7 @@ export function useToolbarEntries(
       { label: '보기 설정', entries: offered(viewEntries()) },
     ].filter(({ entries }) => entries.length),
   )
-  return { sortText, pageSizeText, offersSelectAll, wideTasks, phoneGroups }
+  return { sortText, pageSizeText, wideTasks, phoneGroups }
 
   function exportEntry() {
     return (
@@ -53,7 +52,7 @@ export function useToolbarEntries(
   /** With a selection the selection's own drawer offers it. */
   function selectAllEntry() {
     return (
-      offersSelectAll.value &&
+      props.selectable &&
       !props.selectedCount && {
         label: props.allSelected ? '이 페이지 선택 해제' : '이 페이지 전체 선택',
         ariaLabel: '현재 페이지 전체 선택/해제',
