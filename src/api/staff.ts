@@ -8,8 +8,8 @@ export type StaffKey = number | string
 
 /** As the form offers them; older records hold others that mean the same. */
 export const STAFF_STATUSES = ['재직', '휴직', '퇴사'] as const
-/** Whoever has one of these has left. */
-export const RETIRED_STATUSES: readonly string[] = ['퇴사', '퇴사처리', '근무종료']
+const RETIRED_STATUSES = ['퇴사', '퇴사처리', '근무종료']
+export const hasRetired = ({ status }: { status?: string | null }) => RETIRED_STATUSES.includes(status ?? '')
 
 /** One employee of a centre. Dates are "YYYY-MM-DD". */
 export interface Staff {

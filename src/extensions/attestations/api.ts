@@ -1,5 +1,5 @@
 import { request } from '@/api/request'
-import { RETIRED_STATUSES } from '@/api/staff'
+import { hasRetired } from '@/api/staff'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchPage, PersonSearchResult } from '@/utils/personSearch'
 import { AS_FILE } from '../shared/extensionClient'
@@ -32,7 +32,7 @@ export const attestationsApi = {
   async people(code: string, params: { kind: AttestationKind | ''; id?: string }, signal?: AbortSignal) {
     const found = await request.get<PersonSearchPage>(code, `${PREFIX}people/`, { params, signal })
     if (params.kind !== 'employment') return found
-    return listOf<PersonSearchResult>(found).filter(({ status }) => !RETIRED_STATUSES.includes(status ?? ''))
+    return listOf<PersonSearchResult>(found).filter((person) => !hasRetired(person))
   },
   payments: (
     code: string,

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { lessonApplications } from '@/api/lessonApplications'
 import { readLesson, type Lesson, type LessonKey } from '@/api/lessons'
-import { RETIRED_STATUSES } from '@/api/staff'
+import { hasRetired } from '@/api/staff'
 import { listTags } from '@/api/tags'
 import { useLoad } from '@/composables/useLoad'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -59,12 +59,11 @@ export function useLessonForm(center: string, id?: LessonKey) {
 
   const instructors = computed(() => {
     const own = new Set((lesson.value?.instructors ?? []).map(({ id }) => String(id)))
-    const hasLeft = ({ status = '' }) => RETIRED_STATUSES.includes(status)
     return (options.value.instructors ?? [])
-      .filter((person) => !hasLeft(person) || own.has(String(person.id)))
+      .filter((person) => !hasRetired(person) || own.has(String(person.id)))
       .map((person) => ({
         value: String(person.id),
-        label: hasLeft(person) ? `${person.name} (퇴사)` : person.name,
+        label: hasRetired(person) ? `${person.name} (퇴사)` : person.name,
       }))
   })
   const targets = computed(() =>

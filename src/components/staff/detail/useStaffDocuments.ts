@@ -3,7 +3,7 @@ import { useEventListener } from '@vueuse/core'
 import type { LocationQueryRaw } from 'vue-router'
 import { loadAttestationAccess } from '@/api/attestations'
 import { emptyContractPermissions, normalizeContractPermissions, readContractSettings } from '@/api/contracts'
-import { RETIRED_STATUSES, type Staff } from '@/api/staff'
+import { hasRetired, type Staff } from '@/api/staff'
 import { useLoad } from '@/composables/useLoad'
 import '@/core/events'
 import { onPageReturn } from '@/core/pageReturn'
@@ -69,7 +69,7 @@ export function useStaffDocuments(
       },
       // It says that somebody works here today.
       attestation?.staff_issue &&
-        !RETIRED_STATUSES.includes(status ?? '') && {
+        !hasRetired({ status }) && {
           label: '재직증명서 발급',
           icon: 'i-lucide-file-badge',
           to: documents({ kind: 'employment', person, tab: 'issue' }),

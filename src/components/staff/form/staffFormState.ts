@@ -1,4 +1,4 @@
-import { RETIRED_STATUSES, type Staff } from '@/api/staff'
+import { hasRetired, type Staff } from '@/api/staff'
 import { tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
 import type { SentPhoto } from '@/components/shared/person-form/usePersonSave'
 import { todayInSeoul } from '@/utils/dates'
@@ -75,7 +75,7 @@ export const STAFF_FIELD_LABELS: Record<string, string> = {
 
 /** Older records have other words for the same. */
 export function shownStatus(status: string) {
-  if (RETIRED_STATUSES.includes(status)) return '퇴사'
+  if (hasRetired({ status })) return '퇴사'
   return status === '근무중' ? '재직' : status
 }
 
