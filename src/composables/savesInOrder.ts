@@ -43,7 +43,7 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
     doubt: (held: Body) =>
       void (unanswered.value = { bodies: [...(unanswered.value?.bodies ?? []), copyOf(held)] }),
     isUnanswered: computed(() => !!unanswered.value),
-    isFixed: computed(() => isMade.value || silences.value === 1),
+    isFixed: computed(() => !!lasting && (isMade.value || silences.value === 1)),
     /** What people read when nobody knows whether it was saved. */
     note: () => (lasting && silences.value > 1 && !isMade.value ? SILENT_AGAIN : UNCERTAIN_BUT_REPEATABLE),
   }
