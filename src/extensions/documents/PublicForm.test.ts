@@ -43,7 +43,9 @@ async function fillAll() {
 }
 
 it('asks for nothing but forms, whatever the link says', async () => {
-  const asked = vi.spyOn(globalThis, 'fetch')
+  // In place of the stub, not over it: what is put back later would outlive it, in other files too.
+  const asked = vi.fn(browserFetch(server))
+  vi.stubGlobal('fetch', asked)
   await mountApp(PublicForm, {}, '/forms/..%2F..%2F..%2Fmember%2F2')
   await says('사용할 수 없는 링크입니다.')
   expect(asked).not.toHaveBeenCalled()
