@@ -18,13 +18,16 @@ const ENDS_IN_CONSONANT = /[013678lmnr]$/i
 const ENDS_IN_RIEUL = /[178lr]$/i
 const RIEUL = 8
 
-/** A word with its particle: `withParticle(name, '을')`. What is no letter and no figure at its end is not read. */
+/**
+ * A word with its particle: `withParticle(name, '을')`. What is no letter and no figure at its end is not read, nor a
+ * number in brackets behind a name.
+ */
 export const withParticle = (word: string | number, particle: Particle) =>
   `${word}${agreeing(particle, String(word))}`
 
 export function agreeing(particle: Particle, word: string) {
   const [afterConsonant, afterVowel] = PARTICLES.find((forms) => forms.includes(particle as never))!
-  const read = word.replace(/[^\p{L}\p{N}]+$/u, '')
+  const read = word.replace(/(.)\([\d.]+\)$/, '$1').replace(/[^\p{L}\p{N}]+$/u, '')
   const code = read.charCodeAt(read.length - 1)
   const isHangul = code >= 0xac00 && code <= 0xd7a3
   const final = isHangul ? (code - 0xac00) % 28 : ENDS_IN_RIEUL.test(read) ? RIEUL : 0

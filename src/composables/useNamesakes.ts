@@ -1,0 +1,64 @@
+import { computed, onScopeDispose, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { readMemberNumbers } from '@/api/members'
+import { useStaffAccess } from '@/core/center/staffAccess'
+import { isCancelled } from '@/core/errors'
+import { namesakesAmong, nameWithDetail, personId, type Person } from '@/utils/namesakes'
+import { useCenter } from './useCenter'
+
+/**
+ * Tells people of one name apart wherever somebody acts on them:
+ *
+ *     const called = useNamesakes(rows, (row) => ({ id: row.member_id, name: row.member_name }))
+ *
+ * Then `called(row)` is "정도윤", or "정도윤(1015)" where another 정도윤 stands among the rows. It belongs into every cell, label and
+ * question that people read; what is sent, also as a message's name, stays the row's own.
+ *
+ * Where the rows know it, `number` or `birth` is given. Without the field `number` they are members whose numbers are read: once, for
+ * those who share a name. Nothing waits for that, and who may not read members sees the name alone.
+ */
+export function useNamesakes<Row>(
+  rows: MaybeRefOrGetter<readonly Row[] | undefined>,
+  whoIs: (row: Row) => Person,
+) {
+  const center = useCenter()
+  const access = useStaffAccess(center)
+  const leaving = new AbortController()
+  onScopeDispose(() => leaving.abort())
+
+  const numbers = shallowRef(new Map<string, string>())
+  const asked = new Set<string>()
+  const namesakes = computed(() => namesakesAmong((toValue(rows) ?? []).map(whoIs)))
+  const details = computed(
+    () =>
+      new Map(
+        namesakes.value.map((person) => {
+          const number = person.number || numbers.value.get(personId(person))
+          return [personId(person), nameWithDetail({ ...person, number })]
+        }),
+      ),
+  )
+  const unknown = computed(() =>
+    access.can('members')
+      ? [...new Set(namesakes.value.flatMap((person) => ('number' in person ? [] : person.name!.trim())))]
+      : [],
+  )
+  watch(unknown, read, { immediate: true })
+
+  return (row: Row) => {
+    const person = whoIs(row)
+    return details.value.get(personId(person)) ?? person.name ?? ''
+  }
+
+  async function read() {
+    const names = unknown.value.filter((name) => !asked.has(name))
+    if (!names.length) return
+    for (const name of names) asked.add(name)
+    try {
+      const found = await readMemberNumbers(center, names, leaving.signal)
+      numbers.value = new Map([...numbers.value, ...found])
+    } catch (cause) {
+      // The next rows ask again.
+      if (!isCancelled(cause)) for (const name of names) asked.delete(name)
+    }
+  }
+}
