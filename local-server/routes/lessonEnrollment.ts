@@ -22,6 +22,8 @@ const routes: Subsystem = (on) => {
     for (const { member_id, attendance_days, time_slot_map } of call.body as LessonEnrollment[]) {
       const { lesson_schedules: entries } = call.rows(members).get(member_id)
       const at = entries.findIndex(isFor(call.id))
+      // Who comes by reservation has no days, and isn't taken out by a roster that knows only days.
+      if (!attendance_days.length && entries[at]?.attendance_days.length === 0) continue
       const entry = {
         lesson_id: lesson.id,
         lesson_title: lesson.title,

@@ -3,7 +3,7 @@ import { lessons } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, press, says } from '../../../tests/page'
+import { button, fill, press, says } from '../../../tests/page'
 import { enrollmentRow, setDays, toggleDay } from '@/components/lesson/enrollment/enrollmentRows'
 import LessonMemberForm from './LessonMemberForm.vue'
 
@@ -118,6 +118,64 @@ it('takes those along who stayed behind when the lesson moved, with all their ot
   expect(names.slice(0, 4).map(stored)).toEqual(['화18:00 수17:30 금18:00', '화17:30 금', '금18:00', ''])
 })
 
+/** What the centre has of the first ones, after a press of 저장 in a lesson that has moved. */
+async function openMoved(lesson: object, ...attended: ReturnType<typeof enrolled>[]) {
+  await open('', () => {
+    Object.assign(server.world.rows(lessons, 'A1').get(LESSON), lesson)
+    attended.forEach((entry, i) => (members45()[i]!.lesson_schedules = [entry]))
+  })
+}
+
+it('moves groups and days all at once: where one leaves, another may come', async () => {
+  await openMoved(
+    { lesson_days: '목,토', lesson_times: ['18:00', '19:00'] },
+    enrolled(['화', '목'], { 화: '17:00', 목: '18:00' }),
+    enrolled(['목'], { 목: '18:00' }),
+  )
+  await choose('화요일 대신', '목요일')
+  await choose('목요일 대신', '토요일')
+  await choose('17:00 대신', '18:00')
+  await choose('18:00 대신', '19:00')
+  await press('옮기기')
+  await press('저장')
+  await says('2명을 변경했습니다.')
+  expect(['학생1', '학생2'].map(stored)).toEqual(['목18:00 토19:00', '토19:00'])
+})
+
+it('keeps the hours of days that the lesson has left, and whoever has none because they reserve', async () => {
+  await openMoved(
+    { lesson_days: '화,목', lesson_times: ['17:00', '18:00'] },
+    enrolled(['월', '화'], { 월: '18:00', 화: '18:00' }),
+    enrolled([], {}),
+  )
+  await press('저장')
+  await says('0명을 변경했습니다.')
+  expect(stored('학생1')).toBe('월18:00 화18:00')
+  expect(members45()[1]!.lesson_schedules).toHaveLength(1)
+})
+
+it('shows a lesson that has moved since the roster was opened, before anything is stored', async () => {
+  await open()
+  await press('학생1 월요일 수강')
+  server.world.rows(lessons, 'A1').get(LESSON).lesson_days = '화,수'
+  await press('저장')
+  await says('없어진 요일이나 시간이 있습니다: 월요일, 목요일, 금요일.')
+  expect(stored('학생1')).toBe('')
+  await choose('월요일 대신', '화요일')
+  await press('옮기기')
+  await press('저장')
+  await says('1명을 변경했습니다.')
+  expect(stored('학생1')).toBe('화')
+})
+
+it('gives days to nobody whom the search no longer shows', async () => {
+  await open()
+  tick('학생1')
+  await says('| 1명 선택')
+  await fill('검색', '학생45')
+  await vi.waitFor(() => expect(document.body.textContent).not.toContain('명 선택'))
+})
+
 it('counts nobody as changed whom a colleague has deleted meanwhile', async () => {
   await open()
   for (const name of ['학생1', '학생2']) await press(`${name} 월요일 수강`)
@@ -166,15 +224,15 @@ it('says what is missing before days are given to many', async () => {
 it('changes weekdays: a new one has a time where there is only one, and those that the lesson no longer holds stay', () => {
   const row = enrollmentRow(
     { member_id: 3, attendance_days: ['월', '토'], time_slot_map: { 월: '17:00', 토: '09:00' } },
-    ['월', '수'],
+    () => ['월', '수'],
   )
-  const state = () => [row.days.join(''), row.times, row.월]
-  expect([row.id, ...state()]).toEqual([3, '월토', { 월: '17:00', 수: '' }, '17:00'])
+  const state = () => [row.days.join(''), Object.values(row.times).join(' ').trim(), row.월]
+  expect([row.id, ...state(), row.former]).toEqual([3, '월토', '17:00     09:00', '17:00', '토'])
   toggleDay(row, '월', ['17:00', '18:00'])
   toggleDay(row, '월', ['17:00', '18:00'])
-  expect(state()).toEqual(['월토', { 월: '', 수: '' }, ''])
+  expect(state()).toEqual(['월토', '09:00', ''])
   setDays(row, ['수'], '18:00')
-  expect(state()).toEqual(['수', { 월: '', 수: '18:00' }, ''])
+  expect(state()).toEqual(['수', '18:00', ''])
   toggleDay(row, '월', ['17:00'])
-  expect(state()).toEqual(['월수', { 월: '17:00', 수: '18:00' }, '17:00'])
+  expect(state()).toEqual(['월수', '17:00  18:00', '17:00'])
 })

@@ -3,10 +3,13 @@ import type { LessonCandidate } from '@/api/lessonEnrollment'
 import type { MemberKey } from '@/api/members'
 import type { Tag } from '@/api/tags'
 import type { TableColumn } from '@/core/tableTypes'
-import { inWeekOrder } from '@/utils/dates'
+import { inWeekOrder, WEEKDAYS } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 
-/** When somebody attends: weekday letters, and the time of each weekday that the lesson is held on. */
+/**
+ * When somebody attends: weekday letters, and the time of each weekday. Those of days that the lesson has left stay as well: who
+ * came at which hour stands nowhere else, and a lesson that has moved for the holidays comes back.
+ */
 export interface Attendance {
   days: string[]
   times: Record<string, string>
@@ -17,67 +20,76 @@ export interface EnrollmentRow extends Attendance {
   name: string
   photo_url: string
   tags_detail: Tag[]
-  /** The hours as they were, also of days that the lesson has left. */
-  hours: Record<string, string>
   [day: string]: unknown
 }
 
 /** One object for as long as the page is open, so that a press draws one row anew and the list stays where it is. */
-export function enrollmentRow(candidate: LessonCandidate, lessonDays: string[]): EnrollmentRow {
+export function enrollmentRow(candidate: LessonCandidate, lessonDays: () => string[]): EnrollmentRow {
   const row = reactive<EnrollmentRow>({
     id: keyOf(candidate),
     name: candidate.name || candidate.member_name || candidate.member?.name || '-',
     photo_url: candidate.photo_url || candidate.member?.photo_url || '',
     tags_detail: listOf<Tag>(candidate.tags_detail),
-    hours: { ...candidate.time_slot_map },
-    ...attendanceOf(candidate, lessonDays),
+    ...attendanceOf(candidate),
   })
-  for (const day of lessonDays)
+  for (const day of WEEKDAYS)
     Object.defineProperty(row, day, { get: () => (row.days.includes(day) ? row.times[day] : '') })
-  Object.defineProperty(row, 'former', { get: () => formerDays(row, lessonDays).join(', ') })
+  Object.defineProperty(row, 'former', { get: () => formerDays(row, lessonDays()).join(', ') })
   return row
 }
 
 export const keyOf = ({ id, member_id }: LessonCandidate): MemberKey => id ?? member_id ?? ''
 
-/** Days on which the lesson isn't held any more stay the member's; the times of such days are dropped. */
-export function attendanceOf(
-  { attendance_days: days, time_slot_map: times }: LessonCandidate,
-  lessonDays: string[],
-): Attendance {
-  return {
-    days: Array.isArray(days) ? [...days] : [],
-    times: Object.fromEntries(lessonDays.map((day) => [day, times?.[day] || ''])),
-  }
-}
+export const attendanceOf = ({
+  attendance_days: days,
+  time_slot_map: times,
+}: LessonCandidate): Attendance => ({
+  days: Array.isArray(days) ? [...days] : [],
+  times: Object.fromEntries(WEEKDAYS.map((day) => [day, times?.[day] || ''])),
+})
 
 /** Days on which somebody is enrolled, though the lesson has moved away from them: nobody takes attendance then. */
 export const formerDays = (row: Attendance, lessonDays: string[]) =>
   row.days.filter((day) => !lessonDays.includes(day))
 
-const hourOn = (row: EnrollmentRow, day: string) => row.times[day] ?? row.hours[day] ?? ''
+const hoursOf = ({ days, times }: Attendance) => days.map((day) => times[day]!).filter(Boolean)
 
-/** The days and hours at which somebody is enrolled, though the lesson isn't held then any more. */
-export const goneOf = (row: EnrollmentRow, lessonDays: string[], lessonTimes: string[]) => [
-  ...formerDays(row, lessonDays),
-  ...row.days
-    .map((day) => hourOn(row, day))
-    .filter((time) => time && lessonTimes.length && !lessonTimes.includes(time)),
-]
+/** Somebody is enrolled on a day or at an hour at which the lesson isn't held any more. */
+export const isLeftBehind = ({ days, times }: Attendance, lessonDays: string[], lessonTimes: string[]) =>
+  days.some((day) => !lessonDays.includes(day) || isGone(times[day]!, lessonTimes))
+const isGone = (hour: string, lessonTimes: string[]) =>
+  !!hour && lessonTimes.length > 0 && !lessonTimes.includes(hour)
+
+/**
+ * What somebody has to choose so that all get along to a lesson's new days and hours. As soon as one is gone, each that is in use
+ * counts: whoever came at 18:00 may be meant to come at 19:00, although those of 17:00 come at 18:00 from now on.
+ */
+export function usedTimes(rows: Attendance[], lessonDays: string[], lessonTimes: string[]) {
+  const days = inWeekOrder([...new Set(rows.flatMap((row) => row.days))])
+  const hours = [...new Set(rows.flatMap(hoursOf))].sort()
+  return {
+    days: days.every((day) => lessonDays.includes(day)) ? [] : days,
+    hours: hours.some((hour) => isGone(hour, lessonTimes)) ? hours : [],
+  }
+}
 
 /** In place of a new day: whoever came then doesn't any more. */
 export const NO_DAY = '-'
 
-/** Takes somebody along to the new days and hours. Those that still are stay as they are. */
-export function moveAlong(row: EnrollmentRow, moves: Record<string, string>) {
-  for (const day of row.days) {
-    const [to, hour] = [moves[day] ?? day, hourOn(row, day)]
-    if (to !== day) {
-      const others = row.days.filter((other) => other !== day && other !== to)
-      row.days = inWeekOrder(to === NO_DAY ? others : [...others, to])
-      if (to !== NO_DAY) row.times[to] ||= moves[hour] ?? hour
-    } else if (moves[hour] && day in row.times) row.times[day] = moves[hour]
+/**
+ * Takes somebody along to the new days and hours, all at once: what one leaves may be where another goes. Where two days become
+ * one, the hour of whoever came then already stays. On days that the lesson has left, and that move nowhere, hours stay, too.
+ */
+export function moveAlong(row: Attendance, moves: Record<string, string>, lessonDays: string[]) {
+  const times: Record<string, string> = {}
+  const staying = row.days.filter((day) => (moves[day] ?? day) === day)
+  for (const day of [...staying, ...row.days.filter((other) => !staying.includes(other))]) {
+    const [to, hour] = [moves[day] ?? day, row.times[day]!]
+    if (to === NO_DAY) continue
+    times[to] ||= lessonDays.includes(to) ? (moves[hour] ?? hour) : hour
   }
+  row.days = inWeekOrder(Object.keys(times))
+  row.times = attendanceOf({ time_slot_map: times }).times
 }
 
 /** A weekday that is switched on has no time yet, unless there is only one to choose. */

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, type ComputedRef } from 'vue'
 import {
   changeLessonEnrollments,
   listLessonCandidates,
@@ -16,13 +16,15 @@ import type { TableRowKey } from '@/core/tableTypes'
 import { formatCount } from '@/utils/count'
 import { editedFields } from '@/utils/edits'
 import { WEEKDAYS } from '@/utils/dates'
+import { ClientError } from '@/utils/clientError'
 import {
   attendanceOf,
   enrollmentRow,
-  goneOf,
+  isLeftBehind,
   keyOf,
   moveAlong,
   setDays,
+  usedTimes,
   type Attendance,
 } from './enrollmentRows'
 
@@ -44,7 +46,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     key: lesson,
     read: async (_lesson, signal) => {
       const answer = await read(signal)
-      return { ...answer, rows: answer.candidates.map((one) => enrollmentRow(one, answer.days)) }
+      return { ...answer, rows: answer.candidates.map((one) => enrollmentRow(one, () => days.value)) }
     },
     failure: '수업과 수강 명단을 불러오지 못했습니다. 다시 시도해 주세요.',
   })
@@ -57,17 +59,19 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const ask = useAsk()
 
   const rows = computed(() => data.value?.rows ?? [])
-  const days = computed(() => data.value?.days ?? [])
+  const days: ComputedRef<string[]> = computed(() => data.value?.days ?? [])
   const times = computed(() => data.value?.times ?? [])
-  const gone = computed(() => rows.value.map((row) => goneOf(row, days.value, times.value)))
+  const leftBehind = computed(
+    () => rows.value.filter((row) => isLeftBehind(row, days.value, times.value)).length,
+  )
   const canSave = computed(() => rows.value.length > 0 && days.value.length > 0 && !isSaved.value)
   return reactive({
     lesson: computed(() => data.value?.lesson),
     days,
     times,
-    /** How many are enrolled on days or at hours that are no more, and which these are. */
-    leftBehind: computed(() => gone.value.filter(({ length }) => length).length),
-    gone: computed(() => [...new Set(gone.value.flat())]),
+    /** How many are enrolled on days or at hours that are no more, and all that can move along with them. */
+    leftBehind,
+    used: computed(() => usedTimes(rows.value, days.value, times.value)),
     rows,
     loading,
     loadError: error,
@@ -78,7 +82,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     error: write.error,
     current,
     apply,
-    move: (moves: Record<string, string>) => rows.value.forEach((row) => moveAlong(row, moves)),
+    move: (moves: Record<string, string>) => rows.value.forEach((row) => moveAlong(row, moves, days.value)),
     save,
   })
 
@@ -91,7 +95,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   }
 
   function current() {
-    return rosterOf(rows.value, days.value)
+    return rosterOf(rows.value)
   }
 
   /**
@@ -120,7 +124,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   /** Hands over how many members attend the lesson now, and how many of them were changed here. */
   async function save(saved: (attending: number, changed: number) => unknown) {
     if (!canSave.value) return
-    const before = rosterOf(data.value!.candidates.map(toRow), days.value)
+    const before = rosterOf(data.value!.candidates.map(toRow))
     const changed = new Set(editedFields(current(), before).map((cell) => String(cell).split(' ')[0]))
     await write.run(send, (roster) => {
       isSaved.value = true
@@ -135,37 +139,42 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   /** The whole roster goes out: whoever was not touched here goes as colleagues have them by now, on the present weekdays. */
   async function send() {
     const latest = read()
-    const present = latest.then((answer) => rosterOf(answer.candidates.map(toRow), answer.days))
-    const merged = await edits.layOver(
-      present,
-      current(),
-      rosterOf(data.value!.candidates.map(toRow), days.value),
-    )
+    const present = latest.then((answer) => {
+      tellMove(answer)
+      return rosterOf(answer.candidates.map(toRow))
+    })
+    const merged = await edits.layOver(present, current(), rosterOf(data.value!.candidates.map(toRow)))
     const { candidates, days: lessonDays } = await latest
     const roster = candidates.map((candidate): LessonEnrollment => {
       const id = keyOf(candidate)
       const timeOn = (day: string) => merged[cellOf(id, day)] ?? null
+      const timed = WEEKDAYS.filter((day) => lessonDays.includes(day) || timeOn(day))
       return {
         member_id: id,
         attendance_days: WEEKDAYS.filter((day) => timeOn(day) !== null),
-        time_slot_map: Object.fromEntries(lessonDays.map((day) => [day, timeOn(day) ?? ''])),
+        time_slot_map: Object.fromEntries(timed.map((day) => [day, timeOn(day) ?? ''])),
       }
     })
     await changeLessonEnrollments(center, lesson, roster)
     return roster
   }
+
+  /** A lesson that has moved since the page was opened is shown as it is now, with what was filled in, before anything is stored. */
+  function tellMove({ lesson: record, days: nowDays, times: nowTimes }: Awaited<ReturnType<typeof read>>) {
+    const left = days.value.filter((day) => !nowDays.includes(day)).map((day) => `${day}요일`)
+    const gone = [...left, ...times.value.filter((time) => !nowTimes.includes(time))]
+    if (!gone.length) return
+    data.value = { ...data.value!, lesson: record, days: nowDays, times: nowTimes }
+    throw new ClientError(
+      `그사이 이 수업에서 없어진 요일이나 시간이 있습니다: ${gone.join(', ')}. 명단을 확인한 뒤 다시 저장해 주세요.`,
+    )
+  }
 }
 
-const toRow = (candidate: LessonCandidate) => ({
-  id: keyOf(candidate),
-  ...attendanceOf(candidate, [...WEEKDAYS]),
-})
-const rosterOf = (rows: (Attendance & { id: MemberKey })[], lessonDays: string[]): Roster =>
+const toRow = (candidate: LessonCandidate) => ({ id: keyOf(candidate), ...attendanceOf(candidate) })
+const rosterOf = (rows: (Attendance & { id: MemberKey })[]): Roster =>
   Object.fromEntries(
     rows.flatMap(({ id, days, times }) =>
-      WEEKDAYS.map((day) => [
-        cellOf(id, day),
-        days.includes(day) ? (lessonDays.includes(day) && times[day]) || '' : null,
-      ]),
+      WEEKDAYS.map((day) => [cellOf(id, day), days.includes(day) ? times[day]! : null]),
     ),
   )
