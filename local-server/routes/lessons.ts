@@ -63,7 +63,7 @@ const scheduleOf = ({
 }: Partial<LessonRow>) =>
   JSON.stringify([
     schedule_mode,
-    String(lesson_days ?? '').match(/[월화수목금토일]/g),
+    weekOf({ lesson_days }),
     dates ?? [],
     lesson_times ?? [],
     Object.entries(slot_end_times ?? {}).filter(([, end]) => end),
@@ -79,6 +79,31 @@ function refuseSilentMove(row: LessonRow, body: Partial<LessonBody>) {
       ],
     })
 }
+
+/**
+ * Whoever has signed up comes on the lesson's days, whichever these are by now. An hour that is gone stays where there are several
+ * others: only people know which one is meant.
+ */
+function moveSignUps(call: Call, before: LessonRow, now: LessonRow) {
+  const [oldDays, days] = [weekOf(before), weekOf(now)]
+  const times = now.lesson_times ?? []
+  const signedUp = call
+    .rows(registrations)
+    .rows.filter((row) => row.lesson_id === now.id && ['confirmed', 'cancel_requested'].includes(row.status))
+  for (const { member_id } of signedUp) {
+    const member = call.rows(members).get(member_id)
+    member.lesson_schedules = member.lesson_schedules.map((entry) => {
+      const { attendance_days: own, time_slot_map: hours } = entry
+      const isWholeWeek = own.length === oldDays.length && own.every((day) => oldDays.includes(day))
+      if (Number(entry.lesson_id) !== now.id || !own.length || !isWholeWeek) return entry
+      const hourOn = (day: string) => (times.length === 1 ? times[0]! : (hours[day] ?? hours[own[0]!] ?? ''))
+      const time_slot_map = Object.fromEntries(days.map((day) => [day, hourOn(day)]))
+      return { ...entry, lesson_days: days, lesson_times: times, attendance_days: days, time_slot_map }
+    })
+  }
+}
+const weekOf = ({ lesson_days }: Partial<LessonRow>): string[] =>
+  String(lesson_days ?? '').match(/[월화수목금토일]/g) ?? []
 
 const operationsOf = (
   call: Call,
@@ -129,7 +154,9 @@ const routes: Subsystem = (on) => {
     const row = call.rows(lessons).get(call.id)
     refuseSilentMove(row, call.body)
     changeOperations(row, call.body.operation_settings)
+    const before = { ...row }
     Object.assign(row, kept(call.body, row))
+    if (call.body.confirm_schedule_change) moveSignUps(call, before, row)
     return { id: row.id }
   })
   on('DELETE /lesson/{id}/delete/', (call) => call.rows(lessons).remove(call.id))

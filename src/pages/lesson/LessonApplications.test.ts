@@ -163,6 +163,15 @@ test('staff admit members, and their weeks follow', async () => {
   expect(buttons('승인', row(12))).toEqual([])
 })
 
+test('staff read who stayed on the old days when the lesson moved, and get to them', async () => {
+  expect(week(21)).toContain(7)
+  server.world.rows(lessons, 'A1').get(7).lesson_days = '화,수'
+  const router = await open('owner', 7)
+  await says('지금은 없는 요일이나 시간에 등록된 회원이 2명 있습니다.')
+  await press('수강 설정')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonMemberSchedule'))
+})
+
 test('families read of no open sign-up where it was closed by hand', async () => {
   await open('member', 9)
   await says('신청 기간접수 마감')

@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { seoulMinute } from '@/utils/dates'
 import { lessons } from '../../../local-server/tables/lessons'
+import { members } from '../../../local-server/tables/members'
+import { registrations } from '../../../local-server/tables/registrations'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
@@ -145,6 +147,7 @@ it('takes applications from the first minute of a chosen day to the last', async
 
 it('asks before it moves people who have signed up, and keeps what a colleague changed', async () => {
   const row = table().rows.find((one) => one.has_registrations && one.schedule_mode === 'weekly')!
+  const [signUp] = server.world.rows(registrations, 'A1').rows.filter(({ lesson_id }) => lesson_id === row.id)
   const router = await open(`${row.id}/edit`)
   row.memo = '동료가 쓴 메모'
   const letter = String(row.lesson_days).includes('일') ? '토' : '일'
@@ -157,6 +160,8 @@ it('asks before it moves people who have signed up, and keeps what a colleague c
   await vi.waitFor(() => expect(router.currentRoute.value.name).not.toBe('LessonEdit'))
   const saved = table().get(row.id)
   expect([String(saved.lesson_days).includes(letter), saved.memo]).toEqual([true, '동료가 쓴 메모'])
+  const { lesson_schedules: week } = server.world.rows(members, 'A1').get(signUp!.member_id)
+  expect(week.find(({ lesson_id }) => lesson_id === row.id)!.attendance_days).toContain(letter)
 })
 
 it.each([0, 1, 2])('asks nothing about the schedule when a lesson gets another name (%i)', async (index) => {
