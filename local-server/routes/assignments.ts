@@ -56,7 +56,7 @@ function record(call: Call, row: AssignmentRow): Assignment {
     updated_at,
     lesson_id: lesson,
     lesson_ids: lesson ? [lesson] : [],
-    lesson_title: lesson ? call.rows(lessons).get(lesson).title : '',
+    lesson_title: call.rows(lessons).rows.find((one) => one.id === lesson)?.title ?? '',
     status: due_date && due_date < call.world.now.toISOString() ? '마감' : '진행 중',
     total: targets.length,
     drive_linked: settingsOf(call.world, call.center).is_drive_linked,

@@ -1,0 +1,54 @@
+import { beforeEach, expect, it } from 'vitest'
+import type { TableDef } from './core/store'
+import { createLocalServer } from './index'
+import { assignments } from './tables/assignments'
+import { consultations } from './tables/consultations'
+import { employees } from './tables/employees'
+import { lessons } from './tables/lessons'
+import { members } from './tables/members'
+import { payments } from './tables/payments'
+import { prospects } from './tables/prospects'
+import { plans, runs, vehicles } from './tables/transport'
+import { client } from './testClient'
+
+/** What refers to a record that is gone must not take whole screens along. */
+const server = createLocalServer()
+const { world } = server
+let http: ReturnType<typeof client>['http']
+beforeEach(async () => {
+  world.reset()
+  const api = client(server)
+  http = api.http
+  await api.signIn('owner')
+})
+
+/** Every address that needs nothing but the centre, and how it answers. */
+async function askEveryList() {
+  const addresses = server.routes
+    .filter((route) => route.startsWith('GET ') && !route.includes('{'))
+    .map((route) => route.slice(4))
+  const answers = await Promise.all(
+    addresses.map((path) => http.get(path, { params: { paged: 1 }, validateStatus: null })),
+  )
+  return Object.fromEntries(addresses.map((path, index) => [path, answers[index]!.status]))
+}
+
+it.each<[string, TableDef<any>, (id: number) => string]>([
+  ['members', members, (id) => `/member/${id}/`],
+  ['employees', employees, (id) => `/staff/${id}/`],
+  ['prospects', prospects, (id) => `/member/prospect/${id}/`],
+  ['lessons', lessons, (id) => `/lesson/${id}/delete/`],
+  ['homework', assignments, (id) => `/tools/assignments/${id}/`],
+  ['consultations', consultations, (id) => `/consultation/${id}/`],
+  ['payments', payments, (id) => `/payment/details/${id}/`],
+  ['vehicles', vehicles, (id) => `/transport/vehicle/${id}/`],
+  ['runs', runs, (id) => `/transport/sessions/${id}/`],
+  ['plans of riders', plans, (id) => `/transport/plan/${id}/`],
+])('answers every list after some %s were deleted', async (_, def, address) => {
+  const before = await askEveryList()
+  // Every second one: what refers to the others has to find them still.
+  const gone = world.rows(def, 'A1').rows.filter((_row, index) => index % 2)
+  expect(gone.length).toBeGreaterThan(0)
+  for (const { id } of gone) await http.delete(address(id), { validateStatus: null })
+  expect(await askEveryList()).toEqual(before)
+})
