@@ -50,7 +50,7 @@ function changeRecord(call: Call) {
     if (!lesson_items.some(({ lesson_id }: PaymentRow) => lesson_id === row.lesson_id)) removeItem(call, row)
   for (const item of lesson_items) {
     const row = before.find(({ lesson_id }) => lesson_id === item.lesson_id)
-    const values = rowValues(call, receipt, item)
+    const values = rowValues(call, receipt, item, row)
     if (row) changeItem(call, row, values, item.final_remaining_count, item.adjust_reason)
     else {
       const added = rows.add({

@@ -4,6 +4,7 @@ import type {
   PaymentItemValues,
   PaymentType,
 } from '../../src/api/payments'
+import { found } from '../core/errors'
 import type { Sample } from '../core/sample'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
@@ -184,19 +185,21 @@ export function receive(call: Call, receipt: Receipt, items: Partial<PaymentItem
   }
   return record
 }
-/** What a payment and one of its items say of a row. */
+/** What a payment and one of its items say of a row; one that is there already may be about a lesson that isn't any more. */
 export function rowValues(
   call: Call,
   { member, memo, ...receipt }: Receipt,
   { adjust_reason, final_remaining_count, ...item }: Partial<PaymentItemValues>,
+  before?: PaymentRow,
 ) {
+  const lesson = call.rows(lessons).rows.find(({ id }) => id === item.lesson_id)
   return {
     ...receipt,
     ...item,
     record_memo: memo,
     member: Number(member),
     member_name: call.rows(members).get(member).name,
-    lesson_title: call.rows(lessons).get(item.lesson_id).title,
+    lesson_title: lesson?.title ?? found(before).lesson_title,
   }
 }
 

@@ -14,6 +14,13 @@ it.each([
   expect(suggestNextPaymentDate(start)).toBe(next),
 )
 
+it('comes back to the last day of a month after a February', () => {
+  expect(suggestNextPaymentDate('2026-02-28', '2026-01-31')).toBe('2026-03-31')
+  expect(suggestNextPaymentDate('2026-02-28', '2026-01-29')).toBe('2026-03-29')
+  expect(suggestNextPaymentDate('2026-04-30', '2026-03-31')).toBe('2026-05-31')
+  expect(suggestNextPaymentDate('2026-02-27', '2026-01-31')).toBe('2026-03-27')
+})
+
 it.each([
   ['현금', 'cash', '현금'],
   [' 계좌이체 ', 'transfer', '계좌이체'],

@@ -22,12 +22,18 @@ export function paymentMethodCode(text: string) {
   return Object.entries(PAYMENT_METHODS).find(([, label]) => label === method)?.[0] ?? (method || null)
 }
 
-/** The same day of the next month, or that month's last; empty for what is no date. */
-export function suggestNextPaymentDate(start: string): string {
+const lastOfMonth = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
+/**
+ * The same day of the next month, or that month's last; empty for what is no date. `before` is the start of the term that ended
+ * here: who pays on the 31st does so again after a February.
+ */
+export function suggestNextPaymentDate(start: string, before = ''): string {
   const [year, month, day] = start.split('-').map(Number)
   if (!year || !month || !day) return ''
-  const last = new Date(Date.UTC(year, month + 1, 0)).getUTCDate()
-  return new Date(Date.UTC(year, month, Math.min(day, last))).toISOString().slice(0, 10)
+  const isLast = day === lastOfMonth(year, month)
+  const usual = isLast ? Math.max(day, Number(before.slice('YYYY-MM-'.length)) || 0) : day
+  const next = Math.min(usual, lastOfMonth(year, month + 1))
+  return new Date(Date.UTC(year, month, next)).toISOString().slice(0, 10)
 }
 
 /** What is written of one lesson. What its type doesn't use is null. */
@@ -43,7 +49,7 @@ export interface PaymentItemValues {
   initial_count: number | null
   count_validity_date: string | null
   alert_when_remaining_count: number | null
-  /** Visits left as corrected by hand, never without a reason. */
+  /** Visits left as corrected by hand, never without a reason; null corrects nothing. */
   final_remaining_count: number | null
   adjust_reason: string | null
   alert_type: PaymentAlertType

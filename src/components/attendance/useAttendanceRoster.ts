@@ -26,8 +26,6 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const slot = ref('')
   const search = ref('')
   const rows = ref<RosterRow[]>([])
-  /** Of those handed out last: somebody else may have told their guardians meanwhile. */
-  const perhapsTold = ref<string[]>([])
   const user = useUserStore()
   const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
 
@@ -64,7 +62,6 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     keepUntold,
     hasUntold: () => readUntold().length > 0,
     takeUntold,
-    perhapsTold,
   }
 
   function take(now: RosterRow[]) {
@@ -106,14 +103,12 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     writeUntold([...new Set([...readUntold(), ...members])])
   }
 
-  /** Those of them whom the server has indeed recorded, perhaps by the save that has just `newly` done it; they are handed out once. */
-  function takeUntold(isRecorded: (row: RosterRow) => boolean, newly: readonly string[] = []) {
+  /** Those of them whom the server has indeed recorded; they are handed out once. */
+  function takeUntold(isRecorded: (row: RosterRow) => boolean) {
     const kept = readUntold()
-    const found = rows.value.filter((row) => kept.includes(row.member_id) && isRecorded(row))
-    const recorded = found.map(({ member_id }) => member_id)
-    perhapsTold.value = found
-      .filter(({ member_id }) => !newly.includes(member_id))
-      .map(({ member_name }) => member_name)
+    const recorded = rows.value
+      .filter((row) => kept.includes(row.member_id) && isRecorded(row))
+      .map(({ member_id }) => member_id)
     writeUntold(kept.filter((member) => !recorded.includes(member)))
     return recorded
   }

@@ -187,6 +187,54 @@ it('asks about a day before the last payment, which would leave the lesson unpai
   expect(rows()).toHaveLength(before)
 })
 
+it('records what was begun before midnight on the day on which it is saved, unless somebody chose another', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-31T23:50+09:00') })
+  const { wrapper } = await open('create?member_id=15&lesson_id=2')
+  await fill('금액', '150,000')
+  const comeBack = async () => {
+    vi.setSystemTime('2026-02-01T00:10+09:00')
+    window.dispatchEvent(new Event('focus'))
+    await settled()
+  }
+  await comeBack()
+  await save()
+  await says('납부가 저장되었습니다.')
+  const day = '2026-02-01'
+  expect(rows().at(-1)).toMatchObject({ actual_payment_date: day, applied_start_date: day })
+  wrapper.unmount()
+
+  vi.setSystemTime('2026-01-31T23:50+09:00')
+  await open('create?member_id=20&lesson_id=2')
+  await fill('금액', '150,000')
+  await fill(document.querySelector<HTMLInputElement>('[aria-label="납부일"][role=group]')!, '2026-01-30')
+  await comeBack()
+  await save()
+  await says('납부가 저장되었습니다.')
+  expect(rows().at(-1)).toMatchObject({ actual_payment_date: '2026-01-30', applied_start_date: day })
+})
+
+it('corrects the memo of an old payment and nothing else, also when its lessons are gone', async () => {
+  const record = memberRows(2)[0]!.payment_record_id
+  const items = rows().filter(({ payment_record_id }) => payment_record_id === record)
+  expect(items.map(({ payment_type }) => payment_type)).toEqual(['count', 'count'])
+  Object.assign(items[0]!, {
+    lesson_id: 903,
+    remaining_count: 2,
+    final_remaining_count: 8,
+    adjust_reason: '휴관',
+  })
+  const imported = { payment_type: 'period', initial_count: null, remaining_count: null, alert_type: 'none' }
+  Object.assign(items[1]!, { ...imported, alert_before_days: null, alert_when_remaining_count: null })
+  for (const item of items) Object.assign(item, { actual_payment_date: null, count_validity_date: null })
+  const before = structuredClone(items)
+  const { router } = await open(`${record}/edit`)
+  expect(text()).toContain(items[0]!.lesson_title)
+  await fill('메모', '형제 할인')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+  expect(items).toMatchObject(before.map((item) => ({ ...item, record_memo: '형제 할인' })))
+})
+
 it('changes a payment, but not whose it is', async () => {
   const [row] = memberRows(1)
   const { router } = await open(`${row!.payment_record_id}/edit`)

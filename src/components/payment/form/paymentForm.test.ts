@@ -3,6 +3,7 @@ import { todayInSeoul } from '@/utils/dates'
 import {
   blankItem,
   blankPayment,
+  followPaid,
   followStart,
   paymentForm,
   paymentProblem,
@@ -33,15 +34,38 @@ it('suggests the next payment until somebody sets it by hand', () => {
   expect(followStart(paid).next_payment_date).toBe('2025-03-05')
 })
 
+it('begins a term where the paid one ends, and comes back to its day after a February', () => {
+  const paid = item()
+  followPaid(paid)
+  expect(paid).toMatchObject({ applied_start_date: '', next_payment_date: '' })
+  followPaid(paid, { began: '2099-01-31', unpaidFrom: '2099-02-28' })
+  expect(paid).toMatchObject({ applied_start_date: '2099-02-28', next_payment_date: '2099-03-31' })
+  followPaid(paid, { began: '', unpaidFrom: '' })
+  expect(paid.applied_start_date).toBe(todayInSeoul())
+  paid.applied_start_date = '2099-05-05'
+  followPaid(paid, { began: '2099-01-31', unpaidFrom: '2099-02-28' })
+  expect(paid.applied_start_date).toBe('2099-05-05')
+})
+
+it('asks for nothing that a record leaves empty until somebody touches it', () => {
+  const record = { member: 5, payment_details: [{ id: 1, lesson_id: 3, payment_type: 'period' as const }] }
+  const form = paymentForm(record)
+  const [imported] = form.items
+  form.memo = '형제 할인'
+  settleItem(Object.assign(imported!, { alert_type: 'sms' }))
+  expect(paymentProblem(form)).toBeUndefined()
+  expect(paymentValues(form)).toMatchObject({
+    actual_payment_date: null,
+    lesson_items: [{ applied_start_date: null, next_payment_date: null }],
+  })
+  imported!.next_payment_date = '2026-04-01'
+  expect(paymentProblem(form)?.field).toBe('applied_start_date')
+})
+
 it('keeps of an item what its kind and channel need', () => {
   const paid = item({ alert_type: 'sms' })
   expect(settleItem(paid).alert_before_days).toBe('3')
-  Object.assign(paid, {
-    payment_type: 'count',
-    initial_count: '10',
-    adjust_reason: '휴관',
-    final_remaining_count: '4',
-  })
+  Object.assign(paid, { payment_type: 'count', initial_count: '10' })
   expect(settleItem(paid)).toMatchObject({
     applied_start_date: '',
     next_payment_date: '',
@@ -50,7 +74,6 @@ it('keeps of an item what its kind and channel need', () => {
   paid.payment_type = 'one_time'
   expect(settleItem(paid)).toMatchObject({
     initial_count: '',
-    final_remaining_count: '',
     alert_before_days: '',
   })
   paid.payment_type = 'period'
@@ -59,7 +82,7 @@ it('keeps of an item what its kind and channel need', () => {
   expect(settleItem(paid).alert_before_days).toBe('')
 })
 
-it('sends what it read, and nothing that the kind does not use', () => {
+it('sends what it read, but corrects no visits, and nothing that the kind does not use', () => {
   const stored = {
     lesson_id: 3,
     payment_type: 'count' as const,
@@ -85,7 +108,7 @@ it('sends what it read, and nothing that the kind does not use', () => {
     ...record,
     member: '5',
     actual_payment_date: '2026-03-02',
-    lesson_items: [stored],
+    lesson_items: [{ ...stored, final_remaining_count: null, adjust_reason: null }],
   })
   expect(paymentForm({ ...record, payment_details: [] }).items).toHaveLength(1)
 })
@@ -124,11 +147,6 @@ it.each([
     'half a date',
     payment([count({ initial_count: '1', isValidityIncomplete: true })]),
     '연도, 월, 일을 모두 선택해 주세요.',
-  ],
-  [
-    'a correction without a reason',
-    payment([count({ initial_count: '1', final_remaining_count: '0', adjust_reason: ' ' })]),
-    '보정 사유를 입력해 주세요.',
   ],
 ])('finds wrong: %s', (_case, form, text) => expect(paymentProblem(form)?.text).toBe(text))
 

@@ -26,6 +26,8 @@ export interface PaymentItemForm {
   applied_start_date: string
   /** The start that the form has suggested: only such a one follows what turns out to be paid. */
   begin: string
+  /** When the term began that ends there; empty if none does. */
+  began: string
   next_payment_date: string
   /** What the start suggested for the next payment: only a date that still equals it follows the start. */
   suggested: string
@@ -34,14 +36,16 @@ export interface PaymentItemForm {
   /** Year, month or day is still missing: what was chosen would be lost. */
   isValidityIncomplete: boolean
   alert_when_remaining_count: Entered
-  final_remaining_count: Entered
-  adjust_reason: string
   alert_type: PaymentAlertType
   alert_before_days: Entered
+  /** What the record says of its term: where that is incomplete, nobody is asked for the rest before touching it. */
+  recorded?: string
 }
 export interface PaymentForm {
   member: string
   date: string
+  /** The record has no day, and needs none. */
+  isUndated?: boolean
   /** As it is shown: a label, or what somebody typed. */
   method: string
   memo: string
@@ -58,14 +62,13 @@ export const blankItem = (): PaymentItemForm =>
     amount: 0,
     applied_start_date: '',
     begin: todayInSeoul(),
+    began: '',
     next_payment_date: '',
     suggested: '',
     initial_count: '',
     count_validity_date: '',
     isValidityIncomplete: false,
     alert_when_remaining_count: '',
-    final_remaining_count: '',
-    adjust_reason: '',
     alert_type: 'none',
     alert_before_days: '',
   })
@@ -85,30 +88,40 @@ export function settleItem(item: PaymentItemForm): PaymentItemForm {
       count_validity_date: '',
       isValidityIncomplete: false,
       alert_when_remaining_count: '',
-      final_remaining_count: '',
-      adjust_reason: '',
     })
   if (item.payment_type !== 'period') {
     item.applied_start_date = item.next_payment_date = item.suggested = ''
     return item
   }
+  if (isAsRecorded(item)) return item
   item.applied_start_date ||= item.begin
   return followStart(item)
 }
 
-/** A new term begins where the one that is paid for ends, unless somebody has set another start. */
-export function followPaid(item: PaymentItemForm, unpaidFrom: string) {
-  const begin = unpaidFrom > todayInSeoul() ? unpaidFrom : todayInSeoul()
+/** The last time for which somebody has paid: its first day, and the first one after it. Both are empty if there is none. */
+export interface PaidTerm {
+  began: string
+  unpaidFrom: string
+}
+
+/**
+ * A new term begins where the one that is paid for ends, unless somebody has set another start. As long as nobody knows what is
+ * paid, there is no start.
+ */
+export function followPaid(item: PaymentItemForm, paid?: PaidTerm) {
   const isSuggested = !item.applied_start_date || item.applied_start_date === item.begin
-  item.begin = begin
+  const today = todayInSeoul()
+  item.begin = paid ? [paid.unpaidFrom, today].sort().at(-1)! : ''
+  item.began = paid?.unpaidFrom === item.begin ? paid.began : ''
   if (item.payment_type !== 'period' || !isSuggested) return
-  item.applied_start_date = begin
+  item.applied_start_date = item.begin
   followStart(item)
 }
 
 /** The next payment follows the start until somebody sets it by hand. */
 export function followStart(item: PaymentItemForm): PaymentItemForm {
-  const suggestion = suggestNextPaymentDate(item.applied_start_date)
+  const { applied_start_date: start, begin, began } = item
+  const suggestion = suggestNextPaymentDate(start, start === begin ? began : '')
   if (!item.next_payment_date || item.next_payment_date === item.suggested)
     item.next_payment_date = suggestion
   item.suggested = suggestion
@@ -121,32 +134,37 @@ export function paymentForm(record: PaymentRecord): PaymentForm {
   return {
     member: String(member ?? ''),
     date: dayOf(actual_payment_date),
+    isUndated: !actual_payment_date,
     method: payment_method ? paymentMethodLabel(payment_method) : '',
     memo: memo ?? '',
     items: payment_details.length ? payment_details.map(itemForm) : [blankItem()],
   }
 }
 
+const termOf = ({ payment_type, initial_count, ...item }: PaymentItemForm) =>
+  [payment_type, item.applied_start_date, item.next_payment_date, initial_count].join()
+const isAsRecorded = (item: PaymentItemForm) => item.recorded === termOf(item)
+
 function itemForm(item: PaymentItem): PaymentItemForm {
   const start = dayOf(item.applied_start_date)
-  return settleItem({
+  const form: PaymentItemForm = {
     key: createRequestId(),
     lesson_id: String(item.lesson_id ?? ''),
     payment_type: item.payment_type || 'period',
     amount: parseWonAmount(item.amount),
     applied_start_date: start,
     begin: start || todayInSeoul(),
+    began: '',
     next_payment_date: dayOf(item.next_payment_date),
     suggested: suggestNextPaymentDate(start),
     initial_count: String(item.initial_count ?? ''),
     count_validity_date: dayOf(item.count_validity_date),
     isValidityIncomplete: false,
     alert_when_remaining_count: String(item.alert_when_remaining_count ?? ''),
-    final_remaining_count: String(item.final_remaining_count ?? ''),
-    adjust_reason: item.adjust_reason ?? '',
     alert_type: item.alert_type || 'none',
     alert_before_days: String(item.alert_before_days ?? ''),
-  })
+  }
+  return { ...form, recorded: termOf(form) }
 }
 
 const numberOrNull = (value: Entered) => (isBlank(value) ? null : Number(value))
@@ -170,11 +188,12 @@ function itemValues(item: PaymentItemForm): PaymentItemValues {
     amount: parseWonAmount(item.amount),
     applied_start_date: (isPeriod && item.applied_start_date) || null,
     next_payment_date: (isPeriod && item.next_payment_date) || null,
-    initial_count: isCount ? Number(item.initial_count) : null,
+    initial_count: isCount ? numberOrNull(item.initial_count) : null,
     count_validity_date: (isCount && item.count_validity_date) || null,
     alert_when_remaining_count: isCount ? numberOrNull(item.alert_when_remaining_count) : null,
-    final_remaining_count: isCount ? numberOrNull(item.final_remaining_count) : null,
-    adjust_reason: (isCount && item.adjust_reason) || null,
+    // The server takes a number for a correction, also one that it has told itself months ago.
+    final_remaining_count: null,
+    adjust_reason: null,
     alert_type: item.alert_type,
     alert_before_days: isReminded ? numberOrNull(item.alert_before_days) : null,
   }
@@ -198,7 +217,7 @@ export const REPEATED_LESSON = '같은 수업은 중복으로 추가할 수 없�
 
 /** The first one, in the order of the form. */
 export function paymentProblem(form: PaymentForm): PaymentProblem | undefined {
-  if (!form.date) return { field: 'date', text: '납부일을 입력해 주세요.' }
+  if (!form.date && !form.isUndated) return { field: 'date', text: '납부일을 입력해 주세요.' }
   if (!form.member) return { field: 'member', text: '회원을 선택해 주세요.' }
   if (!form.items.length) return { text: '수업별 납부 항목을 추가해 주세요.' }
   const [repeated] = repeatedLessons(form)
@@ -214,21 +233,20 @@ function itemProblem(item: PaymentItemForm): PaymentProblem | undefined {
   const { payment_type, applied_start_date: start, next_payment_date: next, initial_count: count } = item
   if (!item.lesson_id) return { field: 'lesson_id', text: '수업을 선택해 주세요.' }
   if (item.amount === null || item.amount < 0) return { field: 'amount', text: '금액을 확인해 주세요.' }
-  if (payment_type === 'period') {
+  const isAsked = !isAsRecorded(item)
+  if (payment_type === 'period' && isAsked) {
     if (!start) return { field: 'applied_start_date', text: '적용 시작일을 입력해 주세요.' }
     if (next && next < start)
       return { field: 'next_payment_date', text: '다음 납부일은 적용 시작일보다 빠를 수 없습니다.' }
     if (!next) return { field: 'next_payment_date', text: '다음 납부일을 입력해 주세요.' }
   }
   if (payment_type === 'count') {
-    if (isBlank(count) || !(Number(count) >= 0) || !Number.isInteger(Number(count)))
+    if (isAsked && (isBlank(count) || !(Number(count) >= 0) || !Number.isInteger(Number(count))))
       return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
     if (item.isValidityIncomplete)
       return { field: 'count_validity_date', text: '연도, 월, 일을 모두 선택해 주세요.' }
-    if (![item.alert_when_remaining_count, item.final_remaining_count].every(isCountOrBlank))
+    if (!isCountOrBlank(item.alert_when_remaining_count))
       return { text: '횟수는 0 이상의 정수로 입력해 주세요.' }
-    if (!isBlank(item.final_remaining_count) && !item.adjust_reason.trim())
-      return { text: '보정 사유를 입력해 주세요.' }
   }
   return undefined
 }

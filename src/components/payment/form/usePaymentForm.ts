@@ -4,9 +4,11 @@ import { listLessons } from '@/api/lessons'
 import { listMemberOptions } from '@/api/members'
 import { PAYMENT_TYPES, readPayment, type PaymentType } from '@/api/payments'
 import { useLoad } from '@/composables/useLoad'
+import { useToday } from '@/composables/useToday'
 import { useMemberTitleText } from '@/core/center/memberTitle'
+import { statusOf } from '@/core/errors'
 import { tellMissingRight } from '@/core/lastingProblem'
-import { todayInSeoul } from '@/utils/dates'
+import { writtenDate } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 import { parseWonAmount } from '@/utils/won'
 import {
@@ -33,6 +35,18 @@ type Place = Pick<RouteLocationNormalized, 'name' | 'path' | 'query'>
 export const paymentSource = ({ name, path, query }: Place) =>
   JSON.stringify([name, path, ...SOURCE_KEYS.map((key) => query[key])])
 export const changesPaymentSource = (to: Place, from: Place) => paymentSource(to) !== paymentSource(from)
+
+/** A payment knows its member and lessons by name, also those that were deleted, or that somebody may not see. */
+const withRecorded = <Option extends { value: string }>(listed: Option[], recorded: Option[]) => [
+  ...listed,
+  ...recorded.filter(({ value }) => !listed.some((one) => one.value === value)),
+]
+
+/** A payment that is changed names them itself. */
+function noneWithoutRight(cause: unknown): never[] {
+  if (statusOf(cause) === 403) return []
+  throw cause
+}
 
 /** Without what the form has filled in by itself. */
 const typedOf = ({ key: _key, begin, suggested, ...item }: PaymentItemForm) => ({
@@ -68,25 +82,50 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     tellsReason: true,
     area: 'payment form',
   })
-  const members = computed(() =>
-    (start.data.value?.members ?? []).map(({ id: key, name, member_id, tel }) => ({
-      value: String(key),
-      label: name || '-',
-      detail: String(member_id ?? '').trim(),
-      tel: tel ?? '',
-    })),
-  )
-  const lessons = computed(() =>
-    (start.data.value?.lessons ?? []).map(({ id: key, title }) => ({
-      value: String(key),
-      label: title || '-',
-    })),
-  )
+  const members = computed(() => {
+    const { members: listed = [], record } = start.data.value ?? {}
+    const name = record?.payment_details.find(({ member_name }) => member_name)?.member_name
+    return withRecorded(
+      listed.map(({ id: key, name: label, member_id, tel }) => ({
+        value: String(key),
+        label: label || '-',
+        detail: String(member_id ?? '').trim(),
+        tel: tel ?? '',
+      })),
+      record && name ? [{ value: String(record.member), label: name, detail: '', tel: '' }] : [],
+    )
+  })
+  const lessons = computed(() => {
+    const { lessons: listed = [], record } = start.data.value ?? {}
+    return withRecorded(
+      listed.map(({ id: key, title }) => ({ value: String(key), label: title || '-' })),
+      (record?.payment_details ?? [])
+        .filter(({ lesson_id }) => lesson_id)
+        .map(({ lesson_id, lesson_title }) => ({ value: String(lesson_id), label: lesson_title || '-' })),
+    )
+  })
   const ready = computed(() => !!start.data.value)
   const paid = usePaidBefore(center, () => (id === undefined ? form.member : ''))
-  watch([paid.payments, () => form.items.map(({ lesson_id }) => lesson_id).join()], () => {
-    if (paid.payments.value) for (const item of form.items) followPaid(item, paid.unpaidFrom(item.lesson_id))
-  })
+  /** While a payment is saved, and after that, nothing moves: what is stored is what stands on the screen. */
+  const isHeld = ref(false)
+  const today = useToday(isHeld)
+  /** The day that the form has set by itself; empty once somebody has chosen another. */
+  const ownDate = ref('')
+  watch(
+    [
+      paid.payments,
+      () => form.member,
+      () => form.items.map(({ lesson_id }) => lesson_id).join(),
+      today,
+      isHeld,
+    ],
+    () => isHeld.value || follow(),
+  )
+  watch(
+    () => form.date,
+    (day) => day === ownDate.value || (ownDate.value = ''),
+    { flush: 'sync' },
+  )
   watch(start.data, (loaded) => loaded && fill(), { flush: 'sync' })
 
   const member = computed(() => members.value.find(({ value }) => value === form.member))
@@ -109,13 +148,19 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     /** What is wrong with the payment as a whole. */
     problem: computed(() => (problem.value && !problem.value.field ? problem.value.text : '')),
     /** The input as far as people made it. */
-    snapshot: computed(() => ({ ...form, items: form.items.map(typedOf) })),
+    snapshot: computed(() => ({
+      ...form,
+      date: ownDate.value ? '' : form.date,
+      items: form.items.map(typedOf),
+    })),
+    isHeld,
     check,
     errorOf,
     addItem: () => form.items.push(blankItem()),
     removeItem: (item: PaymentItemForm) => form.items.splice(form.items.indexOf(item), 1),
     payment: () => paymentValues(form),
-    paidText: paid.paidText,
+    paid: { loading: paid.loading, error: paid.error, reload: paid.reload, textOf: paid.paidText },
+    know,
     /** A payment of an earlier day wouldn't count as the last one of its lesson. */
     lastPaidOn: () =>
       form.items
@@ -123,20 +168,16 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
         .map(({ lesson_id }) => paid.lastPaidOn(lesson_id))
         .sort()
         .at(-1) ?? '',
-    mayCome: () =>
-      paid.mayCome({
-        member: form.member,
-        memberName: member.value?.label,
-        lessons: form.items.map(({ lesson_id }) => lesson_id),
-        isInvoice,
-      }),
+    mayCome,
+    terms,
   })
 
   async function readStart(_center: string, signal: AbortSignal) {
     if ((await prepare?.(signal)) === false) return undefined
+    const missing = id === undefined ? tellMissingRight : () => noneWithoutRight
     const [people, classes, record] = await Promise.all([
-      listMemberOptions(center, signal).catch(tellMissingRight(speak('회원 목록'))),
-      listLessons(center, signal).catch(tellMissingRight('수업 목록')),
+      listMemberOptions(center, signal).catch(missing(speak('회원 목록'))),
+      listLessons(center, signal).catch(missing('수업 목록')),
       id === undefined ? undefined : readPayment(center, id, signal),
     ])
     return { members: people, lessons: listOf<(typeof classes)[number]>(classes), record }
@@ -145,7 +186,50 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
   function fill() {
     const { record } = start.data.value!
     Object.assign(form, record ? paymentForm(record) : asAddressed())
-    form.date ||= todayInSeoul()
+  }
+
+  /** What the form suggests goes with the clock and with what is paid, until somebody sets it. */
+  function follow() {
+    if (id !== undefined) return
+    if (ownDate.value) form.date = ownDate.value = today.value
+    for (const item of form.items) followPaid(item, paid.termOf(item.lesson_id))
+  }
+
+  /** Until when the member has paid is known from here on, and the terms begin there. */
+  async function know() {
+    if (id !== undefined || !form.member) return
+    await paid.know()
+    follow()
+  }
+
+  /** `seen`: the terms as they stood there when somebody pressed the button. */
+  function mayCome(seen: string[]) {
+    const name = member.value?.label
+    const others = members.value.filter(({ value, label }) => label === name && value !== form.member)
+    return paid.mayCome(
+      {
+        member: form.member,
+        name,
+        tel: member.value?.tel,
+        namesakes: others.map(({ tel }) => tel),
+        lessons: form.items.map(({ lesson_id }) => lesson_id),
+        isInvoice,
+      },
+      () => {
+        follow()
+        return terms().filter((term) => !seen.includes(term))
+      },
+    )
+  }
+
+  /** For which days the lessons are paid, as people read it. */
+  function terms() {
+    return form.items
+      .filter(({ payment_type }) => payment_type === 'period')
+      .map(({ lesson_id, applied_start_date: first, next_payment_date: next }) => {
+        const title = lessons.value.find(({ value }) => value === lesson_id)?.label
+        return `${title}: 적용 시작일 ${writtenDate(first)}, 다음 납부일 ${writtenDate(next)}`
+      })
   }
 
   /** Who and what the address names, if they can be chosen. */
@@ -161,6 +245,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     }
     return {
       ...blankPayment(),
+      date: (ownDate.value = today.value),
       member: members.value.some(({ value }) => value === wanted) ? wanted : '',
       items: [item],
     }

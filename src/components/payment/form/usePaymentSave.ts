@@ -45,34 +45,44 @@ export function usePaymentSave(editor: PaymentEditor) {
     return write.problem.value === 'uncertain'
   }
 
-  /** Answers whether it is saved. */
-  async function save() {
+  /** Answers whether it is saved. `isMeant` asks about what looks like a slip, once it is known what the member has paid. */
+  async function save(isMeant: () => Promise<boolean>) {
     if (recordId.value !== undefined || isUnclear() || write.busy.value) return false
-    const payment = editor.payment()
-    if (id !== undefined)
-      return write.run(
-        () => change(id, payment),
-        () => notify.success('수정 완료'),
-      )
-    writeStored(pendingKey, '1', session)
-    const isSaved = await write.run(create, (key) => {
-      recordId.value = key
-      notify.success('등록 완료')
-    })
+    const isSaved = await (id === undefined
+      ? write.run(() => create(isMeant), done)
+      : write.run(
+          () => change(id, isMeant),
+          () => notify.success('수정 완료'),
+        ))
     if (!isUnclear()) writeStored(pendingKey, null, session)
     return isSaved
-
-    async function create() {
-      if (!(await editor.mayCome())) throw new DOMException('Paid already', 'AbortError')
-      const { id: key } = (await createPayment(center, payment)) ?? {}
-      if (key === undefined) throw new Error('A payment without a key')
-      return key
-    }
   }
 
-  async function change(key: string, payment: Payment) {
+  function done(key: number) {
+    recordId.value = key
+    notify.success('등록 완료')
+  }
+
+  async function create(isMeant: () => Promise<boolean>) {
+    const seen = editor.terms()
+    await editor.know()
+    stopUnless(editor.check() && (await isMeant()) && (await editor.mayCome(seen)) && editor.check())
+    writeStored(pendingKey, '1', session)
+    const { id: key } = (await createPayment(center, editor.payment())) ?? {}
+    if (key === undefined) throw new Error('A payment without a key')
+    return key
+  }
+
+  async function change(key: string, isMeant: () => Promise<boolean>) {
+    stopUnless(editor.check() && (await isMeant()))
+    const payment = editor.payment()
     const present = readPayment(center, key).then(valuesOf)
     const changed = await edits.layOver(present, payment, valuesOf(editor.start.data!.record!))
     return changePayment(center, key, changed)
   }
+}
+
+/** Somebody has gone back to the form, or is needed there: nothing has been sent. */
+function stopUnless(isWanted: boolean) {
+  if (!isWanted) throw new DOMException('Not wanted', 'AbortError')
 }

@@ -1,0 +1,134 @@
+import { expect, it } from 'vitest'
+import { members } from '../../../../local-server/tables/members'
+import { payments } from '../../../../local-server/tables/payments'
+import { payssamInvoices } from '../../../../local-server/tables/payssam'
+import type { Fault } from '../../../../local-server/core/world'
+import { settled, useLocalServer } from '../../../../tests/localServer'
+import { mountApp } from '../../../../tests/mountApp'
+import { button, buttons, fill, press, says } from '../../../../tests/page'
+import { daysLater, todayInSeoul, writtenDate } from '@/utils/dates'
+import PaymentEditor from './PaymentEditor.vue'
+
+const server = useLocalServer()
+const PAYMENTS = 'GET /payment/details/by-member/{id}/'
+const CONNECTION = 'GET /payment/payssam/connection/'
+const BILLS = 'GET /payment/payssam/invoices/'
+const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 않았습니다.'
+const rows = () => server.world.rows(payments, 'B2').rows
+const bills = () => server.world.rows(payssamInvoices, 'B2')
+const UNPAID = daysLater(todayInSeoul(), 20)
+/** Paid until then for lesson 2; the other one has never paid for it. */
+const [PAYER, NEWCOMER] = [1, 10]
+
+async function open(faults: Fault[] = [], member = PAYER) {
+  await server.signIn('owner', 'B2')
+  const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
+  last.next_payment_date = UNPAID
+  server.world.faults = faults
+  await mountApp(PaymentEditor, {}, `/center/B2/payment/create?member_id=${member}&lesson_id=2`)
+  await says('기본 정보')
+  await settled()
+  await fill('금액', '150,000')
+}
+async function save() {
+  await press('저장')
+  await settled()
+}
+
+it.each<[string, () => Fault[]]>([
+  ['late', () => []],
+  ['failed once', () => [{ route: PAYMENTS, status: 502 }]],
+])('shows the term before it stores it when the reading of what was paid is %s', async (how, faults) => {
+  const first = how === 'late' ? server.hold(PAYMENTS) : undefined
+  await open([...server.world.faults, ...faults()])
+  const before = rows().length
+  await save()
+  await says(`적용 시작일 ${writtenDate(UNPAID)}`)
+  expect(rows()).toHaveLength(before)
+  await press('이 기간으로 등록')
+  await says('납부가 저장되었습니다.')
+  first?.release()
+  await settled()
+  expect(rows().at(-1)).toMatchObject({ member: PAYER, applied_start_date: UNPAID })
+  await says(`${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
+})
+
+it('stores for a child its own term, not that of the one who was chosen before', async () => {
+  await open()
+  await says(`${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
+  const slow = server.hold(PAYMENTS)
+  const { name, member_id } = server.world.rows(members, 'B2').get(NEWCOMER)
+  const picker = document.querySelector<HTMLInputElement>('[role=combobox][aria-label="회원 선택"]')!
+  picker.click()
+  await fill(picker, name)
+  await press(new RegExp(`${name}.*${member_id}`))
+  await save()
+  await press('이 기간으로 등록')
+  await says('납부가 저장되었습니다.')
+  slow.release()
+  await settled()
+  expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: todayInSeoul() })
+})
+
+it.each([PAYMENTS, CONNECTION, BILLS])('saves nothing while %s cannot be read', async (route) => {
+  await open([{ route, status: 502, times: Infinity }])
+  const before = rows().length
+  await save()
+  await says(NOT_CHECKED)
+  expect([rows().length - before, button('저장').disabled]).toEqual([0, false])
+  server.world.faults = []
+  await save()
+  if (buttons('이 기간으로 등록').length) await press('이 기간으로 등록')
+  await says('납부가 저장되었습니다.')
+})
+
+it.each([CONNECTION, BILLS])('takes money from those who may not read %s', async (route) => {
+  await open([{ route, status: 403, times: Infinity }])
+  await save()
+  await says('납부가 저장되었습니다.')
+})
+
+function bill(member: number, days: number, changes = {}) {
+  const { name, tel } = server.world.rows(members, 'B2').get(member)
+  const { id: _id, ...usual } = bills().get(1)
+  const created_at = `${daysLater(todayInSeoul(), -days)}T03:00:00Z`
+  bills().add({
+    ...usual,
+    member,
+    member_name: name,
+    phone: tel!,
+    state: 'W',
+    created_at,
+    amount: 120_000,
+    ...changes,
+  })
+}
+const lesson_id = 2
+const lines = [{ lesson_id, lesson_title: '초등부', amount: 120_000, payment_type: 'period' as const }]
+
+it('asks about an open bill among hundreds, also when the connection could not be read at first', async () => {
+  await server.signIn('owner', 'B2')
+  bills().rows.length = 1
+  bill(PAYER, 40, { lines, product_name: '3월 수업료' })
+  for (let at = 0; at < 120; at++) bill(30, at % 30, { lines })
+  await open([{ route: CONNECTION, status: 502 }])
+  await save()
+  await says('3월 수업료: 120,000원 청구서 결제 대기 중')
+  await press('그래도 등록')
+  await says('납부가 저장되었습니다.')
+})
+
+it.each([
+  ['its own phone', PAYER, '쓰지 않을 청구서는 청구 내역에서 파기해 주세요.'],
+  ['the phone of the other one', NEWCOMER, '납부가 저장되었습니다.'],
+  ['a phone of neither', 9, '누구의 청구서인지'],
+])('takes a bill of two who share a name for that child’s by %s', async (_case, owner, sentence) => {
+  await server.signIn('owner', 'B2')
+  bills().rows.length = 1
+  const people = server.world.rows(members, 'B2')
+  people.get(NEWCOMER).name = people.get(PAYER).name
+  bill(owner, 3, { lines, member_name: people.get(PAYER).name })
+  await open()
+  await save()
+  await says(sentence)
+})
