@@ -309,3 +309,22 @@ test('nothing of a deleted account stays, in any tab', async ({ page, context })
     await expect.poll(async () => (await kept()).filter((key) => !ofDevice.includes(key))).toEqual([])
   }
 })
+
+test('Back over another site shows what the server has, not what the browser has kept', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/center/A1/member')
+  await enterAccount(page, 'owner')
+  const rows = page.locator('tbody tr')
+  await expect(rows.first()).toBeVisible()
+  // From the second time on a page asks for its data at once, while browsers still answer from what they have kept.
+  await page.goto('/center/A1/member')
+  const name = (await rows.first().getByRole('cell').nth(1).innerText()).trim()
+  await page.goto('about:blank')
+  const people = server.world.rows(members, 'A1')
+  people.rows.filter((person) => person.name === name).forEach((person) => (person.name = '가온새'))
+  await page.goBack()
+  await expect(rows.filter({ hasText: '가온새' })).toBeVisible()
+  await expect(rows.filter({ hasText: name })).toHaveCount(0)
+})

@@ -51,13 +51,19 @@ async function visitAs(role, name) {
     const patterns = options.path ? [options.path] : await run('patterns')
     // Many at once: each command costs more time than a screen.
     const step = options.pictures ? 1 : 20
+    let longestPdf = 0
     for (let from = 0; from < patterns.length; from += step) {
       const seen = await run('visitAll', patterns.slice(from, from + step))
-      for (const { path, faults } of seen) tell(path, faults)
+      for (const { path, pages, faults } of seen) {
+        tell(path, faults)
+        longestPdf = Math.max(longestPdf, pages)
+      }
       if (!options.pictures || !seen.length) continue
       const file = `${name}-${role}${seen[0].path.replace(/\W+/g, '-')}.png`
       writeFileSync(join(options.pictures, file), await browser.picture())
     }
+    if (role === 'owner' && !options.path && longestPdf < 2)
+      tell('contracts', ['none of several pages was read to its end'])
   } catch (error) {
     tell('broken off', [String(error)])
   } finally {

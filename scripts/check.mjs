@@ -37,10 +37,10 @@ const checks = {
   },
   types: { command: 'vue-tsc --noEmit', after: 'build' },
   desktop: { command: 'tsc --noEmit --project desktop' },
-  lint: { command: 'oxlint && eslint .' },
+  lint: { commands: ['oxlint', 'eslint .'] },
   format: { command: 'oxfmt --check .' },
   unit: {
-    command: `vitest run --reporter=default --reporter=json --outputFile.json=${results}/unit.json`,
+    command: `vitest run --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${results}/unit.json`,
     after: 'build',
   },
   size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 135`, after: 'build' },
@@ -69,26 +69,32 @@ rmSync(`${root}/${results}`, { recursive: true, force: true })
 mkdirSync(`${root}/${results}`, { recursive: true })
 
 let [passed, failed] = [0, 0]
+const broken = []
 const running = {}
 const start = (name) => (running[name] ??= run(name))
 await Promise.all(Object.keys(checks).filter(isAsked).map(start))
 if (notice) console.log(`\n!!! ${notice}\n`)
+for (const name of broken) console.log(`✗ ${name} failed. It alone: npm test -- ${name}`)
 console.log(`${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)
 
 async function run(name) {
-  const { command, env, after } = checks[name]
+  const { command, commands = [command], env, after } = checks[name]
   if (after && !(await start(after))) {
     failed++
     console.log(`✗ ${name}: not run, because ${after} failed`)
     return false
   }
   const begun = Date.now()
-  const { code, output } = await shell(command, env)
-  const [good, bad] = tally(name, code)
+  // All of them, whatever the first one says: nobody mends one thing only to hear of the next.
+  const runs = []
+  for (const one of commands) runs.push(await shell(one, env))
+  const output = runs.map((run) => run.output).join('')
+  const [good, bad] = tally(name, Math.max(...runs.map(({ code }) => code)))
   passed += good
   failed += bad
   console.log(`${bad ? '✗' : '✓'} ${name}: ${((Date.now() - begun) / 1000).toFixed(0)} s`)
+  if (bad) broken.push(name)
   if (bad || name === 'size') console.log(output.trimEnd())
   return !bad
 }

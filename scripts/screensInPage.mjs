@@ -68,7 +68,23 @@ export function screensInPage() {
       if (below > height) faults.push(`column heads ${Math.round(below)} px below the top of their table`)
     }
     area.querySelectorAll('a[href]').forEach(learnFrom)
-    return { path, faults: [...new Set(faults)] }
+    const pages = await readPdf(area).catch(({ message }) => (faults.push(message), 0))
+    return { path, pages, faults: [...new Set(faults)] }
+  }
+
+  /** Turns the pages of the PDF that a screen shows, if any; answers how many it has once the last one is drawn. */
+  async function readPdf(area) {
+    const viewer = area.querySelector('canvas[role=img]')?.closest('section')
+    if (!viewer) return 0
+    const [back, on] = ['이전', '다음'].map((way) => viewer.querySelector(`[aria-label="PDF ${way} 페이지"]`))
+    return until('the last page of a PDF', () => {
+      const failure = viewer.querySelector('[role=alert]')
+      if (failure) throw new Error(`PDF: ${failure.innerText}`)
+      const [, page, count] = /(\d+) \/ (\d+)쪽/.exec(viewer.innerText) ?? []
+      // While a page is being drawn, neither button is free.
+      if (page === count && (count === '1' || !back.disabled)) return Number(count)
+      if (!on.disabled) on.click()
+    })
   }
 
   function addressOf(pattern) {

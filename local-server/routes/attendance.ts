@@ -33,11 +33,16 @@ const routes: Subsystem = (on) => {
     )
     return {
       lesson: call.rows(lessons).get(call.id).title,
-      records: comers.map(({ id, name, lesson_schedules }) => {
+      records: comers.map(({ id, name, status, lesson_schedules }) => {
         const reserved = reservedTimes(call, call.id).get(id)?.[date]
+        const own = lesson_schedules.find((one) => String(one.lesson_id) === call.id)
         const { attendance_days, time_slot_map } = reserved
           ? { attendance_days: [weekdayOf(date)], time_slot_map: { [weekdayOf(date)]: reserved } }
-          : lesson_schedules.find((one) => String(one.lesson_id) === call.id)!
+          : // Nobody expects a child whose lessons rest, and it may come all the same.
+            {
+              attendance_days: status === '일시중지' ? [] : own?.attendance_days,
+              time_slot_map: own?.time_slot_map,
+            }
         const entry = entryOf(call, id, date)
         return {
           date,

@@ -22,7 +22,7 @@ const routes: Subsystem = (on) => {
     const byMember = new Map<number, typeof entries>()
     for (const entry of entries)
       byMember.set(entry.member_id, [...(byMember.get(entry.member_id) ?? []), entry])
-    const rows = comersOf(call, call.id).map(({ id, name, member_id }) => {
+    const rows = comersOf(call, call.id, (day) => days.includes(day)).map(({ id, name, member_id }) => {
       const own = byMember.get(id) ?? []
       const by = (pick: (entry: (typeof own)[number]) => string | null | undefined) =>
         Object.fromEntries(own.filter(pick).map((entry) => [entry.date, pick(entry)]))

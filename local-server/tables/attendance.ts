@@ -3,7 +3,8 @@ import { weekdayOf } from '../../src/utils/dates'
 import type { Sample } from '../core/sample'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
-import { members, membersOf, type MemberRecord } from './members'
+import { lessons } from './lessons'
+import { members, type MemberRecord } from './members'
 import { bookings, slots } from './reservations'
 
 type AttendanceRow = AttendanceRecord & { id: number; member_id: number; lesson_id: number }
@@ -64,9 +65,25 @@ export function reservedTimes(call: Call, lesson: string) {
   }
   return times
 }
-/** Who may come to a lesson; where times are reserved, whoever has reserved one. */
-export function comersOf(call: Call, lesson: string, isOn = (_date: string) => true) {
+/**
+ * Who comes to a lesson on some days: whoever has weekdays in it, or a time reserved then, and who was recorded then, whatever has
+ * become of them since. Without weekdays nobody comes unasked where times are reserved.
+ */
+export function comersOf(call: Call, lesson: string, isOn: (date: string) => boolean) {
   const reserved = reservedTimes(call, lesson)
-  if (!reserved.size) return membersOf(call, lesson)
-  return call.rows(members).rows.filter(({ id }) => Object.keys(reserved.get(id) ?? {}).some(isOn))
+  const isReserving = call.rows(lessons).get(lesson).operations.reservation.enabled
+  const recorded = new Set(
+    call
+      .rows(attendance)
+      .rows.filter((row) => String(row.lesson_id) === lesson && isOn(row.date))
+      .map(({ member_id }) => member_id),
+  )
+  return call.rows(members).rows.filter(({ id, lesson_schedules }) => {
+    const own = lesson_schedules.find(({ lesson_id }) => String(lesson_id) === lesson)
+    return (
+      (own && (!isReserving || own.attendance_days.length)) ||
+      recorded.has(id) ||
+      Object.keys(reserved.get(id) ?? {}).some(isOn)
+    )
+  })
 }

@@ -1,6 +1,15 @@
 import axios, { AxiosError, CanceledError, type AxiosAdapter } from 'axios'
 import { readLongJson } from '@/utils/longJson'
 
+/**
+ * Until a page stands that was opened by Back, restored or doubled, browsers answer from whatever they have kept under an address:
+ * for another centre, another view, another person.
+ */
+export const takesKeptAnswers = () =>
+  document.readyState !== 'complete' &&
+  (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type ===
+    'back_forward'
+
 /** Fetches like the usual adapter, but reads the answer while it arrives, and lets the page work in between. */
 export const longAnswers: AxiosAdapter = async (request) => {
   const stop = new AbortController()
@@ -22,11 +31,14 @@ export const longAnswers: AxiosAdapter = async (request) => {
       body: request.data,
       headers: request.headers.toJSON() as Record<string, string>,
       credentials: 'include',
+      // Only where it has to be: browsers then ask each time whether they may ask.
+      cache: takesKeptAnswers() ? 'no-store' : 'default',
       signal: stop.signal,
     })
     const { status, statusText, ok, body } = answer
     const headers = Object.fromEntries(answer.headers)
-    const data = ok && body ? await readLongJson(body) : await answer.text()
+    const isFile = request.responseType === 'blob'
+    const data = isFile ? await answer.blob() : ok && body ? await readLongJson(body) : await answer.text()
     const response = { data, status, statusText, headers, config: request }
     if (!ok) throw new AxiosError(`Status ${status}`, AxiosError.ERR_BAD_REQUEST, request, null, response)
     return response

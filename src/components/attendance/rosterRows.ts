@@ -14,7 +14,7 @@ export interface RosterRow {
   leave_time: string | null
   /** The start time on this day; empty without one. */
   slot: string
-  /** Comes on this weekday; the others can be added. */
+  /** Comes on this weekday, or was recorded on this day; the others can be added. */
   isExpected: boolean
 }
 
@@ -25,15 +25,16 @@ export function rosterRows({ records }: AttendanceRoster, date: string): RosterR
   const day = weekdayOf(date)
   return records.map((record, index) => {
     const key = memberKeyOf(record)
+    const status = attendanceStatusLabel(record.status)
     return {
       id: key || `attendance-row-${index}`,
       member_id: key,
       member_name: record.member_name ?? record.member?.name ?? record.name ?? '',
-      status: attendanceStatusLabel(record.status),
+      status,
       reason: String(record.reason ?? ''),
       leave_time: normalizeLeaveTime(record.leave_time),
       slot: record.time_slot_map?.[day] ?? '',
-      isExpected: record.attendance_days?.includes(day) ?? false,
+      isExpected: record.attendance_days?.includes(day) || status !== '미선택',
     }
   })
 }

@@ -26,6 +26,8 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const slot = ref('')
   const search = ref('')
   const rows = ref<RosterRow[]>([])
+  /** Of those handed out last: somebody else may have told their guardians meanwhile. */
+  const perhapsTold = ref<string[]>([])
   const user = useUserStore()
   const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
 
@@ -62,6 +64,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     keepUntold,
     hasUntold: () => readUntold().length > 0,
     takeUntold,
+    perhapsTold,
   }
 
   function take(now: RosterRow[]) {
@@ -103,12 +106,14 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     writeUntold([...new Set([...readUntold(), ...members])])
   }
 
-  /** Those of them whom the server has indeed recorded; they are handed out once. */
-  function takeUntold(isRecorded: (row: RosterRow) => boolean) {
+  /** Those of them whom the server has indeed recorded, perhaps by the save that has just `newly` done it; they are handed out once. */
+  function takeUntold(isRecorded: (row: RosterRow) => boolean, newly: readonly string[] = []) {
     const kept = readUntold()
-    const recorded = rows.value
-      .filter((row) => kept.includes(row.member_id) && isRecorded(row))
-      .map(({ member_id }) => member_id)
+    const found = rows.value.filter((row) => kept.includes(row.member_id) && isRecorded(row))
+    const recorded = found.map(({ member_id }) => member_id)
+    perhapsTold.value = found
+      .filter(({ member_id }) => !newly.includes(member_id))
+      .map(({ member_name }) => member_name)
     writeUntold(kept.filter((member) => !recorded.includes(member)))
     return recorded
   }

@@ -27,7 +27,9 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const baseline = ref(new Map<string, Entry>())
   /** What a save without an answer changed, row by row: nobody knows whether the server has it, so it is sent again. */
   const unsure = ref(new Map<string, { fields: Set<keyof Entry>; entry: Entry }>())
-  /** What each row had before all were marked at once: the second press gives it back. */
+  /** Whose mark came with all others at once, and wasn't chosen for the row alone. */
+  let atOnce = new Set<string>()
+  /** What each row had before that: the second press gives it back. */
   let beforeAll = new Map<string, string>()
   const ask = useAsk()
   const remindOfMakeups = createMakeupReminder(center, lesson)
@@ -40,6 +42,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     hasSlot: ({ isExpected }) => isExpected,
     onRows: (now) => {
       baseline.value = new Map()
+      atOnce = new Set()
       beforeAll = new Map()
       keep(now)
       writing.reset()
@@ -48,7 +51,10 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const { date, rows, search } = roster
 
   const expected = computed(() => rows.value.filter(({ isExpected }) => isExpected))
-  const others = computed(() => rows.value.filter(({ isExpected }) => !isExpected))
+  /** Also who came without a time of that weekday, while a time is chosen. */
+  const others = computed(() =>
+    rows.value.filter(({ isExpected, slot }) => !isExpected || (!slot && roster.slot.value)),
+  )
   const inSlot = computed(() => expected.value.filter(roster.isInSlot))
   const isAllPresent = computed(
     () => inSlot.value.length > 0 && inSlot.value.every(({ status }) => status === '출석'),
@@ -67,6 +73,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     changed,
     saving: writing.busy,
     error: writing.error,
+    hasNewComers,
     setStatus,
     toggleAll,
     save,
@@ -84,17 +91,28 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     return new Set([...(unsure.value.get(row.id)?.fields ?? []), ...edited])
   }
 
+  /** Whether a save would tell that somebody has come. */
+  function hasNewComers() {
+    return changed.value.some((row) => isAttending(row.status) && editsOf(row).has('status'))
+  }
+
   function setStatus(row: RosterRow, code: AttendanceCode) {
     row.status = ATTENDANCE_CODES[code] ?? '미선택'
+    atOnce.delete(row.id)
   }
 
   /** Also those whom the search hides. */
   function toggleAll() {
     if (!inSlot.value.length) return
     const isOn = isAllPresent.value
-    const before = beforeAll
-    beforeAll = new Map(isOn ? [] : inSlot.value.map(({ id, status }) => [id, status]))
-    for (const row of inSlot.value) row.status = isOn ? (before.get(row.id) ?? '미선택') : '출석'
+    for (const row of inSlot.value) {
+      const { id, status } = row
+      row.status = isOn ? (beforeAll.get(id) ?? '미선택') : '출석'
+      if (isOn) beforeAll.delete(id)
+      else beforeAll.set(id, status)
+      if (row.status !== '출석') atOnce.delete(id)
+      else if (status !== '출석') atOnce.add(id)
+    }
     notify.info(
       isOn
         ? '출석 선택을 해제했습니다. 저장을 눌러 반영해 주세요.'
@@ -115,14 +133,15 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         sent = rows.value.filter(({ id }) => ids.includes(id)).map((row) => ({ ...row }))
         return saveAttendance(center, lesson, date.value, sent.map(entryOf))
       },
-      ({ changed_to_present_ids: newly }) => {
+      ({ changed_to_present_ids }) => {
+        const newly = (changed_to_present_ids ?? []).map(String)
         warnOfWrongNews(
           date.value,
           sent.map((row) => ({ name: row.member_name, was: statusOf(row), is: row.status })),
         )
         keep(sent)
         notify.success(`저장 완료 (${formatCount(sent.length)}건)`)
-        const toTell = new Set([...(newly ?? []).map(String), ...takeUntold()])
+        const toTell = new Set([...newly, ...takeUntold(newly)])
         return saved(date.value === todayInSeoul() ? [...toTell] : [])
       },
     )
@@ -141,18 +160,26 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   /** Marks that are recorded go only when somebody means it. */
   async function mayTakeAway() {
-    const recorded = changed.value.filter(
-      ({ id, status }) => status === '미선택' && baseline.value.get(id)!.status !== '미선택',
-    )
-    return (
-      !recorded.length ||
-      ask({
-        title: `기록된 출결 ${formatCount(recorded.length)}건을 지울까요?`,
-        message: `저장하면 ${briefNames(recorded.map(({ member_name }) => member_name))}의 출결 기록이 미선택으로 바뀝니다.`,
-        confirmText: '지우고 저장',
-        type: 'warning',
-      })
-    )
+    const recorded = changed.value.filter((row) => ![row.status, '미선택'].includes(statusOf(row)))
+    const taken = recorded.filter(({ status }) => status === '미선택')
+    const replaced = recorded.filter(({ id, status }) => status !== '미선택' && atOnce.has(id))
+    const count = formatCount(taken.length + replaced.length)
+    if (count === '0') return true
+    const isMeant = await ask({
+      title: `기록된 출결 ${count}건을 ${replaced.length ? '바꿀' : '지울'}까요?`,
+      message: [
+        replaced.length &&
+          `저장하면 ${briefNames(replaced.map((row) => `${row.member_name}(${statusOf(row)})`))}의 출결 기록이 출석으로 바뀝니다.`,
+        taken.length &&
+          `저장하면 ${briefNames(taken.map(({ member_name }) => member_name))}의 출결 기록이 미선택으로 바뀝니다.`,
+      ]
+        .filter(Boolean)
+        .join('\n'),
+      confirmText: replaced.length ? '바꾸고 저장' : '지우고 저장',
+      type: 'warning',
+    })
+    if (isMeant) atOnce.clear()
+    return isMeant
   }
 
   /**
@@ -171,7 +198,10 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       const news = (['status', 'reason'] as const)
         .filter((field) => edits.has(field) && !known.some((one) => one?.[field] === entry[field]))
         .map((field) => (field === 'status' ? entry.status : `메모 ‘${entry.reason}’`))
-      if (news.length) surprises.push(`${row.member_name}(${news.join(', ')})`)
+      if (news.length) {
+        surprises.push(`${row.member_name}(${news.join(', ')})`)
+        atOnce.delete(row.id)
+      }
       Object.assign(row, mergeEdits(entry, entryOf(row), edits))
       baseline.value.set(row.id, entry)
     }
@@ -190,8 +220,8 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   /** Those whom nobody told because an answer was lost, and who have indeed come. */
-  function takeUntold() {
-    const untold = roster.takeUntold(wasAttending)
+  function takeUntold(newly?: string[]) {
+    const untold = roster.takeUntold(wasAttending, newly)
     return date.value === todayInSeoul() ? untold : []
   }
 }

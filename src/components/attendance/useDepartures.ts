@@ -142,18 +142,19 @@ export function useDepartures(center: string, lesson: string) {
           date.value,
           sent.map((member_id) => ({ member_id })),
         ),
-      async ({ changed_to_leave_ids: newly, leave_times: times }) => {
-        if (!Array.isArray(newly) || !times) {
+      async ({ changed_to_leave_ids, leave_times: times }) => {
+        if (!Array.isArray(changed_to_leave_ids) || !times) {
           roster.keepUntold(sent)
           await roster.reload()
           return notify.info('하원 요청이 처리되었습니다. 현재 기록을 확인해 주세요.')
         }
+        const newly = changed_to_leave_ids.map(String)
         for (const row of rows.value)
           row.leave_time = normalizeLeaveTime(times[row.member_id]) ?? row.leave_time
         clear()
         // Who was recorded already shows only in a fresh roster.
         if (!newly.length || roster.hasUntold()) await roster.reload()
-        const toTell = [...new Set([...newly.map(String), ...roster.takeUntold(hasLeft)])]
+        const toTell = [...new Set([...newly, ...roster.takeUntold(hasLeft, newly)])]
         if (!toTell.length)
           return notify.info('새로 하원 처리된 대상이 없습니다. 현재 출결 기록을 확인해 주세요.')
         notify.success(`하원 저장 완료 (${toTell.length}명)`)

@@ -24,7 +24,13 @@ async function send<Answer>(token: string, options: RequestInit = {}): Promise<A
   const patience = new AbortController()
   const timer = setTimeout(() => patience.abort(), PATIENCE_MS)
   try {
-    const answer = await fetch(address, { ...options, credentials: 'omit', signal: patience.signal })
+    const answer = await fetch(address, {
+      ...options,
+      credentials: 'omit',
+      // Back would show a form that was sent meanwhile as it was before.
+      cache: 'no-store',
+      signal: patience.signal,
+    })
     const text = await answer.text()
     if (answer.ok) return JSON.parse(text)
     throw refusalOf(answer, text)

@@ -22,9 +22,20 @@ const Owner = defineComponent(
       onError: (sentence) => told.push(sentence),
     }),
 )
+/** As in Safari, where nothing can walk through a stream; the second page has none that can be read. */
+const textOf = (number: number) => ({
+  getReader() {
+    const parts = [`${number}쪽의`, '글'].map((str) => ({ value: { items: [{ str }] }, done: false }))
+    const read = async () => {
+      if (number === 2) throw new TypeError('unreadable')
+      return parts.shift() ?? { done: true }
+    }
+    return { read }
+  },
+})
 const page = (number: number, [width, height]: number[]) => ({
   getViewport: ({ scale }: { scale: number }) => ({ width: width! * scale, height: height! * scale }),
-  getTextContent: async () => ({ items: [{ str: `${number}쪽의` }, { str: '글' }] }),
+  streamTextContent: () => textOf(number),
   cleanup: () => true,
 })
 const show = (count: number, size = [600, 800]) => {
@@ -63,8 +74,9 @@ it('tells that all was seen once each page has really been drawn', async () => {
     expect(told).toHaveLength(1)
     await says('3쪽을 모두 열어 주세요.')
     drawings[number - 1]!.finish()
-    await says(`${number}쪽의 글`)
+    await vi.waitFor(() => expect(button('PDF 이전 페이지').disabled).toBe(false))
   }
+  await says('3쪽의 글')
   await says('모두 열었습니다.')
   expect(told).toEqual([{ pages: 3 }, 'reviewed'])
 })

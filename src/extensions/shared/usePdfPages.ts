@@ -114,9 +114,10 @@ export function usePdfPages(screen: {
       seen.value.add(number)
       if (isReviewed.value) screen.reviewed()
       screen.area.value!.scrollTop = 0
-      const { items } = await sheet.getTextContent()
+      // The page stands, whatever becomes of its text.
+      const words = await readText(sheet).catch(() => '')
       if (isStale()) return
-      text.value = items.map((item) => ('str' in item ? item.str : '')).join(' ')
+      text.value = words
       // Its pictures, which would pile up from page to page.
       sheet.cleanup()
     } catch {
@@ -140,5 +141,16 @@ export function usePdfPages(screen: {
     canvas.style.width = `${Math.floor(width)}px`
     canvas.style.height = `${Math.floor(height)}px`
     return { canvas, viewport, transform: ratio === 1 ? undefined : [ratio, 0, 0, ratio, 0, 0] }
+  }
+}
+
+/** Piece by piece: the library's own `getTextContent` walks through the stream in a way that Safari doesn't have. */
+async function readText(sheet: PDFPageProxy) {
+  const reader = sheet.streamTextContent().getReader()
+  const words: string[] = []
+  for (;;) {
+    const { done, value } = await reader.read()
+    if (done) return words.join(' ')
+    for (const item of value.items) words.push('str' in item ? item.str : '')
   }
 }

@@ -103,7 +103,7 @@ it('shows today also when it stayed open overnight', async () => {
   expect(button('이 날짜 출석').getAttribute('href')).toContain(`date=${tomorrow}`)
 })
 
-it('keeps a dialog and its day that were opened before midnight, and then follows', async () => {
+it('keeps a dialog that was opened before midnight, adds no time to a day that is over, and then follows', async () => {
   const tomorrow = day(1)
   await open('owner', '')
   await press('시간 추가')
@@ -111,11 +111,16 @@ it('keeps a dialog and its day that were opened before midnight, and then follow
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${tomorrow}T09:00+09:00`) })
   window.dispatchEvent(new Event('focus'))
   await settled()
-  await press('취소', dialog())
-  await settled()
   expect(button('이 날짜 출석').getAttribute('href')).not.toContain(tomorrow)
-  window.dispatchEvent(new Event('focus'))
+  await fill('시작 시간', '09:00')
+  await fill('종료 시간', '10:00')
+  await choose('담당자 선택', '박강사')
+  await press('추가', dialog())
+  await says('지난 날짜입니다. 날짜를 확인해 주세요.')
+  await press('취소', dialog())
+  await press('나가기')
   await says('예약 4건')
+  expect(button('이 날짜 출석').getAttribute('href')).toContain(tomorrow)
 })
 
 it('gives the last place to one of two people, and tells the other', async () => {

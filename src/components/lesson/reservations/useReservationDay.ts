@@ -5,6 +5,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useToday } from '@/composables/useToday'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { useUserStore } from '@/core/session/userStore'
+import { todayInSeoul } from '@/utils/dates'
 import { isCalendarDay } from '@/utils/pickerValue'
 
 /**
@@ -22,6 +23,8 @@ export function useReservationDay(center: string, id: () => string, isInUse: () 
   const viewKey = computed(() => [center, lesson.value, role.value].join(':'))
 
   const today = useToday(isInUse)
+  // At once: the page leads to the attendance of its day.
+  watch(isInUse, (isOpen) => isOpen || (today.value = todayInSeoul()))
   const date = computed({
     get: () => (typeof route.query.date === 'string' ? route.query.date : today.value),
     set: (day: string | null) => void router.replace({ query: { ...route.query, date: day ?? '' } }),

@@ -6,7 +6,7 @@ import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, notices, press, says } from '../../../../tests/page'
 import type { AttendanceStatus } from '@/api/attendance'
-import { todayInSeoul, weekdayOf } from '@/utils/dates'
+import { daysLater, todayInSeoul, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import AttendanceCreate from './AttendanceCreate.vue'
@@ -99,8 +99,10 @@ it('still tells those whom a save without an answer has recorded', async () => {
   button('저장').click()
   await says('저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.')
   expect(entries(today)).toHaveLength(1)
+  const child = marks()[0]!.getAttribute('aria-label')!.split(' 현재')[0]
   button('저장').click()
   await says('1명에게 출석 알림을 전송합니다.')
+  await says(`${child}에게는 이미 알림이 갔을 수 있습니다.`)
 })
 
 it('tells them also after the records were looked at on another screen', async () => {
@@ -144,18 +146,58 @@ it("tells nothing of one day's save on another day", async () => {
   expect(text()).not.toContain('저장하지 못했습니다.')
 })
 
-it.each([
-  ['is about the new day', false],
-  ['stays on its day once something is marked', true],
-])('a roster that was left open overnight %s', async (_what, isMarked) => {
-  const { wrapper, today } = await open()
-  if (isMarked) marks()[0]!.click()
+/** Left open on one day, and found on the next. */
+async function comeBackNextDay() {
   await settled()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
   window.dispatchEvent(new Event('focus'))
   await settled()
-  const shown = wrapper.findComponent(BaseDatePicker).props('modelValue')
-  expect(shown).toBe(isMarked ? today : todayInSeoul())
+}
+
+it('is about the new day after a night', async () => {
+  const { wrapper } = await open()
+  await comeBackNextDay()
+  expect(wrapper.findComponent(BaseDatePicker).props('modelValue')).toBe(todayInSeoul())
+})
+
+it('stays on its day once something is marked, says so, and saves there only when that is meant', async () => {
+  const { wrapper, today } = await open()
+  marks()[0]!.click()
+  await comeBackNextDay()
+  expect(wrapper.findComponent(BaseDatePicker).props('modelValue')).toBe(today)
+  await says('날짜가 바뀌었습니다. 이 명단은')
+  await press('저장')
+  await says('기록으로 저장할까요?')
+  await press('취소')
+  await settled()
+  expect(entries(today)).toEqual([])
+  await press('저장')
+  await press(`${weekdayOf(today)}요일로 저장`)
+  await says('저장 완료 (1건)')
+  expect(entries(today)).toHaveLength(1)
+})
+
+it.each([
+  ['asks before somebody is said to have come on a day that is still to be', '출석', true],
+  ['takes an absence that was told in advance', '결석', false],
+])('%s', async (_what, status, isAsked) => {
+  const { wrapper, today } = await open()
+  const day = daysLater(today, 7)
+  wrapper.findComponent(BaseDatePicker).vm.$emit('update:modelValue', day)
+  await settled()
+  await says('총 3명')
+  if (status === '출석') marks()[0]!.click()
+  else {
+    await press(/ 상태 선택$/)
+    await press(status)
+  }
+  await press('저장')
+  if (isAsked) {
+    expect(entries(day)).toEqual([])
+    await press('미리 저장')
+  }
+  await says('저장 완료 (1건)')
+  expect(entries(day).map((entry) => entry.status)).toEqual([status])
 })
 
 /** For the last child of the list. */
@@ -223,10 +265,61 @@ it('says once whose make-up class stays when an absence is corrected', async () 
   rows.splice(0, Infinity, { ...rows[0]!, source_id, status: 'scheduled' })
   await press('전체 출석/해제')
   await press('저장')
+  await press('바꾸고 저장')
   await says(`보강이 잡혀 있는 결석입니다: ${name}.`)
   expect(entries(today).map(({ status }) => status)).toEqual(['결석', '결석'])
   await press('저장')
   await says('저장 완료 (3건)')
+})
+
+it('marks all as present at once over a recorded absence only when that is meant', async () => {
+  const { today } = await open(['결석', '지각', '결석'])
+  const recorded = () => entries(today).map(({ status }) => status)
+  const nameOf = (index: number) =>
+    server.world.rows(members, 'A1').get(entries(today)[index]!.member_id).name
+  await press('전체 출석/해제')
+  // This one has come indeed: nobody is asked about what was chosen for the child alone.
+  const chosen = marks().find((mark) => mark.getAttribute('aria-label')!.startsWith(`${nameOf(2)} `))!
+  chosen.click()
+  await settled()
+  chosen.click()
+  await press('저장')
+  await says('기록된 출결 2건을 바꿀까요?')
+  for (const text of [`${nameOf(0)}(결석)`, `${nameOf(1)}(지각)`])
+    expect(document.body.textContent).toContain(text)
+  await press('취소')
+  await settled()
+  expect(recorded()).toEqual(['결석', '지각', '결석'])
+  await press('저장')
+  await press('바꾸고 저장')
+  await says('저장 완료 (3건)')
+  expect(recorded()).toEqual(['출석', '출석', '출석'])
+})
+
+it('lists who was recorded on a day, whatever the weekdays are by now, and nobody whose lessons rest', async () => {
+  const { wrapper, today } = await open(['출석', '결석', '지각'])
+  for (const { member_id } of entries(today)) {
+    const member = server.world.rows(members, 'A1').get(member_id)
+    member.lesson_schedules = member.lesson_schedules.map((one) => ({ ...one, attendance_days: [] }))
+  }
+  wrapper.unmount()
+  const reopened = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 3명')
+  reopened.wrapper.unmount()
+
+  const all = server.world.rows(attendance, 'A1').rows
+  for (const entry of entries(today)) all.splice(all.indexOf(entry), 1)
+  for (const member of server.world.rows(members, 'A1').rows.filter(attends(1)))
+    Object.assign(member, {
+      status: '일시중지',
+      lesson_schedules: member.lesson_schedules.map((one) => ({
+        ...one,
+        attendance_days: [weekdayOf(today)],
+      })),
+    })
+  await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 0명')
+  expect(buttons('추가 출석자')).toHaveLength(1)
 })
 
 it('gives back with the second press what all had before the first', async () => {

@@ -108,6 +108,13 @@ it.each([false, true])('follows a new day, unless somebody is chosen: %s', async
   await settled()
   const shown = wrapper.findComponent(BaseDatePicker).props('modelValue')
   expect(shown).toBe(isChosen ? before : todayInSeoul())
+  if (!isChosen) return
+  await says('날짜가 바뀌었습니다. 이 명단은')
+  await press('저장')
+  await says('기록으로 저장할까요?')
+  await press('취소')
+  await settled()
+  expect(entryOf(0).leave_time).toBeNull()
 })
 
 it('empties the selection when the search changes', async () => {
