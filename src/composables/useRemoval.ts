@@ -53,10 +53,19 @@ export function useRemoval(options: {
   })
   return { busy, remove }
 
-  /** `name` says who or what goes. `done` comes before the list is read again. Answers whether the entry was removed. */
-  async function remove(name: string | undefined, write: () => Promise<unknown>, done?: () => unknown) {
+  /**
+   * `subject` says who or what goes: whose name stands there twice, with the number behind it (`useNamesakes`). What goes along with just
+   * this one comes with it: `{ name: '노란띠', along: '이 태그를 단 12명에게서도 없어집니다.' }`. `done` comes before the list is read again. Answers
+   * whether the entry was removed.
+   */
+  async function remove(
+    subject: string | { name?: string; along?: string } | undefined,
+    write: () => Promise<unknown>,
+    done?: () => unknown,
+  ) {
     const asked = owner()
-    const message = [name, toValue(along), WARNING].filter(Boolean).join('\n')
+    const one = typeof subject === 'object' ? subject : { name: subject }
+    const message = [one.name, one.along ?? toValue(along), WARNING].filter(Boolean).join('\n')
     if (busy.value || !(await ask({ ...DELETION, message })) || owner() !== asked) return false
     return run(
       () => write().catch(explain),

@@ -8,7 +8,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { pauseSession, sessionPause } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
 import { mountApp } from '../../tests/mountApp'
-import { press } from '../../tests/page'
+import { press, says } from '../../tests/page'
 import { createRecordEdits } from './recordEdits'
 import { useLoad } from './useLoad'
 import { usePreviewedWrite } from './usePreviewedWrite'
@@ -273,7 +273,8 @@ describe('useRemoval', () => {
     await press('취소')
     expect([await declined, write.mock.calls.length]).toEqual([false, 0])
 
-    const first = removal.remove('우산', write)
+    const first = removal.remove({ name: '우산', along: '보관 기록도 없어집니다.' }, write)
+    await says('우산 보관 기록도 없어집니다. 정말 삭제할까요?')
     await press('삭제')
     expect([await removal.remove('우산', write), standingQuestions.size]).toEqual([false, 0])
     if (failure) answer.reject(failure)

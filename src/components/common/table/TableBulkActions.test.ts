@@ -1,7 +1,9 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
-import { defineComponent, h, reactive } from 'vue'
+import { computed, defineComponent, h, reactive, ref, shallowRef } from 'vue'
+import { useTable, type Table } from '@/composables/table/useTable'
 import { apiClient } from '@/core/apiClient'
+import type { TableRowKey } from '@/core/tableTypes'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../../tests/page'
@@ -101,24 +103,57 @@ it.each([
   await says(text)
 })
 
+const PEOPLE = [
+  { id: 1, name: '정도윤', number: '0012', status: '이용중' },
+  { id: 2, name: '김하늘', number: '0013', status: '이용종료' },
+  { id: 3, name: '정도윤', number: '0014', status: '이용중' },
+  { id: 4, name: '이바다', number: '0015', status: '이용중' },
+]
+type Someone = (typeof PEOPLE)[number]
+
+/** A list of which only the first rows are on screen, and its dialog. */
+async function openDialog(selected: number[], shown: number, given: Record<string, unknown>) {
+  const events = { 'onUpdate:modelValue': vi.fn(), onDone: vi.fn() }
+  const page = shallowRef(PEOPLE.slice(0, shown))
+  let list!: Table<Someone>
+  await mountApp(
+    defineComponent(() => {
+      const chosen = ref<TableRowKey[]>(selected)
+      const selectedRows = computed(() => PEOPLE.filter(({ id }) => chosen.value.includes(id)))
+      list = useTable(
+        { rows: page, selectedIds: chosen, selectedRows },
+        { columns: [], key: 'people', forgets: true, selectable: true },
+      )
+      return () =>
+        h(TableBulkActionModal<unknown, Someone>, {
+          title: '회원 변경',
+          subject: '회원',
+          unit: '명',
+          modelValue: true,
+          list,
+          whoIs: (row: Someone) => row,
+          submit: async () => {},
+          ...events,
+          ...given,
+        })
+    }),
+  )
+  return { list, events }
+}
+const dialogText = () => page.find('[role=dialog]').text()
+
 it('works on the rows that were selected when the dialog opened, and tells a failure inside it', async () => {
   const submit = vi
     .fn()
     .mockRejectedValueOnce({ response: { status: 400, data: { detail: '수강 중인 회원입니다.' } } })
-  const events = { 'onUpdate:modelValue': vi.fn(), onDone: vi.fn() }
-  const props = reactive({
-    title: '회원 삭제',
-    subject: '회원',
-    unit: '명',
+  const { list, events } = await openDialog([3, 4], 4, {
     destructive: true,
     submit,
-    modelValue: true,
-    selectedIds: [3, 4, 3],
-    ...events,
+    along: '출결도 지웁니다.',
   })
-  await mountApp(defineComponent({ render: () => h(TableBulkActionModal, props) }))
-  await vi.waitFor(() => expect(page.text()).toContain('선택한 회원 2명을 삭제합니다.'))
-  props.selectedIds = [9]
+  await vi.waitFor(() => expect(dialogText()).toContain('선택한 회원 2명을 삭제합니다.'))
+  expect(dialogText()).toMatch(/정도윤\(0014\), 이바다.*출결도 지웁니다\./)
+  list.selectedIds.value = [1]
   await press('삭제')
   await vi.waitFor(() => expect(page.text()).toContain('수강 중인 회원입니다.'))
   submit.mockResolvedValueOnce({ deleted: 2 })
@@ -126,4 +161,27 @@ it('works on the rows that were selected when the dialog opened, and tells a fai
   await vi.waitFor(() => expect(events.onDone).toHaveBeenCalledWith({ deleted: 2 }))
   expect(submit.mock.calls).toEqual([[[3, 4]], [[3, 4]]])
   expect(events['onUpdate:modelValue']).toHaveBeenCalledWith(false)
+})
+
+it('names first whom nobody sees, and leaves out whom it doesn’t fit until people want it otherwise', async () => {
+  const submit = vi.fn(async () => {})
+  const misfit = ({ status }: Someone) => status === '이용종료' && status
+  await openDialog([1, 2, 3, 4], 2, { submit, misfit })
+  await vi.waitFor(() => expect(dialogText()).toContain('선택한 회원 3명에 적용합니다.'))
+  expect(dialogText()).toMatch(
+    /화면에 없는 2명: 정도윤\(0014\), 이바다화면에 있는 1명: 정도윤\(0012\)1명은 제외합니다.*이용종료 1명: 김하늘/,
+  )
+  page.find<HTMLElement>('[role=dialog] [role=checkbox]').element.click()
+  await vi.waitFor(() => expect(dialogText()).toContain('선택한 회원 4명에 적용합니다.'))
+  await press('적용')
+  expect(submit).toHaveBeenCalledWith([1, 2, 3, 4])
+})
+
+it('goes on with the others when a colleague has deleted one of the rows', async () => {
+  const submit = vi.fn().mockRejectedValueOnce({ response: { status: 404, data: {} } })
+  const { events } = await openDialog([1, 4], 4, { submit, present: async () => [1, 2, 3] })
+  await press('적용')
+  await says('그사이 삭제된 1명은 제외했습니다: 이바다')
+  expect(submit.mock.calls).toEqual([[[1, 4]], [[1]]])
+  expect(events.onDone).toHaveBeenCalled()
 })

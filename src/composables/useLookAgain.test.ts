@@ -1,0 +1,51 @@
+import { expect, it, vi } from 'vitest'
+import { mountApp } from '../../tests/mountApp'
+import { press, says } from '../../tests/page'
+import { useLookAgain } from './useLookAgain'
+
+interface Row {
+  id: number
+  name: string
+  status: string
+}
+const row = (id: number, name: string, status = ''): Row => ({ id, name, status })
+const shown = [row(1, '김하늘'), row(2, '이바다'), row(3, '강도윤')]
+
+async function look(read: () => Promise<Row[]>, rows = shown) {
+  let again!: ReturnType<typeof useLookAgain>
+  await mountApp({ setup: () => ((again = useLookAgain()), () => null) })
+  const meant = again.lookAgain(rows, {
+    read,
+    keyOf: ({ id }) => id,
+    called: ({ name }) => name,
+    misfit: ({ status }) => status === '이용종료' && status,
+    barred: ({ status }) => status === '납부' && '이미 납부',
+    failure: '확인하지 못해 보내지 않았습니다.',
+  })
+  return meant.then((those) => those?.map(({ id }) => id))
+}
+
+it.each([
+  ['나머지 2명만 진행', [1, 3]],
+  ['모두 진행', [1, 2, 3]],
+  ['취소', undefined],
+])('names who no longer fits, and goes on as people say: %s', async (choice, expected) => {
+  const meant = look(async () => [row(1, '김하늘'), row(2, '이바다', '이용종료'), row(3, '강도윤')])
+  await says('이용종료 1명: 이바다')
+  await press(choice)
+  expect(await meant).toEqual(expected)
+})
+
+it('asks nothing where nobody has a choice: who has paid or is gone is left out, and named', async () => {
+  const meant = await look(async () => [row(1, '김하늘'), row(3, '강도윤', '납부')])
+  await says('제외했습니다. 삭제됨 1명: 이바다 · 이미 납부 1명: 강도윤')
+  expect(meant).toEqual([1])
+  expect(await look(async () => [row(3, '강도윤', '납부')], [shown[2]!])).toBeUndefined()
+  await says('진행하지 않았습니다. 이미 납부 1명: 강도윤')
+})
+
+it('sends nothing to anybody who could not be looked at', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  expect(await look(() => Promise.reject(new Error('Network Error')))).toBeUndefined()
+  await says('확인하지 못해 보내지 않았습니다.')
+})

@@ -1,0 +1,90 @@
+import { ref } from 'vue'
+import { logFailure } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
+import { useNotifications } from '@/core/overlay/notifications'
+import { readRefusal } from '@/core/refusal'
+import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { readBeforeWrite } from './recordEdits'
+
+interface Look<Row> {
+  /** The same rows as the server has them by now; those that are gone are missing. */
+  read: (rows: readonly Row[]) => Promise<readonly Row[]>
+  keyOf: (row: Row) => unknown
+  /** As `useNamesakes` answers it. */
+  called: (row: Row) => string
+  /** Why it no longer fits, such as "이용종료": left out unless people want otherwise. `before` is what the screen has shown. */
+  misfit?: (now: Row, before: Row) => string | false | undefined
+  /** The same, whatever people want: "이미 납부". */
+  barred?: (now: Row, before: Row) => string | false | undefined
+  /** "최근 납부 내역을 확인하지 못해 보내지 않았습니다. 다시 시도해 주세요." */
+  failure: string
+  unit?: string
+}
+
+/**
+ * Before a message, a bill or a decision leaves the centre: the rows that it concerns may have been read this morning.
+ *
+ *     const { isLooking, lookAgain } = useLookAgain()
+ *     const meant = await lookAgain(rows, { read, keyOf, called, misfit, barred, failure })
+ *     if (meant) …
+ *
+ * Whom it doesn't fit any more is named. The answer are the present rows of those to whom it still goes; undefined: to nobody, and
+ * people know why. `readPresentMembers` reads members.
+ */
+export function useLookAgain() {
+  const ask = useAsk()
+  const notify = useNotifications()
+  const isLooking = ref(false)
+  return { isLooking, lookAgain, withdraw: ask.withdraw }
+
+  async function lookAgain<Row>(rows: readonly Row[], look: Look<Row>): Promise<Row[] | undefined> {
+    if (isLooking.value || !rows.length) return
+    isLooking.value = true
+    try {
+      const present = await readBeforeWrite(look.read(rows), look.failure)
+      return await whoIsMeant(rows, present, look)
+    } catch (cause) {
+      logFailure(look.failure, cause)
+      notify.error((await readRefusal(cause, look.failure)).text)
+      return undefined
+    } finally {
+      isLooking.value = false
+    }
+  }
+
+  async function whoIsMeant<Row>(before: readonly Row[], present: readonly Row[], look: Look<Row>) {
+    const { keyOf, called, misfit = () => '', barred = () => '', unit = '명' } = look
+    const now = new Map(present.map((row) => [String(keyOf(row)), row]))
+    const nowOf = (row: Row) => now.get(String(keyOf(row)))
+    const isBarred = (row: Row) => (nowOf(row) ? barred(nowOf(row)!, row) : '삭제됨')
+    const isMisfit = (row: Row) => misfit(nowOf(row)!, row)
+
+    const possible = before.filter((row) => !isBarred(row))
+    const fitting = possible.filter((row) => !isMisfit(row))
+    const textOf = (group: { why: string; rows: Row[] }) => misfitText(group, called, unit)
+    const leftOut = misfitsAmong(before, isBarred).map(textOf)
+    const answer = (those: Row[]) => those.map((row) => nowOf(row)!)
+    if (!possible.length) return void notify.info(`진행하지 않았습니다. ${leftOut.join(' · ')}`)
+    if (fitting.length === possible.length) {
+      if (leftOut.length) notify.info(`제외했습니다. ${leftOut.join(' · ')}`)
+      return answer(fitting)
+    }
+
+    let isForAll = !fitting.length
+    const isWanted = await ask({
+      title: '대상을 확인해 주세요',
+      message: [
+        ...misfitsAmong(possible, isMisfit).map(textOf),
+        ...leftOut.map((line) => `${line} (제외)`),
+      ].join('\n'),
+      type: 'warning',
+      ...(isForAll
+        ? { confirmText: '그래도 진행' }
+        : {
+            confirmText: `나머지 ${fitting.length}${unit}만 진행`,
+            other: { label: '모두 진행', choose: () => (isForAll = true) },
+          }),
+    })
+    return isWanted || (fitting.length && isForAll) ? answer(isForAll ? possible : fitting) : undefined
+  }
+}

@@ -1,0 +1,24 @@
+import { briefNames } from './briefNames'
+
+/** Rows that an action doesn't fit, by what stands in its way. */
+export interface Misfits<Row> {
+  why: string
+  rows: Row[]
+}
+
+/** `whyNot` names the row's state, such as "이용종료", and nothing where the action fits. */
+export function misfitsAmong<Row>(
+  rows: readonly Row[],
+  whyNot: (row: Row) => string | false | undefined,
+): Misfits<Row>[] {
+  const found = new Map<string, Row[]>()
+  for (const row of rows) {
+    const why = whyNot(row)
+    if (why) found.set(why, [...(found.get(why) ?? []), row])
+  }
+  return [...found].map(([why, those]) => ({ why, rows: those }))
+}
+
+/** "이용종료 2명: 김하늘, 이바다" */
+export const misfitText = <Row>({ why, rows }: Misfits<Row>, called: (row: Row) => string, unit = '명') =>
+  `${why} ${rows.length}${unit}: ${briefNames(rows.map(called), unit)}`
