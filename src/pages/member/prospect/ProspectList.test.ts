@@ -103,6 +103,7 @@ test('the details show what was just edited before they are read again', async (
   await press('닫기')
   await vi.waitFor(() => expect(dialog()).toBeNull())
   const save = await openForm(rowOf(name).querySelector<HTMLElement>('[aria-label=수정]')!, '수정')
+  await vi.waitFor(() => expect(button('수정').disabled).toBe(false))
   await fill('유입 경로', '현수막')
   save()
   await says('예비 회원 수정 완료')
