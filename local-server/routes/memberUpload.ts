@@ -9,6 +9,7 @@ const routes: Subsystem = (on) =>
       numberField: 'member_id',
       isNumber: /^\d+$/,
       refusal: '회원번호는 숫자로 입력해 주세요.',
+      left: '이용종료',
       columns: {
         이름: 'name',
         전화번호: 'tel',

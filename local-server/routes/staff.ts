@@ -170,6 +170,7 @@ const routes: Subsystem = (on) => {
       numberField: 'staff_id',
       isNumber: /^\d{4,5}$/,
       refusal: '직원번호와 이름을 확인해 주세요.',
+      left: '퇴사',
       columns: SPREADSHEET,
       defaults: newEmployee,
     }),

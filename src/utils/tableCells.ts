@@ -15,13 +15,19 @@ export const exportableColumns = <Row>(columns: readonly TableColumn<Row>[]) =>
     ({ sortOnly, cellType = '' }) => !sortOnly && !['photo', 'actions', 'select'].includes(cellType),
   )
 
+/** One column on the screen, two in the file: an upload of the same list would take both for the street, and add the door again. */
+const isAddress = ({ accessorKey, exportValue }: TableColumn) => accessorKey === 'address' && !exportValue
+
 export const headerCells = (columns: readonly TableColumn[]): TableCell[] =>
-  columns.map(({ header, accessorKey }) => header || accessorKey)
+  columns.flatMap((column) => {
+    const header = column.header || column.accessorKey
+    return isAddress(column) ? [header, '상세 주소'] : header
+  })
 
 export const rowCells = (row: any, columns: readonly TableColumn[]): TableCell[] =>
-  columns.map(({ accessorKey, cellType, exportValue }) => {
-    if (!exportValue && accessorKey === 'address')
-      return [row.address, row.address_detail].filter(Boolean).join(' ')
+  columns.flatMap((column) => {
+    const { accessorKey, cellType, exportValue } = column
+    if (isAddress(column)) return [toCell(row.address), toCell(row.address_detail)]
     const value = exportValue
       ? exportValue(row)
       : accessorKey.split('.').reduce((part, key) => part?.[key], row)

@@ -33,9 +33,8 @@ it.each<[string, object, unknown]>([
   ['tags', { tags: [{ name: '초급' }, null, { id: 1 }, { label: '선수반' }] }, '초급, 선수반'],
   ['nested.name', { nested: { name: '김하늘' } }, '김하늘'],
   ['nested.name', { nested: null }, ''],
-  ['address', { address: '서울시 중구', address_detail: '101호' }, '서울시 중구 101호'],
 ])('writes a %s as one cell', (key, row, cell) => {
-  const accessorKey = key.includes('.') || key === 'address' ? key : Object.keys(row)[0]!
+  const accessorKey = key.includes('.') ? key : Object.keys(row)[0]!
   expect(rowCells(row, [column(accessorKey)])).toEqual([cell])
 })
 

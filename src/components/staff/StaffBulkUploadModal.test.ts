@@ -46,7 +46,7 @@ it('registers and updates employees out of a filled-in template with a title abo
     name: '윤새별',
     gender: '여자',
     birth: '1990-03-11',
-    tel: '01055507788',
+    tel: '010-5550-7788',
   })
 })
 

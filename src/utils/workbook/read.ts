@@ -39,11 +39,14 @@ interface Book {
 }
 
 /** The first visible sheet of an xlsx file; nothing when it has none. */
-export function readWorkbook(bytes: Uint8Array): SheetRow[] | undefined {
+export const readWorkbook = (bytes: Uint8Array) => readSheetOf(bytes).rows
+
+/** One of the visible sheets of an xlsx file, with the names of all; no rows when it isn't there. */
+export function readSheetOf(bytes: Uint8Array, at = 0): { rows?: SheetRow[]; sheets: string[] } {
   const readPart = openZip(bytes, LARGEST_CONTENT)
   const bookPath = relationsOf('').find(({ type }) => type === 'officeDocument')?.path ?? 'xl/workbook.xml'
   const relations = relationsOf(bookPath)
-  const sheets: { path: string; isHidden: boolean }[] = []
+  const all: { path: string; name: string; isHidden: boolean }[] = []
   let isWorkbook = false
   let from1904 = false
   walkXml(readXml(bookPath) ?? refuse('foreign'), {
@@ -53,16 +56,20 @@ export function readWorkbook(bytes: Uint8Array): SheetRow[] | undefined {
       if (name !== 'sheet') return
       const id = attribute(tag, '[\\w.-]+:id')
       const relation = relations.find((candidate) => candidate.id === id)
-      if (relation?.type === 'worksheet')
-        sheets.push({ path: relation.path, isHidden: /hidden/i.test(attribute(tag, 'state') ?? '') })
+      if (relation?.type !== 'worksheet') return
+      const isHidden = /hidden/i.test(attribute(tag, 'state') ?? '')
+      all.push({ path: relation.path, name: attribute(tag, 'name') ?? '', isHidden })
     },
   })
   if (!isWorkbook) refuse('foreign')
-  const sheet = sheets.find(({ isHidden }) => !isHidden) ?? sheets[0]
-  if (!sheet) return
+  const visible = all.filter(({ isHidden }) => !isHidden)
+  const found = visible.length ? visible : all.slice(0, 1)
+  const sheets = found.map(({ name }) => name)
+  const sheet = found[at]
+  if (!sheet) return { sheets }
   const texts = readTexts(readRelated('sharedStrings'))
   const formats = readFormats(readRelated('styles'))
-  return readSheet(readXml(sheet.path) ?? refuse('damaged'), { texts, formats, from1904 })
+  return { rows: readSheet(readXml(sheet.path) ?? refuse('damaged'), { texts, formats, from1904 }), sheets }
 
   function readXml(path: string) {
     const part = readPart(path)

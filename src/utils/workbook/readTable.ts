@@ -1,19 +1,30 @@
 import { ClientError } from '../clientError'
 import { readCsv } from './csv'
-import { readWorkbook, type SheetRow } from './read'
+import { readSheetOf, type SheetRow } from './read'
 import { refuse } from './refusal'
 
 const ZIP = 0x504b
 /** The older container of office files; programs also put encrypted workbooks into it. */
 const OLD_CONTAINER = 0xd0cf
 
-/** Rows of an xlsx or csv file; its first two bytes tell which it is, whatever its name says. */
-export function readTable(bytes: Uint8Array): SheetRow[] | undefined {
+export interface TableSheet {
+  /** Nothing where the file has no such sheet. */
+  rows?: SheetRow[]
+  /** The names of all sheets that people see, of which this is one. */
+  sheets: string[]
+}
+
+/** Rows of an xlsx or csv file. */
+export const readTable = (bytes: Uint8Array) => readTableSheet(bytes).rows
+
+/** One sheet of a file; its first two bytes tell which kind it is, whatever its name says. */
+export function readTableSheet(bytes: Uint8Array, at = 0): TableSheet {
   const kind = (bytes[0]! << 8) | bytes[1]!
   try {
     if (kind === OLD_CONTAINER) refuse(holdsEncryptedWorkbook(bytes) ? 'encrypted' : 'old')
-    if (kind === ZIP) return readWorkbook(bytes)
-    return readCsv(bytes).map((row) => row.map((text) => (text ? { value: text, text } : undefined)))
+    if (kind === ZIP) return readSheetOf(bytes, at)
+    const rows = readCsv(bytes).map((row) => row.map((text) => (text ? { value: text, text } : undefined)))
+    return { rows, sheets: [''] }
   } catch (error) {
     // Whatever a damaged file makes go wrong on the way has one meaning for the user.
     throw error instanceof ClientError ? error : refuse('damaged')

@@ -1,8 +1,10 @@
 import { ClientError } from '../clientError'
 import type { SheetRow } from './read'
-import type { ReadAnswer } from './readWorker'
+import type { TableSheet } from './readTable'
+import type { ReadAnswer, ReadRequest } from './readWorker'
 
 export type { SheetCell, SheetRow } from './read'
+export type { TableSheet } from './readTable'
 
 const LONGEST_READING = 30_000
 const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 내용을 확인해 주세요.'
@@ -11,20 +13,23 @@ const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 내용을
  * The rows of a file that a user chose: the first sheet of an xlsx file, or a csv file. Nothing when the workbook has no
  * sheet. Fails with a sentence to show. Another thread reads, so that no file can bring the page to a halt.
  */
-export async function readTableFile(file: Blob): Promise<SheetRow[] | undefined> {
+export const readTableFile = async (file: Blob) => (await readTableSheet(file)).rows
+
+/** The same for any of its sheets, with the names of all. */
+export async function readTableSheet(file: Blob, at = 0): Promise<TableSheet> {
   const bytes = await file.arrayBuffer().catch(() => {
     throw new ClientError(UNREADABLE)
   })
-  if (typeof Worker === 'function') return readInWorker(bytes)
-  const { readTable } = await import('./readTable')
-  return readTable(new Uint8Array(bytes))
+  if (typeof Worker === 'function') return readInWorker({ bytes, at })
+  const { readTableSheet: read } = await import('./readTable')
+  return read(new Uint8Array(bytes), at)
 }
 
-async function readInWorker(bytes: ArrayBuffer) {
+async function readInWorker(request: ReadRequest) {
   const worker = new Worker(new URL('./readWorker.ts', import.meta.url), { type: 'module' })
   let timer: ReturnType<typeof setTimeout> | undefined
   try {
-    return await new Promise<SheetRow[] | undefined>((resolve, reject) => {
+    return await new Promise<TableSheet>((resolve, reject) => {
       const fail = (text: string) => reject(new ClientError(text))
       timer = setTimeout(
         () => fail('파일을 읽는 데 시간이 너무 오래 걸립니다. 필요한 행만 남겨 다시 선택해 주세요.'),
@@ -34,10 +39,10 @@ async function readInWorker(bytes: ArrayBuffer) {
       worker.onmessage = ({ data }: MessageEvent<ReadAnswer>) => {
         if ('error' in data) fail(data.error)
         else if ('rows' in data) for (const row of data.rows) rows.push(row)
-        else resolve(data.hasSheet ? rows : undefined)
+        else resolve({ rows: data.hasSheet ? rows : undefined, sheets: data.sheets })
       }
       worker.onerror = worker.onmessageerror = () => fail(UNREADABLE)
-      worker.postMessage(bytes, [bytes])
+      worker.postMessage(request, [request.bytes])
     })
   } finally {
     clearTimeout(timer)

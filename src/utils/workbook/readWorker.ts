@@ -1,19 +1,24 @@
 import { ClientError } from '../clientError'
 import type { SheetRow } from './read'
-import { readTable } from './readTable'
+import { readTableSheet } from './readTable'
 
-/** Some of the rows, in order; then the end, which tells whether there was a sheet; or what went wrong. */
-export type ReadAnswer = { rows: SheetRow[] } | { hasSheet: boolean } | { error: string }
+/** Some of the rows, in order; then the end, which tells whether there was such a sheet, and which there are; or what went wrong. */
+export type ReadAnswer = { rows: SheetRow[] } | { hasSheet: boolean; sheets: string[] } | { error: string }
+export interface ReadRequest {
+  bytes: ArrayBuffer
+  /** Which sheet. */
+  at: number
+}
 
 /** Unpacking a message blocks the page, so that none holds more than it can take in passing. */
 const MOST_CELLS = 10_000
 const answer = (message: ReadAnswer) => self.postMessage(message)
 
-self.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => {
+self.onmessage = ({ data }: MessageEvent<ReadRequest>) => {
   try {
-    const rows = readTable(new Uint8Array(data))
+    const { rows, sheets } = readTableSheet(new Uint8Array(data.bytes), data.at)
     for (const part of portions(rows ?? [])) answer({ rows: part })
-    answer({ hasSheet: !!rows })
+    answer({ hasSheet: !!rows, sheets })
   } catch (error) {
     answer({ error: (error as ClientError).message })
   }

@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { expect, it, vi } from 'vitest'
 import { listRegisteredMembers } from '@/api/members'
 import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
@@ -12,8 +13,8 @@ import MemberBulkUploadModal from './MemberBulkUploadModal.vue'
 const server = useLocalServer()
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
 
-async function choose(name: string, content: BlobPart, onUploaded = vi.fn()) {
-  await server.signIn()
+async function choose(name: string, content: BlobPart, onUploaded = vi.fn(), account?: string) {
+  await server.signIn(account)
   const dialog = { modelValue: true, onUploaded }
   await mountApp(MemberBulkUploadModal, dialog, '/center/A1/member')
   const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
@@ -41,6 +42,32 @@ it('names refused rows by their place in the chosen file', async () => {
 })
 
 const list = (...rows: WrittenCell[][]) => writeWorkbook({ name: '명단', rows })
+/** Several sheets in one file. */
+function workbookOf(sheets: Record<string, WrittenCell[][]>) {
+  const parts: Record<string, Uint8Array> = {}
+  const names = Object.keys(sheets)
+  const tags = (make: (at: number) => string) => names.map((_name, at) => make(at + 1)).join('')
+  for (const [at, name] of names.entries()) {
+    const one = unzipSync(writeWorkbook({ name, rows: sheets[name]! }))
+    if (!at) Object.assign(parts, one)
+    parts[`xl/worksheets/sheet${at + 1}.xml`] = one['xl/worksheets/sheet1.xml']!
+  }
+  const change = (path: string, tag: RegExp, text: string) =>
+    (parts[path] = strToU8(strFromU8(parts[path]!).replace(tag, text)))
+  change(
+    'xl/workbook.xml',
+    /<sheet .*?\/>/,
+    tags((at) => `<sheet name="${names[at - 1]}" sheetId="${at}" r:id="sheet${at}"/>`),
+  )
+  change(
+    'xl/_rels/workbook.xml.rels',
+    /<Relationship [^>]*worksheet"[^>]*\/>/,
+    tags(
+      (at) => `<Relationship Id="sheet${at}" Type="http://x/worksheet" Target="worksheets/sheet${at}.xml"/>`,
+    ),
+  )
+  return zipSync(parts) as Uint8Array<ArrayBuffer>
+}
 const nameOf = async (number: string) =>
   (await listRegisteredMembers('A1')).find((member) => String(member.number) === number)?.name
 
@@ -69,6 +96,45 @@ it('shows whom a new number would register once more', async () => {
   const name = server.world.rows(members, 'A1').get(1).name
   await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', name]))
   await says(`2행 ${name} → 1001번`)
+})
+
+it('says before anything is stored which numbers no attendance card takes', async () => {
+  await choose(
+    '명단.xlsx',
+    list(['회원번호', '이름'], ['1001', '윤새봄'], ['1', '하은'], ['0002', '도윤'], ['3', '서준']),
+  )
+  await says('키오스크와 출석 카드에 쓸 수 없고')
+  await says('3행, 5행')
+})
+
+it('claims nothing about numbers that an employee can’t see', async () => {
+  await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', '하은']), vi.fn(), 'teacher')
+  await says('한 명씩 등록하면 번호가 자동으로 부여됩니다.')
+  await press('업로드')
+  await says('볼 수 있는 회원 중에는 없는 번호입니다.')
+  await says('9001번: 하은')
+  expect(page()).not.toMatch(/비어 있습니다|번부터/)
+  await press('그대로 업로드')
+  await says('신규 1명')
+})
+
+it('reads the sheet with the list, and names the others', async () => {
+  await choose(
+    '명단.xlsx',
+    workbookOf({
+      표지: [['한빛 태권도'], ['작성', '김']],
+      초등부: [
+        ['회원번호', '이름'],
+        ['9001', '하은'],
+      ],
+      중등부: [
+        ['회원번호', '이름'],
+        ['9002', '도윤'],
+      ],
+    }),
+  )
+  await says('총 1건')
+  await says('읽지 않은 시트: 표지, 중등부')
 })
 
 it('sends nothing that could not be compared with the members', async () => {

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { memberSheet } from './memberSheet'
 import { readWorkbook, type SheetCell, type SheetRow } from '@/utils/workbook/read'
 import { readUpload } from '@/components/shared/upload/readUpload'
-import { effectsOf, nextFreeNumber } from '@/components/shared/upload/registered'
+import { effectsOf, nextFreeNumber, type RegisteredPerson } from '@/components/shared/upload/registered'
 import { failureFileName, normalizedWorkbook, uploadTemplate } from '@/components/shared/upload/uploadFiles'
 
 type Given = string | number | Date | SheetCell
@@ -13,8 +13,11 @@ const sheet = (...rows: Given[][]): SheetRow[] =>
       return typeof cell === 'object' && !(cell instanceof Date) ? cell : { value: cell, text: String(cell) }
     }),
   )
-const read = (rows: SheetRow[] | undefined, title = '회원', freeNumber?: number) =>
-  readUpload(rows, memberSheet(title), { today: '2026-03-04', freeNumber })
+const read = (
+  rows: SheetRow[] | undefined,
+  title = '회원',
+  known: { freeNumber?: number; registered?: RegisteredPerson[] } = {},
+) => readUpload(rows, memberSheet(title), { today: '2026-03-04', ...known })
 const textsOf = (rows: SheetRow[]) => read(rows).rows.map((row) => row.map(({ text }) => text))
 
 it('finds the list between titles, hints and totals', () => {
@@ -51,9 +54,9 @@ it.each<[string, Given, string, string?]>([
   ['전화번호', '010 1234 5678', '010-1234-5678'],
   ['전화번호', '+82 10-1234-5678', '010-1234-5678'],
   ['휴대폰', '0507-1234-5678', '0507-1234-5678'],
-  ['연락처', 1012345678, '01012345678'],
+  ['연락처', 1012345678, '010-1234-5678'],
   ['연락처', { value: 1012345678, text: '010-1234-5678' }, '010-1234-5678'],
-  ['전화번호', '01012345678', '01012345678'],
+  ['전화번호', '01012345678', '010-1234-5678'],
   ['전화번호', '1588-1234', '1588-1234', '전화번호 형식이 올바르지 않습니다.'],
   ['전화번호', '010-1234-5678(모)', '010-1234-5678(모)', '전화번호 형식이 올바르지 않습니다.'],
   ['성별', '여', '여자'],
@@ -139,11 +142,20 @@ it('knows the columns of the template and says what others may mean', () => {
     // Its place is taken: the server would write one number over the other.
     '?',
     '→ 생년월일',
-    '→ 상세 주소',
+    '상세 주소',
     '이용종료일',
     '?',
     '→ 가입일',
   ])
+})
+
+it.each([
+  ['학생 핸드폰', '보호자 연락처'],
+  ['핸드폰', '연락처(모)'],
+  ['학생 전화', '부 휴대폰'],
+])('has messages go to the guardian where a list has %s and %s', (own, guardian) => {
+  const { columns } = read(sheet(['회원번호', '이름', own, guardian], ['7', '하은']))
+  expect(columns.slice(2).map(({ meant }) => meant)).toEqual(['추가 전화번호', '전화번호'])
 })
 
 it.each([
@@ -162,40 +174,72 @@ it.each([
     '필수 헤더 누락: "이름"\n열 이름을 이렇게 바꿔 주세요: “성명” → “이름”',
   ],
 ])('says of what is no list why', (rows, message) =>
-  expect(() => read(rows, '회원', 1006)).toThrow(expect.objectContaining({ message })),
+  expect(() => read(rows, '회원', { freeNumber: 1006 })).toThrow(expect.objectContaining({ message })),
 )
 
-it('compares with everybody whom the centre knows', () => {
-  const known = [
-    { number: '1001', name: '강하린' },
-    { number: 1002, name: '윤새봄', birth: '2015-03-02' },
-    { number: '99999', name: '시험' },
-  ]
-  const rows = [
-    ['1001', '윤새봄', '2015-03-02'],
-    ['01002', '윤 새봄', ''],
-    ['1003', '강하린', '2015-03-02'],
-    ['1004', '윤새봄', '2011-01-01'],
-  ]
-  const effects = effectsOf(read(sheet(['회원번호', '이름', '생년월일'], ...rows)), known, true)
-  expect(effects).toEqual([
-    { changes: known[0], isOther: true },
-    { changes: known[1], isOther: false },
-    { isOther: false, namesake: known[0] },
-    { isOther: false, namesake: undefined },
+const CENTRE: RegisteredPerson[] = [
+  { number: '1001', name: '강하린' },
+  { number: 1002, name: '윤새봄', birth: '2015-03-02' },
+  { number: '0003', name: '김하늘', birth: '2016-05-05' },
+  { number: '12', name: '이서준', birth: '2014-01-01' },
+  { number: '0012', name: '박민준', birth: '2014-02-02' },
+  { number: '1013', name: '박민준', birth: '2012-02-02' },
+  { number: '99999', name: '시험' },
+]
+it.each<[string[], string, string?]>([
+  [['1001', '강하린', '2015-03-02'], '1001'],
+  [['1001', '윤새봄', '2015-03-02'], '1001', 'other'],
+  [['01002', '윤 새봄', ''], '1002'],
+  // A spreadsheet has made a figure of it.
+  [['3', '김하늘', '2016-05-05'], '0003'],
+  [['12', '이서준', ''], '12'],
+  [['0012', '박민준', ''], '0012'],
+  [['012', '박민준', ''], '', 'alike'],
+  // Two of one name, whose numbers were exchanged.
+  [['0012', '박민준', '2012-02-02'], '0012', 'other'],
+  [['1013', '박민준', '2014-02-02'], '1013', 'other'],
+  [['1003', '강하린', '2015-03-02'], 'new, like 1001'],
+  [['1004', '윤새봄', '2011-01-01'], 'new'],
+])('knows %j as %s', (row, person, doubt) => {
+  const preview = read(sheet(['회원번호', '이름', '생년월일'], row))
+  const [{ changes, namesake, ...effect } = {}] = effectsOf(preview, CENTRE, true)
+  const like = namesake ? `, like ${namesake.number}` : ''
+  expect([changes ? String(changes.number) : effect.doubt ? '' : `new${like}`, effect.doubt]).toEqual([
+    person,
+    doubt,
   ])
-  expect([nextFreeNumber(known), nextFreeNumber([])]).toEqual([1003, 1001])
 })
 
-it('sends a clean workbook that keeps leading zeros', async () => {
-  const preview = read(sheet(['회원 번호', '이름', '연락처'], ['007', '하은', '01012345678']))
-  const sent = await normalizedWorkbook(new File([], 'Members.XLSX'), preview, memberSheet('회원'))
+it('takes two numbers of a file for one only where the centre does', () => {
+  const rows = sheet(
+    ['회원번호', '이름'],
+    ['12', '이서준'],
+    ['0012', '박민준'],
+    ['3', '김하늘'],
+    ['03', '하은'],
+  )
+  expect(read(rows, '회원', { registered: CENTRE }).errors).toEqual(['5행 회원번호'])
+  expect(read(rows).errors).toEqual(['3행 회원번호', '5행 회원번호'])
+  expect([nextFreeNumber(CENTRE), nextFreeNumber([])]).toEqual([1014, 1001])
+})
+
+it('sends a clean workbook with the numbers and headers that the centre and the server know', async () => {
+  const preview = read(
+    sheet(
+      ['회원 번호', '이름', '연락처', '상세주소'],
+      ['007', '하은', '01012345678', ''],
+      ['3', '김하늘', '', ''],
+    ),
+  )
+  const effects = effectsOf(preview, CENTRE, true)
+  const sent = await normalizedWorkbook(new File([], 'Members.XLSX'), preview, memberSheet('회원'), effects)
   const rows = readWorkbook(new Uint8Array(await sent.arrayBuffer()))!
-  expect([sent.name, rows.map((row) => row.map((cell) => cell?.value))]).toEqual([
+  expect([sent.name, rows.map((row) => Array.from(row, (cell) => cell?.value))]).toEqual([
     'Members_normalized.xlsx',
     [
-      ['회원번호', '이름', '연락처'],
-      ['007', '하은', '01012345678'],
+      ['회원번호', '이름', '연락처', '상세 주소'],
+      ['007', '하은', '010-1234-5678'],
+      ['0003', '김하늘'],
     ],
   ])
 })

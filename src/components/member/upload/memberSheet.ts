@@ -1,10 +1,10 @@
 import { GENDERS, type PeopleSheet } from '@/components/shared/upload/peopleSheet'
 
 const COLUMNS = [
-  ['회원번호', '필수 · 1~5자리'],
+  ['회원번호', '필수 · 숫자 4~5자리'],
   ['이름', '필수 · 최대 20자'],
-  ['전화번호', '선택 · 010-0000-0000'],
-  ['추가 전화번호', '선택 · 보호자 등'],
+  ['전화번호', '선택 · 알림을 받을 번호'],
+  ['추가 전화번호', '선택 · 그 밖의 번호'],
   ['성별', '선택 · 남자 또는 여자'],
   ['생년월일', '선택 · YYYY-MM-DD'],
   ['이메일', '선택'],
@@ -21,6 +21,7 @@ export const memberSheet = (title: string): PeopleSheet => ({
   numberHeaders: ['회원번호', `${title}번호`, '회원 번호', `${title} 번호`],
   isNumber: (text) => text.length > 0 && text.length <= 5,
   numberError: `${title}번호는 1~5자리여야 합니다.`,
+  haveGuardians: true,
   dateHeaders: ['생년월일', '가입일', '이용종료일', '퇴원일'],
   choices: { 성별: GENDERS },
   template: {

@@ -4,6 +4,7 @@ import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
 import { PHONES, readColumns, renames, type UploadColumn } from './columns'
 import { dayInCell } from './dayInCell'
 import type { PeopleSheet } from './peopleSheet'
+import { numberMeant, plainName, type RegisteredPerson } from './registered'
 
 const MOST_ROWS = 1000
 const NAME = '이름'
@@ -38,15 +39,16 @@ const textOf = (cell: SheetCell | undefined) => (cell?.text ?? '').trim()
 export function readUpload(
   rows: SheetRow[] | undefined,
   people: PeopleSheet,
-  { today, freeNumber }: { today: string; freeNumber?: number },
+  {
+    today,
+    freeNumber,
+    registered = [],
+  }: { today: string; freeNumber?: number; registered?: RegisteredPerson[] },
 ): UploadPreview {
   if (!rows) throw new ClientError('엑셀 시트를 찾을 수 없습니다.')
   if (rows.length < 2) throw new ClientError('엑셀에 데이터가 없습니다.')
   const [numberHeader] = people.numberHeaders
-  const headerAt = rows.findIndex((row) => {
-    const texts = Array.from(row, headerText)
-    return texts.includes(NAME) && people.numberHeaders.some((header) => texts.includes(header))
-  })
+  const headerAt = findHeader(rows, people)
   if (headerAt < 0) throw new ClientError(missingColumns(rows, people, freeNumber))
 
   // Of a header of two rows the lower one says it, where there is one: "생년월일" and "학교" below "인적사항".
@@ -74,20 +76,33 @@ export function readUpload(
     ),
   )
   const list = { columns, rows: cells, places, numberAt, nameAt, birthdayAt }
-  markRepeated(list, people.person)
+  markRepeated(list, people.person, registered)
   const errors = cells.flatMap((row, index) =>
     row.flatMap(({ error }, at) => (error ? `${places[index]}행 ${columns[at]!.header}` : [])),
   )
   return { ...list, errors }
 }
 
+const findHeader = (rows: SheetRow[], people: PeopleSheet) =>
+  rows.findIndex((row) => {
+    const texts = Array.from(row, headerText)
+    return texts.includes(NAME) && people.numberHeaders.some((header) => texts.includes(header))
+  })
+
+/** How much of a list there is on a sheet: covers, guides and plans have hardly a column of people, or none. */
+export const likenessOf = (rows: SheetRow[], people: PeopleSheet) =>
+  findHeader(rows, people) >= 0 ? Infinity : knownOf(nearestHeader(rows, people)).length
+
+const knownOf = (columns: UploadColumn[]) => columns.filter(({ known, meant }) => known ?? meant)
+const nearestHeader = (rows: SheetRow[], people: PeopleSheet) =>
+  rows
+    .slice(0, 50)
+    .map((row) => readColumns(Array.from(row, headerText), people))
+    .reduce((best, row) => (knownOf(row).length > knownOf(best).length ? row : best), [])
+
 /** Names what is missing, and all else that has to be written in another way: people correct their file once. */
 function missingColumns(rows: SheetRow[], people: PeopleSheet, freeNumber?: number) {
-  const candidates = rows.slice(0, 50).map((row) => readColumns(Array.from(row, headerText), people))
-  const known = (columns: UploadColumn[]) => columns.filter(({ known, meant }) => known ?? meant)
-  const columns = known(
-    candidates.reduce((best, row) => (known(row).length > known(best).length ? row : best)),
-  )
+  const columns = knownOf(nearestHeader(rows, people))
   const [number] = people.numberHeaders
   const missing = [number!, NAME].filter((header) => !columns.some((column) => column.known === header))
   const hasNumbers = columns.some(({ known, meant }) => (known ?? meant) === number)
@@ -164,7 +179,8 @@ function readPhone(value: UploadCell['value'], shown: string): UploadCell {
   const text = /^[1-9]\d{8,9}$/.test(String(value)) && !shown.startsWith('0') ? `0${value}` : shown
   const isWhole = /^[\d\s().+-]+$/.test(text) && /^(0\d{8,10}|(050|0303)\d{8,9})$/.test(phoneDigits(text))
   if (!isWhole) return { text, value: text, error: '전화번호 형식이 올바르지 않습니다.' }
-  const number = /^0[\d-]+$/.test(text) ? text : formatPhoneNumber(text)
+  // As the form stores it: whoever looks for the number that a list shows finds everybody.
+  const number = formatPhoneNumber(text)
   return { text: number, value: number }
 }
 
@@ -183,21 +199,13 @@ function readChoice(text: string, choices: Record<string, RegExp>): UploadCell {
   return { text, value: text, error: `${Object.keys(choices).join(', ')} 중에서 적어 주세요.` }
 }
 
-/** Numbers that a spreadsheet may have taken for figures are the same without their zeros. */
-export const plainNumber = (text: unknown) =>
-  String(text ?? '')
-    .trim()
-    .replace(/^0+(?=.)/, '')
-export const plainName = (text: unknown) =>
-  String(text ?? '')
-    .normalize('NFC')
-    .replace(/\s/g, '')
-
 /** The server would write the later of two people with one number over the earlier one. */
 function markRepeated(
   { rows, places, numberAt, nameAt, birthdayAt }: Omit<UploadPreview, 'errors'>,
   person: string,
+  registered: RegisteredPerson[],
 ) {
+  const meant = numberMeant(registered)
   const numbers = new Map<string, number>()
   const people = new Map<string, number>()
   const firstOf = (seen: Map<string, number>, key: string, index: number) => {
@@ -206,7 +214,7 @@ function markRepeated(
   }
   rows.forEach((row, index) => {
     const [number, name, birthday] = [row[numberAt]!, row[nameAt]!, row[birthdayAt]?.text]
-    const sameNumber = firstOf(numbers, plainNumber(number.text), index)
+    const sameNumber = firstOf(numbers, meant(number.text), index)
     const first = rows[sameNumber]!
     const firstBirthday = first[birthdayAt]?.text
     // Two children may have one name, but not two birthdays.

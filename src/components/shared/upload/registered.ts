@@ -1,4 +1,4 @@
-import { plainName, plainNumber, type UploadPreview } from './readUpload'
+import type { UploadPreview } from './readUpload'
 
 /** Somebody whom the centre knows already, in whatever state. */
 export interface RegisteredPerson {
@@ -10,6 +10,24 @@ const FIRST_NUMBER = 1001
 /** As many as one file may bring. */
 const WANTED_NUMBERS = 1000
 
+const textOf = (number: unknown) => String(number ?? '').trim()
+/** Numbers that a spreadsheet may have taken for figures are the same without their zeros. */
+const plainNumber = (number: unknown) => textOf(number).replace(/^0+(?=.)/, '')
+export const plainName = (text: unknown) =>
+  String(text ?? '')
+    .normalize('NFC')
+    .replace(/\s/g, '')
+
+function peopleBy(people: RegisteredPerson[], keyOf: (person: RegisteredPerson) => string) {
+  const groups = new Map<string, RegisteredPerson[]>()
+  for (const person of people) {
+    const group = groups.get(keyOf(person))
+    if (group) group.push(person)
+    else groups.set(keyOf(person), [person])
+  }
+  return groups
+}
+
 /** From here on no number is taken, for as many people as a file may bring. */
 export function nextFreeNumber(people: RegisteredPerson[]) {
   const taken = people.map(({ number }) => Number(number) || 0).sort((one, other) => one - other)
@@ -17,12 +35,37 @@ export function nextFreeNumber(people: RegisteredPerson[]) {
   return taken.reduce((free, number) => (isNear(free, number) ? number + 1 : free), FIRST_NUMBER)
 }
 
+/** Attendance cards and the kiosk take no others. */
+export const isCardNumber = (number: string) => /^\d{4,5}$/.test(number)
+
+/** Who may be meant by a number of a file: the one who has exactly this, else whose number differs by zeros before it only. */
+export function searchByNumber(people: RegisteredPerson[]) {
+  const exact = new Map(people.map((person) => [textOf(person.number), person]))
+  const alike = peopleBy(people, ({ number }) => plainNumber(number))
+  return (number: string) => {
+    const person = exact.get(number)
+    return person ? [person] : (alike.get(plainNumber(number)) ?? [])
+  }
+}
+/** What two rows of a file have in common when they are about one number. */
+export function numberMeant(people: RegisteredPerson[]) {
+  const search = searchByNumber(people)
+  return (number: string) => {
+    const found = search(number)
+    return found.length === 1 ? `known ${textOf(found[0]!.number)}` : plainNumber(number)
+  }
+}
+
 /** What sending a row does to the people of the centre. */
 export interface RowEffect {
   /** Whose record it changes; nobody's when it makes a new one. */
   changes?: RegisteredPerson
-  /** That is somebody of another name, or nobody can tell. */
-  isOther?: boolean
+  /**
+   * Why people are asked first: this is somebody of another name or birthday, nobody can tell whether somebody has the number, or
+   * several have it but for the zeros before it.
+   */
+  doubt?: 'other' | 'unseen' | 'alike'
+  alike?: RegisteredPerson[]
   /** For a new one: who may be the same person under another number. */
   namesake?: RegisteredPerson
 }
@@ -33,17 +76,24 @@ export function effectsOf(
   people: RegisteredPerson[],
   knowsAll: boolean,
 ) {
-  const byNumber = new Map(people.map((person) => [plainNumber(person.number), person]))
-  const named = people.map((person) => ({ person, name: plainName(person.name) }))
+  const search = searchByNumber(people)
+  const byName = peopleBy(people, ({ name }) => plainName(name))
   return rows.map((row): RowEffect => {
-    const name = plainName(row[nameAt]!.text)
-    const changes = byNumber.get(plainNumber(row[numberAt]!.text))
-    if (changes) return { changes, isOther: plainName(changes.name) !== name }
+    const namesakes = byName.get(plainName(row[nameAt]!.text)) ?? []
     const birthday = row[birthdayAt]?.text
-    const isSame = ({ birth }: RegisteredPerson) => !birth || !birthday || birth === birthday
-    return {
-      isOther: !knowsAll,
-      namesake: named.find((one) => one.name === name && isSame(one.person))?.person,
+    const found = search(row[numberAt]!.text)
+    const [changes] = found
+    if (found.length > 1) return { doubt: 'alike', alike: found }
+    if (changes) {
+      const isOther =
+        !namesakes.includes(changes) ||
+        (!!birthday &&
+          changes.birth !== birthday &&
+          // Without a birthday of its own, the record may still be of a child whose namesake has this one.
+          (!!changes.birth || namesakes.some(({ birth }) => birth === birthday)))
+      return isOther ? { changes, doubt: 'other' } : { changes }
     }
+    const isSame = ({ birth }: RegisteredPerson) => !birth || !birthday || birth === birthday
+    return { doubt: knowsAll ? undefined : 'unseen', namesake: namesakes.find(isSame) }
   })
 }

@@ -1,16 +1,30 @@
 import { importOnPress } from '@/core/navigation/openAnew'
 import { seoulTime } from '@/utils/dates'
 import { fileNamePart } from '@/utils/download'
+import { sentHeader } from './columns'
 import type { PeopleSheet } from './peopleSheet'
 import type { UploadPreview } from './readUpload'
+import type { RowEffect } from './registered'
 
-/** What the server reads: the header in the first row, the people from the second on. */
-export async function normalizedWorkbook(file: File, preview: UploadPreview, people: PeopleSheet) {
+/**
+ * What the server reads: the header in the first row, the people from the second on. Whoever is known goes by the number as the
+ * centre writes it: to the server "1" may be somebody else than "0001".
+ */
+export async function normalizedWorkbook(
+  file: File,
+  preview: UploadPreview,
+  people: PeopleSheet,
+  effects: RowEffect[],
+) {
   const { writeOnPage } = await importOnPress(() => import('@/utils/workbook/write'))
-  const headers = preview.columns.map(({ header }, at) =>
-    at === preview.numberAt ? people.numberHeaders[0] : header,
+  const { numberAt } = preview
+  const headers = preview.columns.map((column, at) =>
+    at === numberAt ? people.numberHeaders[0] : sentHeader(column),
   )
-  const rows = preview.rows.map((row) => row.map(({ value }) => value))
+  const rows = preview.rows.map((row, index) => {
+    const known = effects[index]!.changes?.number
+    return row.map(({ value }, at) => (at === numberAt && known !== undefined ? String(known) : value))
+  })
   const workbook = await writeOnPage({ name: people.person, rows: [headers, ...rows] })
   const name = `${file.name.replace(/\.xlsx$/i, '')}_normalized.xlsx`
   return new File([workbook], name, { type: file.type || workbook.type })

@@ -9,15 +9,19 @@ import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 import { todayInSeoul } from '@/utils/dates'
 import { saveFile } from '@/utils/download'
-import { readTableFile } from '@/utils/workbook/readTableFile'
+import { chooseSheet } from './chooseSheet'
 import type { PeopleSheet } from './peopleSheet'
 import { readUpload, type UploadPreview } from './readUpload'
-import { effectsOf, nextFreeNumber, type RegisteredPerson, type RowEffect } from './registered'
+import { effectsOf, nextFreeNumber, plainName, type RegisteredPerson, type RowEffect } from './registered'
 import { failureFileName, failureWorkbook, normalizedWorkbook, uploadTemplate } from './uploadFiles'
 
 const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 양식을 확인해 주세요.'
 const UNCERTAIN = '업로드를 완료하지 못했습니다. 등록 목록에서 반영 여부를 확인해 주세요.'
 
+export interface UploadDoubt {
+  kind: NonNullable<RowEffect['doubt']>
+  text: string
+}
 export type SendWorkbook = (center: string, workbook: File) => Promise<UploadAnswer>
 export type ReadRegistered = (center: string, signal?: AbortSignal) => Promise<RegisteredPerson[]>
 
@@ -62,15 +66,20 @@ export function usePeopleUpload(owner: {
     () => `등록된 ${person()} 명단과 비교하지 못해 업로드하지 않았습니다. 다시 시도해 주세요.`,
     { busy: isUploading, owner: owner.isOpen, uncertain: false },
   )
-  const freeNumber = computed(() => registered.data.value && nextFreeNumber(registered.data.value))
+  /** Who doesn't see everybody can't know any. */
+  const freeNumber = computed(() =>
+    registered.data.value && owner.knowsAll() ? nextFreeNumber(registered.data.value) : undefined,
+  )
   const effects = computed(
     () =>
       preview.value &&
       registered.data.value &&
       effectsOf(preview.value, registered.data.value, owner.knowsAll()),
   )
-  /** The rows that would turn somebody into somebody else; until people have said so, nothing is sent. */
-  const replacing = shallowRef<string[]>([])
+  /** The rows that may turn somebody into somebody else; until people have said so, nothing is sent. */
+  const doubts = shallowRef<UploadDoubt[]>([])
+  /** Sheets of the file that aren't read. */
+  const otherSheets = shallowRef<string[]>([])
   /** Something of this file is in the centre's list already: it is not sent again. */
   const wasApplied = ref(false)
   let reading = 0
@@ -91,7 +100,8 @@ export function usePeopleUpload(owner: {
     registered,
     freeNumber,
     effects,
-    replacing,
+    doubts,
+    otherSheets,
     failures,
     isReading,
     isUploading,
@@ -108,6 +118,7 @@ export function usePeopleUpload(owner: {
     file.value = null
     preview.value = undefined
     failures.value = []
+    otherSheets.value = []
     problem.value = ''
     comparison.reset()
     isReading.value = wasApplied.value = false
@@ -124,13 +135,18 @@ export function usePeopleUpload(owner: {
     file.value = chosen
     isReading.value = true
     try {
-      const rows = await readTableFile(chosen).catch((cause: Error) => {
+      const { rows, others } = await chooseSheet(chosen, owner.people()).catch((cause: Error) => {
         throw new ClientError(`${UNREADABLE}\n${cause.message}`)
       })
       // Whoever has to number people reads which numbers are free.
       await until(registered.loading).toBe(false)
       if (mine !== reading) return
-      const known = { today: todayInSeoul(), freeNumber: freeNumber.value }
+      otherSheets.value = others
+      const known = {
+        today: todayInSeoul(),
+        freeNumber: freeNumber.value,
+        registered: registered.data.value,
+      }
       preview.value = readUpload(rows, owner.people(), known)
     } catch (cause) {
       if (mine === reading) problem.value = cause instanceof ClientError ? cause.message : UNREADABLE
@@ -140,22 +156,22 @@ export function usePeopleUpload(owner: {
   }
 
   /** `agreed`: the rows of which people have said that somebody becomes somebody else. */
-  async function upload(agreed: string[] = []) {
+  async function upload(agreed: UploadDoubt[] = []) {
     const [chosen, checked, center] = [file.value, preview.value, owner.center]
     if (!canUpload.value || !chosen || !checked) return
     let ready: File | undefined
     await comparison.run(
-      async () => ({
-        people: await owner.readRegistered(center),
-        workbook: await normalizedWorkbook(chosen, checked, owner.people()),
-      }),
-      ({ people, workbook }) => {
+      async () => {
+        const people = await owner.readRegistered(center)
+        const known = effectsOf(checked, people, owner.knowsAll())
+        return { people, known, workbook: await normalizedWorkbook(chosen, checked, owner.people(), known) }
+      },
+      ({ people, known, workbook }) => {
         registered.data.value = people
-        const replaced = effects.value!.flatMap((effect, index) =>
-          effect.isOther ? replacement(effect, checked, index) : [],
-        )
-        if (replaced.some((row) => !agreed.includes(row))) replacing.value = replaced
-        else ready = workbook
+        const found = known.flatMap((effect, index) => doubtOf(effect, checked, index) ?? [])
+        const isAgreed = ({ text }: UploadDoubt) => agreed.some((one) => one.text === text)
+        if (found.every(isAgreed)) ready = workbook
+        else doubts.value = found
       },
     )
     if (!ready) return
@@ -213,5 +229,18 @@ export function usePeopleUpload(owner: {
   }
 }
 
-const replacement = ({ changes }: RowEffect, { rows, numberAt, nameAt }: UploadPreview, index: number) =>
-  `${rows[index]![numberAt]!.text}번: ${changes?.name ?? '확인할 수 없음'} → ${rows[index]![nameAt]!.text}`
+function doubtOf({ doubt, changes, alike }: RowEffect, preview: UploadPreview, index: number) {
+  if (!doubt) return
+  const [number, name, birthday] = [preview.numberAt, preview.nameAt, preview.birthdayAt].map(
+    (at) => preview.rows[index]![at]?.text,
+  )
+  const isBirthday = changes && plainName(changes.name) === plainName(name)
+  const described = (person: string, birth?: string | null) =>
+    isBirthday && birth ? `${person}(${birth})` : person
+  const text = {
+    other: () => `${number}번: ${described(changes!.name, changes!.birth)} → ${described(name!, birthday)}`,
+    unseen: () => `${number}번: ${name}`,
+    alike: () => `${number}번: ${name} (${alike!.map((one) => `${one.number}번 ${one.name}`).join(', ')})`,
+  }[doubt]()
+  return { kind: doubt, text }
+}
