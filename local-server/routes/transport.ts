@@ -156,10 +156,15 @@ const routes: Subsystem = (on) => {
   })
   on('POST /transport/plan/save_member/', (call) => {
     const member_id = Number(call.body.member_id)
-    const { rows } = call.rows(plans)
-    rows.splice(0, Infinity, ...rows.filter((plan) => plan.member_id !== member_id))
-    for (const plan of call.body.plans as BoardingPlanWrite[])
-      call.rows(plans).add({ ...(plan as Omit<PlanRow, 'id' | 'member_id'>), member_id })
+    const week = call.body.plans as BoardingPlanWrite[]
+    const own = call.rows(plans).rows.filter((plan) => plan.member_id === member_id)
+    for (const { id, day } of own) if (!week.some((plan) => plan.day === day)) call.rows(plans).remove(id)
+    // Whoever is on the bus is recorded under the plan of the day.
+    for (const plan of week as Omit<PlanRow, 'id' | 'member_id'>[]) {
+      const known = own.find(({ day }) => day === plan.day)
+      if (known) Object.assign(known, plan)
+      else call.rows(plans).add({ ...plan, member_id })
+    }
   })
   on('POST /transport/plan/bulk/', changePlans)
   on('DELETE /transport/plan/{id}/', (call) => call.rows(plans).remove(call.id))

@@ -1,5 +1,4 @@
-import { useNotifications } from '@/core/overlay/notifications'
-import { briefNames } from '@/utils/briefNames'
+import { tellWrongNews } from '@/core/overlay/wrongNews'
 import { todayInSeoul } from '@/utils/dates'
 import { isAttending } from './rosterRows'
 
@@ -7,14 +6,21 @@ interface Correction {
   name: string
   was?: string
   is: string
+  /** A departure that was recorded is recorded no more. */
+  isBack?: boolean
 }
 
-/** Guardians who have read today that their child has come must not go on believing it. */
+/** After a correction of today: whoever did not come has not gone home either. */
 export function warnOfWrongNews(day: string, corrections: Correction[]) {
+  if (day !== todayInSeoul()) return
   const missing = corrections.filter(({ was = '', is }) => isAttending(was) && !isAttending(is))
-  if (!missing.length || day !== todayInSeoul()) return
-  const names = briefNames(missing.map(({ name }) => name))
-  useNotifications().warning(`출석 알림을 이미 보냈다면 보호자에게 다시 알려 주세요: ${names}`, {
-    timeout: false,
-  })
+  const back = corrections.filter((one) => one.isBack && !missing.includes(one))
+  tellWrongNews(
+    '출석',
+    missing.map(({ name }) => name),
+  )
+  tellWrongNews(
+    '하원',
+    back.map(({ name }) => name),
+  )
 }

@@ -9,7 +9,8 @@ import { onPageReturn } from '@/core/pageReturn'
 import { seoulMinute } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 import { nextRun, runProgress } from './driverDay'
-import { minuteOfDay, withRider } from './transportDay'
+import { minuteOfDay } from './transportDay'
+import { useRiders } from './useRiders'
 
 /** One vehicle's day to look at, and today's events beside it. */
 export function useDriverDashboard(center: string, hasEvents: boolean) {
@@ -34,9 +35,9 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
   })
 
   const isToday = computed(() => date.value === today.value)
-  const plans = computed(() => {
+  const plans = useRiders(() => {
     const { today_boarding_plans, today_plans } = day.data.value ?? {}
-    return listOf<NonNullable<typeof today_plans>[number]>(today_boarding_plans ?? today_plans).map(withRider)
+    return listOf(today_boarding_plans ?? today_plans)
   })
   const runs = computed(() => runProgress(plans.value, listOf(day.data.value?.sessions)))
   const next = computed(() => {

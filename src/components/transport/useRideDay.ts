@@ -17,10 +17,10 @@ import {
   minuteOfDay,
   pickNextSession,
   runGroups,
-  withRider,
   type RunGroup,
   type RunView,
 } from './transportDay'
+import { useRiders } from './useRiders'
 
 /** After this long somebody else may have recorded riders of the same vehicle. */
 const FRESH_MS = 15_000
@@ -66,7 +66,7 @@ export function useRideDay(
     read: (_key, signal) => read(signal),
     failure: '운행 정보를 불러오지 못했습니다.',
   })
-  const plans = computed(() => ((data.value && plansOf(data.value)) ?? []).map(withRider))
+  const plans = useRiders(() => (data.value && plansOf(data.value)) ?? [])
   const groups = computed(() =>
     runGroups(plans.value, data.value?.sessions ?? [], viewOf(direction.value), direction.value),
   )

@@ -6,13 +6,18 @@ import { useWrite } from '@/composables/useWrite'
 import { isAsking, useAsk } from '@/core/overlay/ask'
 import { keepFocus } from '@/core/overlay/keepFocus'
 import { useNotifications } from '@/core/overlay/notifications'
+import { tellWrongNews } from '@/core/overlay/wrongNews'
+import { briefNames } from '@/utils/briefNames'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
+import { isDone } from './transportDay'
 import type { RideDay } from './useRideDay'
 
 const NOT_RECORDED = '승하차를 처리하지 못했습니다. 현재 승하차 상태를 확인해 주세요.'
 const NOT_CANCELLED = '승하차 기록을 취소하지 못했습니다. 현재 승하차 상태를 확인해 주세요.'
 const NOT_ALL = '일부 승하차를 처리하지 못했습니다. 명단에서 각 대상의 처리 상태를 확인해 주세요.'
 const ALREADY = '이미 처리되어 있습니다.'
+
+const nameOf = ({ member }: DayPlan) => member?.name || '-'
 
 interface GroupWork {
   /** What is running meanwhile. */
@@ -61,15 +66,25 @@ export function useRideWork(center: string, day: RideDay) {
   }
 
   function recordAll({ key, title, message, plans, session, said }: GroupWork) {
-    if (plans.length) void ask(title, message, () => run(key, () => send(plans, session), said, NOT_ALL))
+    if (!plans.length) return
+    const names = briefNames(plans.map(nameOf))
+    void ask(title, `${message}\n${names}`, () => run(key, () => send(plans, session), said, NOT_ALL))
   }
 
   function cancel(plan: DayPlan, said: string) {
     const { direction } = day
     const word = DIRECTION_LABELS[direction]
-    void ask(`${word} 취소`, `${word} 기록을 취소할까요?`, () =>
-      run(plan.id, () => cancelRide(center, direction, plan.id), said, NOT_CANCELLED),
-    )
+    void ask(`${word} 취소`, `${nameOf(plan)} 님의 ${word} 기록을 취소할까요?`, async () => {
+      const isDropped = () => day.plans.some((one) => one.id === plan.id && !isDone(one, direction))
+      const isCancelled = await run(
+        plan.id,
+        () => cancelRide(center, direction, plan.id),
+        said,
+        NOT_CANCELLED,
+      )
+      // The list was read again: also a cancellation whose answer was lost shows there.
+      if (isCancelled || isDropped()) tellWrongNews(word, [nameOf(plan)])
+    })
   }
 
   async function ask(title: string, message: string, work: () => Promise<unknown>) {
@@ -90,13 +105,17 @@ export function useRideWork(center: string, day: RideDay) {
     return day.judgeDay() && !isLocked.value
   }
 
+  /** Answers whether it was done. */
   async function run(key: TransportKey, work: () => Promise<unknown>, said: string, failed: string) {
-    if (!canBegin()) return
+    if (!canBegin()) return false
     running.value = key
     failure = failed
-    await write.run(work, (answer) => (answer === 0 ? outcome.info(ALREADY) : outcome.success(said)))
+    const isRecorded = await write.run(work, (answer) =>
+      answer === 0 ? outcome.info(ALREADY) : outcome.success(said),
+    )
     if (isOnScreen) await day.reload()
     running.value = undefined
+    return isRecorded
   }
 
   /** Stops at the first failure. Answers how many were recorded. */

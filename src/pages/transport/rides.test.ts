@@ -3,6 +3,7 @@ import { plans, rides } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
+import { saveMemberBoardingPlans } from '@/api/transport'
 import { apiClient } from '@/core/apiClient'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import DriverBoarding from './DriverBoarding.vue'
@@ -190,9 +191,10 @@ it('lets a driver find a child by name or stop, record it and take it back', asy
   expect(rowOf('정도윤').textContent).toContain('완료')
 
   await press('탑승 취소')
-  await says('탑승 기록을 취소할까요?')
+  await says('정도윤 님의 탑승 기록을 취소할까요?')
   await press('확인')
   await says('정도윤 탑승을 취소했습니다.')
+  await says('탑승 알림을 이미 보냈다면 보호자에게 다시 알려 주세요: 정도윤')
   await settled()
   expect(rowOf('정도윤').textContent).toContain('대기')
 
@@ -249,4 +251,21 @@ it('says when a photo cannot be shown', async () => {
   await says('사진 보기')
   document.querySelector('img[alt="사진 확대"]')!.dispatchEvent(new Event('error'))
   await says('사진을 불러오지 못했습니다.')
+})
+
+it("keeps who is on the bus there when the office changes another day of the child's week", async () => {
+  await open(TransportToday)
+  await press('탑승', rowOf('장은우'))
+  await says('처리 완료')
+  const { member_id } = today().at(-1)!
+  const week = server.world.rows(plans, 'A1').rows.filter((plan) => plan.member_id === member_id)
+  await saveMemberBoardingPlans(
+    'A1',
+    member_id,
+    week.map((plan) => ({ ...plan, get_on_place: '시청 앞' })),
+  )
+  for (const name of ['offline', 'online']) window.dispatchEvent(new Event(name))
+  await press('미처리만')
+  await says('시청 앞')
+  expect(rowOf('장은우').textContent).toContain('완료')
 })

@@ -98,6 +98,7 @@ it('corrects only what was edited, and keeps what was recorded since the month w
 
 it('says once that a status was recorded otherwise since the month was read, before it is written over', async () => {
   entries()[1]!.status = '미선택'
+  server.world.rows(makeups, 'A1').rows.splice(0)
   await open()
   entries()[1]!.status = '결석'
   cell('아이02', '-').click()
@@ -108,6 +109,18 @@ it('says once that a status was recorded otherwise since the month was read, bef
   await press('저장')
   await says('수정 완료')
   expect(entries()[1]!.status).toBe('출석')
+})
+
+it("has the guardian told again when today's departure is taken back", async () => {
+  const today = todayInSeoul()
+  for (const entry of entries()) entry.date = today
+  await open()
+  button(`아이01 ${today} 지각 17:12 하원 18:00`).click()
+  await says('출결 기록 수정')
+  await fill(dialog().querySelectorAll<HTMLInputElement>('[data-date-picker-mode] [role=group]')[1]!, '')
+  await press('시간 초기화', dialog())
+  await press('저장')
+  await says('하원 알림을 이미 보냈다면 보호자에게 다시 알려 주세요: 아이01')
 })
 
 it('says once that a make-up class stays when its absence is corrected', async () => {
