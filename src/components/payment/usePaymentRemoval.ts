@@ -1,12 +1,11 @@
 import { toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { deletePaymentItem, readPaymentItem } from '@/api/payments'
+import { deletePaymentItem, readPaymentItem, type PaymentItem } from '@/api/payments'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
-import { usePaymentDelete, type PaymentDeleteItem } from './usePaymentDelete'
+import { UNCERTAIN_DELETION, usePaymentDelete, type PaymentDeleteItem } from './usePaymentDelete'
 
 const NOT_CHECKED = '삭제 가능한 납부 내역인지 확인하지 못했습니다.'
-const UNCERTAIN = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
 
 /** Deletes one payment of a list, after a question. `error` stands above the list. */
 export function usePaymentRemoval(options: {
@@ -19,7 +18,10 @@ export function usePaymentRemoval(options: {
   const owner = () => toValue(options.owner)
   const notify = useNotifications()
   const { requestDelete, withdraw } = usePaymentDelete()
-  const { busy, error, run, reset } = useWrite(UNCERTAIN, { owner, uncertain: UNCERTAIN })
+  const { busy, error, run, reset } = useWrite(UNCERTAIN_DELETION, {
+    owner,
+    uncertain: UNCERTAIN_DELETION,
+  })
   const checking = useWrite(NOT_CHECKED, {
     busy,
     owner,
@@ -38,8 +40,16 @@ export function usePaymentRemoval(options: {
 
   async function remove(item: PaymentDeleteItem, id: number | string) {
     const asked = owner()
-    if (busy.value || !(await canGo(id)) || owner() !== asked) return
-    if (!(await requestDelete([item])) || !options.isAllowed() || owner() !== asked) return
+    if (busy.value) return
+    const present = await lookAt(id)
+    if (!present || owner() !== asked) return
+    const { actual_payment_date } = present
+    if (
+      !(await requestDelete([{ ...item, actual_payment_date }])) ||
+      !options.isAllowed() ||
+      owner() !== asked
+    )
+      return
     await run(
       () => deletePaymentItem(options.center, id),
       () => notify.success('삭제 완료'),
@@ -49,11 +59,17 @@ export function usePaymentRemoval(options: {
   }
 
   /** One that came by a bill stays as long as the bill says that it is paid; only the server knows that for all of them. */
-  function canGo(id: number | string) {
-    return checking.run(async () => {
-      const { can_delete_latest, latest_block_reason } = await readPaymentItem(options.center, id)
-      if (can_delete_latest === false)
-        throw new ClientError(latest_block_reason || '최신 납부 내역만 삭제할 수 있습니다.')
-    })
+  async function lookAt(id: number | string) {
+    let found: PaymentItem | undefined
+    await checking.run(
+      async () => {
+        const item = await readPaymentItem(options.center, id)
+        if (item.can_delete_latest === false)
+          throw new ClientError(item.latest_block_reason || '최신 납부 내역만 삭제할 수 있습니다.')
+        return item
+      },
+      (item) => (found = item),
+    )
+    return found
   }
 }

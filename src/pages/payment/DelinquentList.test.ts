@@ -5,6 +5,7 @@ import { apiClient } from '@/core/apiClient'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
+import { daysLater, todayInSeoul, writtenDate } from '@/utils/dates'
 import DelinquentList from './DelinquentList.vue'
 
 const server = useLocalServer()
@@ -47,13 +48,41 @@ it('deletes what the server still takes for the last payment, and tells of the r
   server.world.faults.push({ route: 'DELETE /payment/details/{id}/', status: 409, times: 1 })
   await press('일괄 처리')
   await press('납부 내역 삭제')
-  await says(`선택한 수업의 납부 내역 ${before}건을 삭제합니다.`)
+  await says('실제 결제 환불은 별도로 처리해 주세요.')
+  const [asked, leftOut] = [/내역 (\d+)건을 삭제합니다/, /삭제할 수 없는 (\d+)건은 제외했습니다/].map(
+    (text) => Number(text.exec(document.body.textContent)?.[1] ?? 0),
+  )
+  expect(asked! + leftOut!).toBe(before)
   await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
   await says(`건 / 전체 ${before}건입니다. 목록에서 남은 항목을 확인해 주세요.`)
   const deleted = Number(/삭제 완료 (\d+)건/.exec(document.body.textContent)![1])
   await settled()
   expect(deleted).toBeGreaterThan(0)
   expect(server.world.rows(payments, 'A1').rows).toHaveLength(stored - deleted)
+})
+
+it('says when nobody knows whether a payment is gone, and by its day tells the one before from it', async () => {
+  const all = server.world.rows(payments, 'A1').rows
+  const [last, before] = all.filter(({ member, lesson_id }) => member === 14 && lesson_id === 2)
+  for (const row of [last!, before!]) {
+    row.amount = 150_000
+    row.next_payment_date = daysLater(todayInSeoul(), -1)
+  }
+  await open()
+  server.world.faults.push({ route: 'DELETE /payment/details/{id}/', lost: true })
+  const row = () =>
+    vi.waitFor(() =>
+      buttons(new RegExp(`^${last!.member_name}`), document.querySelector('tbody')!)[0]!.closest('tr')!,
+    )
+  await press('삭제', await row())
+  await says(`${writtenDate(last!.actual_payment_date)} 납부 · 150,000원`)
+  await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
+  await says('삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.')
+  await settled()
+  expect(all).not.toContain(last)
+  await press('삭제', await row())
+  await says(`${writtenDate(before!.actual_payment_date)} 납부 · 150,000원`)
+  expect(all).toContain(before)
 })
 
 it('deletes nothing when the list has gone before the server was asked about all', async () => {
@@ -63,7 +92,6 @@ it('deletes nothing when the list has gone before the server was asked about all
   const checks = server.hold('GET /payment/details/{id}/')
   await press('일괄 처리')
   await press('납부 내역 삭제')
-  await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
   wrapper.unmount()
   checks.release()
   await settled()
@@ -76,7 +104,6 @@ it('deletes nothing when the server could not be asked', async () => {
   server.world.faults.push({ route: 'GET /payment/details/{id}/', lost: true, times: 100 })
   await press('일괄 처리')
   await press('납부 내역 삭제')
-  await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
   await says('삭제 가능한 납부 내역인지 확인하지 못했습니다.')
   expect(document.querySelectorAll('tbody input:checked').length).toBeGreaterThan(0)
 })

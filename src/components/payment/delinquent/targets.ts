@@ -43,6 +43,7 @@ export function paymentTarget(entry: DelinquentEntry, position: number) {
     memberKey: entry.member_pk ?? entry.member ?? entry.member_id_pk ?? undefined,
     member_name: entry.member_name || entry.name || '-',
     lesson_title: entry.lesson_title || '-',
+    member_id: entry.member_display_id ?? entry.member_id ?? '',
     tel: entry.member_tel ?? entry.tel ?? '',
   }
 }
@@ -53,7 +54,6 @@ export const targetMember = (target: PaymentTarget) =>
     ...target,
     id: target.memberKey,
     name: target.member_name,
-    member_id: target.member_display_id ?? target.member_id ?? '',
     status: target.member_status ?? target.status,
     photo_url: target.member_photo_url ?? target.photo_url,
   }) as unknown as MemberRow
@@ -67,6 +67,7 @@ export const TARGET_COLUMNS: TableColumn<PaymentTarget>[] = [
     identityPhotoKey: 'photo_url',
     sortable: true,
   },
+  { accessorKey: 'member_id', header: '회원번호', defaultVisible: false },
   { accessorKey: 'lesson_title', header: '수업', sortable: true, hideInCard: true },
   {
     accessorKey: 'payment_type',

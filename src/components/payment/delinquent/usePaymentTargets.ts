@@ -4,15 +4,17 @@ import { deletePaymentItem, readPaymentItem, type PaymentItem } from '@/api/paym
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import type { Table } from '@/composables/table/useTable'
 import { useWrite } from '@/composables/useWrite'
-import { NOT_DELETED } from '@/core/errors'
+import { failureKind, NOT_DELETED } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 import { settleInPool } from '@/utils/pool'
-import type { usePaymentDelete } from '../usePaymentDelete'
+import { UNCERTAIN_DELETION, type usePaymentDelete } from '../usePaymentDelete'
 import type { PaymentTarget } from './targets'
 
 const NOT_CHECKED = '삭제 가능한 납부 내역인지 확인하지 못했습니다.'
+const isUnclear = (outcome: PromiseSettledResult<unknown>) =>
+  outcome.status === 'rejected' && failureKind(outcome.reason) === 'uncertain'
 const isAnswered = <Answer>(outcome: PromiseSettledResult<Answer>) => outcome.status === 'fulfilled'
 
 /** Corrects and deletes the last payments of a list. Only the server knows whether one still is the last: it is asked first. */
@@ -21,17 +23,24 @@ export function usePaymentTargets(
   {
     center,
     isAllowed,
+    called,
     requestDelete,
   }: {
     center: string
     isAllowed: () => boolean
+    /** As `useNamesakes` answers it. */
+    called: (target: PaymentTarget) => string
     requestDelete: ReturnType<typeof usePaymentDelete>['requestDelete']
   },
 ) {
   const router = useRouter()
   const notify = useNotifications()
-  const { busy: isDeleting, run } = useWrite(NOT_DELETED, {
-    uncertain: NOT_DELETED,
+  const {
+    busy: isDeleting,
+    problem,
+    run,
+  } = useWrite(NOT_DELETED, {
+    uncertain: UNCERTAIN_DELETION,
     tell: (text) => notify.error(text),
   })
   let notChecked = ''
@@ -66,8 +75,9 @@ export function usePaymentTargets(
     if (!item) return
     if (item.can_delete_latest === false)
       return void notify.error(item.latest_block_reason || '최신 납부 내역만 삭제할 수 있습니다.')
-    if (!(await requestDelete([target])) || !mayStart()) return
+    if (!(await requestDelete([asked(target, item)])) || !mayStart()) return
     await deleteThem(
+      [target],
       () => deletePaymentItem(center, target.detailId!),
       () => {
         leave([target])
@@ -76,9 +86,14 @@ export function usePaymentTargets(
     )
   }
 
+  /** Also in a list that was read this morning, the question is about the payment that goes. */
+  function asked(target: PaymentTarget, { amount, actual_payment_date }: PaymentItem) {
+    return { ...target, member_name: called(target), amount, actual_payment_date }
+  }
+
   async function removeSelected() {
     const targets = [...list.selectedRows.value]
-    if (!mayStart() || !targets.length || !(await requestDelete(targets)) || !mayStart()) return
+    if (!mayStart() || !targets.length) return
     let checks: PromiseSettledResult<PaymentItem>[] = []
     const isStillHere = await run(
       () => settleInPool(targets, readTarget),
@@ -86,24 +101,32 @@ export function usePaymentTargets(
     )
     if (!isStillHere) return
     if (!checks.some(isAnswered)) return void notify.error(NOT_CHECKED)
-    const latest = targets.filter((_, at) => {
+    const latest = targets.flatMap((target, at) => {
       const outcome = checks[at]!
-      return isAnswered(outcome) && outcome.value.can_delete_latest !== false
+      const mayGo = isAnswered(outcome) && outcome.value.can_delete_latest !== false
+      return mayGo ? [{ target, question: asked(target, outcome.value) }] : []
     })
     if (!latest.length)
       return void notify.error('선택한 항목은 모두 최신 납부 내역이 아니어서 삭제할 수 없습니다.')
+    const questions = latest.map(({ question }) => question)
+    if (!(await requestDelete(questions, targets.length - latest.length)) || !mayStart()) return
+    let unclear = 0
     await deleteThem(
+      latest.map(({ target }) => target),
       async () => {
-        const outcomes = await settleInPool(latest, ({ detailId }) => deletePaymentItem(center, detailId!))
-        const deleted = latest.filter((_, at) => isAnswered(outcomes[at]!))
-        if (!deleted.length) throw (outcomes[0] as PromiseRejectedResult).reason
-        return deleted
+        const outcomes = await settleInPool(latest, ({ target }) =>
+          deletePaymentItem(center, target.detailId!),
+        )
+        unclear = outcomes.filter(isUnclear).length
+        const deleted = latest.filter((_, at) => isAnswered(outcomes[at]!)).map(({ target }) => target)
+        if (deleted.length) return deleted
+        throw ((outcomes.find(isUnclear) as PromiseRejectedResult) ?? outcomes[0]).reason
       },
       (deleted) => {
         leave(deleted)
         if (deleted.length === targets.length) return void notify.success('삭제 완료')
         notify.error(
-          `일부 항목을 삭제하지 못했습니다. 삭제 완료 ${formatCount(deleted.length)}건 / 전체 ${formatCount(targets.length)}건입니다. 목록에서 남은 항목을 확인해 주세요.`,
+          `일부 항목${unclear ? '의 삭제 결과를 확인하지' : '을 삭제하지'} 못했습니다. 삭제 완료 ${formatCount(deleted.length)}건 / 전체 ${formatCount(targets.length)}건입니다. 목록에서 남은 항목을 확인해 주세요.`,
         )
       },
     )
@@ -127,13 +150,23 @@ export function usePaymentTargets(
   }
 
   /** The list is read again in any case: after a lost answer only it tells what is left. */
-  async function deleteThem<Answer>(write: () => Promise<Answer>, done: (answer: Answer) => unknown) {
+  async function deleteThem<Answer>(
+    targets: PaymentTarget[],
+    write: () => Promise<Answer>,
+    done: (answer: Answer) => unknown,
+  ) {
     await run(write, done)
+    // Where one has gone, the payment of the month before stands in its place, under the same name.
+    if (problem.value === 'uncertain') unselect(targets)
     await list.reload()
   }
 
   function leave(gone: PaymentTarget[]) {
     list.rows.value = list.rows.value.filter((row) => !gone.some(({ id }) => id === row.id))
+    unselect(gone)
+  }
+
+  function unselect(gone: PaymentTarget[]) {
     list.selectedIds.value = list.selectedIds.value.filter(
       (key) => !gone.some(({ id }) => String(id) === String(key)),
     )

@@ -63,6 +63,7 @@ export const paymentListColumns = (type: PaymentType): TableColumn[] => [
     identityPhotoKey: 'photo_url',
     sortable: true,
   },
+  { accessorKey: 'member_id', header: '회원번호', defaultVisible: false },
   { accessorKey: 'lesson_title', header: '수업', sortable: true, hideInCard: true },
   { accessorKey: 'total_amount', header: '금액', cellType: 'amount', sortable: true },
   date('actual_payment_date', '납부일', type !== 'one_time'),
