@@ -17,7 +17,7 @@ test.each<[Partial<Lesson>, string]>([
 ])('a lesson added as %o is attended on %s', (lesson, days) => {
   const entry = lessonScheduleFromLesson({ id: 1, title: '', ...lesson })
   expect([entry.lesson_title, describeScheduleDays(entry)]).toEqual(['제목 없는 수업', days])
-  expect(isScheduleComplete(entry)).toBe(days !== '요일 미설정')
+  expect(isScheduleComplete(entry)).toBe(true)
 })
 
 test('a day switched off keeps its place, and gets the first time when it returns', () => {
@@ -33,7 +33,7 @@ test('a day switched off keeps its place, and gets the first time when it return
   expect(describeScheduleDays(entry)).toBe('월 17:00 · 수 17:00')
 })
 
-test('a stored entry is completed from its lesson; a time that no longer exists has to be chosen again', () => {
+test('a stored entry offers what its lesson is now and keeps its other days; a time that is gone has to be chosen again', () => {
   const stored = {
     lesson_id: 1,
     lesson_title: '',
@@ -46,8 +46,10 @@ test('a stored entry is completed from its lesson; a time that no longer exists 
   const entry = normalizeScheduleEntry(stored, lesson)
   expect(entry).toEqual({
     ...lessonScheduleFromLesson(lesson),
-    attendance_days: ['월', '금'],
-    time_slot_map: { 월: '09:00', 금: '15:00' },
+    attendance_days: ['월', '금', '일'],
+    time_slot_map: { 월: '09:00', 금: '15:00', 일: '09:00' },
   })
   expect(isScheduleComplete(entry)).toBe(false)
+  expect(isScheduleComplete({ ...entry, attendance_days: ['금', '일'] })).toBe(true)
+  expect(isScheduleComplete({ ...entry, attendance_days: [] })).toBe(false)
 })

@@ -31,21 +31,24 @@ export function lessonScheduleFromLesson(lesson: Lesson): MemberLessonSchedule {
   }
 }
 
-/** Completes a stored entry from its lesson, which may have been changed or deleted since. */
+/**
+ * What can be chosen is what the lesson is by now; a deleted one is as the entry has it. Days that the lesson has left stay in the
+ * entry with their hours: it may only have moved for the holidays.
+ */
 export function normalizeScheduleEntry(entry: MemberLessonSchedule, lesson?: Lesson): MemberLessonSchedule {
-  const ownDays = inWeekOrder(entry.lesson_days)
-  const ownTimes = entry.lesson_times.filter(Boolean)
-  const days = ownDays.length || !lesson ? ownDays : daysOfLesson(lesson)
-  const times = ownTimes.length || !lesson ? ownTimes : timesOfLesson(lesson)
-  const attended = days.filter((day) => entry.attendance_days.includes(day))
-  const timed = days.filter((day) => day in entry.time_slot_map || attended.includes(day))
+  const days = lesson ? daysOfLesson(lesson) : inWeekOrder(entry.lesson_days)
+  const times = lesson ? timesOfLesson(lesson) : entry.lesson_times.filter(Boolean)
+  const untimed = days.filter((day) => entry.attendance_days.includes(day) && !(day in entry.time_slot_map))
   return {
     ...entry,
     lesson_title: entry.lesson_title || lesson?.title || UNTITLED_LESSON,
     lesson_days: days,
     lesson_times: times,
-    attendance_days: attended,
-    time_slot_map: Object.fromEntries(timed.map((day) => [day, entry.time_slot_map[day] ?? times[0] ?? ''])),
+    attendance_days: inWeekOrder(entry.attendance_days),
+    time_slot_map: {
+      ...entry.time_slot_map,
+      ...Object.fromEntries(untimed.map((day) => [day, times[0] ?? ''])),
+    },
   }
 }
 
@@ -59,9 +62,21 @@ export function toggleScheduleDay(entry: MemberLessonSchedule, day: string) {
   }
 }
 
-export function isScheduleComplete({ attendance_days, lesson_times, time_slot_map }: MemberLessonSchedule) {
+export const formerScheduleDays = ({ attendance_days, lesson_days }: MemberLessonSchedule) =>
+  attendance_days.filter((day) => !lesson_days.includes(day))
+
+/** A lesson without weekdays is taken without any. */
+export function isScheduleComplete({
+  attendance_days,
+  lesson_days,
+  lesson_times,
+  time_slot_map,
+}: MemberLessonSchedule) {
   const isTimed = (day: string) => !lesson_times.length || lesson_times.includes(time_slot_map[day] ?? '')
-  return attendance_days.length > 0 && attendance_days.every(isTimed)
+  return (
+    (attendance_days.length > 0 || !lesson_days.length) &&
+    lesson_days.every((day) => !attendance_days.includes(day) || isTimed(day))
+  )
 }
 
 /** "월 15:00 · 수 16:00" */

@@ -9,7 +9,7 @@ import { lessons, type LessonRow } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, says } from '../../../tests/page'
+import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import MemberForm from './MemberForm.vue'
 
 const server = useLocalServer()
@@ -224,6 +224,29 @@ test('two lessons that were added at two desks are both there', async () => {
   expect(lesson_schedules.map(({ lesson_id }) => lesson_id)).toEqual(
     expect.arrayContaining([mine.id, other.id]),
   )
+})
+
+test('a lesson is added without touching reservations and the days that another one has left for now', async () => {
+  await server.signIn()
+  const record = server.world.rows(members, 'A1').get(5)
+  const [usual] = record.lesson_schedules
+  const stored = [
+    { ...usual!, lesson_id: 2, attendance_days: ['월', '수'], time_slot_map: { 월: '17:00', 수: '18:00' } },
+    { ...usual!, lesson_id: 13, attendance_days: [], time_slot_map: {} },
+  ]
+  record.lesson_schedules = structuredClone(stored)
+  Object.assign(server.world.rows(lessons, 'A1').get(2), { lesson_days: '화,목', lesson_times: ['10:00'] })
+  const router = await open('5/edit')
+  await press('수업 설정')
+  await says('지금은 수업이 없는 월·수요일도 그대로 남겨 둡니다.')
+  // It has no weekdays.
+  await press(/^성인 특강/)
+  await press('적용')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+  const [weekly, reserved, added] = server.world.rows(members, 'A1').get(5).lesson_schedules
+  expect([weekly, reserved]).toEqual(stored)
+  expect(added).toMatchObject({ lesson_id: 5, attendance_days: [] })
 })
 
 test('whoever comes back has neither a last day nor a reason any more, and who leaves does so today', async () => {
