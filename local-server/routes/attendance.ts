@@ -10,6 +10,7 @@ import type { Call, Subsystem } from '../core/server'
 import { attendance, comersOf, reservedTimes } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
 import { members } from '../tables/members'
+import { settleUse } from './reservations'
 
 const routes: Subsystem = (on) => {
   on('GET /lesson/attendance/member/{id}/', (call): MemberLessonAttendance[] => {
@@ -65,6 +66,7 @@ const routes: Subsystem = (on) => {
       const entry = { ...change, status: change.status as AttendanceStatus }
       if (known) Object.assign(known, entry)
       else rows.add({ ...NO_ENTRY, ...entry, date, member_id: Number(member_id), lesson_id: Number(call.id) })
+      settleUse(call, { member_id, date, status: change.status })
     }
     return { changed_to_present_ids }
   })

@@ -1,4 +1,5 @@
 import type { ReservationBooking, ReservationDay } from '../../src/api/lessonReservations'
+import type { MemberKey } from '../../src/api/members'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { attendance } from '../tables/attendance'
@@ -121,6 +122,27 @@ function outcomeOf(status = '') {
   if (['출석', '지각', '조퇴'].includes(status))
     return { status: 'attended', count_state: 'consumed' } as const
   return status === '결석' && ({ status: 'missed', count_state: 'released' } as const)
+}
+
+/** Whoever is marked as absent gets back the use that the booking has taken, and gives it again once that is corrected. */
+export function settleUse(call: Call, { member_id, date, status }: AttendanceMark) {
+  const isOfDay = (slot: SlotRow) => String(slot.lesson_id) === call.id && slot.date === date
+  const row = call
+    .rows(slots)
+    .rows.filter(isOfDay)
+    .flatMap((slot) => bookedFor(call, slot))
+    .find((one) => one.status === 'booked' && String(one.member_id) === String(member_id))
+  const pass = row && passOf(call, row.member_id)
+  if (!pass) return
+  const isBack = row.count_state === 'released'
+  if (row.count_state === 'none' || isBack === (status === '결석')) return
+  pass.remaining_count = (pass.remaining_count ?? 0) + (isBack ? -1 : 1)
+  row.count_state = isBack ? 'held' : 'released'
+}
+interface AttendanceMark {
+  member_id: MemberKey
+  date: string
+  status?: string
 }
 
 /** The row, if it still is what the client last saw. */

@@ -269,8 +269,10 @@ it('adds a time on another date and goes there, then cancels it with its booking
 
   const { id } = server.world.rows(slots, 'A1').rows.at(-1)!
   const { id: booked } = server.world.rows(bookings, 'A1').add({ ...booking(7), slot_id: id })
+  server.world.rows(bookings, 'A1').add({ ...booking(1), slot_id: id, member_id: 12 })
   await press('10:00 시간 취소')
-  await says('예약 1건: 정도윤')
+  await says('예약 2건: 정도윤, 정하린')
+  await says('이미 출석한 사람도 함께 취소됩니다: 정하린')
   await fill(dialog().querySelector('textarea')!, '강사 휴가')
   await confirm('시간 전체 취소')
   await says('박강사 · 시간 취소')

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { listMemberConsultations, createConsultation } from '@/api/consultations'
-import { listMembers, readMember } from '@/api/members'
+import { listMembers, readMember, type MemberLessonSchedule } from '@/api/members'
 import { getProspect, listProspects } from '@/api/prospects'
 import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
@@ -230,7 +230,7 @@ test('a lesson is added without touching reservations and the days that another 
   await server.signIn()
   const record = server.world.rows(members, 'A1').get(5)
   const [usual] = record.lesson_schedules
-  const stored = [
+  const stored: MemberLessonSchedule[] = [
     { ...usual!, lesson_id: 2, attendance_days: ['월', '수'], time_slot_map: { 월: '17:00', 수: '18:00' } },
     { ...usual!, lesson_id: 13, attendance_days: [], time_slot_map: {} },
   ]

@@ -38,7 +38,7 @@ export function useReservationCancel(options: {
     open: isOpen,
     read: async ([id, date], signal) => {
       const { bookings } = await lessonReservationsApi.list(center, id, date, signal)
-      return bookings.filter(({ slot_id, status }) => slot_id === record.value.id && status === 'booked')
+      return bookings.filter((one) => isSame(one.slot_id, record.value.id) && one.status !== 'cancelled')
     },
     failure: '누가 예약했는지 불러오지 못했습니다.',
   })
@@ -101,6 +101,7 @@ export function useReservationCancel(options: {
   }
 
   function isThis({ id }: { id: unknown }) {
-    return String(id) === String(record.value.id)
+    return isSame(id, record.value.id)
   }
 }
+const isSame = (one: unknown, other: unknown) => String(one) === String(other)

@@ -1,0 +1,37 @@
+import { beforeEach, expect, it } from 'vitest'
+import { createLocalServer } from './index'
+import { client } from './testClient'
+
+const server = createLocalServer()
+const { http, signIn } = client(server)
+const A1 = { headers: { 'X-Center-Code': 'A1' } }
+const read = async (path: string, params = {}) => (await http.get(path, { ...A1, params })).data
+beforeEach(async () => {
+  server.world.reset()
+  server.world.now = new Date('2026-03-02T00:00:00Z')
+  await signIn('owner')
+})
+
+it('gives back the use of a pass to whoever had reserved and is marked as absent, and takes it again when that was wrong', async () => {
+  const [date, lesson_id, member_id] = ['2026-03-04', 12, 12]
+  const pass = { lesson_id, payment_type: 'count', amount: 50_000, initial_count: 5, alert_type: 'none' }
+  const bought = {
+    member: '12',
+    payment_method: 'card',
+    actual_payment_date: '2026-03-02',
+    lesson_items: [pass],
+  }
+  await http.post('/payment/records/create/', bought, A1)
+  const left = async () =>
+    (await read('/payment/latest-count-remaining/', { member_id, lesson_id })).remaining_count
+  const time = { date, start_time: '10:00', end_time: '10:50', capacity: 2 }
+  const { id: slot_id } = (await http.post('/lesson/12/reservations/slots/', time, A1)).data
+  await http.post('/lesson/12/reservations/', { member_id, slot_id }, A1)
+  const told = [await left()]
+  for (const status of ['결석', '결석', '출석']) {
+    await http.post('/lesson/12/attendance/', { date, records: [{ member_id, status }] }, A1)
+    const { bookings } = await read('/lesson/12/reservations/', { date })
+    told.push(bookings[0].count_state, await left())
+  }
+  expect(told).toEqual([4, 'released', 5, 'released', 5, 'consumed', 4])
+})
