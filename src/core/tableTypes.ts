@@ -85,5 +85,5 @@ export interface BulkAction {
 export type TableEmptyType = 'search' | 'filter' | 'no-data'
 /** A person whom a message may reach: a member, whose number the server knows, or a number at hand. */
 export type MessageTarget =
-  | { memberId: string | number; name?: string }
+  | { memberId: string | number; name?: string; hasLeft?: boolean }
   | { name?: string; tel?: string | null; hasLeft?: boolean }

@@ -1,18 +1,8 @@
-import type { MemberKey } from '@/api/members'
+import type { PaymentDue } from './paymentDue'
 
-/** Somebody who is asked to pay for a lesson. */
-export interface PaymentWarningItem {
-  /** Of the list's row. */
-  id: number | string
-  payment_detail_id: number | string
-  /** The member's key. */
-  member?: MemberKey
-  member_name: string
-  lesson_title: string
-}
 /** What became of one request. "unknown": it may have been sent. */
 export interface PaymentWarningOutcome {
-  id: PaymentWarningItem['id']
+  id: PaymentDue['id']
   status: 'success' | 'skipped' | 'failed' | 'unknown'
   label: string
   message: string

@@ -1,9 +1,10 @@
 import { computed, onScopeDispose, ref } from 'vue'
-import { isPaidSince } from '@/api/paymentOrder'
-import { listMemberPayments, sendPaymentRequest, type AlertAnswer } from '@/api/payments'
+import { sendPaymentRequest, type AlertAnswer } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { useLookAgain } from '@/composables/useLookAgain'
 import { settleInPool } from '@/utils/pool'
-import type { PaymentWarningItem, PaymentWarningOutcome } from './paymentWarning'
+import { lookAtDue, type PaymentDue, type PresentDue } from './paymentDue'
+import type { PaymentWarningOutcome } from './paymentWarning'
 
 const outcome = (
   status: PaymentWarningOutcome['status'],
@@ -24,24 +25,11 @@ const LOST = outcome(
   '요청 결과를 확인하지 못했습니다. 발송 내역을 먼저 확인해 주세요.',
 )
 
-const PAID = outcome('skipped', '미전송', '그사이 납부가 등록되어 요청하지 않았습니다.')
-const NOT_CHECKED = outcome('failed', '실패', '최근 납부 내역을 확인하지 못해 요청하지 않았습니다.')
-
-/** The list may have been open for hours: nobody is asked to pay who has just paid. */
-async function request(center: string, { member, payment_detail_id: id }: PaymentWarningItem) {
-  try {
-    if (member && isPaidSince(await listMemberPayments(center, member), id)) return PAID
-  } catch {
-    return NOT_CHECKED
-  }
-  return sendPaymentRequest(center, id).then(outcomeOf, () => LOST)
-}
-
 /** Sends the requests of a dialog, once. What is still to come after it has gone is dropped. */
 export function usePaymentWarning(options: {
   isOpen: () => boolean
   center: string
-  items: PaymentWarningItem[]
+  items: PaymentDue[]
   isAllowed: () => boolean
   sent: () => void
 }) {
@@ -49,6 +37,7 @@ export function usePaymentWarning(options: {
   const outcomes = ref<PaymentWarningOutcome[]>([])
   const sending = ref(false)
   const wasStarted = ref(false)
+  const { isLooking, lookAgain } = useLookAgain()
   let isOver = false
   useFormLeaveGuard({ dirty: false, busy: sending })
   onScopeDispose(() => (isOver = true))
@@ -56,15 +45,27 @@ export function usePaymentWarning(options: {
   const canSend = computed(
     () => options.isOpen() && options.isAllowed() && !wasStarted.value && items.length > 0,
   )
-  return { outcomes, sending, wasStarted, canSend, send }
+  return { outcomes, isLooking, sending, wasStarted, canSend, send }
 
   async function send() {
     if (!canSend.value) return
+    let present: PresentDue[] = []
+    const { read, whyOut, ...look } = lookAtDue(center)
+    const meant = await lookAgain(items, { ...look, read: async (rows) => (present = await read(rows)) })
+    if (!meant || !canSend.value || isOver) return
     sending.value = wasStarted.value = true
-    await settleInPool(items, async (item) => {
+    const isMeant = ({ id }: PaymentDue) => meant.some((one) => one.id === id)
+    for (const row of present.filter((one) => !isMeant(one)))
+      outcomes.value.push({
+        ...outcome('skipped', '미전송', `${whyOut(row)}: 요청하지 않았습니다.`),
+        id: row.id,
+      })
+    await settleInPool(meant, async ({ id, payment_detail_id }) => {
       if (isOver) return
-      const result = options.isAllowed() ? await request(center, item) : NOT_ALLOWED
-      outcomes.value.push({ ...result, id: item.id })
+      const result = options.isAllowed()
+        ? await sendPaymentRequest(center, payment_detail_id).then(outcomeOf, () => LOST)
+        : NOT_ALLOWED
+      outcomes.value.push({ ...result, id })
     })
     sending.value = false
     if (!isOver) options.sent()

@@ -70,6 +70,12 @@ it('stores for a child its own term, not that of the one who was chosen before',
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: todayInSeoul() })
 })
 
+it('tells of the days that are paid for a lesson that the child has left', async () => {
+  server.world.rows(members, 'B2').get(PAYER).lesson_schedules = []
+  await open()
+  await says(`지금은 다니지 않는 초등부가 ${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
+})
+
 it.each([PAYMENTS, CONNECTION, BILLS])('saves nothing while %s cannot be read', async (route) => {
   await open([{ route, status: 502, times: Infinity }])
   const before = rows().length

@@ -1,11 +1,15 @@
 import { computed } from 'vue'
+import { readMember } from '@/api/members'
 import { latestPaymentIds } from '@/api/paymentOrder'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
+import { useSecondReading } from '@/composables/useSecondReading'
 import { useAsk } from '@/core/overlay/ask'
 import { dayOf, daysLater, momentOf, todayInSeoul, writtenDate } from '@/utils/dates'
+import { withParticle } from '@/utils/particles'
 import { formatWon } from '@/utils/won'
+import { attends } from '../paymentDue'
 import type { PaidTerm } from './paymentForm'
 import { paidQuestion } from './paidQuestion'
 import { openBillsOf, readRecentBills } from './recentBills'
@@ -33,8 +37,12 @@ export function usePaidBefore(center: string, member: () => string) {
   const ask = useAsk()
   /** By member, what the first reading found: all else is news, also when the form knows it by now. */
   const first = new Map<string, Set<number>>()
-  const before = useLoad({ key: member, read: readPayments, failure: '납부 내역을 불러오지 못했습니다.' })
-  const bills = useLoad({
+  const before = useSecondReading({
+    key: member,
+    read: readPayments,
+    failure: '납부 내역을 불러오지 못했습니다.',
+  })
+  const bills = useSecondReading({
     key: () => member() && center,
     read: (_center, signal) => readRecentBills(center, undefined, signal),
     failure: '결제선생 청구 내역을 불러오지 못했습니다.',
@@ -43,8 +51,34 @@ export function usePaidBefore(center: string, member: () => string) {
   const payments = computed(() =>
     before.data.value?.member === member() ? before.data.value.items : undefined,
   )
+  /** Lessons that are paid for some more days. */
+  const stillPaid = computed(() => {
+    const items = payments.value ?? []
+    const latest = latestPaymentIds(items)
+    return items.filter(
+      ({ id, payment_type, next_payment_date: next }) =>
+        payment_type === 'period' && latest.has(Number(id)) && dayOf(next) > todayInSeoul(),
+    )
+  })
+  /** Whether the member still attends them; who may not read members isn't told. */
+  const record = useLoad({
+    key: () => !!stillPaid.value.length && member(),
+    read: (id, signal) => readMember(center, id, signal),
+    failure: '',
+  })
   const { loading, error, reload } = before
-  return { payments, loading, error, reload, know, termOf, paidText, lastPaidOn, mayCome }
+  return {
+    payments,
+    loading,
+    error,
+    reload,
+    know,
+    termOf,
+    paidText,
+    leftText: computed(leftText),
+    lastPaidOn,
+    mayCome,
+  }
 
   async function readPayments(id: string, signal?: AbortSignal) {
     const items = await listMemberPayments(center, id, signal)
@@ -82,6 +116,18 @@ export function usePaidBefore(center: string, member: () => string) {
     const { actual_payment_date: paidOn, amount } = last!
     const text = `${writtenDate(daysLater(day, -1))}까지 납부되어 있습니다. (${writtenDate(dayOf(paidOn))} ${formatWon(amount)})`
     return day > todayInSeoul() ? `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.` : text
+  }
+
+  /** Who changes lessons has often paid for the old one: what of it counts for the new one is for people to decide. */
+  function leftText() {
+    const person = record.data.value
+    return stillPaid.value
+      .filter(({ lesson_id, lesson_title = '' }) => person && !attends(person, lesson_id, lesson_title))
+      .map(({ lesson_title, next_payment_date: next, amount }) => {
+        const until = writtenDate(daysLater(dayOf(next), -1))
+        return `지금은 다니지 않는 ${withParticle(lesson_title ?? '수업', '이')} ${until}까지 납부되어 있습니다. (${formatWon(amount)})`
+      })
+      .join('\n')
   }
 
   /** The day of the last payment that lets somebody attend the lesson. */

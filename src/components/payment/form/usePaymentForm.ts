@@ -159,7 +159,13 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     addItem: () => form.items.push(blankItem()),
     removeItem: (item: PaymentItemForm) => form.items.splice(form.items.indexOf(item), 1),
     payment: () => paymentValues(form),
-    paid: { loading: paid.loading, error: paid.error, reload: paid.reload, textOf: paid.paidText },
+    paid: {
+      loading: paid.loading,
+      error: paid.error,
+      reload: paid.reload,
+      textOf: paid.paidText,
+      leftText: paid.leftText,
+    },
     know,
     /** A payment of an earlier day wouldn't count as the last one of its lesson. */
     lastPaidOn: () =>

@@ -1,0 +1,63 @@
+import { expect, it } from 'vitest'
+import { lessons } from '../../../local-server/tables/lessons'
+import { members, type MemberRecord } from '../../../local-server/tables/members'
+import { payments, type PaymentRow } from '../../../local-server/tables/payments'
+import { useLocalServer } from '../../../tests/localServer'
+import { daysLater, todayInSeoul } from '@/utils/dates'
+import { lookAtDue } from './paymentDue'
+
+const server = useLocalServer()
+const MEMBER = 14
+
+async function whyOut(change: (member: MemberRecord, last: PaymentRow) => unknown, shown = {}) {
+  await server.signIn()
+  const member = server.world.rows(members, 'A1').get(MEMBER)
+  const last = server.world.rows(payments, 'A1').rows.find((row) => row.member === MEMBER)!
+  const { title } = server.world.rows(lessons, 'A1').get(last.lesson_id)
+  const enrolled = { ...member.lesson_schedules[0]!, lesson_id: last.lesson_id!, lesson_title: title }
+  Object.assign(member, { status: '이용중', lesson_schedules: [enrolled] })
+  const row = {
+    ...last,
+    payment_detail_id: last.id,
+    member_name: member.name,
+    lesson_title: title,
+    ...shown,
+  }
+  change(member, last)
+  const look = lookAtDue('A1')
+  const [present] = await look.read([row])
+  return [look.barred(present!), look.misfit(present!)].map((why) => why || '')
+}
+const pay = (_: MemberRecord, last: PaymentRow) =>
+  server.world.rows(payments, 'A1').add({ ...last, actual_payment_date: todayInSeoul() })
+
+it.each<[string, Parameters<typeof whyOut>, string[]]>([
+  ['as the list showed it', [() => {}], ['', '']],
+  ['who has paid since', [pay], ['이미 납부', '']],
+  ['who has left', [(member) => (member.status = '이용종료')], ['', '이용종료']],
+  [
+    'who has left, in a list of such',
+    [(member) => (member.status = '이용종료'), { shownStatus: '이용종료' }],
+    ['', ''],
+  ],
+  [
+    'who goes to another lesson',
+    [({ lesson_schedules: [lesson] }) => Object.assign(lesson!, { lesson_id: 99, lesson_title: '유아부' })],
+    ['', '지금은 다니지 않는 수업'],
+  ],
+  [
+    'whose day was moved',
+    [(_, last) => (last.next_payment_date = daysLater(todayInSeoul(), 9))],
+    ['', '그사이 다음 납부일 변경'],
+  ],
+])('asks %s for money as things stand by now', async (_case, given, expected) =>
+  expect(await whyOut(...given)).toEqual(expected),
+)
+
+it('goes by the payments alone where members may not be read, and asks nobody where these could not be', async () => {
+  await server.signIn()
+  server.world.faults = [{ route: 'GET /member/{id}/', status: 403 }]
+  expect(await whyOut(() => {})).toEqual(['', ''])
+  server.world.faults = [{ route: 'GET /payment/details/by-member/{id}/', status: 502 }]
+  await expect(whyOut(() => {})).rejects.toThrow('502')
+})

@@ -1,0 +1,88 @@
+import { isPaidSince } from '@/api/paymentOrder'
+import { readMember, type Member, type MemberKey, type MemberStatus } from '@/api/members'
+import { listMemberPayments, type PaymentItem } from '@/api/payments'
+import { failureKind } from '@/core/errors'
+import { dayOf } from '@/utils/dates'
+import { joined } from '@/utils/joined'
+import { settleInPool } from '@/utils/pool'
+
+/** Somebody who is asked to pay for a lesson, as a list has shown it. */
+export interface PaymentDue {
+  /** Of the list's row. */
+  id: number | string
+  payment_detail_id: number | string
+  /** The member's key. */
+  member?: MemberKey
+  /** With the number behind it where that is needed. */
+  member_name: string
+  lesson_id?: number | null
+  lesson_title: string
+  next_payment_date?: string | null
+  /** People have chosen to see those who have this state. */
+  shownStatus?: MemberStatus
+}
+/** The same as things stand by now. */
+export type PresentDue = PaymentDue & { present?: { payments: PaymentItem[]; member?: Member } }
+
+const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 요청하지 않았습니다. 다시 시도해 주세요.'
+
+/**
+ * For `lookAgain`, before anybody is asked for money: the list may have been open for hours, and who has changed lessons stays in it
+ * for the old one.
+ */
+export const lookAtDue = (center: string) => ({
+  read: (rows: readonly PaymentDue[]) => readPresent(center, rows),
+  keyOf: ({ id }: PaymentDue) => id,
+  called: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
+  barred: whyNever,
+  misfit: whyNot,
+  /** For those who are left out. */
+  whyOut: (row: PresentDue) => whyNever(row) || whyNot(row) || '',
+  failure: NOT_CHECKED,
+  unit: '건',
+})
+
+async function readPresent(center: string, rows: readonly PaymentDue[]): Promise<PresentDue[]> {
+  const answers = await settleInPool(rows, async ({ member }) => {
+    if (!member) return { payments: [] }
+    const [payments, record] = await Promise.all([
+      listMemberPayments(center, member),
+      readMember(center, member).catch(unlessRefused),
+    ])
+    return { payments, member: record }
+  })
+  if (answers[0] && answers.every(({ status }) => status === 'rejected'))
+    throw (answers[0] as PromiseRejectedResult).reason
+  return rows.map((row, at) => {
+    const answer = answers[at]!
+    return answer.status === 'fulfilled' ? { ...row, present: answer.value } : row
+  })
+}
+
+/** Who may not read members asks by the payments alone. */
+function unlessRefused(cause: unknown): undefined {
+  if (failureKind(cause) === 'uncertain') throw cause
+}
+
+function whyNever({ present, payment_detail_id, member }: PresentDue) {
+  if (!present) return '최근 납부 확인 못함'
+  return !!member && isPaidSince(present.payments, payment_detail_id) && '이미 납부'
+}
+
+function whyNot({ present, lesson_id, lesson_title, shownStatus, ...row }: PresentDue) {
+  const { member, payments = [] } = present ?? {}
+  if (member?.status === '이용종료' && shownStatus !== '이용종료') return '이용종료'
+  if (member && !attends(member, lesson_id, lesson_title)) return '지금은 다니지 않는 수업'
+  const item = payments.find(({ id }) => String(id) === String(row.payment_detail_id))
+  const isMoved = !!item && dayOf(item.next_payment_date) !== dayOf(row.next_payment_date)
+  return isMoved && '그사이 다음 납부일 변경'
+}
+
+/** A record that tells no lessons at all says nothing against it. */
+export function attends({ lesson_schedules, lesson_titles }: Member, lesson: unknown, title: string) {
+  if (!lesson || !(lesson_schedules || lesson_titles)) return true
+  return (
+    !!lesson_schedules?.some(({ lesson_id }) => String(lesson_id) === String(lesson)) ||
+    !!lesson_titles?.includes(title)
+  )
+}
