@@ -21,7 +21,7 @@ import {
   type RouteLocationNormalized,
 } from 'vue-router'
 import { useAsk, type Question } from '@/core/overlay/ask'
-import { sessionPause } from '@/core/session/sessionPause'
+import { isPageCovered } from '@/core/session/sessionPause'
 import { guardInput } from '@/core/session/unsavedInput'
 import { isLeadingOn } from './useWrite'
 
@@ -108,7 +108,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   function verdict() {
     if (passes()) return true
     // Nobody would see the question.
-    if (sessionPause.value) return false
+    if (isPageCovered()) return false
     if (isBusy() && !options.asksWhileBusy) {
       options.onBlocked?.()
       return false

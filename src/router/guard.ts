@@ -2,7 +2,7 @@ import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
 import { listMyMembers } from '@/api/myMembers'
 import { resolveActiveCenter, resolveActiveRole } from '@/core/center/activeCenter'
 import { apiClient, setDefaultCenter } from '@/core/apiClient'
-import { lockedCenter } from '@/core/center/attendanceLock'
+import { lockedCenter, lockPageOf } from '@/core/center/attendanceLock'
 import { authSession } from '@/core/session/authSession'
 import { useNotifications } from '@/core/overlay/notifications'
 import { EMPLOYEE_ROLES } from '@/core/session/roles'
@@ -53,8 +53,8 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
 
   if (to.meta.platformAdmin && !(await managesPlatformNotices())) return '/403'
   if (to.name === 'CenterRoot') return resolveRoleHome(role, code || center)
-  const lockPage = lockPageInstead(to, center)
-  if (lockPage) return lockPage
+  const locked = lockBefore(to, center)
+  if (locked) return lockPageOf(locked, to.fullPath)
   if (to.path.startsWith('/center/') && !isPublicRoute(to) && EMPLOYEE_ROLES.includes(role)) {
     const access = await fetchStaffAccess(code || center)
     // Nobody is turned away for a lost answer: the layout then says so in place of the screen, and can ask again.
@@ -95,11 +95,10 @@ async function managesPlatformNotices() {
   }
 }
 
-/** While a check-in kiosk runs, the centre's screens and the account's notices stay behind the lock page. */
-export function lockPageInstead(to: Route, activeCenter: string): RouteLocationRaw | undefined {
-  if (isForGuests(to) || (to.meta.accountOnly && !to.path.includes('/notification/'))) return undefined
-  const code = lockedCenter(String(to.params.code ?? '') || activeCenter)
-  return code ? { name: 'AttendanceLock', params: { code }, query: { next: to.fullPath } } : undefined
+/** While a check-in kiosk runs, the centre's screens and the account's notices stay behind its lock: the centre, else nothing. */
+export function lockBefore(to: Route, activeCenter: string): string {
+  if (isForGuests(to) || (to.meta.accountOnly && !to.path.includes('/notification/'))) return ''
+  return lockedCenter(String(to.params.code ?? '') || activeCenter)
 }
 
 function turnAway(place: RouteLocationRaw, reason = '이 화면을 볼 권한이 없습니다.') {

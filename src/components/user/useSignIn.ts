@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose, reactive, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { signIn as requestSignIn, signInWithBiometrics } from '@/api/accounts'
-import { endAttendanceLocks } from '@/core/center/attendanceLock'
+import { liftAttendanceLocks } from '@/core/center/attendanceLock'
 import { authSession, readTokenUserId, type AuthTokens } from '@/core/session/authSession'
 import { biometricErrorMessage, biometricLogin, biometricState } from '@/core/session/biometricLogin'
 import { enterTargetCenter } from '@/core/center/centerEntry'
@@ -95,7 +95,7 @@ export function useSignIn({
       const ownsPhone = biometricState.enrolled && String(biometricState.userId) === account
       const options = { remembered: form.remember, refreshCookie: !ownsPhone }
       if (!takeOver) startSession(tokens, options)
-      endAttendanceLocks()
+      liftAttendanceLocks(account)
       isCurrent = watchSession()
       // The key of another account must not stay behind this one's fingerprint.
       if (!ownsPhone) await biometricLogin.disable().catch(() => {})

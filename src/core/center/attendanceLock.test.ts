@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
+import { accessTokenCopy } from '../session/authSession'
 import {
   attendanceLockKey,
-  endAttendanceLocks,
   isAttendanceLocked,
+  liftAttendanceLocks,
   lockedCenter,
   readAttendanceLock,
   setUserAttendanceLocked,
@@ -30,8 +31,22 @@ it.each(['{', 'null', '"locked"', '{"locked":"yes"}'])('takes the record %s for 
   expect(isAttendanceLocked('A1')).toBe(false)
 })
 
-it('opens every centre of the device after a password sign-in', () => {
+it('opens every centre of the device to whoever has signed in with the password, and to nobody else', () => {
+  const openTo = (account: number) => {
+    accessTokenCopy.value = `x.${btoa(JSON.stringify({ user_id: account }))}.x`
+    return ['A1', 'B2'].map((center) => !isAttendanceLocked(center))
+  }
   for (const center of ['A1', 'B2']) startAttendanceLock(center, { lessonId: 1, url: '/kiosk' })
-  endAttendanceLocks()
-  expect(['A1', 'B2'].map(isAttendanceLocked)).toEqual([false, false])
+  liftAttendanceLocks('5')
+  expect([1, 5].map(openTo)).toEqual([
+    [false, false],
+    [true, true],
+  ])
+  liftAttendanceLocks('1')
+  expect([1, 5].map(openTo)).toEqual([
+    [true, true],
+    [true, true],
+  ])
+  startAttendanceLock('A1', { lessonId: 1, url: '/kiosk' })
+  expect(openTo(5)).toEqual([false, true])
 })

@@ -1,5 +1,9 @@
 import { ref } from 'vue'
+import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
 import { writeStored } from '@/utils/storedText'
+import { accessTokenCopy, readTokenUserId } from '../session/authSession'
+import { coveringLock } from '../session/sessionPause'
+import { hasUnsavedInput } from '../session/unsavedInput'
 
 /**
  * While a self check-in kiosk runs, the centre's other screens on this device stay behind the lock page. The stored record
@@ -13,6 +17,8 @@ interface UserAttendanceLock {
   /** Launch time in milliseconds. */
   at?: number
   unlockedAt?: number | null
+  /** Accounts that have signed in with their password since: only their windows are free. */
+  liftedFor?: string[]
   /** New on every write, so that other windows notice each of them. */
   nonce: string
 }
@@ -39,7 +45,11 @@ export function readAttendanceLock(center: string): UserAttendanceLock | undefin
   }
 }
 
-const isLocked = (center: string) => readAttendanceLock(center)?.locked === true
+/** Behind which somebody stands who is signed in as nobody or anybody else. */
+function isLocked(center: string) {
+  const lock = readAttendanceLock(center)
+  return lock?.locked === true && !lock.liftedFor?.includes(readTokenUserId(accessTokenCopy.value))
+}
 const storedCenters = () =>
   Object.keys(localStorage)
     .filter((key) => key.startsWith(PREFIX))
@@ -57,6 +67,19 @@ export function lockedCenter(code: string): string {
 const plain = (code: string) => code.replaceAll(/[^!-~]/g, '').toLowerCase()
 export const isAttendanceLocked = (center: string) => !!lockedCenter(center)
 
+export const lockPageOf = (center: string, next?: string) => ({
+  name: 'AttendanceLock',
+  params: { code: center },
+  query: { next },
+})
+
+/** The lock page takes the place of this window's screen. Where something was typed, the lock lies over it instead. */
+export async function goBehindLock(router: Router, center: string, next?: string) {
+  const refusal = hasUnsavedInput() || (await router.replace(lockPageOf(center, next)).catch(() => {}))
+  if (refusal === true || isNavigationFailure(refusal, NavigationFailureType.aborted))
+    coveringLock.value = center
+}
+
 /** Locks the centre for a kiosk that is about to open. Throws when the device cannot store it. */
 export function startAttendanceLock(center: string, kiosk: { lessonId: string | number; url: string }) {
   write(center, { ...kiosk, locked: true, at: Date.now() })
@@ -64,7 +87,12 @@ export function startAttendanceLock(center: string, kiosk: { lessonId: string | 
 
 export function setUserAttendanceLocked(center: string, locked: boolean) {
   try {
-    write(center, { ...readAttendanceLock(center), locked, unlockedAt: locked ? null : Date.now() })
+    write(center, {
+      ...readAttendanceLock(center),
+      locked,
+      unlockedAt: locked ? null : Date.now(),
+      liftedFor: undefined,
+    })
   } catch {
     // A full storage must shut nobody out: without a record nothing is locked.
     if (!locked) writeStored(attendanceLockKey(center), null)
@@ -72,9 +100,17 @@ export function setUserAttendanceLocked(center: string, locked: boolean) {
   }
 }
 
-/** After a password sign-in: a forgotten PIN must not shut a centre out of its own device. */
-export function endAttendanceLocks() {
-  for (const center of storedCenters()) if (isLocked(center)) setUserAttendanceLocked(center, false)
+/** After a password sign-in, for its account alone: a forgotten PIN must not shut people out of their own device. */
+export function liftAttendanceLocks(account: string) {
+  for (const center of storedCenters()) {
+    const lock = readAttendanceLock(center)
+    if (!lock?.locked) continue
+    try {
+      write(center, { ...lock, liftedFor: [...(lock.liftedFor ?? []), account] })
+    } catch {
+      setUserAttendanceLocked(center, false)
+    }
+  }
 }
 
 function write(center: string, record: Omit<UserAttendanceLock, 'nonce'>) {

@@ -52,10 +52,17 @@ export const isPublicRoute = (route: { path: string; name?: RouteRecordName | nu
   route.name === 'LessonUserAttendance' ||
   PUBLIC_PATHS.some((path) => route.path.startsWith(path))
 
+/** A match or a clock that runs needs nobody's account, and whoever watches it no sign-in page. */
+const RUNNING_ON = ['CenterMatchScoreboard', 'CenterUtilityTimer']
+
+/** Stays open when a session ends, unless its own person signs out. */
+export const outlivesSession = (route: Parameters<typeof isPublicRoute>[0]) =>
+  isPublicRoute(route) || RUNNING_ON.includes(String(route.name))
+
 const GUEST_PAGES = ['PublicDocumentForm', 'LessonUserAttendance', 'AttendanceLock']
 
 /** Whoever stands before these is a guest of the device: no key and no notice of the account leads on from there. */
-export const isForGuests = ({ name, query }: Pick<RouteLocationNormalizedLoaded, 'name' | 'query'>) =>
+export const isForGuests = ({ name, query }: { name?: RouteRecordName | null; query: LocationQuery }) =>
   GUEST_PAGES.includes(String(name)) || (String(name).endsWith('MatchScoreboard') && !!query.display)
 
 /** A help article opened or closed over the page: no navigation, for everyone who watches navigations. */

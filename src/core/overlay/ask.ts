@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowReactive, type VNodeChild } from 'vue'
-import { sessionPause, whenUncovered } from '../session/sessionPause'
+import { isPageCovered, whenUncovered } from '../session/sessionPause'
 
 export interface Question {
   title: string
@@ -64,7 +64,7 @@ export function useAsk() {
 
   async function ask(question: Question) {
     // Nobody would see it.
-    if (sessionPause.value && !(await isUncovered())) return false
+    if (isPageCovered() && !(await isUncovered())) return false
     if (isGone || own) return false
     const isConfirmed = await new Promise<boolean>((resolve) => {
       own = createStanding(++lastId, question, resolve)

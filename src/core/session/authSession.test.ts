@@ -48,7 +48,7 @@ it('tells sessions apart by version, and renewals by shared revision', () => {
 it('follows a sign-out of another tab at once', () => {
   const [here, there] = [open(), open()]
   here.setAccess('a')
-  there.markLoggedOut()
+  there.markLoggedOut('7')
   expect([here.isLoggedOut(), here.getAccess()]).toEqual([true, ''])
   there.markLoggedIn()
   expect(here.getAccess()).toBe('a')
@@ -121,7 +121,7 @@ it('signs out and in while the lasting storage takes nothing more', () => {
     },
   })
   const session = createAuthSession(false, full, sessionStorage)
-  session.markLoggedOut()
+  session.markLoggedOut('7')
   session.clear()
   expect([session.getAccess(), ...stored()]).toEqual(['', null, null])
   session.setRemembered(true)

@@ -21,7 +21,12 @@ const OLD_REFRESH = 'refresh_token'
 const REFRESH_COOKIE = 'has_refresh_cookie'
 const REMEMBER = 'orvena:auth:remember'
 export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
-const REFUSED = 'orvena:auth:refused'
+/** Who has ended the last session, and when; it outlasts the next sign-in. */
+const LAST_END = 'orvena:auth:last-end'
+/** In place of an account: the server has ended it. */
+export const BY_SERVER = 'server'
+/** This tab stays out of whatever session the browser has, until somebody signs in here. */
+const KEPT_OUT = 'orvena:auth:kept-out'
 export const REVISION_KEY = 'orvena:auth:revision'
 const CLOCK = 'orvena:auth:clock'
 /** What a token that has just come lasts at least, where it doesn't say when it was made. */
@@ -42,7 +47,7 @@ export function createAuthSession(
   let access = ''
   let refresh = ''
   let remembered = local.getItem(REMEMBER) === '1' || local.getItem(REFRESH_COOKIE) === '1'
-  let loggedOut = local.getItem(SIGNED_OUT_KEY) === '1'
+  let loggedOut = local.getItem(SIGNED_OUT_KEY) === '1' || session.getItem(KEPT_OUT) === '1'
   const stored = (key: string) => local.getItem(key) || session.getItem(key) || ''
 
   if (!native && !remembered && local.getItem(ACCESS)) write(ACCESS, local.getItem(ACCESS)!)
@@ -65,13 +70,18 @@ export function createAuthSession(
     hasRefreshCookie: () => stored(REFRESH_COOKIE) === '1',
     setRefreshCookie: (present: boolean) => write(REFRESH_COOKIE, present ? '1' : ''),
     isLoggedOut,
-    /** The last session was ended by the server, not by a person. */
-    wasRefused: () => local.getItem(REFUSED) === '1',
+    /** Changes whenever a session ends, in all tabs of the browser. */
+    get lastEnd() {
+      return local.getItem(LAST_END) ?? ''
+    },
+    /** The account that has signed out last, in any tab; `BY_SERVER` where nobody did. */
+    endedBy: () => (local.getItem(LAST_END) ?? '').split(' ')[0]!,
     isRemembered: () => remembered,
     isTakenOver,
     markLoggedOut,
     markLoggedIn,
     abandon,
+    keepOut,
     rejoin,
     replaceTokens,
     clear,
@@ -147,22 +157,30 @@ export function createAuthSession(
     write(REFRESH_COOKIE, cookie)
   }
 
-  function markLoggedOut(refused = false) {
+  function markLoggedOut(by: string) {
     loggedOut = true
-    // First the reason: other tabs act on the second key.
-    writeStored(REFUSED, refused ? '1' : null, () => local)
+    // The other tabs that follow end nothing anew.
+    if (local.getItem(SIGNED_OUT_KEY) === '1') return
+    // First by whom: other tabs act on the second key.
+    writeStored(LAST_END, `${by} ${Date.now()}-${Math.random()}`, () => local)
     writeStored(SIGNED_OUT_KEY, '1', () => local)
   }
 
   function markLoggedIn() {
     loggedOut = false
-    removeStored(SIGNED_OUT_KEY, REFUSED)
+    removeStored(SIGNED_OUT_KEY, KEPT_OUT)
   }
 
   /** The browser's session has become somebody else's: this page stops using it and leaves it to the other tabs. */
   function abandon() {
     loggedOut = true
     session.removeItem(ACCESS)
+  }
+
+  /** The same where guests stand: neither a reload nor the next address leads them into somebody's session. */
+  function keepOut() {
+    abandon()
+    writeStored(KEPT_OUT, '1', () => session)
   }
 
   /** Another tab has signed in, and this page goes on with that session. */

@@ -1,13 +1,13 @@
 import { mount } from '@vue/test-utils'
 import { createPinia, getActivePinia, setActivePinia } from 'pinia'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { describe, expect, it, onTestFinished, vi, type Mock } from 'vitest'
 import { defineComponent, h, onUnmounted, watch, type Component } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { members } from '../../../local-server/tables/members'
 import { apiClient } from '../apiClient'
 import { examAnswerDraftKey } from './examDrafts'
-import { authSession, type AuthTokens } from './authSession'
+import { authSession, BY_SERVER, createAuthSession, type AuthTokens } from './authSession'
 import { connectSession, continueSession, forgetAccount, giveUpInput, signOut, startSession } from './session'
 import { sessionPause } from './sessionPause'
 import { guardInput } from './unsavedInput'
@@ -20,6 +20,15 @@ const router = createRouter({
   history: createMemoryHistory(),
   routes: [
     { path: '/center/A1/member', component: { render: () => h(Screen) } },
+    { path: '/kiosk', name: 'LessonUserAttendance', component: { render: () => h(Screen) } },
+    { path: '/lock', name: 'AttendanceLock', component: { render: () => h(Screen) } },
+    { path: '/match', name: 'CenterMatchScoreboard', component: { render: () => h(Screen) } },
+    {
+      path: '/form',
+      name: 'PublicDocumentForm',
+      meta: { public: true },
+      component: { render: () => h(Screen) },
+    },
     { path: '/login', component: nothing },
     { path: '/select-center', component: nothing },
   ],
@@ -28,7 +37,7 @@ setActivePinia(createPinia())
 connectSession(router)
 
 /** A screen of a centre that hears of everything that happens to the account. */
-async function openScreen({ isUnsaved = false } = {}) {
+async function openScreen({ isUnsaved = false, address = '/center/A1/member' } = {}) {
   const user = await server.signIn()
   const events: string[] = []
   Screen = defineComponent(() => {
@@ -44,7 +53,7 @@ async function openScreen({ isUnsaved = false } = {}) {
     })
     return () => h('p')
   })
-  await router.push('/center/A1/member')
+  await router.push(address)
   const app = mount({ render: () => h(RouterView) }, { global: { plugins: [getActivePinia()!, router] } })
   onTestFinished(() => app.unmount())
   return { user, events }
@@ -68,6 +77,7 @@ it.each([
   [
     'a sign-out in another tab',
     () => {
+      localStorage.setItem('orvena:auth:last-end', '1 now')
       localStorage.setItem('orvena:auth:signed-out', '1')
       elsewhere('orvena:auth:signed-out', '1')
     },
@@ -98,17 +108,142 @@ it('has screens without a session ask for nothing', async () => {
   removeHook()
 })
 
-it.each([
-  ['the server ended the session', true, '/center/A1/member'],
-  ['the person signed out', false, '/login'],
-])('keeps unsaved input or lets it go when in another tab %s', async (_, isRefused, address) => {
-  await openScreen({ isUnsaved: true })
-  if (isRefused) localStorage.setItem('orvena:auth:refused', '1')
-  localStorage.setItem('orvena:auth:signed-out', '1')
-  elsewhere('orvena:auth:signed-out', '1')
-  await settled()
-  expect([!!sessionPause.value, router.currentRoute.value.path]).toEqual([isRefused, address])
-  sessionPause.value?.giveUp()
+describe('what other windows do', () => {
+  const OWNER = '1'
+  const SCREENS = {
+    'a list': { address: '/center/A1/member' },
+    'a half-filled form': { address: '/center/A1/member', isUnsaved: true },
+    'a kiosk': { address: '/kiosk' },
+    'the lock page': { address: '/lock' },
+    'a form for guests': { address: '/form', isUnsaved: true },
+    'a running match': { address: '/match', isUnsaved: true },
+  }
+  /** Another tab of this browser, with a storage of its own. */
+  function openTab() {
+    const own = new Map<string, string>()
+    const storage = {
+      getItem: (key: string) => own.get(key) ?? null,
+      setItem: (key: string, text: string) => void own.set(key, text),
+      removeItem: (key: string) => void own.delete(key),
+    }
+    return createAuthSession(false, localStorage, storage as Storage)
+  }
+  async function signInElsewhere(username: string, remembered: boolean) {
+    const { access } = await requestTokens(username)
+    const tab = openTab()
+    tab.clear()
+    tab.setRemembered(remembered)
+    tab.markLoggedIn()
+    tab.setAccess(access)
+    return tab
+  }
+  const EVENTS = {
+    'somebody else signs in and is remembered': () => signInElsewhere('staff', true),
+    'somebody else signs in, and the token here runs out': () => signInElsewhere('staff', false),
+    'somebody else signs out': async () => openTab().markLoggedOut('2'),
+    'the own person signs out': async () => openTab().markLoggedOut(OWNER),
+    'the server ends the session': async () => openTab().markLoggedOut(BY_SERVER),
+  }
+  const [REMEMBERED, HIDDEN, OTHER_LEFT, OWN_LEFT, REFUSED] = Object.keys(EVENTS) as (keyof typeof EVENTS)[]
+  const CASES: [keyof typeof EVENTS, Record<keyof typeof SCREENS, string>][] = [
+    ...[REMEMBERED, HIDDEN].map((event) => [
+      event,
+      {
+        'a list': 'begins anew at /select-center',
+        'a half-filled form': 'is covered',
+        // It goes to the sign-in page by itself as soon as nobody is signed in.
+        'a kiosk': 'stays',
+        'the lock page': 'begins anew at /login',
+        'a form for guests': 'stays',
+        'a running match': 'stays',
+      },
+    ]),
+    ...[OTHER_LEFT, REFUSED].map((event) => [
+      event,
+      {
+        'a list': 'leads to /login',
+        'a half-filled form': 'is covered',
+        'a kiosk': 'stays',
+        'the lock page': 'leads to /login',
+        'a form for guests': 'stays',
+        'a running match': 'stays',
+      },
+    ]),
+    [
+      OWN_LEFT,
+      {
+        'a list': 'leads to /login',
+        'a half-filled form': 'leads to /login',
+        'a kiosk': 'stays',
+        'the lock page': 'leads to /login',
+        'a form for guests': 'stays',
+        'a running match': 'leads to /login',
+      },
+    ],
+  ] as never
+  const table = CASES.flatMap(([event, outcomes]) =>
+    Object.entries(outcomes).flatMap(([screen, outcome]) =>
+      [false, true].map((isAside) => ({ event, screen, outcome, isAside })),
+    ),
+  ) as { event: keyof typeof EVENTS; screen: keyof typeof SCREENS; outcome: string; isAside: boolean }[]
+
+  function seen(address: string, reload: Mock) {
+    const place = router.currentRoute.value.path
+    if (reload.mock.calls.length) return `begins anew at ${location.pathname}`
+    if (sessionPause.value) return 'is covered'
+    return place === address ? 'stays' : `leads to ${place}`
+  }
+
+  it.each(table)(
+    'when $event, $screen $outcome (kept aside meanwhile: $isAside)',
+    async ({ event, screen, outcome, isAside }) => {
+      const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+      onTestFinished(() => sessionPause.value?.giveUp())
+      const { address } = SCREENS[screen]
+      const { user } = await openScreen(SCREENS[screen])
+      authSession.setRemembered(false)
+
+      if (isAside) window.dispatchEvent(new Event('pagehide'))
+      const before = { ...localStorage }
+      await EVENTS[event]()
+      if (isAside) window.dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
+      else
+        for (const [key, text] of Object.entries({ ...localStorage }))
+          if (text !== before[key]) elsewhere(key, text)
+      if (event === HIDDEN) {
+        await settled()
+        expect([router.currentRoute.value.path, user.isLoggedIn]).toEqual([address, true])
+        server.world.now = new Date(Date.now() + 16 * 60_000)
+        void apiClient.get('/member/').catch(() => {})
+      }
+      await settled()
+
+      expect(seen(address, reload)).toBe(outcome)
+      // Nothing more is asked in the name of anybody.
+      expect(authSession.getAccess()).toBe('')
+      expect(user.isLoggedIn).toBe(/anew at .select|covered/.test(outcome))
+    },
+  )
+
+  const address = '/center/A1/member'
+  it.each([
+    ['signed out, and somebody else in', OWNER, 'staff', 'begins anew at /select-center'],
+    ['signed out and in again', OWNER, 'owner', 'stays'],
+    ['been signed out by somebody else, who is in again', '2', 'staff', 'is covered'],
+  ])('a page that was kept aside while its person has %s: %s, %s, %s', async (_, by, next, outcome) => {
+    const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+    onTestFinished(() => sessionPause.value?.giveUp())
+    await openScreen({ isUnsaved: true })
+    authSession.setRemembered(false)
+    window.dispatchEvent(new Event('pagehide'))
+    openTab().markLoggedOut(by)
+    // Some milliseconds later, and so with another token.
+    server.world.now = new Date(Date.now() + 60_000)
+    await signInElsewhere(next, next === 'owner')
+    window.dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
+    await settled()
+    expect(seen(address, reload)).toBe(outcome)
+  })
 })
 
 it('holds what a page with unsaved input asks for until its account has signed in again', async () => {

@@ -7,7 +7,7 @@ import {
   refreshAccess,
   setDefaultAuthorization,
 } from '../apiClient'
-import { isPublicRoute } from '../navigation/routeRules'
+import { isForGuests, isPublicRoute, outlivesSession } from '../navigation/routeRules'
 import {
   accessTokenCopy,
   authSession,
@@ -17,7 +17,7 @@ import {
   type AuthTokens,
 } from './authSession'
 import { biometricLogin } from './biometricLogin'
-import { pauseSession, sessionPause } from './sessionPause'
+import { isPageCovered, pauseSession, sessionPause } from './sessionPause'
 import { createSessionRestore } from './sessionRestore'
 import { hasUnsavedInput, releaseInput } from './unsavedInput'
 import { useUserStore } from './userStore'
@@ -37,7 +37,7 @@ export function connectSession(router: Router) {
   onSessionLoss({
     pause: () => pauseForInput(router),
     ended: () => void endSession(router, true),
-    replaced: () => startOver(router),
+    replaced: () => giveWay(router),
   })
   window.addEventListener('storage', ({ key, newValue }) => {
     if (key === SIGNED_OUT_KEY && newValue) followSignOut(router)
@@ -45,35 +45,46 @@ export function connectSession(router: Router) {
     if (key === REVISION_KEY && newValue) void followHiddenSignIn()
     if (key === null && useUserStore().isLoggedIn) followDeletion(router)
   })
-  dropForeignToken()
+  followWhileAside(router)
+  dropForeignToken(router)
 }
 
-/** A tab that is loaded anew after another one has signed in finds that account's record beside its own old token. */
-function dropForeignToken() {
+/**
+ * A tab that is loaded anew after another one has signed in finds that account's record beside its own old token. A kiosk keeps to
+ * that token: it belongs to whoever has started it.
+ */
+function dropForeignToken(router: Router) {
   const { userInfo } = useUserStore()
+  if (isForGuests(router.resolve(router.options.history.location))) return
   if (userInfo && accessTokenCopy.value && String(userInfo.id) !== currentAccount()) authSession.setAccess()
 }
 
 /** Whose screens these are, also after the session has ended. */
 const currentAccount = () => readTokenUserId(accessTokenCopy.value)
 
-/** When the server ends a session, typed input stays on its page, covered, for the account that typed it. */
+/** When its session ends by anybody else's hand, typed input stays on its page, covered, for the account that typed it. */
 function pauseForInput(router: Router) {
   if (sessionPause.value) return true
-  if (isPublicRoute(router.currentRoute.value) || !hasUnsavedInput()) return false
+  if (outlivesSession(router.currentRoute.value) || !hasUnsavedInput()) return false
+  coverForAccount()
+  return true
+}
+
+/** Until its account signs in, here or in another tab. */
+export function coverForAccount() {
   biometricLogin.suspendAutomaticLogin()
   setDefaultAuthorization('')
+  authSession.abandon()
   pauseSession(currentAccount())
-  return true
 }
 
 let isLeaving = false
 /** For the router's guard: nothing leads away from a covered page but its own dialog. */
-export const isHeldOnPage = () => !!sessionPause.value && !isLeaving
+export const isHeldOnPage = () => isPageCovered() && !isLeaving
 
 /** Every ending begins here: the screens go first, because they would react to whatever is forgotten of the account. */
-async function leaveScreens(router: Router, signInPage: RouteLocationRaw) {
-  if (!isPublicRoute(router.currentRoute.value)) {
+async function leaveScreens(router: Router, signInPage: RouteLocationRaw, stays = isPublicRoute) {
+  if (!stays(router.currentRoute.value)) {
     isLeaving = true
     releaseInput()
     await router.replace(signInPage).catch(() => {})
@@ -84,18 +95,19 @@ async function leaveScreens(router: Router, signInPage: RouteLocationRaw) {
 }
 
 /** Nobody stays on a screen without a session, whatever became of the sign-in page's files. */
-function leaveForSure(router: Router, to: RouteLocationRaw) {
-  if (!isPublicRoute(router.currentRoute.value)) window.location.replace(router.resolve(to).href)
+function leaveForSure(router: Router, to: RouteLocationRaw, stays = isPublicRoute) {
+  if (!stays(router.currentRoute.value)) window.location.replace(router.resolve(to).href)
 }
 
-/** By the server, or by a person in another tab. */
-async function endSession(router: Router, isRefused: boolean) {
+/** By its own person in another tab, or by the server and others. */
+async function endSession(router: Router, isByOthers: boolean) {
   const { version } = authSession
-  const account = isRefused ? currentAccount() : undefined
+  const account = isByOthers ? currentAccount() : undefined
+  const stays = isByOthers ? outlivesSession : isPublicRoute
   const signInPage = { path: '/login', query: { next: router.currentRoute.value.fullPath } }
-  await leaveScreens(router, signInPage)
+  await leaveScreens(router, signInPage, stays)
   if (authSession.version === version) useUserStore().endLocalSession(account)
-  leaveForSure(router, signInPage)
+  leaveForSure(router, signInPage, stays)
 }
 
 /** Nobody comes back for the input of a covered page. Whoever has signed in elsewhere meanwhile stays signed in. */
@@ -105,15 +117,18 @@ export const giveUpInput = async (router: Router) =>
 /** Another tab's session has ended. By the time this tab hears of it, somebody may have signed in again. */
 function followSignOut(router: Router) {
   if (!authSession.isLoggedOut() || !useUserStore().isLoggedIn || sessionPause.value) return
-  const isRefused = authSession.wasRefused()
-  if (!isRefused || !pauseForInput(router)) void endSession(router, isRefused)
+  const isByOthers = !hasSignedOut()
+  if (!isByOthers || !pauseForInput(router)) void endSession(router, isByOthers)
 }
+
+/** The last session was ended by the person of this page, who lets the input go. */
+const hasSignedOut = () => authSession.endedBy() === currentAccount()
 
 /** Another tab keeps its token where this one reads it. */
 function followSignIn(token: string, router: Router) {
   const user = useUserStore()
   if (isOfAnotherAccount(token)) {
-    if (!pauseForInput(router)) startOver(router)
+    if (!pauseForInput(router)) giveWay(router)
     authSession.abandon()
   } else if (sessionPause.value) {
     authSession.rejoin()
@@ -141,7 +156,39 @@ function goOn(tokens: AuthTokens) {
 /** The storage was emptied: another tab has deleted the account. */
 function followDeletion(router: Router) {
   sessionStorage.clear()
-  startOver(router, '/login')
+  giveWay(router, '/login')
+}
+
+/** A page that the browser has kept aside (Back over another site) has heard nothing meanwhile: it makes up for it. */
+function followWhileAside(router: Router) {
+  let { lastEnd, sharedRevision } = authSession
+  window.addEventListener('pagehide', () => {
+    ;({ lastEnd, sharedRevision } = authSession)
+  })
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (!persisted) return
+    if (sessionPause.value) return void (authSession.isTakenOver() && followHiddenSignIn())
+    const { accessToken, isLoggedIn } = useUserStore()
+    if (!isLoggedIn) return
+    if (authSession.isLoggedOut()) return followSignOut(router)
+    if (sharedRevision && !authSession.sharedRevision) return followDeletion(router)
+    const token = authSession.getAccess()
+    if (token && (token !== accessToken || authSession.lastEnd === lastEnd))
+      return followSignIn(token, router)
+    // This session is over, and somebody has signed in since, in a tab of their own.
+    if (hasSignedOut() || !pauseForInput(router)) giveWay(router)
+    authSession.abandon()
+  })
+}
+
+/** The session belongs to somebody else now. Guests are led into nobody's: a form goes on, a kiosk leads to the sign-in page. */
+function giveWay(router: Router, address?: string) {
+  const { value: route } = router.currentRoute
+  if (!outlivesSession(route) && !isForGuests(route)) return startOver(router, address)
+  if (isForGuests(route)) authSession.keepOut()
+  setDefaultAuthorization('')
+  accessTokenCopy.value = ''
+  if (!outlivesSession(route)) startOver(router, '/login')
 }
 
 /** A new page, so that nothing still belongs to the account before. */

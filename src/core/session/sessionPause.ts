@@ -1,5 +1,5 @@
 import { CanceledError } from 'axios'
-import { shallowRef } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import type { AuthTokens } from './authSession'
 
 /**
@@ -15,8 +15,15 @@ interface SessionPause {
 }
 
 export const sessionPause = shallowRef<SessionPause>()
+/** The centre whose kiosk has begun on this device while the page holds unsaved input: it lies covered, too, but its session goes on. */
+export const coveringLock = ref('')
+export const isPageCovered = () => !!sessionPause.value || !!coveringLock.value
 /** Fails when nobody comes back. */
-export const whenUncovered = () => sessionPause.value?.signedInAgain
+export const whenUncovered = (): Promise<unknown> | undefined =>
+  sessionPause.value?.signedInAgain ?? (coveringLock.value ? whenUnlocked() : undefined)
+
+const whenUnlocked = () =>
+  new Promise<void>((done) => watch(coveringLock, () => done(), { once: true, flush: 'sync' }))
 
 export function pauseSession(account: string) {
   let goOn!: SessionPause['goOn']

@@ -45,7 +45,7 @@ describe('restoring', () => {
     expect(await restore()).toBe('anonymous')
     session.setRefreshCookie(true)
     expect(await setup(async () => answer('new'), false).restore()).toBe('anonymous')
-    session.markLoggedOut()
+    session.markLoggedOut('7')
     expect(await restore()).toBe('logged-out')
     expect(refreshAccess).not.toHaveBeenCalled()
   })

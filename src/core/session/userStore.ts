@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { apiClient, setDefaultAuthorization, setDefaultCenter } from '../apiClient'
-import { accessTokenCopy, authSession, type AuthTokens } from './authSession'
+import { accessTokenCopy, authSession, BY_SERVER, readTokenUserId, type AuthTokens } from './authSession'
 import { biometricLogin } from './biometricLogin'
 import { centerMemberView } from '../center/centerMemberView'
 import { clearExamAnswerDrafts } from './examDrafts'
@@ -113,7 +113,7 @@ export const useUserStore = defineStore(
      * account finds the answers of a running exam again.
      */
     function endLocalSession(refusedAccount?: string) {
-      authSession.markLoggedOut(!!refusedAccount)
+      authSession.markLoggedOut(refusedAccount ? BY_SERVER : readTokenUserId(accessToken.value))
       biometricLogin.suspendAutomaticLogin()
       clearTokens(refusedAccount)
       clearCenterAndRole()

@@ -1,7 +1,7 @@
 import { useRouter } from 'vue-router'
 import { changeLesson } from '@/api/lessons'
 import { useWrite } from '@/composables/useWrite'
-import { startAttendanceLock } from '@/core/center/attendanceLock'
+import { goBehindLock, startAttendanceLock } from '@/core/center/attendanceLock'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { createUserAttendancePin, saveUserAttendancePin } from './attendancePin'
@@ -49,7 +49,7 @@ export function useKioskLaunch(center: string, reading: () => unknown) {
     if (!isReady) return
     stored()
     if (window.innerWidth >= ROOM_FOR_TWO && openKioskWindow(router, address))
-      await router.replace({ name: 'AttendanceLock', params: { code: center } })
+      await goBehindLock(router, center)
     else await router.push(address)
   }
 
