@@ -62,7 +62,7 @@ async function visitAs(role, name) {
       const file = `${name}-${role}${seen[0].path.replace(/\W+/g, '-')}.png`
       writeFileSync(join(options.pictures, file), await browser.picture())
     }
-    if (role === 'owner' && !options.path && longestPdf < 2)
+    if (role === 'teacher' && !options.path && longestPdf < 2)
       tell('contracts', ['none of several pages was read to its end'])
   } catch (error) {
     tell('broken off', [String(error)])

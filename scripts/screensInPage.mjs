@@ -74,7 +74,7 @@ export function screensInPage() {
 
   /** Turns the pages of the PDF that a screen shows, if any; answers how many it has once the last one is drawn. */
   async function readPdf(area) {
-    const viewer = area.querySelector('canvas[role=img]')?.closest('section')
+    const viewer = area.querySelector('[aria-label="PDF 문서 영역"]')?.closest('section')
     if (!viewer) return 0
     const [back, on] = ['이전', '다음'].map((way) => viewer.querySelector(`[aria-label="PDF ${way} 페이지"]`))
     return until('the last page of a PDF', () => {
