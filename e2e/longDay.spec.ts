@@ -33,7 +33,7 @@ test('lists that were left go out of memory, whatever was opened on them', async
   expect((await countElements()) - before).toBeLessThan(1000)
 })
 
-test('a payment is recorded on the day on which it is typed, whenever its form was opened', async ({
+test('a payment is recorded on the day on which it is saved, whenever its form was opened', async ({
   page,
 }) => {
   const evening = '2026-03-05T22:00+09:00'
@@ -50,7 +50,7 @@ test('a payment is recorded on the day on which it is typed, whenever its form w
   await page.getByRole('textbox', { name: '메모' }).fill('현금 영수증 발급')
   await comeBackOn('2026-03-07T09:00+09:00')
   await expect(page.getByRole('textbox', { name: '메모' })).toHaveValue('현금 영수증 발급')
-  await expect(day).toHaveText(/2026.*3.*6/)
+  await expect(day).toHaveText(/2026.*3.*7/)
 })
 
 test.describe('after a new version has replaced the files that the page knows', () => {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { paymentMethodCode, paymentMethodLabel, paymentTypeLabel } from './payments'
-import { suggestNextPaymentDate } from './payments'
+import { moveNextPaymentDate, suggestNextPaymentDate } from './payments'
 
 it.each([
   ['2025-01-31', '2025-02-28'],
@@ -20,6 +20,16 @@ it('comes back to the last day of a month after a February', () => {
   expect(suggestNextPaymentDate('2026-04-30', '2026-03-31')).toBe('2026-05-31')
   expect(suggestNextPaymentDate('2026-02-27', '2026-01-31')).toBe('2026-03-27')
 })
+
+it.each([
+  ['2026-01-28', '2026-02-28', '2026-02-22', '2026-03-22'],
+  ['2026-01-31', '2026-04-30', '2026-02-05', '2026-05-05'],
+  ['2026-01-05', '2026-02-05', '2026-01-31', '2026-02-28'],
+  ['2026-01-05', '2026-01-19', '2026-01-12', '2026-01-26'],
+  ['', '2026-02-05', '2026-01-12', '2026-02-05'],
+])('moves a term from %s to %s, begun on %s, to %s', (from, next, to, moved) =>
+  expect(moveNextPaymentDate(next, from, to)).toBe(moved),
+)
 
 it.each([
   ['현금', 'cash', '현금'],

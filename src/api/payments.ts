@@ -1,4 +1,5 @@
 import type { PagedListPage } from '@/core/tableTypes'
+import { daysBetween, daysLater } from '@/utils/dates'
 import { labelIn } from '@/utils/labelIn'
 import { listOf, withLists } from '@/utils/listOf'
 import { MEMBER_ALERT_TYPES, type MemberKey, type MemberStatus } from './members'
@@ -21,6 +22,20 @@ export function paymentMethodCode(text: string) {
   const method = text.trim()
   return Object.entries(PAYMENT_METHODS).find(([, label]) => label === method)?.[0] ?? (method || null)
 }
+
+/** The day up to which as much time is paid when it begins on another day. Whole months stay whole months. */
+export function moveNextPaymentDate(next: string, from: string, to: string): string {
+  const days = daysBetween(from, next)
+  if (days === undefined || !to) return next
+  const after = (start: string, months: number) => {
+    let month = start
+    for (let count = 0; count < months; count++) month = suggestNextPaymentDate(month, start)
+    return month
+  }
+  const months = Math.round(days / DAYS_OF_MONTH)
+  return months > 0 && after(from, months) === next ? after(to, months) : daysLater(to, days)
+}
+const DAYS_OF_MONTH = 30.4
 
 const lastOfMonth = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
 /**

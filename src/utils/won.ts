@@ -3,8 +3,29 @@ const grouped = new Intl.NumberFormat('ko-KR')
 /** "12,000원"; a missing amount reads "0원". */
 export const formatWon = (amount: unknown) => `${grouped.format(parseWonAmount(amount))}원`
 
-/** Whole won of whatever an amount is written as: "1,200원", "7500.00", nothing. */
+const UNITS: [unit: string, won: number][] = [
+  ['억', 100_000_000],
+  ['만', 10_000],
+  ['천', 1_000],
+  ['백', 100],
+]
+/** "15만 5천원", as people write it; undefined where no such unit is named, NaN for what can't be read. */
+export function spelledWon(value: unknown): number | undefined {
+  const text = String(value ?? '').replace(/[\s,원₩]/g, '')
+  return UNITS.some(([unit]) => text.includes(unit)) ? Math.round(sumOf(text, UNITS)) : undefined
+}
+function sumOf(text: string, [first, ...smaller]: typeof UNITS): number {
+  if (!first) return /^(\d+(\.\d+)?)?$/.test(text) ? Number(text) : NaN
+  const [unit, won] = first
+  const at = text.indexOf(unit)
+  if (at < 0) return sumOf(text, smaller)
+  return (at ? sumOf(text.slice(0, at), smaller) : 1) * won + sumOf(text.slice(at + 1), smaller)
+}
+
+/** Whole won of whatever an amount is written as: "1,200원", "7500.00", "15만원", nothing. */
 export function parseWonAmount(value: unknown): number {
+  const spelled = spelledWon(value)
+  if (spelled !== undefined) return spelled || 0
   const text = String(value ?? '').split('.')[0]!
   const amount = typeof value === 'number' ? Math.trunc(value) : Number(text.replace(/[^\d-]/g, ''))
   // Never a minus zero, which would be shown with its sign.

@@ -26,6 +26,8 @@ it.each([
   ['12345678901', '1,234,567,890', 1_234_567_890],
   ['007', '7', 7],
   ['원', '', null],
+  ['15만원', '150,000', 150_000],
+  ['15~20만원', '5', 5],
 ])('takes %s', async (typed, shown, value) => {
   const { amount, field, input } = await open(5)
   await field.setValue(typed)

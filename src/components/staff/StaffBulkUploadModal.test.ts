@@ -64,6 +64,17 @@ it.each([
   expect((await listStaff('A1')).find(({ staff_id }) => staff_id === '9001')!.status).toBe(status)
 })
 
+it('sends a pay that names its unit as the amount that it means', async () => {
+  await choose([
+    ['직원번호', '이름', '급여'],
+    [9001, '윤새별', '250만원'],
+  ])
+  await press('업로드')
+  await says('직원 업로드 완료: 신규 1명')
+  const { salary } = (await listStaff('A1')).find(({ staff_id }) => staff_id === '9001')!
+  expect(String(salary)).toBe('2500000')
+})
+
 it('sends nothing while a cell is wrong', async () => {
   await choose([
     ['직원번호', '이름', '계좌번호', '상태', '급여 형태'],

@@ -7,6 +7,26 @@ import PaymentDetailEdit from './PaymentDetailEdit.vue'
 
 const server = useLocalServer()
 
+it('moves the next payment with the start, until somebody sets it', async () => {
+  await server.signIn()
+  const row = latest(server.world.rows(payments, 'A1').rows, chainOf).find(
+    (one) => one.payment_type === 'period' && !one.payssam_invoice_id,
+  )!
+  Object.assign(row, { applied_start_date: '2026-01-28', next_payment_date: '2026-02-28' })
+  await mountApp(PaymentDetailEdit, { detailId: String(row.id) }, `/center/A1/payment/details/${row.id}/edit`)
+  await says('기간제 설정')
+  const day = (label: string) =>
+    document.querySelector<HTMLInputElement>(`[aria-label="${label}"][role=group]`)!
+  await fill(day('적용 시작일'), '2026-02-22')
+  await says('다음 납부일2026.3.22.')
+  await fill(day('다음 납부일'), '2026-04-01')
+  await fill(day('적용 시작일'), '2026-02-23')
+  await press('저장')
+  await vi.waitFor(() =>
+    expect(row).toMatchObject({ applied_start_date: '2026-02-23', next_payment_date: '2026-04-01' }),
+  )
+})
+
 it('leaves what a colleague corrected meanwhile, and tells of it where both did', async () => {
   await server.signIn()
   const rows = latest(server.world.rows(payments, 'A1').rows, chainOf)

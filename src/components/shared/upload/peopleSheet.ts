@@ -7,6 +7,7 @@ export interface PeopleSheet {
   isNumber: (text: string) => boolean
   numberError: string
   dateHeaders: readonly string[]
+  amountHeaders?: readonly string[]
   /** Somebody else answers for them: of two phone numbers a parent's is the main one. */
   haveGuardians?: boolean
   /** Below these headers only a few words count; each with the ways in which lists write it. */

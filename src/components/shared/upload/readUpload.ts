@@ -1,5 +1,6 @@
 import { ClientError } from '@/utils/clientError'
 import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
+import { spelledWon } from '@/utils/won'
 import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
 import { PHONES, readColumns, renames, type UploadColumn } from './columns'
 import { dayInCell } from './dayInCell'
@@ -159,6 +160,7 @@ function readCell(
   if (header === NAME) return { text, value, error: nameError(text) }
   if (text && PHONES.includes(header)) return readPhone(value, text)
   if (text && people.dateHeaders.includes(header)) return readDay(value, text, header, today)
+  if (people.amountHeaders?.includes(header) && spelledWon(text) !== undefined) return readAmount(text)
   if (text && people.choices[header]) return readChoice(text, people.choices[header])
   // An account's number, which a spreadsheet shows as a power of ten.
   if (typeof value === 'number' && /E\+/i.test(text)) return { text: String(value), value: String(value) }
@@ -190,6 +192,13 @@ function readDay(value: UploadCell['value'], shown: string, header: string, toda
   const day = dayInCell(text, today, header === BIRTHDAY)
   if (!day) return { text, value: text, error: '날짜 형식이 올바르지 않습니다. 예: 2015-03-02' }
   return { text: day, value: isDate ? value : day }
+}
+
+/** "250만원": the figures alone would be another amount. */
+function readAmount(text: string): UploadCell {
+  const won = spelledWon(text)
+  if (won) return { text: String(won), value: won }
+  return { text, value: text, error: '금액을 숫자로 적어 주세요. 예: 2500000' }
 }
 
 /** Any other word would stand in the record, where no screen knows it. */

@@ -31,6 +31,7 @@ export const STAFF_SHEET: PeopleSheet = {
   isNumber: (text) => /^\d{4,5}$/.test(text),
   numberError: '직원번호는 숫자 4~5자리로 입력해 주세요.',
   dateHeaders: ['생년월일', '입사일', '퇴사일'],
+  amountHeaders: ['급여'],
   choices: {
     성별: GENDERS,
     상태: { 재직: /^(재직|근무(?! ?종료))/, 휴직: /^휴직/, 퇴사: /^(퇴[사직]|근무 ?종료)/ },
