@@ -1,6 +1,7 @@
 import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { expect, it, vi } from 'vitest'
 import { checkDriveAddress, sendDriveChunk, type DriveChunk } from '@/api/driveUpload'
+import { changeFile } from '../../tests/changedFile'
 import { createLocalServer } from '../../local-server/index.ts'
 import { client } from '../../local-server/testClient.ts'
 import {
@@ -116,6 +117,13 @@ it('continues the same session after a stop, and returns a finished file at once
   expect(await drive.upload()).toBe('u1')
   expect(await drive.upload()).toBe('u1')
   expect(drive.calls).toEqual(['prepare', `0+${CHUNK}`, 'status', `${CHUNK}+1`])
+})
+
+it('sends no more of a file that changes on its way, and says what helps', async () => {
+  const drive = fakeDrive(CHUNK + 1, [])
+  const onProgress = () => changeFile(drive.file)
+  expect(await drive.upload({ onProgress })).toContain('파일을 다시 선택해 주세요.')
+  expect(drive.calls).toEqual(['prepare', `0+${CHUNK}`])
 })
 
 it('prepares anew only for another file, another centre or an expired upload', async () => {

@@ -7,6 +7,7 @@ import {
   type DriveChunkAnswer,
 } from '@/api/driveUpload'
 import { statusOf } from '@/core/errors'
+import { checkChosenFile } from '@/utils/chosenFile'
 import { ClientError } from '@/utils/clientError'
 import { createRequestId } from '@/utils/requestIdentity'
 
@@ -181,6 +182,7 @@ function createDirectUpload<Target extends object>(
         if (position.complete) return
         throw new ClientError('업로드 완료를 확인하지 못했습니다. 제출을 다시 눌러 주세요.')
       }
+      await checkChosenFile(file)
       current.started = true
       const end = Math.min(start + CHUNK_SIZE, file.size)
       const answer = await sendChunk({

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { changeFile } from '../../tests/changedFile'
 import { useLocalServer } from '../../tests/localServer'
 import { apiClient, onSessionLoss, refreshAccess, setDefaultCenter } from './apiClient'
 import { authSession, readTokenUserId } from './session/authSession'
@@ -192,6 +193,15 @@ it('leaves the type of a form with files to the platform', async () => {
   form.append('file', new Blob(['x']), 'x.png')
   await apiClient.post('/member/', form).catch(() => {})
   expect(header('Content-Type')).toMatch(/^multipart\/form-data; ?boundary=/)
+})
+
+it('sends nothing with a file that has changed since it was chosen', async () => {
+  await server.signIn()
+  const form = new FormData()
+  form.append('file', changeFile(new File(['x'], 'x.png')))
+  const before = sent.length
+  await expect(apiClient.post('/member/', form)).rejects.toThrow('파일을 다시 선택해 주세요.')
+  expect(sent).toHaveLength(before)
 })
 
 it('renews by the cookie alone', async () => {

@@ -3,6 +3,7 @@ import { staffAccess } from '../../../local-server/tables/centers'
 import { contracts } from '../../../local-server/tables/contracts'
 import { employees } from '../../../local-server/tables/employees'
 import { pdf } from '../../../local-server/tables/extensions'
+import { changeFile } from '../../../tests/changedFile'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
@@ -38,6 +39,7 @@ async function chooseFile(name = '계약.pdf', content = pdf('계약', { pages: 
   Object.defineProperty(picker, 'files', { configurable: true, value: [file] })
   picker.dispatchEvent(new Event('change', { bubbles: true }))
   await settled()
+  return file
 }
 
 async function compose() {
@@ -86,6 +88,16 @@ it.each<[string, Response, () => unknown]>([
   happens()
   await press('저장하고 내용 확인')
   await says(reason)
+})
+
+it('says of a file that was saved anew that it has to be chosen again', async () => {
+  await compose()
+  changeFile(await chooseFile())
+  await press('저장하고 내용 확인')
+  await says('선택한 뒤에 파일이 바뀌었거나 옮겨졌습니다. 파일을 다시 선택해 주세요.')
+  await chooseFile()
+  await press('저장하고 내용 확인')
+  await says('계약서 내용 확인')
 })
 
 it('keeps what was written before the employee was there', async () => {

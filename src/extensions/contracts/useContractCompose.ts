@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useCreation } from '@/composables/useCreation'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
+import { readChosenFile } from '@/utils/chosenFile'
 import { listOf } from '@/utils/listOf'
 import { sha256 } from '@/utils/sha256'
 import { contractsApi as api } from './api'
@@ -150,7 +151,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
 
   /** The same file under the same name is the same contract, also when it was chosen once more. */
   async function send(fields: Omit<Sent, 'file_hash' | 'file_name'>, pdf: File) {
-    const file_hash = await sha256(new Uint8Array(await pdf.arrayBuffer()))
+    const file_hash = await sha256(new Uint8Array(await readChosenFile(pdf)))
     const sent = { ...fields, file_hash, file_name: pdf.name }
     return creation.create(sent, () => {
       const body = new FormData()

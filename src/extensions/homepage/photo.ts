@@ -1,3 +1,4 @@
+import { readChosenFile } from '@/utils/chosenFile'
 import { ClientError } from '@/utils/clientError'
 import { isTooLargeToDecode, readRasterImageHeader } from '@/utils/imageFile'
 import { drawPicture } from '@/utils/pictureDrawing'
@@ -36,7 +37,7 @@ export async function prepareHomepagePhoto(
 ): Promise<PreparedImage> {
   throwIfStopped(signal)
   validateHomepagePhoto(file)
-  const bytes = new Uint8Array(await file.arrayBuffer())
+  const bytes = new Uint8Array(await readChosenFile(file))
   const header = readRasterImageHeader(bytes)
   throwIfStopped(signal)
   if (file.type && file.type !== header.type)

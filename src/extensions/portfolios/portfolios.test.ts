@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { plainAddress } from '@/utils/links'
 import { assignments } from '../../../local-server/tables/assignments'
 import { portfolioWorks } from '../../../local-server/tables/portfolios'
+import { changeFile } from '../../../tests/changedFile'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, fill, press, says } from '../../../tests/page'
@@ -68,6 +69,23 @@ it('keeps a work with its file and link once, although the answer is lost and th
       .at(-1)!
       .assets.map(({ name }) => name),
   ).toEqual(['그림.png', 'https://video.example.com/1'])
+})
+
+it('sends a file that was saved anew once it is chosen again', async () => {
+  await server.signIn()
+  await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)
+  await settled()
+  await fill('작품 제목', '봄 풍경')
+  const before = file('그림.png')
+  await choose(before)
+  changeFile(before)
+  await press('저장')
+  await says('파일을 다시 선택해 주세요.')
+  await choose(file('그림.png', 4))
+  await press('저장')
+  await vi.waitFor(() =>
+    expect(works().at(-1)).toMatchObject({ title: '봄 풍경', assets: [{ name: '그림.png' }] }),
+  )
 })
 
 it('keeps a copy of a file that the member has handed in as homework', async () => {

@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { createPortfolioDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
+import { checkChosenFile } from '@/utils/chosenFile'
 import { fileMark } from '@/utils/fileMark'
 import { createRequestId } from '@/utils/requestIdentity'
 import { MOST_ASSETS, photoProblem, validatePortfolioFile, type PortfolioOptions } from './records'
@@ -75,8 +76,12 @@ export function useWorkFiles() {
 
   async function upload(target: { centerCode: string; memberId: number | string; workId: string }) {
     const signal = begin('preparing')
-    for (const one of files.value) {
+    for (const one of [...files.value]) {
       if (one.uploadId) continue
+      if (await isReplaced(one.file)) {
+        files.value = files.value.filter((kept) => kept !== one)
+        continue
+      }
       name.value = one.file.name
       progress.value = 0
       one.uploadId = await one.uploads.upload({
@@ -89,6 +94,18 @@ export function useWorkFiles() {
     }
     phase.value = 'saving'
     name.value = ''
+  }
+
+  /** Changed on the disk, and chosen once more since: only the later one can still be sent. */
+  async function isReplaced(file: File) {
+    const [last] = files.value.filter((one) => one.file.name === file.name).slice(-1)
+    return (
+      last!.file !== file &&
+      checkChosenFile(file).then(
+        () => false,
+        () => true,
+      )
+    )
   }
 
   /** The server has them no longer. */

@@ -1,3 +1,4 @@
+import { readChosenFile } from '@/utils/chosenFile'
 import { ClientError } from '@/utils/clientError'
 import { isTooLargeToDecode, readRasterImageHeader } from '@/utils/imageFile'
 import { drawPicture } from '@/utils/pictureDrawing'
@@ -43,7 +44,7 @@ export async function prepareExtensionImage(
   const known = prepared[kind].get(file)
   if (known) return known
 
-  const header = readRasterImageHeader(new Uint8Array(await file.arrayBuffer()))
+  const header = readRasterImageHeader(new Uint8Array(await readChosenFile(file)))
   throwIfImageAborted(signal)
   if (file.type && file.type !== header.type) throw new ClientError('이미지 형식을 확인해 주세요.')
   if (isTooLargeToDecode(header))

@@ -1,3 +1,4 @@
+import { readChosenFile } from '../chosenFile'
 import { ClientError } from '../clientError'
 import type { SheetRow } from './read'
 import type { TableSheet } from './readTable'
@@ -17,9 +18,7 @@ export const readTableFile = async (file: Blob) => (await readTableSheet(file)).
 
 /** The same for any of its sheets, with the names of all. */
 export async function readTableSheet(file: Blob, at = 0): Promise<TableSheet> {
-  const bytes = await file.arrayBuffer().catch(() => {
-    throw new ClientError(UNREADABLE)
-  })
+  const bytes = await readChosenFile(file)
   if (typeof Worker === 'function') return readInWorker({ bytes, at })
   const { readTableSheet: read } = await import('./readTable')
   return read(new Uint8Array(bytes), at)
