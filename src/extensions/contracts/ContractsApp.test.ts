@@ -184,6 +184,20 @@ it('cancels with a reason, and the list tells it', async () => {
   await says('이직원의 계약 내역을 보고 있습니다.')
 })
 
+it('says why nothing was cancelled when the employee has signed meanwhile', async () => {
+  const waiting = stored().find(({ id }) => id === 6)!
+  await open('?contract=00000000-0000-4000-8000-000000000006')
+  await press('계약 요청 취소')
+  await fill('계약 취소 사유', '급여를 고칩니다.')
+  Object.assign(waiting, { status: 'completed', revision: 2 })
+  await press('계약 요청 취소')
+  await says('계약 상태가 변경되었습니다.')
+  expect(button('계약 요청 취소').disabled).toBe(true)
+  await press('돌아가기')
+  await says('양쪽의 서명이 완료되었습니다.')
+  expect(waiting.status).toBe('completed')
+})
+
 it('offers people what their rights allow', async () => {
   await server.signIn()
   const grant = server.world
