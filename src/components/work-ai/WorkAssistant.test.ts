@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, press } from '../../../tests/page'
+import { button, buttons, press } from '../../../tests/page'
 import { apiClient } from '@/core/apiClient'
 import {
   askWorkAssistant,
@@ -78,11 +78,20 @@ it('carries a task out only after its statement is ticked, and repeats it under 
   await press('확인 후 발송')
   await answered('처리 결과를 확인하지 못했습니다. 이미 처리되었을 수 있습니다.')
   expect(workAssistantActionCount.value).toBe(counted)
+  // It may have been sent: nothing can take that back, and a refusal doesn't tell.
+  expect(buttons('취소', dialog())).toEqual([])
+  server.world.faults = [
+    { route: 'POST /common/work-ai/confirm/', status: 400, body: { detail: '잠시 뒤에 눌러 주세요.' } },
+  ]
+  await press('확인 후 발송')
+  await answered('이미 처리되었을 수 있습니다. 잠시 뒤에 눌러 주세요.')
+  expect(buttons('취소', dialog())).toEqual([])
   await press('확인 후 발송')
   await press('처리 상태 다시 확인')
   await answered('문자를 발송했습니다.')
   expect(workAssistantActionCount.value).toBe(counted + 2)
   expect(sent.slice(1)).toEqual([
+    { token: 'message', acknowledged: true },
     { token: 'message', acknowledged: true },
     { token: 'message', acknowledged: true },
     { token: 'message sent' },

@@ -32,6 +32,8 @@ export interface WorkAssistantEntry {
   /** The request that failed, to be sent again as it was. */
   retry?: { request: WorkAiRequest; text: string }
   cancelled?: boolean
+  /** Confirmed, but nobody knows whether it was carried out: there is nothing to cancel any more. */
+  isUnsettled?: boolean
 }
 export type WorkAssistantState = ReturnType<typeof useWorkAssistant>
 
@@ -165,14 +167,18 @@ export function useWorkAssistant(center: string) {
     if (work.value || !entry || !token || (acknowledgement && !isAcknowledged.value)) return
     entry.error = ''
     work.value = 'confirming'
-    await confirming.run(
+    const isDone = await confirming.run(
       () => confirmWorkAi(center, token, !!acknowledgement),
       (answer) => {
         addCurrent({ answer })
         workAssistantActionCount.value++
       },
     )
-    entry.error = confirming.error.value
+    const isUnknown = confirming.problem.value === 'uncertain'
+    const reason = confirming.error.value
+    // A refusal doesn't tell what became of the attempt before.
+    entry.error = reason && entry.isUnsettled && !isUnknown ? `${UNCERTAIN} ${reason}` : reason
+    entry.isUnsettled = !isDone && (isUnknown || entry.isUnsettled)
     work.value = undefined
   }
   function cancel() {

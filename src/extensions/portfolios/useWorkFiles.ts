@@ -76,7 +76,7 @@ export function useWorkFiles() {
 
   async function upload(target: { centerCode: string; memberId: number | string; workId: string }) {
     const signal = begin('preparing')
-    for (const one of [...files.value]) {
+    for (const one of files.value) {
       if (one.uploadId) continue
       if (await isReplaced(one.file)) {
         files.value = files.value.filter((kept) => kept !== one)
