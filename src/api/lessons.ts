@@ -6,8 +6,11 @@ import type { Tag } from './tags'
 export type LessonKey = number | string
 export type LessonState = 'draft' | 'published' | 'closed' | 'completed' | 'cancelled'
 
-/** It was held to its end, or won't be: nobody joins it any more. */
+/** The centre has closed it for good. What can still be done with its sign-ups goes by this alone. */
 export const isFinished = ({ state }: { state?: string }) => state === 'completed' || state === 'cancelled'
+/** It isn't held any more, also where only its last day has passed: nobody joins it, and it is no day's work. */
+export const isOver = (lesson: Pick<Lesson, 'state' | 'end_day'>, today: string) =>
+  isFinished(lesson) || (!!lesson.end_day && lesson.end_day < today)
 
 /** One start time with its places, as lessons are read. */
 export interface LessonTimeSlot {

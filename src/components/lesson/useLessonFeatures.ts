@@ -83,6 +83,7 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
     if (!canSave.value) return
     operations.error.value = ''
     const body: LessonFeatureChanges = { lesson_id: lesson.id }
+    await operations.settle()
     try {
       if (operations.dirty.value) body.operation_settings = operations.buildPayload()
     } catch {

@@ -29,6 +29,8 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   const loading = ref(false)
   const error = ref('')
   const conflict = ref(false)
+  /** Sent without an answer, and not read since: nobody knows how these stand. */
+  const unsure = ref<(keyof LessonOperationDraft)[]>([])
   const dirty = computed(() => !!state.value && (isMakeupChanged() || isReservationChanged()))
 
   const reads = createLatestReads()
@@ -46,6 +48,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     dirty,
     load,
     refresh,
+    settle,
     reset,
     invalidate,
     buildPayload,
@@ -61,7 +64,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
       if (signal.aborted) return null
       // Only what was changed here stays: the rest may have been changed by somebody else.
       const edits = { ...draft }
-      const edited = editedFields(edits, savedDraft(state.value))
+      const edited = [...unsure.value, ...editedFields(edits, savedDraft(state.value))]
       state.value = answer
       reset()
       Object.assign(draft, mergeEdits({ ...draft }, edits, edited))
@@ -80,15 +83,23 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
 
   /**
    * After a save without an answer, which may have got through: only what differs from it by now is sent the next time. Where
-   * this fails, too, everything stays as it is.
+   * this fails, too, what was sent goes out with the next save as the form shows it by then, even if it was changed back.
    */
   async function refresh() {
+    const sent = [...unsure.value, ...editedFields({ ...draft }, savedDraft(state.value))]
     if (await load()) return
+    unsure.value = sent
     error.value = ''
     conflict.value = false
   }
 
+  /** Before a save: what nobody knew after the last one may be known by now. */
+  async function settle() {
+    if (unsure.value.length) await refresh()
+  }
+
   function reset() {
+    unsure.value = []
     Object.assign(draft, savedDraft(state.value))
     error.value = ''
     conflict.value = false
@@ -136,11 +147,14 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   }
 
   function isMakeupChanged() {
-    return draft.makeupEnabled !== savedDraft(state.value).makeupEnabled
+    return (
+      unsure.value.includes('makeupEnabled') || draft.makeupEnabled !== savedDraft(state.value).makeupEnabled
+    )
   }
   function isReservationChanged() {
     const saved = savedDraft(state.value)
     return (
+      unsure.value.some((field) => field !== 'makeupEnabled') ||
       draft.reservationEnabled !== saved.reservationEnabled ||
       String(draft.cancelHours ?? '') !== String(saved.cancelHours)
     )

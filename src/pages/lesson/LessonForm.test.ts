@@ -188,7 +188,13 @@ it('says once that a colleague has changed the same list, before it is written o
   expect(table().get(row.id).lesson_times).toContain('21:00')
 })
 
-it('puts operation settings back that a lost answer had saved', async () => {
+it.each([
+  ['', []],
+  [
+    ', also when nobody could read them since',
+    [{ route: 'GET /lesson/{id}/operation-settings/', status: 503 }],
+  ],
+])('puts operation settings back that a lost answer had saved%s', async (_case, faults) => {
   const { enabled } = table().get(1).operations.reservation
   const router = await open('1/edit')
   button(/^수업 운영 설정/).click()
@@ -196,7 +202,7 @@ it('puts operation settings back that a lost answer had saved', async () => {
   const toggle = () => document.querySelector<HTMLElement>('[role=switch][aria-label="수업 예약"]')!.click()
   toggle()
   await settled()
-  server.world.faults.push({ route: 'PUT /lesson/{id}/update/', lost: true, times: 1 })
+  server.world.faults.push({ route: 'PUT /lesson/{id}/update/', lost: true, times: 1 }, ...faults)
   button('저장').click()
   await says('수업을 저장하지 못했습니다.')
   await settled()

@@ -160,11 +160,22 @@ test('a deletion without an answer leaves the list as the server has it', async 
   expect(titles()).not.toContain('유아부')
 })
 
+test('a lesson past its last day says until when it ran, until the day after its last one', async () => {
+  const { rows } = server.world.rows(lessons, 'A1')
+  Object.assign(rows[0]!, { end_day: '2026-03-03' })
+  Object.assign(rows[1]!, { end_day: server.world.today })
+  await open()
+  expect(
+    [card('유아부'), card('초등부')].map(({ textContent }) => textContent.match(/[\d.]+ 종료/)?.[0]),
+  ).toEqual(['2026.03.03 종료', undefined])
+})
+
 test('the question about a deletion goes with its list and deletes nothing', async () => {
   await open()
   await choose('유아부', '더보기', '삭제')
   const question = () => document.querySelector('[role=dialog]')
   expect(question()?.textContent).toContain('정말 삭제할까요?')
+  expect(question()?.textContent).toContain('‘수정’에서 수업 종료일을 적으면 기록이 남습니다.')
   useUserStore().setCenterAndRole('A1', 'member')
   await vi.waitFor(() => expect(question()).toBeNull())
   await settled()

@@ -57,13 +57,24 @@ it('shows what takes place on the new day after it stayed open overnight', async
   expect(document.body.textContent).not.toContain('강사 회의')
 })
 
-const lesson = (id: number, title: string, state?: LessonState) => ({ id, title, state })
+const lesson = (id: number, title: string, state?: LessonState, end_day?: string) => ({
+  id,
+  title,
+  state,
+  end_day,
+})
 const OVER = lesson(4, '지난 학기', 'completed')
 it('names a lesson of both answers once, and none that is over', () =>
   expect(
     mergeLessons(
-      [lesson(2, '나'), lesson(1, '가'), OVER],
-      [lesson(3, '다'), lesson(1, '옛 이름'), lesson(OVER.id, OVER.title)],
+      [lesson(2, '나', 'published', '2026-03-04'), lesson(1, '가'), OVER],
+      [
+        lesson(3, '다'),
+        lesson(1, '옛 이름'),
+        lesson(OVER.id, OVER.title),
+        lesson(5, '겨울', 'published', '2026-03-03'),
+      ],
+      '2026-03-04',
     ),
   ).toEqual([
     { id: 2, title: '나', canLesson: true, canAttendance: false },

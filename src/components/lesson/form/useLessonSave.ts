@@ -97,6 +97,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     if (Object.keys(wrongFields).length) return
 
     let operations: LessonBody['operation_settings']
+    await editor.operations.settle()
     try {
       operations = editor.operations.buildPayload()
     } catch (refusal) {

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { isFinished, listAttendanceLessons, listOwnLessons, type Lesson } from '@/api/lessons'
+import { isOver, listAttendanceLessons, listOwnLessons, type Lesson } from '@/api/lessons'
 import { listEvents } from '@/api/schedule'
 import { eventsOn } from '@/api/schedulePresentation'
 import { useLoad } from '@/composables/useLoad'
@@ -13,7 +13,7 @@ export interface OwnLesson extends Pick<Lesson, 'id' | 'title'> {
 }
 
 /** The lessons of both answers, each once, in the order of the first; courses that are over are no day's work any more. */
-export function mergeLessons(own: Lesson[], attended: Lesson[]): OwnLesson[] {
+export function mergeLessons(own: Lesson[], attended: Lesson[], today: string): OwnLesson[] {
   const merged = new Map<string, OwnLesson>()
   for (const { id, title } of own)
     merged.set(String(id), { id, title, canLesson: true, canAttendance: false })
@@ -22,7 +22,7 @@ export function mergeLessons(own: Lesson[], attended: Lesson[]): OwnLesson[] {
     if (known) known.canAttendance = true
     else merged.set(String(id), { id, title, canLesson: false, canAttendance: true })
   }
-  for (const lesson of [...own, ...attended]) if (isFinished(lesson)) merged.delete(String(lesson.id))
+  for (const lesson of [...own, ...attended]) if (isOver(lesson, today)) merged.delete(String(lesson.id))
   return [...merged.values()]
 }
 
@@ -30,18 +30,18 @@ export function mergeLessons(own: Lesson[], attended: Lesson[]): OwnLesson[] {
 export function useStaffHome(center: string, access: ReturnType<typeof useStaffAccess>) {
   const revision = () => String(access.data.value?.revision ?? JSON.stringify(access.data.value))
   const [sees, takes] = [() => access.can('lessons'), () => access.can('attendance')]
+  const today = useToday()
   const lessons = useLoad({
-    key: () => (sees() || takes()) && ([revision(), sees(), takes()] as const),
-    read: async ([, hasLessons, hasAttendance], signal) =>
-      mergeLessons(
-        ...(await Promise.all([
-          hasLessons ? listOwnLessons(center, signal) : [],
-          hasAttendance ? listAttendanceLessons(center, signal) : [],
-        ])),
-      ),
+    key: () => (sees() || takes()) && ([today.value, revision(), sees(), takes()] as const),
+    read: async ([day, , hasLessons, hasAttendance], signal) => {
+      const [own, attended] = await Promise.all([
+        hasLessons ? listOwnLessons(center, signal) : [],
+        hasAttendance ? listAttendanceLessons(center, signal) : [],
+      ])
+      return mergeLessons(own, attended, day)
+    },
     failure: '수업',
   })
-  const today = useToday()
   const events = useLoad({
     key: () => access.can('schedule') && ([today.value, revision()] as const),
     read: async ([day], signal) => eventsOn(day, await listEvents(center, day, day, signal)),
