@@ -145,6 +145,8 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     member,
     total,
     repeated,
+    /** As far as the form says so by now. */
+    isWrong: computed(() => !!problem.value),
     /** What is wrong with the payment as a whole. */
     problem: computed(() => (problem.value && !problem.value.field ? problem.value.text : '')),
     /** The input as far as people made it. */
