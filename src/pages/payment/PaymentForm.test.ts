@@ -263,8 +263,28 @@ it('leaves the items of a payment that a colleague corrected meanwhile, and tell
   await fill(document.querySelector<HTMLInputElement>('input[aria-label="금액"]')!, '99000')
   row!.amount = 88_000
   await save()
-  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 수업별 납부 항목.')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 초등부.')
   expect(row!.amount).toBe(88_000)
+})
+
+it('leaves alone what a colleague did with another lesson of the payment, and names whose memo would go', async () => {
+  const [row, other] = memberRows(2)
+  const { router, wrapper } = await open(`${row!.payment_record_id}/edit`)
+  await fill(document.querySelector<HTMLInputElement>('input[aria-label="금액"]')!, '99000')
+  other!.remaining_count = other!.initial_count
+  server.world.rows(payments, 'A1').remove(other!.id)
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+  const items = () => rows().filter(({ payment_record_id }) => payment_record_id === row!.payment_record_id)
+  expect(items()).toEqual([expect.objectContaining({ id: row!.id, amount: 99_000 })])
+  wrapper.unmount()
+
+  await open(`${row!.payment_record_id}/edit`)
+  await fill('메모', '형제 할인')
+  row!.record_memo = '카드 취소 후 재결제'
+  await press('저장')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 메모.')
+  expect(row!.record_memo).toBe('카드 취소 후 재결제')
 })
 
 it('begins anew for another member in the address, and asks before that', async () => {

@@ -167,6 +167,29 @@ function itemForm(item: PaymentItem): PaymentItemForm {
   return { ...form, recorded: termOf(form) }
 }
 
+/** A payment as its record has it, in the form in which it is sent. */
+export const storedPayment = (record: PaymentRecord): Payment => ({
+  member: String(record.member),
+  payment_method: record.payment_method || null,
+  actual_payment_date: dayOf(record.actual_payment_date) || null,
+  memo: record.memo || null,
+  lesson_items: record.payment_details.map((item) => ({
+    lesson_id: Number(item.lesson_id),
+    payment_type: item.payment_type || 'period',
+    amount: parseWonAmount(item.amount),
+    applied_start_date: dayOf(item.applied_start_date) || null,
+    next_payment_date: dayOf(item.next_payment_date) || null,
+    initial_count: item.initial_count ?? null,
+    count_validity_date: dayOf(item.count_validity_date) || null,
+    alert_when_remaining_count: item.alert_when_remaining_count ?? null,
+    ...NO_CORRECTION,
+    alert_type: item.alert_type || 'none',
+    alert_before_days: item.alert_before_days ?? null,
+  })),
+})
+/** The server takes a number for a correction, also one that it has told itself months ago. */
+const NO_CORRECTION = { final_remaining_count: null, adjust_reason: null }
+
 const numberOrNull = (value: Entered) => (isBlank(value) ? null : Number(value))
 
 /** The payment as it is sent. */
@@ -191,9 +214,7 @@ function itemValues(item: PaymentItemForm): PaymentItemValues {
     initial_count: isCount ? numberOrNull(item.initial_count) : null,
     count_validity_date: (isCount && item.count_validity_date) || null,
     alert_when_remaining_count: isCount ? numberOrNull(item.alert_when_remaining_count) : null,
-    // The server takes a number for a correction, also one that it has told itself months ago.
-    final_remaining_count: null,
-    adjust_reason: null,
+    ...NO_CORRECTION,
     alert_type: item.alert_type,
     alert_before_days: isReminded ? numberOrNull(item.alert_before_days) : null,
   }

@@ -3,15 +3,52 @@ import { changePayment, createPayment, readPayment, type Payment, type PaymentRe
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { useNotifications } from '@/core/overlay/notifications'
+import { sameValue } from '@/utils/sameValue'
 import { readStored, writeStored } from '@/utils/storedText'
-import { paymentForm, paymentValues } from './paymentForm'
+import { paymentForm, paymentValues, storedPayment } from './paymentForm'
 import type { PaymentEditor } from './usePaymentForm'
 
 export const UNCLEAR_SAVE =
   '저장 결과를 확인하지 못했습니다. 중복 등록하지 않도록 수납 내역을 먼저 확인해 주세요.'
 const FAILED = '저장하지 못했습니다. 입력한 내용은 유지됩니다. 다시 시도해 주세요.'
 const session = () => sessionStorage
-const valuesOf = (record: PaymentRecord) => paymentValues(paymentForm(record))
+
+/** What can be corrected of a payment, each by itself: its day, way and memo, and what was paid for each lesson. */
+type PaymentEdits = Record<string, unknown>
+const LESSON = 'lesson '
+const LABELS: Record<string, string> = {
+  actual_payment_date: '납부일',
+  payment_method: '납부 방법',
+  memo: '메모',
+}
+/** `before` tells which lessons were taken out. */
+const fieldsOf = ({ lesson_items, member: _member, ...payment }: Payment, before: PaymentEdits = {}) =>
+  ({
+    ...Object.fromEntries(
+      Object.keys(before)
+        .filter((field) => field.startsWith(LESSON))
+        .map((field) => [field, null]),
+    ),
+    ...payment,
+    ...Object.fromEntries(lesson_items.map((item) => [LESSON + item.lesson_id, item])),
+  }) as PaymentEdits
+
+/** As the server takes it. What nobody has edited goes back as it is stored, also what the form has no field for. */
+function wholePayment({ member }: Payment, merged: PaymentEdits, record: PaymentRecord): Payment {
+  const present = valuesOf(record)
+  const stored = fieldsOf(storedPayment(record))
+  const values = Object.entries(merged).map(([field, value]) => [
+    field,
+    sameValue(value, present[field]) ? stored[field] : value,
+  ])
+  const isItem = ([field]: unknown[]) => String(field).startsWith(LESSON)
+  return {
+    member,
+    ...Object.fromEntries(values.filter((entry) => !isItem(entry))),
+    lesson_items: values.filter((entry) => isItem(entry) && entry[1]).map(([, item]) => item),
+  } as Payment
+}
+const valuesOf = (record: PaymentRecord) => fieldsOf(paymentValues(paymentForm(record)))
 
 /**
  * Records a payment, or changes one. The server would record it again with a second request: without a clear answer there
@@ -21,10 +58,7 @@ export function usePaymentSave(editor: PaymentEditor) {
   const { center, id } = editor
   const notify = useNotifications()
   const write = useWrite(FAILED, { uncertain: UNCLEAR_SAVE })
-  const edits = createRecordEdits<Payment>(FAILED, {
-    actual_payment_date: '납부일',
-    lesson_items: '수업별 납부 항목',
-  })
+  const edits = createRecordEdits<PaymentEdits>(FAILED, labelOf)
   /** Of a new payment, once it is recorded. */
   const recordId = ref<number>()
   const pendingKey = `payment-saving:${center}`
@@ -75,10 +109,16 @@ export function usePaymentSave(editor: PaymentEditor) {
 
   async function change(key: string, isMeant: () => Promise<boolean>) {
     stopUnless(editor.check() && (await isMeant()))
+    const before = valuesOf(editor.start.data!.record!)
     const payment = editor.payment()
-    const present = readPayment(center, key).then(valuesOf)
-    const changed = await edits.layOver(present, payment, valuesOf(editor.start.data!.record!))
-    return changePayment(center, key, changed)
+    const record = readPayment(center, key)
+    const merged = await edits.layOver(record.then(valuesOf), fieldsOf(payment, before), before)
+    return changePayment(center, key, wholePayment(payment, merged, await record))
+  }
+
+  function labelOf(field: string) {
+    const lesson = editor.lessons.find(({ value }) => LESSON + value === field)
+    return lesson?.label ?? LABELS[field]
   }
 }
 
