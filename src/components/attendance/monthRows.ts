@@ -35,6 +35,7 @@ interface MonthCell {
 /** A member's month, as the table and the cards draw it. */
 export interface MonthRowProps {
   row: MonthRow
+  name: string
   dates: readonly string[]
   hasSummary: boolean
   selectable: boolean

@@ -2,6 +2,10 @@ import { lessonMakeupsApi, type Makeup } from '@/api/lessonMakeups'
 import { fetchAllPages } from '@/composables/table/fetchAllPages'
 import { briefNames } from '@/utils/briefNames'
 import { ClientError } from '@/utils/clientError'
+import { namesakesAmong } from '@/utils/namesakes'
+import type { RosterRow } from './rosterRows'
+
+type Child = Pick<RosterRow, 'member_id' | 'member_name'>
 
 /**
  * A make-up class stays when the absence is corrected that it was arranged for, until somebody cancels it. That is told once;
@@ -10,21 +14,40 @@ import { ClientError } from '@/utils/clientError'
 export function createMakeupReminder(center: string, lesson: string) {
   const told = new Set<string>()
 
-  return async function remind(date: string, absent: readonly string[]) {
+  /** `roster`: all whom the lesson knows. A make-up class names its child, and two may have that name. */
+  return async function remind<Absent extends Child>(
+    date: string,
+    absent: readonly Absent[],
+    roster: readonly Child[],
+    called: (child: Absent) => string,
+  ) {
     if (!absent.length) return
     // Where nobody can look, the attendance counts more.
-    const makeups = await read(absent.length === 1 ? absent[0]! : '').catch(() => [])
-    const names = makeups
-      .filter(
-        ({ source_date, status, member_name }) =>
-          source_date === date && ['pending', 'scheduled'].includes(status) && absent.includes(member_name),
-      )
-      .map(({ member_name }) => member_name)
-      .filter((name) => !told.has(`${date}:${name}`))
-    if (!names.length) return
-    for (const name of names) told.add(`${date}:${name}`)
+    const makeups = await read(absent.length === 1 ? absent[0]!.member_name : '').catch(() => [])
+    const named = new Set(
+      makeups
+        .filter(
+          ({ source_date, status }) => source_date === date && ['pending', 'scheduled'].includes(status),
+        )
+        .map(({ member_name }) => member_name),
+    )
+    const doubtful = new Set(
+      namesakesAmong(roster.map((child) => ({ id: child.member_id, name: child.member_name }))).map(
+        ({ id }) => id,
+      ),
+    )
+    const found = await Promise.all(
+      absent
+        .filter((child) => named.has(child.member_name) && !told.has(`${date}:${child.member_id}`))
+        .map(async (child) =>
+          doubtful.has(child.member_id) && (await isWithout(child, date)) ? [] : [child],
+        ),
+    )
+    const children = found.flat()
+    if (!children.length) return
+    for (const { member_id } of children) told.add(`${date}:${member_id}`)
     throw new ClientError(
-      `보강이 잡혀 있는 결석입니다: ${briefNames(names)}. 출결을 바꿔도 보강은 남으니 출결 내역의 ‘보강’에서 따로 취소해 주세요. 출결을 바꾸려면 다시 저장해 주세요.`,
+      `보강이 잡혀 있는 결석입니다: ${briefNames(children.map(called))}. 출결을 바꿔도 보강은 남으니 출결 내역의 ‘보강’에서 따로 취소해 주세요. 출결을 바꾸려면 다시 저장해 주세요.`,
     )
   }
 
@@ -36,5 +59,11 @@ export function createMakeupReminder(center: string, lesson: string) {
       isCurrent: () => true,
       signal: new AbortController().signal,
     }) as Promise<Makeup[]>
+  }
+
+  /** An absence that may still get a make-up class has none: the class is that of the other child of this name. */
+  async function isWithout({ member_id, member_name: q }: Child, date: string) {
+    const asked = lessonMakeupsApi.absences(center, lesson, { page: 1, q, member_id, date })
+    return asked.then(({ results }) => results.length > 0).catch(() => false)
   }
 }

@@ -7,6 +7,7 @@ import {
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useTableSearch } from '@/composables/table/useTableSearch'
 import { useListViewState } from '@/composables/useListViewState'
+import { useNamesakes } from '@/composables/useNamesakes'
 import { usePagedList } from '@/composables/usePagedList'
 import { useShownTime, useThisMonth } from '@/composables/useToday'
 import { ALL_ROWS } from '@/utils/tableColumn'
@@ -37,6 +38,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     prefetch: false,
   })
   const { rows, selectedIds, serverPage, queryKey } = list
+  const called = useNamesakes(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
   const search = useTableSearch(() => (selectedIds.value = []))
   const { typedSearch, appliedSearch, searchPending } = search
   const sort = ref(preferences.savedSort.value)
@@ -76,6 +78,8 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     ...search,
     ...preferences,
     month,
+    /** How a member is told from the others. */
+    called,
     filters,
     sort,
     pageSize,

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { readAttendanceRoster, type AttendanceNoticeKind, type AttendanceRoster } from '@/api/attendance'
 import { useLoad } from '@/composables/useLoad'
+import { useNamesakes } from '@/composables/useNamesakes'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
 import { readStored, writeStored } from '@/utils/storedText'
@@ -28,6 +29,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const rows = ref<RosterRow[]>([])
   /** Of those handed out last: somebody else may have told their guardians meanwhile. */
   const perhapsTold = ref<string[]>([])
+  const called = useNamesakes(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
   const user = useUserStore()
   const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
 
@@ -55,6 +57,8 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     slots,
     search,
     rows,
+    /** How a child is told from the others. */
+    called,
     title: load.data,
     loading: load.loading,
     loadError: load.error,
@@ -111,9 +115,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     const kept = readUntold()
     const found = rows.value.filter((row) => kept.includes(row.member_id) && isRecorded(row))
     const recorded = found.map(({ member_id }) => member_id)
-    perhapsTold.value = found
-      .filter(({ member_id }) => !newly.includes(member_id))
-      .map(({ member_name }) => member_name)
+    perhapsTold.value = found.filter(({ member_id }) => !newly.includes(member_id)).map(called)
     writeUntold(kept.filter((member) => !recorded.includes(member)))
     return recorded
   }

@@ -48,7 +48,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       writing.reset()
     },
   })
-  const { date, rows, search } = roster
+  const { date, rows, search, called } = roster
 
   const expected = computed(() => rows.value.filter(({ isExpected }) => isExpected))
   /** Also who came without a time of that weekday, while a time is chosen. */
@@ -128,7 +128,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     await writing.run(
       async () => {
         await takeOthersEntries()
-        await remindOfMakeups(date.value, noLongerAbsent())
+        await remindOfMakeups(date.value, noLongerAbsent(), rows.value, called)
         // As they are now: what is marked until the answer comes is still to be saved.
         sent = rows.value.filter(({ id }) => ids.includes(id)).map((row) => ({ ...row }))
         return saveAttendance(center, lesson, date.value, sent.map(entryOf))
@@ -137,7 +137,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         const newly = (changed_to_present_ids ?? []).map(String)
         warnOfWrongNews(
           date.value,
-          sent.map((row) => ({ name: row.member_name, was: statusOf(row), is: row.status })),
+          sent.map((row) => ({ name: called(row), was: statusOf(row), is: row.status })),
         )
         keep(sent)
         notify.success(`저장 완료 (${formatCount(sent.length)}건)`)
@@ -153,9 +153,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   function noLongerAbsent() {
-    return changed.value
-      .filter(({ id, status }) => status !== '결석' && baseline.value.get(id)!.status === '결석')
-      .map(({ member_name }) => member_name)
+    return changed.value.filter((row) => row.status !== '결석' && statusOf(row) === '결석')
   }
 
   /** Marks that are recorded go only when somebody means it. */
@@ -169,9 +167,8 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       title: `기록된 출결 ${count}건을 ${replaced.length ? '바꿀' : '지울'}까요?`,
       message: [
         replaced.length &&
-          `저장하면 ${briefNames(replaced.map((row) => `${row.member_name}(${statusOf(row)})`))}의 출결 기록이 출석으로 바뀝니다.`,
-        taken.length &&
-          `저장하면 ${briefNames(taken.map(({ member_name }) => member_name))}의 출결 기록이 미선택으로 바뀝니다.`,
+          `저장하면 ${briefNames(replaced.map((row) => `${called(row)}(${statusOf(row)})`))}의 출결 기록이 출석으로 바뀝니다.`,
+        taken.length && `저장하면 ${briefNames(taken.map(called))}의 출결 기록이 미선택으로 바뀝니다.`,
       ]
         .filter(Boolean)
         .join('\n'),
@@ -199,7 +196,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         .filter((field) => edits.has(field) && !known.some((one) => one?.[field] === entry[field]))
         .map((field) => (field === 'status' ? entry.status : `메모 ‘${entry.reason}’`))
       if (news.length) {
-        surprises.push(`${row.member_name}(${news.join(', ')})`)
+        surprises.push(`${called(row)}(${news.join(', ')})`)
         atOnce.delete(row.id)
       }
       Object.assign(row, mergeEdits(entry, entryOf(row), edits))

@@ -272,6 +272,29 @@ it('says once whose make-up class stays when an absence is corrected', async () 
   await says('저장 완료 (3건)')
 })
 
+it('tells two children of one name apart, and takes the make-up class of one for nobody else’s', async () => {
+  const { wrapper, today } = await open(['결석', '결석'])
+  wrapper.unmount()
+  const [first, second] = entries(today).map(({ member_id }) =>
+    server.world.rows(members, 'A1').get(member_id),
+  )
+  second!.name = first!.name
+  const { rows } = server.world.rows(makeups, 'A1')
+  rows.splice(0, Infinity, { ...rows[0]!, source_id: entries(today)[1]!.id, status: 'scheduled' })
+  await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  const labelOf = ({ name, member_id }: typeof first & {}) => `${name}(${member_id})`
+  const markOf = (child: typeof first & {}) =>
+    marks().find((mark) => mark.getAttribute('aria-label')!.startsWith(`${labelOf(child)} `))!
+  await vi.waitFor(() => markOf(first!).click())
+  await press('저장')
+  await says('저장 완료 (1건)')
+  await press('전송 안함')
+  await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await vi.waitFor(() => markOf(second!).click())
+  await press('저장')
+  await says(`보강이 잡혀 있는 결석입니다: ${labelOf(second!)}.`)
+})
+
 it('marks all as present at once over a recorded absence only when that is meant', async () => {
   const { today } = await open(['결석', '지각', '결석'])
   const recorded = () => entries(today).map(({ status }) => status)
