@@ -1,51 +1,111 @@
 import { failureKind, isCancelled } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
-import { editedFields, mergeEdits } from '@/utils/edits'
+import { copyOf } from '@/utils/copyOf'
+import { editedFields } from '@/utils/edits'
 import { bareText } from '@/utils/isSavedAs'
+import { isWordList, mergeValue, type MergeRule, type MergeRules } from '@/utils/mergeRecord'
 
-/** For a save that replaces a whole record: what was not edited in the form is taken from the record as it is now. */
+/**
+ * For a form whose server takes any save, also over a colleague's: the record is read anew right before each save, and only what
+ * was edited in the form is laid over it.
+ *
+ * `rules` names the fields in which a colleague's words aren't written over in silence: the save is refused once and tells them,
+ * the next one goes through. Lists of words or ids never ask: they get what either side has added, and lose what either has
+ * removed. Other lists and objects are one value, unless their rule says how their parts are put together (`itemsBy`, `fieldsOf`).
+ */
 export function createRecordEdits<Input extends object>(
   readFailure: string,
-  /** Fields that somebody else's change does not leave in silence: it is told once, and the next save writes over it. */
-  labels: Partial<Record<keyof Input, string>> | ((field: keyof Input) => string | undefined) = {},
+  rules: Partial<MergeRules<Input>> | ((field: keyof Input) => MergeRule<any> | undefined) = {},
 ) {
-  const labelOf = typeof labels === 'function' ? labels : (field: keyof Input) => labels[field]
+  const ruleOf =
+    typeof rules === 'function'
+      ? rules
+      : (field: keyof Input) => (rules as Partial<Record<keyof Input, MergeRule<any>>>)[field]
   /** At any attempt to save: one without an answer may have changed the record. */
   const edited = new Set<keyof Input>()
+  /** What earlier attempts had in the form, and what they sent. */
+  const attempts: { form: Input; merged: Input }[] = []
   /** Values that are no surprise in the record: this form has sent them, or has told of them. */
   const known = new Set<string>()
-  return { layOver, clear }
+  return { layOver, touched, sparing, clear }
 
   function clear() {
     edited.clear()
+    attempts.length = 0
     known.clear()
   }
 
-  /** `before` is what the form began with. */
-  async function layOver(record: Promise<Input>, form: Input, before: Input) {
+  /**
+   * The whole record to be saved. `before` is what the form began with. What `record` leaves undefined, because the server tells
+   * this user nothing of it, stays away unless it was edited.
+   */
+  async function layOver(record: Promise<Input>, form: Input, before: Input): Promise<Input> {
     for (const field of editedFields(form, before)) edited.add(field)
-    const present = await readBeforeWrite(record, readFailure)
-    tellSurprises(present, form, before)
-    return mergeEdits(present, form, edited)
+    const present = (await readBeforeWrite(record, readFailure)) as Input
+    const surprises = new Map<keyof Input, string[]>()
+    const merged: Input = { ...present }
+    for (const field of edited) {
+      known.add(stateOf(form, field)).add(stateOf(before, field))
+      const names: string[] = []
+      const base = baseOf(field, present, form, before)
+      merged[field] = mergeValue(present[field], form[field], base, ruleOf(field), (name) => names.push(name))
+      if (names.length && !known.has(stateOf(present, field))) surprises.set(field, names)
+    }
+    for (const field of surprises.keys()) known.add(stateOf(present, field))
+    if (surprises.size) throw new ClientError(surpriseText([...surprises.values()].flat()))
+    for (const field of edited) known.add(stateOf(merged, field))
+    attempts.push(copyOf({ form, merged }))
+    return merged
   }
 
-  function tellSurprises(present: Input, form: Input, before: Input) {
-    const fields = [...edited].filter(labelOf)
-    for (const field of fields) known.add(stateOf(form, field)).add(stateOf(before, field))
-    const surprises = fields.filter((field) => !known.has(stateOf(present, field)))
-    for (const field of surprises) known.add(stateOf(present, field))
-    if (!surprises.length) return
-    const names = [...new Set(surprises.map(labelOf))].join(', ')
-    throw new ClientError(
-      `그사이 다른 곳에서 변경된 항목이 있습니다: ${names}. 입력한 내용으로 바꾸려면 다시 저장해 주세요.`,
-    )
+  /** For a server that takes a part of the record: only what was edited in the form. */
+  async function touched(...args: Parameters<typeof layOver>) {
+    const merged: Input = await layOver(...args)
+    return pick<Input>(merged, (field) => edited.has(field))
+  }
+
+  /**
+   * For a server that empties a field when it gets an empty text: leaves out of the whole record what is empty or masked
+   * ("010-****-9474") in it, unless somebody has emptied or written it in the form.
+   */
+  async function sparing(...args: Parameters<typeof layOver>) {
+    const merged: Input = await layOver(...args)
+    return pick<Input>(merged, (field, value) => edited.has(field) || !isBlankOrMasked(value))
+  }
+
+  /** What the edits of a field began with: of an attempt that has arrived without an answer, what the form held then. */
+  function baseOf(field: keyof Input, present: Input, form: Input, before: Input) {
+    const arrived = attempts.findLast(({ merged }) => stateOf(merged, field) === stateOf(present, field))
+    if (arrived) return arrived.form[field]
+    const [mine, base] = [form[field], before[field]]
+    if (!isWordList(mine) || !isWordList(base)) return base
+    // A word that was sent and taken out again may have come from here.
+    const sent = attempts.flatMap((attempt) => attempt.form[field] as typeof base)
+    return [
+      ...base,
+      ...sent.filter((word) => !mine.includes(word) && !base.includes(word)),
+    ] as (typeof before)[typeof field]
   }
 }
 
-/** The order of tags and the like says nothing, nor does what a server tidies in a text. */
+const pick = <Input extends object>(
+  input: Input,
+  isWanted: (field: keyof Input, value: unknown) => boolean,
+) =>
+  Object.fromEntries(
+    Object.entries(input).filter(([field, value]) => isWanted(field as keyof Input, value)),
+  ) as Partial<Input>
+
+const isBlankOrMasked = (value: unknown) =>
+  value === '' || value == null || (typeof value === 'string' && value.includes('*'))
+
+const surpriseText = (names: string[]) =>
+  `그사이 다른 곳에서 변경된 항목이 있습니다: ${[...new Set(names)].join(', ')}. 입력한 내용으로 바꾸려면 다시 저장해 주세요.`
+
+/** The order of tags and the like says nothing, nor does what a server tidies in a text. An empty field and a missing one are the same. */
 function stateOf<Input extends object>(input: Input, field: keyof Input) {
   const value = input[field]
-  return JSON.stringify([field, Array.isArray(value) ? value.map(bareState).sort() : bareState(value)])
+  return JSON.stringify([field, Array.isArray(value) ? value.map(bareState).sort() : bareState(value ?? '')])
 }
 const bareState = (value: unknown) =>
   JSON.stringify(value, (_key, part) => (typeof part === 'string' ? bareText(part) : part))

@@ -14,12 +14,18 @@ interface Payment {
 async function pay(story: number) {
   const chance = createChance(story)
   const connection = createConnection(chance)
+  /** Some servers look at revision, points or time before they look at the key. */
+  const refusesFirst = chance.once(2)
+  const refuse = () => {
+    if (!connection.isGood && chance.once(6)) throw refusal(chance.any([400, 403, 409, 429]))
+  }
   const payments: Payment[] = []
   const { attempt, isUnsettled, note } = createSettledWrite((body: { amount: number }, key) =>
     connection.request(() => {
+      if (refusesFirst) refuse()
       const known = payments.find((one) => one.key === key)
       if (known) return known
-      if (!connection.isGood && chance.once(6)) throw refusal(chance.any([400, 403, 409, 429]))
+      if (!refusesFirst) refuse()
       payments.push({ ...body, key })
       return payments.at(-1)!
     }),

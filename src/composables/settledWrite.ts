@@ -9,6 +9,9 @@ export const UNSETTLED = `${UNKNOWN} 내용을 바꾸기 전에 같은 요청으
 /** Why it no longer is. */
 export const SILENT_AGAIN = `이번에도 ${UNKNOWN} 이미 처리됐는지 먼저 확인해 주세요. 같은 내용은 다시 눌러도 한 번만 처리되지만, 바꾼 내용은 새로 처리될 수 있습니다.`
 
+/** A repetition was refused, which tells nothing of the attempt before it: the server may have refused it because that one was done. */
+export const REFUSED_AGAIN = '앞서 보낸 요청이 이미 처리됐을 수 있습니다. 내용을 바꾸기 전에 확인해 주세요.'
+
 /** They refuse this attempt, and don't tell what became of an earlier one. */
 const TELLS_NOTHING = [0, 401, 403, 404, 408, 429]
 /** Whether nobody knows yet if the request was carried out; `isRepetition`: it went before, without a clear answer. */
@@ -20,7 +23,7 @@ export const isStillOpen = (cause: unknown, isRepetition: boolean) =>
  * For what can't be taken back easily: a payment, a booking, a message. The server knows a request by its key, and a corrected one
  * would be another: the same would be done twice. Where an answer was lost, exactly that request goes again; lock the input while
  * `isUnsettled`. When that tells nothing either, people look for themselves, and the input is theirs again: what they leave as it
- * was is still the same request.
+ * was is still the same request, also after the server has refused a repetition of it.
  */
 export function createSettledWrite<Body, Answer>(
   send: (body: Body, key: string) => Promise<Answer>,
@@ -31,8 +34,8 @@ export function createSettledWrite<Body, Answer>(
   } = {},
 ) {
   const { contentOf = (body) => body, makeKey = createRequestId } = options
-  /** Sent without a clear answer. */
-  const silent = new Map<string, { body: Body; key: string }>()
+  /** Sent without a clear answer, by content; without the body once the server has refused a repetition. */
+  const silent = new Map<string, { body?: Body; key: string }>()
   const waiting = ref<string>()
   const isUnsettled = computed(() => waiting.value !== undefined)
   const note = ref('')
@@ -47,10 +50,10 @@ export function createSettledWrite<Body, Answer>(
 
   /** `write` gives the body of a new request, which nobody changes any more. */
   async function attempt(write: () => Body) {
-    const body = waiting.value === undefined ? write() : silent.get(waiting.value)!.body
+    const body = waiting.value === undefined ? write() : silent.get(waiting.value)!.body!
     const content = textOf(contentOf(body))
     const earlier = silent.get(content)
-    const request = earlier ?? { body, key: makeKey() }
+    const request = { body: earlier?.body ?? body, key: earlier?.key ?? makeKey() }
     try {
       const answer = await send(request.body, request.key)
       forget()
@@ -61,9 +64,10 @@ export function createSettledWrite<Body, Answer>(
         waiting.value = earlier ? undefined : content
         note.value = earlier ? SILENT_AGAIN : UNSETTLED
       } else {
-        silent.delete(content)
+        // The same content stays the same request; it is written anew, as the server wouldn't take the old body.
+        if (earlier) silent.set(content, { key: earlier.key })
         waiting.value = undefined
-        note.value = ''
+        note.value = silent.size ? REFUSED_AGAIN : ''
       }
       throw cause
     }

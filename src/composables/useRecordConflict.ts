@@ -1,7 +1,11 @@
-import { proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { useWrite } from './useWrite'
 
 const FAILED = '최신 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
+
+/** Of the fields in which a colleague has written something else than the form. */
+export const contestedText = (names: readonly string[]) =>
+  names.length ? `다른 사람도 바꾼 항목: ${names.join(', ')}. 저장하면 내가 입력한 내용으로 바뀝니다.` : ''
 
 /** What the form says of its record; the usual words serve any. */
 export interface ConflictWords {
@@ -29,8 +33,14 @@ export function useRecordConflict<Latest>(
     read: () => Promise<Latest>
     /** False as long as a new record isn't known to stand: what is refused then is no colleague's version of it. */
     exists?: () => boolean
-    /** Makes the latest record the form's own; the edits stay edits, unless people gave them up. */
-    take: (latest: Latest, keepsEdits: boolean) => unknown
+    /**
+     * Makes the latest record the form's own; the edits stay edits, unless people gave them up. Answers the names of the fields in
+     * which a colleague has written something else (`contested` of `mergeRecord`): the next save would write over it.
+     */
+    take: (
+      latest: Latest,
+      keepsEdits: boolean,
+    ) => readonly string[] | void | Promise<readonly string[] | void>
     /** People see the latest record first, and choose whether their edits are laid over it. */
     isShownFirst?: boolean
   },
@@ -40,7 +50,20 @@ export function useRecordConflict<Latest>(
   const latest = shallowRef<Latest>()
   watch(problem, (kind) => kind === 'conflict' && options.exists?.() !== false && open(), { flush: 'sync' })
   const reading = useWrite(FAILED, { busy, uncertain: FAILED, tell: (text) => (error.value = text) })
-  return proxyRefs({ state, busy, latest, resolve, choose, forget })
+  /** Fields in which the form and a colleague differ, until the form is saved. */
+  const contested = ref<readonly string[]>([])
+  return proxyRefs({
+    state,
+    /** Nothing is saved before people have looked at the latest record. */
+    isWaiting: computed(() => state.value === 'open' || state.value === 'shown'),
+    busy,
+    latest,
+    contested,
+    resolve,
+    choose,
+    tell,
+    forget,
+  })
 
   function open() {
     state.value = 'open'
@@ -61,15 +84,23 @@ export function useRecordConflict<Latest>(
   }
 
   async function take(record: Latest, keepsEdits: boolean) {
-    await options.take(record, keepsEdits)
+    const names = await options.take(record, keepsEdits)
     reset()
     latest.value = undefined
     state.value = options.isShownFirst ? 'none' : 'merged'
+    tell(names || [])
+  }
+
+  /** Also for a form that has read the record anew for another reason. */
+  function tell(names: readonly string[]) {
+    contested.value = names
+    if (names.length) state.value = 'merged'
   }
 
   /** Another record is in the form. */
   function forget() {
     state.value = 'none'
     latest.value = undefined
+    contested.value = []
   }
 }

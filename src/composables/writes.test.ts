@@ -9,7 +9,6 @@ import { pauseSession, sessionPause } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
 import { mountApp } from '../../tests/mountApp'
 import { press, says } from '../../tests/page'
-import { createRecordEdits } from './recordEdits'
 import { useLoad } from './useLoad'
 import { usePreviewedWrite } from './usePreviewedWrite'
 import { useRemoval } from './useRemoval'
@@ -240,21 +239,6 @@ describe('usePreviewedWrite', () => {
     expect([write.error.value, await write.confirm(), write.preview.value]).toEqual(['', true, undefined])
     expect(sent).toEqual(Array(3).fill([[1, 2], 't2']))
   })
-})
-
-it('tells of a colleague’s change once, and of none where the server has only tidied the text', async () => {
-  interface Input {
-    memo: string
-    tel: string
-  }
-  const edits = createRecordEdits<Input>('x', { memo: '메모', tel: '연락처' })
-  const before = { memo: '', tel: '' }
-  const form = { memo: ' 땅콩 알레르기 \n', tel: '010-1234-5678' }
-  const save = (memo: string) =>
-    edits.layOver(Promise.resolve({ memo, tel: '01012345678' }), form, before).catch(String)
-  expect(await save('땅콩 알레르기')).toEqual(form)
-  expect(await save('우유 알레르기')).toContain('변경된 항목이 있습니다: 메모.')
-  expect(await save('우유 알레르기')).toEqual(form)
 })
 
 describe('useRemoval', () => {

@@ -3,8 +3,8 @@ import type { LocationQuery } from 'vue-router'
 import type { LessonMember } from '@/api/lessons'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useLoad } from '@/composables/useLoad'
+import { mergeRecord } from '@/utils/mergeRecord'
 import { queried } from '@/utils/queried'
-import { mergeRecord } from '../shared/mergeRecord'
 import { evaluationSheetsApi as api, type NewEvaluation } from './api'
 import type { Evaluation, EvaluationRecipient, EvaluationSchema, EvaluationSettings } from './records'
 import { createEvaluationSchema } from './score'
@@ -126,8 +126,13 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
   /** A colleague was quicker: their name and day, unless they were edited here. */
   function takeLatest(latest: Evaluation) {
     const named = ({ title, date }: { title: string; date: string }) => ({ title, date })
-    Object.assign(form.value!, mergeRecord(named(latest), named(form.value!), named(stored.value!)))
+    const { merged, contested } = mergeRecord(named(latest), named(form.value!), named(stored.value!), {
+      title: '평가명',
+      date: '평가 기준일',
+    })
+    Object.assign(form.value!, merged)
     stored.value = latest
+    return contested
   }
 
   /** What is sent; the criteria in exactly one of their forms. */

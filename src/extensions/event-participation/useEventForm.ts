@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { copyOf } from '@/utils/copyOf'
-import { mergeById, mergeRecord } from '../shared/mergeRecord'
+import { fieldsOf, itemsBy, mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { eventParticipationApi as api } from './api'
 import { newEventDraft, toEditableEvent } from './events'
@@ -11,6 +11,26 @@ const CLOSED = '진행 중인 행사만 수정할 수 있습니다. 행사 상�
 
 /** While the schedule is undecided the days stay at hand, and aren't sent. */
 type EventFormValues = EventValues & { isUndecided: boolean }
+
+const RULES: MergeRules<EventFormValues> = {
+  title: '행사명',
+  kind: '행사 유형',
+  start_date: '시작일',
+  end_date: '종료일',
+  deadline: '접수 마감일',
+  owner_id: '담당자',
+  location: '장소',
+  organizer: '주최',
+  application_url: '외부 접수처 주소',
+  description: '행사 안내',
+  internal_note: '내부 메모',
+  options: fieldsOf({}),
+  divisions: itemsBy(
+    ({ id }) => id,
+    ({ name }, place) => name || `참가 부문 ${place + 1}`,
+    { id: '', name: '부문명', mode: '참가 방식', fee: '기본 참가비', description: '부문 안내' },
+  ),
+}
 
 /** A new event, or the data of one that stands already. */
 export function useEventForm(code: string, eventId: string) {
@@ -81,14 +101,13 @@ export function useEventForm(code: string, eventId: string) {
   /** A colleague was quicker: their event, with what was edited here laid over it unless it was given up. */
   function takeLatest(latest: ParticipationEvent, keepsEdits: boolean) {
     const values = valuesOf(latest)
-    if (keepsEdits)
-      form.value = mergeRecord(values, form.value!, begun.value!, {
-        divisions: mergeById,
-        options: mergeRecord,
-      })
-    else form.value = copyOf(values)
+    const { merged, contested } = keepsEdits
+      ? mergeRecord(values, form.value!, begun.value!, RULES)
+      : { merged: copyOf(values), contested: [] }
+    form.value = merged
     begun.value = values
     stored.value = latest
+    return contested
   }
 }
 

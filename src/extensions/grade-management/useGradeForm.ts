@@ -3,12 +3,12 @@ import type { LessonMember } from '@/api/lessons'
 import { toMemberSelection } from '@/components/shared/personPicker'
 import { useLoad } from '@/composables/useLoad'
 import { copyOf } from '@/utils/copyOf'
-import { mergeById, mergeRecord } from '../shared/mergeRecord'
+import { fieldsOf, itemsBy, mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { gradeManagementApi as api } from './api'
 import { createGradeExam, pickGradeExamPayload } from './grades'
-import type { GradeExam, GradeExamPayload } from './records'
+import type { GradeExam, GradeExamPayload, GradeSubject } from './records'
 import { presentBands, takeSubjectIds } from './subjects'
 
 const MOST_EARLIER_EXAMS = 100
@@ -116,20 +116,65 @@ export function useGradeForm(code: string, examId: string) {
     const values = valuesOf(latest)
     const { exam } = form.value!
     takeSubjectIds(exam.subjects, values.subjects)
-    form.value!.exam = mergeRecord(values, exam, begun.value!.exam, {
-      subjects: mergeById,
-      details: mergeRecord,
-      options: mergeRecord,
-    })
+    const { merged, contested } = mergeRecord(
+      withPresentBands(values),
+      withPresentBands(exam),
+      withPresentBands(begun.value!.exam),
+      RULES,
+    )
+    form.value!.exam = { ...merged, subjects: merged.subjects.map(inOrderOfGrades) }
     begun.value!.exam = values
     stored.value = latest
+    return contested
   }
 }
 
-function payloadOf(exam: ExamValues) {
-  const subjects = exam.subjects.map((subject) => ({ ...subject, bands: presentBands(subject) }))
-  return { ...pickGradeExamPayload({ ...exam, subjects }), lesson_ids: exam.lesson_ids }
+const RULES: MergeRules<ExamValues> = {
+  title: '시험명',
+  date: '시험일',
+  kind: '시험 유형',
+  owner_id: '담당자',
+  family_exam_id: '비교할 이전 시험',
+  lesson_ids: '수업',
+  options: fieldsOf({}),
+  details: fieldsOf({ school: '학교', grade: '학년', term: '학기', provider: '주관처', scope: '비교 기준' }),
+  subjects: itemsBy(
+    ({ id }) => id,
+    ({ name }, place) => name || `과목 ${place + 1}`,
+    {
+      id: '',
+      name: '과목명',
+      mode: '입력 방식',
+      max: '만점',
+      scope: '시험 범위',
+      grades: '등급',
+      extra_fields: '추가 항목',
+      bands: itemsBy(
+        ({ grade }) => grade,
+        ({ grade }) => grade,
+        { grade: '', min: '최소 점수' },
+      ),
+    },
+  ),
 }
+
+const withPresentBands = <Exam extends Pick<ExamValues, 'subjects'>>(exam: Exam) => ({
+  ...exam,
+  subjects: exam.subjects.map((subject) => ({ ...subject, bands: presentBands(subject) })),
+})
+
+/** Bands are told apart by their place, and two people may have changed the grades. */
+const inOrderOfGrades = (subject: GradeSubject): GradeSubject => ({
+  ...subject,
+  bands: subject.bands.length
+    ? subject.grades.map((grade) => subject.bands.find((band) => band.grade === grade) ?? { grade, min: '' })
+    : [],
+})
+
+const payloadOf = (exam: ExamValues) => ({
+  ...pickGradeExamPayload(withPresentBands(exam)),
+  lesson_ids: exam.lesson_ids,
+})
 
 const valuesOf = (exam: GradeExam): ExamValues => ({
   ...pickGradeExamPayload(exam),

@@ -1,8 +1,8 @@
 import { briefNames } from '@/utils/briefNames'
 import { formatCount } from '@/utils/count'
 import { labelIn } from '@/utils/labelIn'
+import { mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
-import { mergeRecord } from '../shared/mergeRecord'
 
 /** The largest quantity that the server takes. */
 export const MOST_GOODS = 1_000_000
@@ -178,14 +178,13 @@ export function normalizeItemFields(record: Loose, withStock = false) {
     : fields
 }
 
+const ITEM_RULES = Object.fromEntries(ITEM_FIELDS.map((field) => [field, field])) as MergeRules<ItemFields>
+
 /** Lays what was edited here over the latest item, and tells which fields both sides have changed to something else. */
 export function mergeItemFields(mine: Loose, base: Loose, latest: Loose) {
   const [ours, before, theirs] = [mine, base, latest].map((record) => normalizeItemFields(record))
-  const conflicts = ITEM_FIELDS.filter(
-    (field) =>
-      ours![field] !== before![field] && theirs![field] !== before![field] && theirs![field] !== ours![field],
-  )
-  return { values: mergeRecord(theirs!, ours!, before!), conflicts }
+  const { merged, contested } = mergeRecord(theirs!, ours!, before!, ITEM_RULES)
+  return { values: merged, conflicts: contested as (keyof ItemFields)[] }
 }
 
 /** Tells two states of an action's form apart. */

@@ -1,6 +1,6 @@
 import { copyOf } from '@/utils/copyOf'
 import { isSavedAs } from '@/utils/isSavedAs'
-import { mergeRecord } from '../shared/mergeRecord'
+import { mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import type { ScoreBody } from './api'
 import type { RankExamEntry, RankExamScores } from './records'
 
@@ -29,9 +29,21 @@ export function withScore(scores: RankExamScores, item: string, value: unknown):
 
 /** The latest record with what was edited here laid over it, each score by itself. */
 export const mergeScoreForm = (latest: ScoreForm, mine: ScoreForm, base: ScoreForm) => ({
-  ...mergeRecord(latest, mine, base, { scores: mergeScores }),
+  ...mergeRecord(latest, mine, base, SCORE_RULES).merged,
   revision: latest.revision,
 })
+/** Nothing is named: people have seen the colleague's scores when they choose to keep their own. */
+const SCORE_RULES: MergeRules<ScoreForm> = {
+  revision: '',
+  attendance: '',
+  progress: '',
+  scores: mergeScores,
+  praise: '',
+  improvement: '',
+  reason: '',
+  internal_note: '',
+  correction_reason: '',
+}
 function mergeScores(latest: RankExamScores, mine: RankExamScores, base: RankExamScores) {
   const edited = Object.keys({ ...base, ...mine }).filter((item) => mine[item] !== base[item])
   return edited.reduce((scores, item) => withScore(scores, item, mine[item]), latest)

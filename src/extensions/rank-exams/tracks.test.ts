@@ -30,5 +30,5 @@ it.each([
   ['what was removed here', [track('a', [1, 2])], [], []],
   ['a ladder that was edited here and removed there', [], [track('a', [1, 2, 3])], [['a', 1, 2, 3]]],
 ])('keeps %s', (_case, latest, mine, merged) => {
-  expect(tagsOf(mergeTracks(latest, mine, [track('a', [1, 2])]))).toEqual(merged)
+  expect(tagsOf(mergeTracks(latest, mine, [track('a', [1, 2])], () => {}))).toEqual(merged)
 })

@@ -66,7 +66,7 @@ export function useScoring(options: {
     error: write.error,
     missing,
     conflict,
-    hasConflict: computed(() => conflict.state !== 'none'),
+    hasConflict: computed(() => conflict.isWaiting),
     save,
     photoChanged,
     /** A photo may have given the record another revision. */
@@ -74,7 +74,7 @@ export function useScoring(options: {
   }
 
   async function save(submit: boolean, done: (answer: RankExamEntry) => unknown) {
-    if (conflict.state !== 'none') return
+    if (conflict.isWaiting) return
     missing.value = []
     const sent = copyOf(form.value)
     await write.run(

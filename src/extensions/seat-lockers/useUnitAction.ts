@@ -1,9 +1,10 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
 import { createSettledWrite } from '@/composables/settledWrite'
+import { contestedText } from '@/composables/useRecordConflict'
 import { useWrite } from '@/composables/useWrite'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { daysLater } from '@/utils/dates'
-import { mergeRecord } from '../shared/mergeRecord'
+import { mergeRecord } from '@/utils/mergeRecord'
 import { FAILED } from '../shared/texts'
 import { useToolAction } from '@/composables/useToolAction'
 import { seatLockersApi as api, type SpaceActionBody } from './api'
@@ -166,16 +167,25 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
       () => Promise.all([api.unit(code, unit.value.id), chosen && api.unit(code, chosen.id)]),
       ([latest, place]) => {
         const before = unit.value
+        let contested: string[] = []
         unit.value = latest
         if (!actionStillAllowed(mode.value!, opened, latest))
           return void (changed.value = applyCurrentMemberTitle(CHANGED))
         if (mode.value === 'edit') {
           const { location, label, note } = form
-          Object.assign(form, mergeRecord(valuesOf(latest), { location, label, note }, valuesOf(before)))
+          const edits = mergeRecord(valuesOf(latest), { location, label, note }, valuesOf(before), {
+            location: '위치',
+            label: '번호·이름',
+            note: '메모',
+          })
+          Object.assign(form, edits.merged)
+          ;({ contested } = edits)
         }
         const isFree = place?.state === 'available' && !place.archived
         target.value = isFree ? place : undefined
-        notice.value = chosen && !isFree ? TARGET_GONE : RELOADED
+        notice.value = [chosen && !isFree ? TARGET_GONE : RELOADED, contestedText(contested)]
+          .filter(Boolean)
+          .join(' ')
         changed.value = ''
         write.reset()
       },

@@ -25,8 +25,10 @@ async function open(address: string) {
         conflict: {
           isShownFirst: true,
           read: async () => ({ title: '동료의 행사', revision: 2 }),
-          take: (latest, keepsEdits) =>
-            (form.value = { ...latest, title: keepsEdits ? form.value.title : latest.title }),
+          take(latest, keepsEdits) {
+            form.value = { ...latest, title: keepsEdits ? form.value.title : latest.title }
+            return keepsEdits ? ['행사명'] : []
+          },
         },
         keeps: ['member'],
         page: ({ id }) => ({ name: 'GradeDetail', params: { code: 'A1', examId: id }, query: { add: '1' } }),
@@ -56,6 +58,8 @@ it.each([
   await press(choice)
   expect(form.value).toEqual({ title, revision: 2 })
   expect(() => button(choice)).toThrow()
+  await settled()
+  expect(document.body.textContent!.includes('다른 사람도 바꾼 항목: 행사명.')).toBe(title === '내 행사')
   await press('저장')
   expect(save).toHaveBeenCalledTimes(2)
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toMatch(/7\?member=3&add=1$/))

@@ -48,10 +48,11 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     options.conflict &&
     useRecordConflict(write, {
       ...options.conflict,
-      take(latest, keepsEdits) {
-        options.conflict!.take(latest, keepsEdits)
+      async take(latest, keepsEdits) {
+        const contested = await options.conflict!.take(latest, keepsEdits)
         if (!keepsEdits) guard.reset()
         void frame.value?.showProblem()
+        return contested
       },
     })
   const guard = useFormLeaveGuard({ ...options, busy: write.busy, guardUpdate: changesRecord })

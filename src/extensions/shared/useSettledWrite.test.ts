@@ -1,5 +1,6 @@
 import { effectScope, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { REFUSED_AGAIN } from '@/composables/settledWrite'
 import { useDialogAction } from '@/composables/useDialogAction'
 import { useSettledWrite } from './useSettledWrite'
 
@@ -53,7 +54,7 @@ it('frees the input once the server has refused the request, and hands on what t
   await save(1)
   expect([write.isLocked.value, write.error.value, write.refusal.value.conflicts]).toEqual([
     false,
-    '겹칩니다.',
+    `겹칩니다. ${REFUSED_AGAIN}`,
     conflicts,
   ])
   await save(2)

@@ -1,8 +1,7 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { WEEKDAYS } from '@/utils/dates'
-import { sameValue } from '@/utils/sameValue'
-import { mergeRecord } from '../shared/mergeRecord'
+import { mergeRecord, mergeValue, type MergeRules } from '@/utils/mergeRecord'
 import { FAILED } from '../shared/texts'
 import { useRecordConflict } from '@/composables/useRecordConflict'
 import { useSettledWrite } from '../shared/useSettledWrite'
@@ -121,12 +120,23 @@ export function useFacilityForm(options: {
 
   function take(record: SpaceFacility) {
     const theirs = valuesOf(record)
-    const days = (latestDays: Values['days'], mine: Values['days'], before: Values['days']) =>
-      latestDays.map((day, at) => (sameValue(mine[at], before[at]) ? day : mine[at]!))
-    Object.assign(form, mergeRecord(theirs, { ...form }, base, { days }))
+    const { merged, contested } = mergeRecord(theirs, { ...form }, base, RULES)
+    Object.assign(form, merged)
     base = theirs
     clean.value = JSON.stringify(theirs)
     revision = record.revision
     latest.value = record
+    return contested
   }
+}
+
+/** Each weekday counts by itself. */
+const RULES: MergeRules<Values> = {
+  name: '공간명',
+  step: '예약 단위',
+  duration: '기본 이용시간',
+  buffer: '정리시간',
+  description: '설명',
+  days: (latest, mine, base, contest) =>
+    latest.map((day, at) => mergeValue(day, mine[at]!, base[at]!, `${WEEKDAYS[at]}요일 이용시간`, contest)),
 }

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { ClientError } from '@/utils/clientError'
 import { copyOf } from '@/utils/copyOf'
-import { mergeById, mergeRecord } from '../../shared/mergeRecord'
+import { itemsBy, mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { formsApi as api } from '../api'
 import { FORM_MEMBER_FIELDS } from '../helpers'
@@ -39,8 +39,10 @@ export function useFormTemplate(code: string, template: FormTemplate) {
 
   /** A colleague was quicker: their template, with what was edited here laid over it. */
   function takeLatest(latest: FormTemplate) {
-    draft.value = mergeRecord(latest, draft.value, begun.value, { fields: mergeKeys, consents: mergeById })
+    const { merged, contested } = mergeRecord(latest, draft.value, begun.value, RULES)
+    draft.value = { ...merged, fields: inOrder(merged.fields) }
     begun.value = copyOf(latest)
+    return contested
   }
 
   /** In the order in which a form asks; what this client doesn't know stays. */
@@ -57,8 +59,16 @@ const inOrder = (keys: string[]) => keys.sort((one, other) => placeOf(one) - pla
 const contentOf = ({ name, intro, fields, consents, ready }: FormTemplate) =>
   JSON.stringify([name, intro, [...fields].sort(), consents, ready])
 
-function mergeKeys(latest: string[], mine: string[], base: string[]) {
-  const kept = latest.filter((key) => mine.includes(key) || !base.includes(key))
-  const added = mine.filter((key) => !base.includes(key) && !latest.includes(key))
-  return inOrder([...kept, ...added])
+const RULES: MergeRules<FormTemplate> = {
+  id: '',
+  kind: '',
+  revision: '',
+  name: '양식 이름',
+  intro: '시작 안내',
+  fields: '입력 항목',
+  consents: itemsBy(
+    ({ id }) => id,
+    ({ label }, place) => label || `동의 항목 ${place + 1}`,
+    { id: '', label: '제목', body: '내용' },
+  ),
 }

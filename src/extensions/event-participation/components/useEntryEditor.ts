@@ -3,9 +3,9 @@ import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
+import { mergeLines, mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { sameValue } from '@/utils/sameValue'
 import { extensionErrorText } from '../../shared/extensionClient'
-import { mergeRecord } from '../../shared/mergeRecord'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { createSettledWrite } from '@/composables/settledWrite'
 import { useRecordConflict } from '@/composables/useRecordConflict'
@@ -157,13 +157,18 @@ export function useEntryEditor(options: {
     const edited = Object.entries(mine).filter(
       ([id, check]) => id in stored && !sameValue(check, begunChecks.value[Number(id)]),
     )
-    form.value =
-      keepsEdits && form.value && begun.value ? mergeRecord(latest, form.value, begun.value) : copyOf(latest)
+    const { merged, contested } =
+      keepsEdits && form.value && begun.value
+        ? mergeRecord(latest, form.value, begun.value, RULES)
+        : { merged: copyOf(latest), contested: [] }
+    form.value = merged
     begun.value = latest
     checks.value = { ...copyOf(stored), ...copyOf(Object.fromEntries(edited)) }
     begunChecks.value = stored
     entry.value = answer
     if (!keepsEdits) correction.value = ''
+    if (contested.length) conflict.tell(contested)
+    return contested
   }
 
   /** Without anything to save nothing is sent. `done` comes with the entry as it is stored. */
@@ -240,6 +245,23 @@ export function useEntryEditor(options: {
     const body = { revision: entry.value!.revision, person_id, ...checks.value[person_id]! }
     return record(() => api.saveDocument(code, options.event(), options.entry(), body), person_id)
   }
+}
+
+const RULES: MergeRules<EntryForm> = {
+  division_id: '참가 부문',
+  registration: '접수 상태',
+  registration_number: '접수번호',
+  attendance: '실제 참가',
+  content: '참가 내용',
+  reason: '사유',
+  internal_note: '내부 메모',
+  result_state: '결과 상태',
+  score: '점수',
+  rank: '순위',
+  awards: mergeLines,
+  comment: '결과 의견',
+  fee_due: '받을 참가비',
+  refund_due: '환불할 금액',
 }
 
 const checksOf = ({ people, documents }: EventEntry): Checks =>

@@ -1,15 +1,25 @@
 import { ref, watch, type Ref } from 'vue'
+import { contestedText } from '@/composables/useRecordConflict'
 import { copyOf } from '@/utils/copyOf'
-import { mergeRecord } from '../../shared/mergeRecord'
+import { mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 
-/** A form over a part of the event: when the event is read anew, what was edited here is laid over it. */
-export function useStoredForm<Values extends object>(stored: () => Values | undefined) {
+/**
+ * A form over a part of the event: when the event is read anew, what was edited here is laid over it, and `notice` names the fields
+ * in which a colleague has written something else.
+ */
+export function useStoredForm<Values extends object>(
+  stored: () => Values | undefined,
+  rules: MergeRules<Values>,
+) {
   const begun = ref(copyOf(stored()!)) as Ref<Values>
   const form = ref(copyOf(stored()!)) as Ref<Values>
+  const notice = ref('')
   watch(stored, (latest) => {
     if (!latest) return
-    form.value = mergeRecord(latest, form.value, begun.value)
+    const { merged, contested } = mergeRecord(latest, form.value, begun.value, rules)
+    form.value = merged
     begun.value = copyOf(latest)
+    if (contested.length) notice.value = contestedText(contested)
   })
-  return form
+  return { form, notice }
 }

@@ -4,12 +4,13 @@ import { toMemberSelection } from '@/components/shared/personPicker'
 import { useLoad } from '@/composables/useLoad'
 import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
-import { mergeById, mergeRecord } from '../../shared/mergeRecord'
+import { itemsBy, mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { examBuilderApi as api, type ExamBody } from '../api'
 import { cloneExamData, instantOf } from '../questions'
 import type { ExamPaper, ExamRecord, ExamSettings, ExamValues } from '../records'
 import { isUsed } from './examPaper'
+import { PASSAGE_RULES, QUESTION_RULES } from './questionRules'
 
 const FIXED = '배포한 시험은 수정할 수 없습니다. 시험 상세에서 확인해 주세요.'
 
@@ -93,7 +94,7 @@ export function useExamForm(code: string, examId: string) {
     const values = draftOf(latest)
     const mine = form.value!.exam
     const base = begun.value!.exam
-    const merged = mergeRecord(values, mine, base, { questions: mergeById, passages: mergeById })
+    const { merged, contested } = mergeRecord(values, mine, base, RULES)
     // A new subject has only its name until it is saved.
     if (mine.subject_name !== base.subject_name) merged.subject_id = mine.subject_id
     // One side may have given up a passage that the other has just begun to use.
@@ -102,6 +103,7 @@ export function useExamForm(code: string, examId: string) {
         merged.passages.push(cloneExamData(passage))
     form.value!.exam = merged
     begun.value!.exam = values
+    return contested
   }
 
   function bodyOf({ exam, members }: ExamFormValues): ExamBody {
@@ -115,6 +117,30 @@ export function useExamForm(code: string, examId: string) {
       member_ids: members.map(({ member_id }) => Number(member_id)),
     }
   }
+}
+
+const RULES: MergeRules<ExamDraft> = {
+  title: '시험명',
+  date: '시험일',
+  subject_id: '과목',
+  subject_name: '과목',
+  scope: '시험 범위',
+  instructions: '응시 안내',
+  mode: '응시 방식',
+  starts_at: '응시 시작 시각',
+  ends_at: '응시 종료 시각',
+  limit_minutes: '제한시간',
+  lesson_ids: '수업',
+  questions: itemsBy(
+    ({ id }) => id,
+    (_question, place) => `${place + 1}번 문제`,
+    QUESTION_RULES,
+  ),
+  passages: itemsBy(
+    ({ id }) => id,
+    ({ title }, place) => title || `지문 ${place + 1}`,
+    PASSAGE_RULES,
+  ),
 }
 
 const createDraft = ({ today }: ExamSettings): ExamDraft => ({
