@@ -264,6 +264,8 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   await says('오류 1개')
   expect(document.body.textContent).not.toContain('변경 없음')
   expect(button('2개 등록').disabled).toBe(true)
+  await take(['미트', '비품', item('미트').specification, 0, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
+  await says('이미 등록된 물품이 1개 있습니다. 등록하면 같은 물품이 하나씩 더 생깁니다.')
   await take(['가위', '비품', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   server.world.faults.push({ route: 'POST /inventory/spreadsheet/', lost: true })
   await press('2개 등록')
