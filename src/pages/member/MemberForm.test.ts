@@ -9,7 +9,7 @@ import { lessons, type LessonRow } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, choose, field, fill, press, says } from '../../../tests/page'
 import MemberForm from './MemberForm.vue'
 
 const server = useLocalServer()
@@ -37,19 +37,42 @@ test('registers a member once, however often the button is pressed', async () =>
   )
 })
 
-test('asks about somebody who is there already, among those who have left', async () => {
+test.each(['전화번호', '생년월일'])(
+  'asks about each person who may be there already by name and %s',
+  async (same) => {
+    await server.signIn()
+    const known = server.world
+      .rows(members, 'A1')
+      .rows.find(({ status, tel }) => status === '이용종료' && tel)!
+    await open('create')
+    await fill('이름', known.name)
+    if (same === '전화번호') await fill('전화번호', known.tel!)
+    else
+      for (const [at, part] of known.birth!.split('-').entries())
+        await choose(document.querySelectorAll('select')[at]!, `${Number(part)}${'년월일'[at]}`)
+    server.world.faults = [{ route: 'GET /member/', status: 500 }]
+    button('저장').click()
+    await says('이미 있는 회원인지 확인하지 못해 등록하지 않았습니다.')
+    // Whoever says no hasn't said that it is somebody else.
+    for (const answer of ['취소', '새로 등록']) {
+      await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
+      button('저장').click()
+      await says(`${known.name} · ${known.member_id} · 이용종료`)
+      expect(await registered(known.name)).toHaveLength(1)
+      button(answer).click()
+    }
+    await says('회원 등록 완료')
+  },
+)
+
+test('a number that no attendance card takes is not given to anybody', async () => {
   await server.signIn()
-  const known = server.world.rows(members, 'A1').rows.find(({ status, tel }) => status === '이용종료' && tel)!
   await open('create')
-  await fill('이름', known.name)
-  await fill('전화번호', known.tel!)
+  await fill('이름', '윤새별')
+  await fill('회원번호', '78')
   button('저장').click()
-  await says(`${known.name} · ${known.member_id} · 이용종료`)
-  button('취소').click()
-  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
-  expect(await registered(known.name)).toHaveLength(1)
-  button('저장').click()
-  await says('회원 등록 완료')
+  await says('회원번호는 숫자 4~5자리로 입력해 주세요.')
+  expect(await registered('윤새별')).toEqual([])
 })
 
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
@@ -302,6 +325,18 @@ test('a prospect becomes a member, who keeps the consultations', async () => {
   const member = (await registered(name)).at(-1)!
   expect((await listMemberConsultations('A1', member.id)).map(({ id }) => id)).toContain(talk)
   expect((await listProspects('A1')).map(({ id }) => id)).not.toContain(3)
+})
+
+test('a prospect that could not be read is not converted', async () => {
+  await server.signIn()
+  const { name } = await getProspect('A1', 3)
+  server.world.faults = [{ route: 'GET /member/prospect/{id}/', status: 500 }]
+  await mountApp(MemberForm, {}, '/center/A1/member/create?prospect=3')
+  await says('예비 회원 정보를 불러오지 못했습니다.')
+  await fill('이름', name)
+  expect([button('저장').disabled, button('취소').disabled]).toEqual([true, false])
+  button('다시 불러오기').click()
+  await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
 })
 
 test('a changed application form has to be read again before it leads to a member', async () => {

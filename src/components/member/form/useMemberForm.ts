@@ -39,7 +39,9 @@ export function useMemberForm(source: MemberFormSource) {
     read: readStart,
     failure: id
       ? speak('회원 정보를 불러오지 못했습니다.')
-      : '신청서를 불러오지 못했습니다. 다시 시도해 주세요.',
+      : prospect
+        ? speak('예비 회원 정보를 불러오지 못했습니다.')
+        : '신청서를 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,
   })
   const lesson = useLoad({
@@ -66,7 +68,7 @@ export function useMemberForm(source: MemberFormSource) {
       !!tags.error.value ||
       lesson.loading.value ||
       person.isPhotoEdited.value ||
-      (!!formRequest && !start.data.value),
+      ((!!formRequest || !!prospect) && !start.data.value),
   )
 
   watch(start.data, (data) => data && fill(data.values, data.schedules), { flush: 'sync' })

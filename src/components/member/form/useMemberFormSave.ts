@@ -7,8 +7,13 @@ import {
   type MemberKey,
   type MemberLessonSchedule,
 } from '@/api/members'
-import { SAVE_FAILED, usePersonSave, type SentPhoto } from '@/components/shared/person-form/usePersonSave'
-import { createRecordEdits } from '@/composables/recordEdits'
+import {
+  checkNewNumber,
+  SAVE_FAILED,
+  usePersonSave,
+  type SentPhoto,
+} from '@/components/shared/person-form/usePersonSave'
+import { createRecordEdits, readBeforeWrite } from '@/composables/recordEdits'
 import { failureKind } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { readRefusal } from '@/core/refusal'
@@ -21,6 +26,7 @@ import { blankMember, memberPayload, memberValues, type MemberFormState } from '
 import type { MemberForm } from './useMemberForm'
 
 const REQUEST_CHANGED = '신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.'
+const UNCHECKED = '이미 있는 회원인지 확인하지 못해 등록하지 않았습니다. 다시 시도해 주세요.'
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
 
 interface SaveOptions {
@@ -46,6 +52,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     id,
     labels: MEMBER_FIELD_LABELS,
     uncertain: () => speak(UNCERTAIN),
+    check: () => checkNewNumber('member_id', speak('회원번호'), id ? '' : member.form.member_id),
     send,
     sentValues: () => sentValues(member.form, member.schedules, !!member.photo),
     storedValues,
@@ -91,16 +98,27 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     return Promise.all(alike.map((found) => readMember(center, found.id, signal)))
   }
 
-  /** Whoever comes back is easily registered anew: the list shows only those who are there. */
-  async function isMeant(sent: SentMember, signal: AbortSignal) {
-    const [known] = (sent.tel && (await findNamesakes(sent, signal).catch(() => undefined))) || []
-    if (!known) return true
-    return ask({
+  /** Whoever comes back is easily registered anew, often with a new phone: the list shows only those who are there. */
+  async function isMeant({ name, tel, birth }: SentMember, signal: AbortSignal, told: Set<MemberKey>) {
+    if (!seesAllMembers() || (!tel && !birth)) return true
+    const read = listMembers(center, { search: name.trim(), page_size: -1 }, signal)
+    const { results } = await readBeforeWrite(read, speak(UNCHECKED))
+    const known = results.filter(
+      (one) =>
+        !told.has(one.id) &&
+        isSavedAs(one, { name }) &&
+        ((tel && isSavedAs(one, { tel })) || (birth && one.birth === birth)),
+    )
+    if (!known.length) return true
+    const lines = known.map((one) => `${one.name} · ${one.member_id} · ${one.status}`).join('\n')
+    const isNew = await ask({
       title: speak('이미 있는 회원이 아닌가요?'),
-      message: `이름과 전화번호가 같은 사람이 있습니다.\n${known.name} · ${known.member_id} · ${known.status}\n\n새로 등록하면 예전 출결과 납부가 이어지지 않습니다. 다시 다니는 사람은 예전 기록에서 상태를 이용중으로 바꿔 주세요.`,
+      message: `이름과 전화번호 또는 생년월일이 같은 사람이 있습니다.\n${lines}\n\n새로 등록하면 예전 출결과 납부가 이어지지 않습니다. 다시 다니는 사람은 예전 기록에서 상태를 이용중으로 바꿔 주세요.`,
       confirmText: '새로 등록',
       type: 'warning',
     })
+    if (isNew) for (const { id } of known) told.add(id)
+    return isNew
   }
 
   /** An application that changed meanwhile has to be read again. */

@@ -6,11 +6,19 @@ import { apiClient } from '@/core/apiClient'
 import { failureKind, isCancelled, isTimeout, statusOf, UNCERTAIN_IN_LIST } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
+import { withParticle } from '@/utils/particles'
 import { fileMark } from '@/utils/fileMark'
 import type { PersonForm } from './usePersonForm'
 
 export const SAVE_FAILED = '저장 중 문제가 발생했습니다.'
 const TOO_SLOW = '사진 업로드 처리 시간이 길어져 요청이 종료되었습니다. 다시 시도해 주세요.'
+
+/** Kiosk and attendance cards take no other, and a number given once stays. */
+export function checkNewNumber(field: string, label: string, number: string): Record<string, string> {
+  return !number || /^\d{4,5}$/.test(number)
+    ? {}
+    : { [field]: `${withParticle(label, '는')} 숫자 4~5자리로 입력해 주세요.` }
+}
 
 /** Goes with the record, as the server names it. */
 export interface SentPhoto {
@@ -19,7 +27,7 @@ export interface SentPhoto {
 }
 type Key = string | number
 
-interface PersonSaveOptions<Sent extends object, Found extends object> {
+interface PersonSaveOptions<Sent extends object, Found extends { id: Key }> {
   center: string
   kind: 'member' | 'staff'
   /** The edited record's key. */
@@ -36,8 +44,8 @@ interface PersonSaveOptions<Sent extends object, Found extends object> {
   /** and what a record says about one. */
   storedValues: (found: Found) => Sent
   findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
-  /** Asked once, before the first attempt to register somebody: later ones know what the first has left. */
-  isMeant?: (sent: Sent, signal: AbortSignal) => Promise<boolean>
+  /** Asked before somebody is registered: `told` has the keys of those whom people were shown, and who are others. */
+  isMeant?: (sent: Sent, signal: AbortSignal, told: Set<Key>) => Promise<boolean>
   /** Leads on; told again by the next press where that fails. */
   saved: (key: Key | undefined) => unknown
   /** Leads to somebody whom an earlier attempt registered. */
@@ -49,7 +57,7 @@ interface PersonSaveOptions<Sent extends object, Found extends object> {
 export type PersonSave = ReturnType<typeof usePersonSave>
 
 /** Saves the form of a member or an employee: the photo first, then the record. */
-export function usePersonSave<Sent extends object, Found extends object>(
+export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   person: PersonForm,
   options: PersonSaveOptions<Sent, Found>,
 ) {
@@ -67,15 +75,19 @@ export function usePersonSave<Sent extends object, Found extends object>(
   let key: Key | undefined
   /** The record was sent, and nobody knows what became of it. */
   let isUnclear = false
-  let hasAsked = !!id
+  const told = new Set<Key>()
+  let found: Found[] | undefined
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
   const { create } = useCreation<Sent & { photo: string }, Found>({
-    find: (sent) => options.findNamesakes(sent, leaving.signal),
+    find: async (sent) => (found = await options.findNamesakes(sent, leaving.signal)),
     // Nothing stored tells which photo it is.
     valuesOf: (found, { photo }) => ({ ...options.storedValues(found), photo }),
     show: options.show,
-    repeat: submit,
+    repeat() {
+      for (const one of found ?? []) told.add(one.id)
+      return submit()
+    },
   })
 
   return reactive({
@@ -121,17 +133,19 @@ export function usePersonSave<Sent extends object, Found extends object>(
   async function save() {
     isUnclear = false
     try {
-      if (!hasAsked) {
-        hasAsked = true
-        if ((await options.isMeant?.(options.sentValues(), leaving.signal)) === false) return
-      }
       key = id
         ? await send(await sendPhoto())
-        : await create({ ...options.sentValues(), photo: fileMark(person.photo) }, send, sendPhoto)
+        : await create({ ...options.sentValues(), photo: fileMark(person.photo) }, send, prepare)
       isSaved.value = true
     } catch (cause) {
       if (!isCancelled(cause)) error.value = await explain(cause)
     }
+  }
+
+  async function prepare() {
+    if ((await options.isMeant?.(options.sentValues(), leaving.signal, told)) === false)
+      throw new DOMException('Somebody else was meant', 'AbortError')
+    return sendPhoto()
   }
 
   async function sendPhoto(): Promise<SentPhoto> {

@@ -1,5 +1,10 @@
 import { changeStaff, createStaff, listStaff, readStaff, type Staff } from '@/api/staff'
-import { SAVE_FAILED, usePersonSave, type SentPhoto } from '@/components/shared/person-form/usePersonSave'
+import {
+  checkNewNumber,
+  SAVE_FAILED,
+  usePersonSave,
+  type SentPhoto,
+} from '@/components/shared/person-form/usePersonSave'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { validateResidentNumber } from './residentNumber'
@@ -36,9 +41,12 @@ export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions)
 
   /** A number that nobody touched goes back as it came, whole or not. */
   function check(): Record<string, string> {
-    const { resident_number } = staff.form
+    const { resident_number, staff_id } = staff.form
     const isFine = resident_number === staff.filled.resident_number || validateResidentNumber(resident_number)
-    return isFine ? {} : { resident_number: '주민등록번호를 확인해 주세요.' }
+    return {
+      ...checkNewNumber('staff_id', '직원번호', id ? '' : staff_id),
+      ...(!isFine && { resident_number: '주민등록번호를 확인해 주세요.' }),
+    }
   }
 
   async function send(photo: SentPhoto, signal: AbortSignal) {
