@@ -87,11 +87,8 @@ export function createGatherer(rows: Rows) {
         summary: days.length
           ? ['출석', '지각', '조퇴', '결석'].map((status) => `${status} ${count(status)}회`)
           : [],
-        records: absences.map(({ date, status, reason }) => ({
-          date,
-          title: String(status),
-          lines: reason ? [reason] : [],
-        })),
+        // The day's note is written for colleagues; families read the report.
+        records: absences.map(({ date, status }) => ({ date, title: String(status), lines: [] })),
       },
       assignments: {
         title: '과제',

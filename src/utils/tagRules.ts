@@ -29,7 +29,8 @@ interface TagGuide {
 export const TAG_GUIDES: Record<string, TagGuide> = {
   member: {
     title: `${DEFAULT_MEMBER_TITLE} 태그 관리`,
-    description: '회원을 원하는 기준으로 자유롭게 분류할 수 있습니다.',
+    description:
+      '회원을 원하는 기준으로 자유롭게 분류할 수 있습니다. 태그 이름은 회원과 보호자에게도 보입니다.',
     examples: ['초등', '성인', '오전반'],
   },
   lesson: {

@@ -7,6 +7,8 @@ import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
 import { lessons, type LessonRow } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
+import { formRequests } from '../../../local-server/tables/documentForms'
+import { prospects } from '../../../local-server/tables/prospects'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, choose, field, fill, press, says } from '../../../tests/page'
@@ -325,6 +327,21 @@ test('a prospect becomes a member, who keeps the consultations', async () => {
   const member = (await registered(name)).at(-1)!
   expect((await listMemberConsultations('A1', member.id)).map(({ id }) => id)).toContain(talk)
   expect((await listProspects('A1')).map(({ id }) => id)).not.toContain(3)
+})
+
+test('what was noted of a prospect stays when the family fills in the form', async () => {
+  await server.signIn()
+  Object.assign(server.world.rows(prospects, 'A1').get(3), {
+    memo: '천식 흡입기 지참',
+    note: '땅콩 알레르기',
+  })
+  Object.assign(server.world.rows(formRequests, 'A1').get(7), { prospect_id: 3 })
+  await open('create?form_request=7')
+  await fill('추가 정보', '왼손잡이입니다.')
+  button('저장').click()
+  await says('회원 등록 완료')
+  const member = server.world.rows(members, 'A1').rows.at(-1)!
+  expect(member.additional_info).toBe('왼손잡이입니다.\n천식 흡입기 지참\n땅콩 알레르기')
 })
 
 test('a prospect that could not be read is not converted', async () => {

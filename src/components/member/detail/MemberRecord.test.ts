@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { sendEvent } from '@/core/events'
 import { consultations } from '../../../../local-server/tables/consultations'
+import { members } from '../../../../local-server/tables/members'
 import { toolUsage } from '../../../../local-server/tables/tools'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
@@ -35,6 +36,23 @@ it.each([
 ])('%s finds the tabs %s', async (username, expected) => {
   await openMember(username)
   await vi.waitFor(() => expect(tabs()).toBe(expected))
+})
+
+it.each([
+  ['owner', true],
+  ['member', false],
+])('%s reads what employees noted of a child: %s', async (username, isShown) => {
+  const record = server.world.rows(members, 'A1').get(12)
+  Object.assign(record, {
+    additional_info: '부모 이혼 소송 중',
+    status: '이용종료',
+    end_day: '2026-03-01',
+    end_reason: '미납',
+  })
+  await openMember(username, undefined, '12')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('이용종료일'))
+  for (const text of ['부모 이혼 소송 중', '미납'])
+    expect(document.body.textContent.includes(text)).toBe(isShown)
 })
 
 it('leads members to what was published for them', async () => {
