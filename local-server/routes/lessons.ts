@@ -71,7 +71,7 @@ const scheduleOf = ({
 
 /** People have signed up for these days and times: the user has to agree to others. */
 function refuseSilentMove(row: LessonRow, body: Partial<LessonBody>) {
-  const isMoved = 'schedule_mode' in body && scheduleOf(row) !== scheduleOf(kept(body, row))
+  const isMoved = 'schedule_mode' in body && scheduleOf(row) !== scheduleOf({ ...row, ...kept(body, row) })
   if (isMoved && row.has_registrations && !body.confirm_schedule_change)
     fail(400, {
       confirm_schedule_change: [

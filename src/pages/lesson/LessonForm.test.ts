@@ -173,6 +173,29 @@ it.each([0, 1, 2])('asks nothing about the schedule when a lesson gets another n
   expect(row.title).toBe('새 이름')
 })
 
+it('keeps the weekdays, the period and the places of an hour over a look at dates and an hour put in anew', async () => {
+  const limits = {
+    registration_enabled: true,
+    capacity_mode: 'time_slot',
+    slot_capacities: { '19:00': 3 },
+  } as const
+  const row = Object.assign(table().get(3), { start_day: '2026-03-02', end_day: '2026-12-24', ...limits })
+  await open('3/edit')
+  const choose = (mode: string) =>
+    document.querySelector<HTMLElement>(`[role=radio][value="${mode}"]`)!.click()
+  choose('dates')
+  await settled()
+  choose('weekly')
+  await settled()
+  await press('1번째 수업 시간 삭제')
+  await press('+ 시간 추가')
+  await fill('시작', '19:00')
+  await press('저장')
+  await says('수업을 수정했습니다.')
+  const period = { start_day: '2026-03-02', end_day: '2026-12-24' }
+  expect(row).toMatchObject({ lesson_days: '화,목', ...period, ...limits })
+})
+
 it('says once that a colleague has changed the same list, before it is written over', async () => {
   const row = table().rows.find((one) => !one.has_registrations && one.schedule_mode === 'weekly')!
   await open(`${row.id}/edit`)

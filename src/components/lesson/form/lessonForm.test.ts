@@ -1,11 +1,14 @@
 import { describe, expect, it } from 'vitest'
+import type { Lesson } from '@/api/lessons'
 import {
   blankLesson,
   lessonBody,
   lessonFieldErrors,
   lessonProblem,
   lessonValues,
+  newUnlimitedTimes,
   scheduleOfDates,
+  withoutUntold,
   type LessonForm,
 } from './lessonForm'
 
@@ -80,6 +83,37 @@ it('objects only to numbers of places that are on screen', () => {
   expect(errors(time('15:00', '', '0'))).toHaveProperty('capacity')
   expect(errors(time('15:00', '', '8'), time('', '', '0'))).toEqual({})
   expect(send({ capacity: '0' }).capacity).toBeNull()
+})
+
+it.each<[string, Partial<Lesson>, Partial<LessonForm>, object]>([
+  ['one word is typed', {}, { memo: '새 안내' }, { title: '초급', memo: '새 안내', schedule_mode: 'weekly' }],
+  [
+    'the hours are typed',
+    { lesson_days: '월' },
+    { times: [time('15:00')] },
+    { lesson_days: '월', time_slots: ['15:00'], slot_end_times: { '15:00': null }, end_time: null },
+  ],
+  ['all are taken out', { instructors: [{ id: 1 }] }, { instructors: [] }, { instructor_ids: [] }],
+])('sends of a lesson that is told in part what is known, when %s', (_case, told, typed, sent) => {
+  const record = { id: 3, title: '초급', ...told }
+  const now = { ...lessonValues(record), ...typed }
+  const body = withoutUntold(
+    lessonBody(now, { center: 'A1', hasReservations: false, publishes: false }),
+    record,
+    now,
+  )
+  expect(body).toEqual({ title: '초급', schedule_mode: 'weekly', center_code: 'A1', ...sent })
+})
+
+it.each([
+  [[time('18:00')], ['18:00']],
+  [[time('18:00', '', 4)], []],
+  [[time('15:00')], []],
+])('names new hours without a limit where others have one: %j', (times, found) => {
+  const signUp = { registration_enabled: true, capacity_mode: 'time_slot' } as const
+  expect(
+    newUnlimitedTimes(form({ ...signUp, times }), form({ ...signUp, times: [time('15:00', '', 3)] })),
+  ).toEqual(found)
 })
 
 describe('the body', () => {

@@ -1,4 +1,5 @@
 import { timesOfLesson, type Lesson, type LessonBody, type LessonKey } from '@/api/lessons'
+import { editedFields } from '@/utils/edits'
 import { inWeekOrder, seoulInstant, seoulMinute, weekdayOf } from '@/utils/dates'
 
 export const MOST_DATES = 90
@@ -126,7 +127,7 @@ export const isCapacity = (value: string | number) => value === '' || /^[1-9]\d*
 /** What stands at single fields, by their names. */
 export function lessonFieldErrors(form: LessonForm) {
   const { title, start_day, end_day, registration_enabled: takesSignUps } = form
-  const isBackwards = start_day && end_day && end_day < start_day
+  const isBackwards = form.schedule_mode === 'weekly' && start_day && end_day && end_day < start_day
   const capacities = (hasPlacesPerTime(form) ? distinctTimes(form) : [form]).map(({ capacity }) => capacity)
   return {
     ...(!title.trim() && { title: '수업명을 입력해 주세요' }),
@@ -147,7 +148,7 @@ export function lessonProblem(form: LessonForm, hasReservations: boolean): Lesso
   const { registration_enabled: takesSignUps, opens_at, closes_at, times } = form
   if (form.schedule_mode === 'dates' && !(form.dates.length && form.dates.every((date) => DAY.test(date))))
     return { text: '진행 날짜를 입력해 주세요.' }
-  if (!form.days.length && (!hasReservations || takesSignUps))
+  if (form.schedule_mode === 'weekly' && !form.days.length && (!hasReservations || takesSignUps))
     return { text: '수업 요일 또는 진행 날짜를 선택해 주세요.' }
   const starts = times.flatMap(({ start }) => (start ? [sentTime(start)] : []))
   if (new Set(starts).size < starts.length) return { text: '중복된 수업 시간이 있습니다.' }
@@ -158,6 +159,17 @@ export function lessonProblem(form: LessonForm, hasReservations: boolean): Lesso
   if (times.some(({ start, end }) => end && (!start || end <= start)))
     return { text: '종료 시간은 시작 시간 이후로 입력해 주세요.' }
   return undefined
+}
+
+/** Hours that came in without a number of places, though all others are limited: easily overlooked in a folded section. */
+export function newUnlimitedTimes(form: LessonForm, before: LessonForm) {
+  const isLimited = ({ capacity }: LessonTimeRow) => capacity !== ''
+  if (!form.registration_enabled || !hasPlacesPerTime(form)) return []
+  if (![...form.times, ...before.times].some(isLimited)) return []
+  const known = before.times.map(({ start }) => start)
+  return distinctTimes(form)
+    .filter((time) => !isLimited(time) && !known.includes(time.start))
+    .map(({ start }) => start)
 }
 
 /** What is no number of places was typed before the sign-up, and with it the field, was switched off. */
@@ -207,4 +219,45 @@ export function lessonBody(
     publish_registration: publishes,
     center_code: center,
   }
+}
+
+/** What each part of the body is read from in a record, and typed into in the form. */
+const SOURCES: [(keyof LessonBody)[], (keyof Lesson)[], (keyof LessonForm)[]][] = [
+  [['memo'], ['memo'], ['memo']],
+  [['tag_ids'], ['tags'], ['tags']],
+  [['instructor_ids'], ['instructors'], ['instructors']],
+  [['lesson_days'], ['lesson_days'], ['schedule_mode', 'days', 'dates']],
+  [['dates'], ['dates'], ['schedule_mode', 'dates']],
+  [['start_day'], ['start_day'], ['schedule_mode', 'start_day', 'dates']],
+  [['end_day'], ['end_day'], ['schedule_mode', 'end_day', 'dates']],
+  [['time_slots'], ['lesson_times', 'time_slots'], ['times']],
+  [['slot_end_times', 'end_time'], ['slot_end_times', 'end_time'], ['times']],
+  [['registration_enabled', 'publish_registration'], ['registration_enabled'], ['registration_enabled']],
+  [['approval_mode'], ['approval_mode'], ['approval_mode']],
+  [['capacity_mode'], ['capacity_mode'], ['capacity_mode']],
+  [['capacity'], ['capacity'], ['capacity']],
+  [['slot_capacities'], ['slot_capacities'], ['capacity_mode']],
+  [['allow_waitlist'], ['allow_waitlist'], ['allow_waitlist']],
+  [
+    ['audience', 'target_lesson_ids'],
+    ['audience', 'target_lesson_ids'],
+    ['audience', 'targets'],
+  ],
+  [['opens_at'], ['opens_at'], ['opens_at']],
+  [['closes_at'], ['closes_at'], ['closes_at']],
+  [['cancel_until'], ['cancel_until'], ['cancel_until']],
+]
+
+/** A record may be told to somebody in part: what it doesn't say, and nobody has typed here, isn't sent as if it were empty. */
+export function withoutUntold(body: LessonBody, record: Lesson, form: LessonForm): Partial<LessonBody> {
+  const edited = editedFields(form, lessonValues(record))
+  if (!record.slot_capacities && form.times.some(({ capacity }) => capacity !== ''))
+    edited.push('capacity_mode')
+  const untold = SOURCES.filter(
+    ([, told, typed]) =>
+      told.every((field) => record[field] === undefined) && !typed.some((field) => edited.includes(field)),
+  ).flatMap(([fields]) => fields)
+  return Object.fromEntries(
+    Object.entries(body).filter(([field]) => !untold.includes(field as keyof LessonBody)),
+  )
 }

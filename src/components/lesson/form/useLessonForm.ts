@@ -6,7 +6,17 @@ import { listTags } from '@/api/tags'
 import { useLoad } from '@/composables/useLoad'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useLessonOperationSettings } from '../useLessonOperationSettings'
-import { blankLesson, isCapacity, lessonFieldErrors, lessonValues, scheduleOfDates } from './lessonForm'
+import { blankLesson, isCapacity, lessonFieldErrors, lessonValues } from './lessonForm'
+
+interface Choice {
+  value: string
+  label: string
+}
+/** Who sees only a part of the centre is offered that part, and what the lesson has besides keeps its name. */
+const withUnseen = (offered: Choice[], own: Choice[]) => [
+  ...offered,
+  ...own.filter(({ value }) => offered.every((one) => one.value !== value)),
+]
 
 export type LessonEditor = ReturnType<typeof useLessonForm>
 
@@ -59,18 +69,28 @@ export function useLessonForm(center: string, id?: LessonKey) {
 
   const instructors = computed(() => {
     const own = new Set((lesson.value?.instructors ?? []).map(({ id }) => String(id)))
-    return (options.value.instructors ?? [])
+    const offered = (options.value.instructors ?? [])
       .filter((person) => !hasRetired(person) || own.has(String(person.id)))
       .map((person) => ({
         value: String(person.id),
         label: hasRetired(person) ? `${person.name} (퇴사)` : person.name,
       }))
+    const colleagues = (lesson.value?.instructors ?? []).map((person) => ({
+      value: String(person.id),
+      label: person.name || '이름을 볼 수 없는 직원',
+    }))
+    return withUnseen(offered, colleagues)
   })
-  const targets = computed(() =>
-    (options.value.lessons ?? [])
+  const targets = computed(() => {
+    const offered = (options.value.lessons ?? [])
       .filter((one) => String(one.id) !== String(id ?? ''))
-      .map((one) => ({ value: String(one.id), label: one.title })),
-  )
+      .map((one) => ({ value: String(one.id), label: one.title }))
+    const known = (lesson.value?.target_lesson_ids ?? []).map((one) => ({
+      value: String(one),
+      label: '목록에 없는 수업',
+    }))
+    return withUnseen(offered, known)
+  })
 
   const operations = useLessonOperationSettings(
     () => center,
@@ -87,15 +107,6 @@ export function useLessonForm(center: string, id?: LessonKey) {
   const canSavePrivately = computed(
     () =>
       form.registration_enabled && (!lesson.value?.registration_enabled || lesson.value.state === 'draft'),
-  )
-
-  watch(
-    () => form.schedule_mode === 'dates' && [...form.dates],
-    (dates) => dates && Object.assign(form, scheduleOfDates(dates)),
-  )
-  watch(
-    () => form.times.some(({ start }) => start),
-    (hasTimes) => hasTimes || (form.capacity_mode = 'lesson'),
   )
 
   return reactive({

@@ -15,16 +15,27 @@ import { useCreation } from '@/composables/useCreation'
 import type { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
+import { useStaffAccess } from '@/core/center/staffAccess'
 import { failureKind, isCancelled, statusOf } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { answerFields } from '@/core/refusal'
-import { lessonBody, lessonFieldErrors, lessonProblem, lessonValues, type LessonForm } from './lessonForm'
+import {
+  lessonBody,
+  lessonFieldErrors,
+  lessonProblem,
+  lessonValues,
+  newUnlimitedTimes,
+  withoutUntold,
+  type LessonForm,
+} from './lessonForm'
 import type { LessonEditor } from './useLessonForm'
 import { ClientError } from '@/utils/clientError'
 import { copyOf } from '@/utils/copyOf'
 
 export type SaveKind = 'save' | 'draft'
+/** Of a new lesson all of it; of a stored one what the account is told, and what was typed. */
+export type SentBody = Partial<LessonBody>
 
 const FAILED = '수업을 저장하지 못했습니다. 수업 목록에서 반영 여부를 확인해 주세요.'
 const NOT_READ = '최신 수업 정보를 불러오지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
@@ -42,7 +53,7 @@ const WRONG_OPERATIONS = '수업 운영 설정을 확인해 주세요.'
 
 interface SaveOptions {
   /** Where a saved lesson leads. */
-  next: (id: LessonKey, body: LessonBody, kind: SaveKind) => RouteLocationNamedRaw
+  next: (id: LessonKey, body: SentBody, kind: SaveKind) => RouteLocationNamedRaw
   /** To a lesson that an earlier attempt made. */
   edit: (id: LessonKey) => RouteLocationNamedRaw
   guard: () => Pick<ReturnType<typeof useFormLeaveGuard>, 'canLeave' | 'markSaved'>
@@ -56,6 +67,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
   const edits = createRecordEdits<LessonForm>(NOT_READ, FIELD_LABELS)
   const write = useWrite(FAILED, { uncertain: FAILED, tell: (text) => notifications.error(text) })
   const ask = useAsk()
+  const access = useStaffAccess(center)
   let lastKind: SaveKind = 'save'
 
   const saved = useSavedRecord<RouteLocationNamedRaw>({
@@ -63,7 +75,8 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     page: (to) => ({ replace: false, ...to }),
   })
   const creation = useCreation<ReturnType<typeof attemptOf>, Lesson>({
-    find: () => listLessons(center),
+    // Among her own lessons alone, the first one may be missing.
+    find: async () => (access.scope('lessons') === 'all' ? listLessons(center) : undefined),
     valuesOf(lesson, { hasReservations, operations, publish_registration }) {
       // Only a list that tells the state can tell a draft.
       const isKnown = lesson.state && lesson.registration_enabled
@@ -111,6 +124,12 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
       problem.value = wrong.text
       return
     }
+    const unlimited = newUnlimitedTimes(editor.form, editor.filled)
+    if (unlimited.length && !editor.isOperationOpen) {
+      editor.isOperationOpen = true
+      problem.value = `새 수업 시간에 정원이 없습니다: ${unlimited.join(', ')}. 정원을 입력하거나, 제한 없이 받으려면 다시 저장해 주세요.`
+      return
+    }
     const isChanged = Object.keys(operations).length > 0
     const complete = (form: LessonForm) => ({
       ...bodyOf(form, kind),
@@ -119,13 +138,14 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     await send(kind, async () => {
       const now = copyOf(editor.form)
       if (id === undefined) return complete(now)
-      const fresh = readLesson(center, id).then(lessonValues)
-      return complete(await edits.layOver(fresh, now, editor.filled))
+      const record = readLesson(center, id)
+      const merged = await edits.layOver(record.then(lessonValues), now, editor.filled)
+      return withoutUntold(complete(merged), await record, merged)
     })
   }
 
   /** The server asks before it moves the schedule of people who have signed up. They agree to the same body again. */
-  async function confirmSchedule(message: string, body: LessonBody, kind: SaveKind) {
+  async function confirmSchedule(message: string, body: SentBody, kind: SaveKind) {
     const isAgreed = await ask({
       title: '일정 변경을 적용할까요?',
       message,
@@ -134,13 +154,13 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     if (isAgreed) await send(kind, async () => ({ ...body, confirm_schedule_change: true }))
   }
 
-  async function send(kind: SaveKind, prepare: () => Promise<LessonBody>) {
-    let body: LessonBody | undefined
+  async function send(kind: SaveKind, prepare: () => Promise<SentBody>) {
+    let body: SentBody | undefined
     await write.run(
       async () => {
         body = await prepare()
-        return await (id === undefined ? create(body) : changeLesson(center, id, body)).catch((cause) =>
-          takeUp(cause, body!, kind),
+        return await (id === undefined ? create(body as LessonBody) : changeLesson(center, id, body)).catch(
+          (cause) => takeUp(cause, body!, kind),
         )
       },
       (answer) => {
@@ -159,7 +179,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
   }
 
   /** What the page itself takes up, a question or settings that somebody else has changed; other failures go on their way. */
-  async function takeUp(cause: unknown, body: LessonBody, kind: SaveKind) {
+  async function takeUp(cause: unknown, body: SentBody, kind: SaveKind) {
     const question = answerFields(cause).confirm_schedule_change
     if (statusOf(cause) === 400 && question && !body.confirm_schedule_change) {
       void confirmSchedule([question].flat().join(' '), body, kind)
@@ -180,7 +200,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     return lessonBody(form, { center, hasReservations: editor.hasReservations, publishes })
   }
 
-  function successText(body: LessonBody, kind: SaveKind) {
+  function successText(body: SentBody, kind: SaveKind) {
     if (body.publish_registration) return '수업을 저장했습니다. 신청 기간에 맞춰 접수합니다.'
     if (kind === 'draft') return '수업을 임시 저장했습니다.'
     return id === undefined ? '수업을 등록했습니다.' : '수업을 수정했습니다.'
