@@ -328,3 +328,27 @@ test('Back over another site shows what the server has, not what the browser has
   await expect(rows.filter({ hasText: '가온새' })).toBeVisible()
   await expect(rows.filter({ hasText: name })).toHaveCount(0)
 })
+
+test('a running match and its display go on without a session, beside nothing of the account', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/center/A1/utilities/match-scoreboard')
+  await enterAccount(page, 'staff')
+  await page.getByRole('button', { name: '점수판 열기' }).click()
+  await page.getByRole('button', { name: '화면 보기' }).click()
+  const opened = page.waitForEvent('popup')
+  await page.getByRole('menuitem', { name: /별도 창 전광판/ }).click()
+  const display = await opened
+  await page.getByRole('button', { name: '시작', exact: true }).click()
+  await page.getByRole('button', { name: /^청 .*점수 \+2/ }).click()
+  await expect(display.getByLabel('청 점수 2')).toBeVisible()
+
+  server.world.now = new Date(Date.now() + 16 * 60_000)
+  server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect(page.getByRole('link', { name: '로그인' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '내 정보' })).toHaveCount(0)
+  await page.getByRole('button', { name: /^청 .*점수 \+2/ }).click()
+  await expect(display.getByLabel('청 점수 4')).toBeVisible()
+})

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { useRouter } from 'vue-router'
 import { changeLesson } from '@/api/lessons'
 import { useWrite } from '@/composables/useWrite'
@@ -48,6 +49,8 @@ export function useKioskLaunch(center: string, reading: () => unknown) {
     })
     if (!isReady) return
     stored()
+    // Its settings are no input any more that the lock would have to keep.
+    await nextTick()
     if (window.innerWidth >= ROOM_FOR_TWO && openKioskWindow(router, address))
       await goBehindLock(router, center)
     else await router.push(address)
