@@ -1,11 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import { members } from '../../../../local-server/tables/members'
+import { payments } from '../../../../local-server/tables/payments'
 import { payssamConnections, payssamInvoices } from '../../../../local-server/tables/payssam'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../../tests/page'
 import { apiClient } from '@/core/apiClient'
 import PayssamInvoiceEditor from './PayssamInvoiceEditor.vue'
+import { daysLater, todayInSeoul, writtenDate } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
 
 const server = useLocalServer()
@@ -181,4 +183,25 @@ it('says so when the centre can send no bills any more', async () => {
   server.world.rows(payssamConnections, 'B2').get(1).active = false
   await send()
   await says('결제선생 연동을 확인해 주세요.')
+})
+
+it('sends the term that people saw, and lets nobody choose another child while it looks for what was paid', async () => {
+  const unpaid = daysLater(todayInSeoul(), 20)
+  const last = server.world.rows(payments, 'B2').rows.find((row) => row.member === 1 && row.lesson_id === 2)!
+  last.next_payment_date = unpaid
+  const slow = server.hold('GET /payment/details/by-member/{id}/')
+  const again = server.hold('GET /payment/details/by-member/{id}/')
+  const { sent } = await open('?member_id=1&lesson_id=2')
+  await fill('금액', '150,000원')
+  await pressTwice('청구서 보내기')
+  expect(document.querySelector<HTMLInputElement>('[role=combobox][aria-label="회원 선택"]')!.disabled).toBe(
+    true,
+  )
+  again.release()
+  await says(`적용 시작일 ${writtenDate(unpaid)}`)
+  await press('이 기간으로 보내기')
+  slow.release()
+  await settled()
+  await pressTwice('TALK 발송', dialog()!)
+  expect(sent()).toMatchObject([{ member: '1', lesson_items: [{ applied_start_date: unpaid }] }])
 })
