@@ -118,12 +118,12 @@ function ridesOf(plan: PlanRow, direction: BoardingPlanBulkRequest['direction'],
 const routes: Subsystem = (on) => {
   on('GET /transport/vehicle/', (call) => call.rows(vehicles).rows.map(shownVehicle(call)))
   on('GET /transport/vehicle/{id}/', (call) => shownVehicle(call)(call.rows(vehicles).get(call.id)))
-  const kept = ({ name, driver }: { name: string; driver: string | null }) => ({
+  const kept = ({ name, driver }: { name: string; driver?: string | null }) => ({
     name,
-    driver: driver ? Number(driver) : null,
+    ...(driver !== undefined && { driver: driver ? Number(driver) : null }),
   })
   on('POST /transport/vehicle/', (call) =>
-    shownVehicle(call)(call.rows(vehicles).add({ ...kept(call.body), description: '' })),
+    shownVehicle(call)(call.rows(vehicles).add({ driver: null, ...kept(call.body), description: '' })),
   )
   on('PUT /transport/vehicle/{id}/', (call) =>
     shownVehicle(call)(call.rows(vehicles).change(call.id, kept(call.body))),

@@ -89,6 +89,8 @@ export interface BoardingPlanWrite {
   /** "HH:mm" */
   boarding_time: string | null
 }
+/** A day that is stored already: what its record didn't tell is left out. */
+export type StoredPlanWrite = Pick<BoardingPlanWrite, 'day'> & Partial<BoardingPlanWrite>
 /** A rider's week by weekday letters. */
 export interface MemberPlanRow {
   id: number
@@ -154,7 +156,7 @@ export const readVehicle = (center: string, id: TransportKey, signal?: AbortSign
   request.get<Vehicle>(center, record('vehicle', id), { signal })
 export const createVehicle = (center: string, body: VehicleBody) =>
   request.post<Partial<Vehicle> | undefined>(center, '/transport/vehicle/', body)
-export const changeVehicle = (center: string, id: TransportKey, body: VehicleBody) =>
+export const changeVehicle = (center: string, id: TransportKey, body: Partial<VehicleBody>) =>
   request.put(center, record('vehicle', id), body)
 export const deleteVehicle = (center: string, id: TransportKey) =>
   request.delete(center, record('vehicle', id))
@@ -183,7 +185,7 @@ export async function listVehicleBoardingPlans(center: string, vehicle: Transpor
   return Array.isArray(plans) ? (plans as BoardingPlan[]) : []
 }
 /** Replaces the whole week: a weekday that isn't among the plans has none afterwards. */
-export const saveMemberBoardingPlans = (center: string, member_id: MemberKey, plans: BoardingPlanWrite[]) =>
+export const saveMemberBoardingPlans = (center: string, member_id: MemberKey, plans: StoredPlanWrite[]) =>
   request.post(center, '/transport/plan/save_member/', { member_id, plans })
 export const deleteBoardingPlan = (center: string, id: TransportKey) =>
   request.delete(center, record('plan', id))

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { staffAccess } from '../../../local-server/tables/centers'
 import { plans, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -21,8 +22,12 @@ const shown = (label: string) => {
   return 'options' in found ? found.selectedOptions[0]!.text.trim() : found.value
 }
 
-async function open(props: InstanceType<typeof PlanMultiFormModal>['$props'], prepare = () => {}) {
-  await server.signIn()
+async function open(
+  props: InstanceType<typeof PlanMultiFormModal>['$props'],
+  prepare = () => {},
+  account = 'owner',
+) {
+  await server.signIn(account)
   prepare()
   const isOpen = ref(true)
   const events: string[] = []
@@ -79,7 +84,7 @@ it('copies a Monday, and leaves alone the days that somebody else has changed me
   expect(Object.keys(week).join('')).toBe('월화수목금토')
 })
 
-it('writes over the day of a colleague only after saying so, and calls a lost run nobody’s change', async () => {
+it('writes over the day of a colleague only after saying so, and leaves a run alone that is no more', async () => {
   await open({ editMemberId: RIDER }, () => {
     weekOf(RIDER).화!.session_id = 99
   })
@@ -91,7 +96,46 @@ it('writes over the day of a colleague only after saying so, and calls a lost ru
   expect(weekOf(RIDER).월!.get_on_place).toBe('새 정문')
   await press('수정')
   await says('수정 완료')
-  expect([weekOf(RIDER).월!.get_on_place, weekOf(RIDER).화!.session_id]).toEqual(['시청 앞', null])
+  expect([weekOf(RIDER).월!.get_on_place, weekOf(RIDER).화!.session_id]).toEqual(['시청 앞', 99])
+})
+
+it.each([
+  ['runs', 'GET /transport/sessions/', () => []],
+  [
+    'half of each plan',
+    'GET /transport/plan/',
+    () =>
+      rows().flatMap(({ id, day, member_id, get_on_place }) =>
+        member_id === RIDER ? [{ id, day, member_id, get_on_place }] : [],
+      ),
+  ],
+])('changes one place and nothing else for who is not told the %s', async (_what, route, answer) => {
+  await open({ editMemberId: RIDER }, () =>
+    server.world.faults.push({ route, status: 200, body: answer(), times: 99 }),
+  )
+  const now = () => rows().map((plan) => ({ ...plan, boarding_time: plan.boarding_time?.slice(0, 5) }))
+  const before = now()
+  await type('월요일 탑승 위치', '시청 앞')
+  await press('수정')
+  await says('수정 완료')
+  before.find(({ member_id, day }) => member_id === RIDER && day === '월')!.get_on_place = '시청 앞'
+  expect(now()).toEqual(before)
+})
+
+it('lets nobody replace a week of which the days on another bus are hidden', async () => {
+  const { resources } = server.world.rows(staffAccess, 'A1').get(2)
+  Object.assign(
+    resources.find(({ key }) => key === 'transport')!,
+    { scope: 'assigned' },
+  )
+  const body = rows().filter(({ member_id, day }) => member_id === RIDER && day !== '수')
+  await open(
+    { editMemberId: RIDER },
+    () => server.world.faults.push({ route: 'GET /transport/plan/', status: 200, body, times: 99 }),
+    'staff',
+  )
+  await says('수요일에는 담당하지 않는 차량의 탑승 계획이 있어 여기서 바꿀 수 없습니다.')
+  expect(button('수정').disabled).toBe(true)
 })
 
 it('takes out who rides no more, once asked, and sends nothing of somebody who never did', async () => {

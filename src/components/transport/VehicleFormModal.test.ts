@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { staffAccess } from '../../../local-server/tables/centers'
 import { employees } from '../../../local-server/tables/employees'
 import { vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -9,8 +10,8 @@ import VehicleFormModal from './VehicleFormModal.vue'
 
 const server = useLocalServer()
 const kept = () => server.world.rows(vehicles, 'A1').rows
-async function open(vehicleId?: number, prepare = () => {}) {
-  await server.signIn()
+async function open(vehicleId?: number, prepare = () => {}, account = 'owner') {
+  await server.signIn(account)
   prepare()
   const isOpen = ref(false)
   const events: unknown[] = []
@@ -44,6 +45,35 @@ it('registers a vehicle once, and tells its key when the dialog has gone', async
   await vi.waitFor(() => expect(events).toEqual(['done', 4, 'gone']))
   expect(kept().at(-1)).toMatchObject({ name: '4호차', driver: null })
   expect(kept()).toHaveLength(4)
+})
+
+it('asks before it registers once more for who does not see all vehicles', async () => {
+  const { resources } = server.world.rows(staffAccess, 'A1').get(2)
+  Object.assign(
+    resources.find(({ key }) => key === 'transport')!,
+    { scope: 'assigned' },
+  )
+  await open(undefined, undefined, 'staff')
+  await fill('차량명', '4호차')
+  server.world.faults.push({ route: 'POST /transport/vehicle/', lost: true })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await press('저장')
+  await says('다시 등록하면 두 번 등록될 수 있습니다.')
+  expect(kept()).toHaveLength(4)
+})
+
+it('leaves the driver alone whom nobody may see', async () => {
+  const body = { id: 1, name: '1호차' }
+  await open(1, () =>
+    server.world.faults.push({ route: 'GET /transport/vehicle/{id}/', status: 200, body, times: 9 }),
+  )
+  const { driver } = kept()[0]!
+  await fill('차량명', '노란 버스')
+  await press('수정')
+  await says('수정 완료')
+  expect(driver).toBeTruthy()
+  expect(kept()[0]).toMatchObject({ name: '노란 버스', driver })
 })
 
 it('changes the name, and leaves a driver alone whom somebody else has put in meanwhile', async () => {

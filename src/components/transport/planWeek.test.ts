@@ -5,11 +5,12 @@ import {
   fitRuns,
   openingWeek,
   planWrite,
+  planUpdate,
   runChoices,
+  storedWeek,
   vehicleRuns,
   weekOf,
   writtenDays,
-  writtenWeek,
   type PlanDayEntry,
 } from './planWeek'
 
@@ -49,20 +50,51 @@ it.each([
 })
 
 it('reads plans in every form, and writes back what it read', () => {
-  const week = weekOf([
+  const plans = [
     { day: 'MON', vehicle: { id: 1 }, boarding_time: '14:20:00', session_id: 2, off_vehicle_id: 3 },
     { day: '금', vehicle_id: 2, get_on_place: '정문' },
-  ])
+  ]
+  const week = weekOf(plans)
   expect(week.월).toEqual(
     day({ vehicle: '1', off_vehicle: '3', session_id: '2', boarding_time: '14:20', get_on_place: '' }),
   )
   expect(week.화).toEqual(blankDay())
-  const written = writtenDays(writtenWeek(week))
+  const written = writtenDays(storedWeek(plans))
   expect(written.map((plan) => [plan.day, plan.vehicle])).toEqual([
     ['월', 1],
     ['금', 2],
   ])
   expect(weekOf(written)).toEqual(week)
+})
+
+const STORED = {
+  day: '화',
+  vehicle: 1,
+  off_vehicle: 2,
+  session_id: 9,
+  off_session_id: 8,
+  get_on_place: '정문',
+}
+it.each([
+  ['a place, whose run nobody may see', STORED, { get_on_place: '후문' }, { get_on_place: '후문' }],
+  [
+    'a place, without a word of the vehicles',
+    { day: '화', get_on_place: '정문' },
+    { get_on_place: '후문' },
+    { get_on_place: '후문' },
+  ],
+  [
+    'the vehicle, whose run goes along',
+    STORED,
+    { vehicle: '3', session_id: '' },
+    { vehicle: 3, session_id: null },
+  ],
+])('changes only %s', (_case, plan, edit, changed) => {
+  const before = weekOf([plan]).화
+  const stored = storedWeek([plan]).화
+  expect(stored).toEqual(plan)
+  expect(planUpdate('화', before, before, stored)).toEqual(plan)
+  expect(planUpdate('화', { ...before, ...edit }, before, stored)).toEqual({ ...plan, ...changed })
 })
 
 it('begins with the bus on every day and one day switched on', () => {

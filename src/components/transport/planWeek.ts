@@ -4,10 +4,12 @@ import {
   type BoardingPlan,
   type BoardingPlanWrite,
   type RideDirection,
+  type StoredPlanWrite,
   type TransportKey,
   type TransportSession,
 } from '@/api/transport'
 import { WEEKDAYS } from '@/utils/dates'
+import { editedFields, mergeEdits } from '@/utils/edits'
 import { shownTime } from './transportDay'
 
 export type Weekday = (typeof WEEKDAYS)[number]
@@ -25,7 +27,7 @@ export interface PlanDayEntry {
 }
 export type PlanWeek = Record<Weekday, PlanDayEntry>
 /** The same as it is saved; null for a day without a plan. */
-export type WrittenWeek = Record<Weekday, BoardingPlanWrite | null>
+export type WrittenWeek = Record<Weekday, StoredPlanWrite | null>
 export type VehicleRuns = Record<RideDirection, TransportSession[]>
 
 export const blankDay = (): PlanDayEntry => ({
@@ -67,10 +69,13 @@ export function weekOf(plans: BoardingPlan[]): PlanWeek {
 /** The vehicle that takes the member home. */
 export const effectiveOffVehicle = ({ vehicle, off_vehicle }: PlanDayEntry) => off_vehicle || vehicle
 
-/** A day on which no vehicle drives has no plan. Who is only taken home is kept under that vehicle alone. */
-export function planWrite(day: Weekday, entry: PlanDayEntry): BoardingPlanWrite | null {
-  const { use, vehicle, off_vehicle, get_on_place, get_off_place, boarding_time } = entry
-  if (!use || !effectiveOffVehicle(entry)) return null
+/** A day on which no vehicle drives has no plan. */
+export const planWrite = (day: Weekday, entry: PlanDayEntry): BoardingPlanWrite | null =>
+  entry.use && effectiveOffVehicle(entry) ? dayWrite(day, entry) : null
+
+/** Who is only taken home is kept under that vehicle alone. */
+function dayWrite(day: Weekday, entry: PlanDayEntry): BoardingPlanWrite {
+  const { vehicle, off_vehicle, get_on_place, get_off_place, boarding_time } = entry
   return {
     day,
     vehicle: keyOf(vehicle || off_vehicle)!,
@@ -82,7 +87,44 @@ export function planWrite(day: Weekday, entry: PlanDayEntry): BoardingPlanWrite 
     boarding_time: (vehicle && boarding_time) || null,
   }
 }
-export const writtenWeek = (week: PlanWeek): WrittenWeek => mapWeek((day) => planWrite(day, week[day]))
+
+/** What is stored, as it goes back where nobody edits it. Somebody may see a plan without its vehicle or its runs. */
+export function storedWeek(plans: BoardingPlan[]): WrittenWeek {
+  const byDay = new Map(plans.map((plan) => [readPlan(plan).day, plan]))
+  return mapWeek((day) => {
+    const plan = byDay.get(day)
+    return plan ? storedDay(day, plan) : null
+  })
+}
+function storedDay(day: Weekday, plan: BoardingPlan): StoredPlanWrite {
+  const { vehicle_id, off_vehicle_id, boarding_time, ...read } = readPlan(plan)
+  const isTold = (...names: (keyof BoardingPlan)[]) => names.some((name) => plan[name] !== undefined)
+  const told = (name: 'session_id' | 'off_session_id' | 'get_on_place' | 'get_off_place') =>
+    isTold(name) && { [name]: read[name] }
+  return {
+    day,
+    ...(vehicle_id !== null && { vehicle: vehicle_id }),
+    ...(isTold('off_vehicle', 'off_vehicle_id') && { off_vehicle: off_vehicle_id }),
+    ...told('session_id'),
+    ...told('off_session_id'),
+    ...told('get_on_place'),
+    ...told('get_off_place'),
+    ...(isTold('boarding_time') && { boarding_time: boarding_time || null }),
+  }
+}
+
+/** A stored day changes only where the form has changed it since `before`. */
+export function planUpdate(
+  day: Weekday,
+  entry: PlanDayEntry,
+  before: PlanDayEntry,
+  stored: StoredPlanWrite | null,
+): StoredPlanWrite | null {
+  if (!stored) return planWrite(day, entry)
+  if (!entry.use || (effectiveOffVehicle(before) && !effectiveOffVehicle(entry))) return null
+  const now = dayWrite(day, entry)
+  return mergeEdits<StoredPlanWrite>(stored, now, editedFields(now, dayWrite(day, before)))
+}
 export const writtenDays = (week: WrittenWeek) => WEEKDAYS.flatMap((day) => week[day] ?? [])
 
 const SERVES = { boarding: /^(?:on|boarding|both)$|탑/i, off: /^(?:off|both)$|하/i }

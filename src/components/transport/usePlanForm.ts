@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
-import { listMemberOptions, readMember, type MemberKey } from '@/api/members'
+import { listMemberOptions, readMember, type Member, type MemberKey } from '@/api/members'
 import {
   deleteBoardingPlan,
   listMemberBoardingPlans,
@@ -13,10 +13,12 @@ import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitle } from '@/core/center/memberTitle'
+import { useStaffAccess } from '@/core/center/staffAccess'
 import { isCancelled, statusOf } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
+import { WEEKDAYS } from '@/utils/dates'
 import type { FetchPersonPage, PersonSearchResult } from '@/utils/personSearch'
 import {
   blankDay,
@@ -24,9 +26,10 @@ import {
   mapWeek,
   openingWeek,
   vehicleRuns,
+  planUpdate,
+  storedWeek,
   weekOf,
   writtenDays,
-  writtenWeek,
   type PlanDayEntry,
   type PlanWeek,
   type VehicleRuns,
@@ -49,6 +52,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   const center = useCenter()
   const notify = useNotifications()
   const ask = useAsk()
+  const access = useStaffAccess(center)
   const title = useMemberTitle(' 선택 필요')
   const beginning = () =>
     start.editMemberId ? openingWeek() : openingWeek(start.vehicleId, start.defaultDay)
@@ -129,11 +133,26 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   }
 
   async function readWeek(id: MemberKey, signal: AbortSignal) {
-    const stored = weekOf(await listMemberBoardingPlans(center, id, signal))
-    await Promise.all(vehiclesOf(stored).map(readRuns))
-    const shown = mapWeek((day) => fitRuns(stored[day], runsOf))
+    const sent = await readPlans(id, signal)
+    const shown = weekOf(sent)
+    await Promise.all(vehiclesOf(shown).map(readRuns))
     if (!signal.aborted) take(shown)
-    return { stored, shown }
+    return { stored: storedWeek(sent), shown }
+  }
+
+  /** A save replaces the whole week: whoever sees only a part of it would take the rest away. */
+  async function readPlans(id: MemberKey, signal?: AbortSignal) {
+    const sent = await listMemberBoardingPlans(center, id, signal)
+    if (access.scope('transport') === 'all') return sent
+    const { transport_plan_map: known = {} } = await readMember(center, id, signal).catch(
+      (): Partial<Member> => ({}),
+    )
+    const seen = weekOf(sent)
+    const hidden = WEEKDAYS.filter((day) => known[day] && !seen[day].use)
+    if (!hidden.length) return sent
+    throw new ClientError(
+      `${hidden.join('·')}요일에는 담당하지 않는 차량의 탑승 계획이 있어 여기서 바꿀 수 없습니다. 모든 차량을 관리하는 직원에게 요청해 주세요.`,
+    )
   }
 
   /** Who doesn't ride yet keeps what was typed before the name, unless it was another rider's. */
@@ -182,7 +201,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     if (!open.value || loading.value || error.value || isSaved.value) return
     const rides = member.value
     if (!rides) return void notify.warning(title.value)
-    if (!writtenDays(writtenWeek(week)).length && !(await askToTakeOut())) return
+    if (!writtenDays(written()).length && !(await askToTakeOut())) return
     await run(
       () => send(rides),
       () => {
@@ -203,18 +222,19 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     })
   }
 
+  function written() {
+    const { stored, shown } = plans.data.value!
+    return mapWeek((day) => planUpdate(day, week[day], shown[day], stored[day]))
+  }
+
   /** The whole week is replaced: days that were not edited here go back as they are by now. */
   async function send(id: MemberKey) {
-    const { stored, shown } = plans.data.value!
     let ids: number[] = []
-    const present = listMemberBoardingPlans(center, id).then((answer) => {
-      ids = answer.flatMap((plan) => plan.id ?? [])
-      const now = weekOf(answer)
-      // A run that the form had to drop is nobody else's change.
-      const isAsBefore = (day: Weekday) => JSON.stringify(now[day]) === JSON.stringify(stored[day])
-      return writtenWeek(mapWeek((day) => (isAsBefore(day) ? shown : now)[day]))
+    const present = readPlans(id).then((sent) => {
+      ids = sent.flatMap((plan) => plan.id ?? [])
+      return storedWeek(sent)
     })
-    const days = writtenDays(await edits.layOver(present, writtenWeek(week), writtenWeek(shown)))
+    const days = writtenDays(await edits.layOver(present, written(), plans.data.value!.stored))
     if (days.length) return saveMemberBoardingPlans(center, id, days)
     for (const plan of ids)
       await deleteBoardingPlan(center, plan).catch((cause) => {
