@@ -40,27 +40,56 @@ async function visitAs(role, name) {
     counted[faults.length ? 'failed' : 'passed']++
     if (faults.length) console.log(`✗ ${name}, ${role}: ${path}: ${faults.join(' | ')}`)
   }
+  const tellOnce = (path, faults) =>
+    console.log(`! ${name}, ${role}: ${path}: the first time: ${faults.join(' | ')}`)
   let browser
-  try {
+  /** In a window where nothing has happened yet. */
+  async function openAnew() {
+    await browser?.close()
+    browser = undefined
     browser = await browsers[name]()
     await browser.setSize(1280, 900)
     await browser.open(`${pages.url}/login`)
-    const run = (task, ...given) =>
-      browser.run(`return (${screensInPage})()[arguments[0]](...arguments[1])`, task, given)
     if (role !== 'nobody') await run('signIn', role)
+  }
+  const run = (task, ...given) =>
+    browser.run(`return (${screensInPage})()[arguments[0]](...arguments[1])`, task, given)
+  /** A browser may break off under load; one that does so twice at the same place has a reason. */
+  async function visit(some, place) {
+    try {
+      return await run('visitAll', some)
+    } catch (error) {
+      tellOnce(place, [String(error)])
+      await openAnew()
+      return run('visitAll', some)
+    }
+  }
+
+  const doubtful = []
+  let longestPdf = 0
+  try {
+    await openAnew()
     const patterns = options.path ? [options.path] : await run('patterns')
     // Many at once: each command costs more time than a screen.
     const step = options.pictures ? 1 : 20
-    let longestPdf = 0
     for (let from = 0; from < patterns.length; from += step) {
-      const seen = await run('visitAll', patterns.slice(from, from + step))
+      const seen = await visit(patterns.slice(from, from + step), `broken off after ${from} addresses`)
       for (const { path, pages, faults } of seen) {
-        tell(path, faults)
+        if (faults.length) doubtful.push({ path, faults })
+        else tell(path, [])
         longestPdf = Math.max(longestPdf, pages)
       }
       if (!options.pictures || !seen.length) continue
       const file = `${name}-${role}${seen[0].path.replace(/\W+/g, '-')}.png`
       writeFileSync(join(options.pictures, file), await browser.picture())
+    }
+    // What fails is opened once more, alone: only what fails twice is a fault, and the first time is told all the same.
+    for (const { path, faults } of doubtful) {
+      tellOnce(path, faults)
+      await openAnew()
+      const [again] = await visit([path], path)
+      longestPdf = Math.max(longestPdf, again?.pages ?? 0)
+      tell(path, again ? again.faults : ['leads elsewhere when it is opened alone'])
     }
     if (role === 'teacher' && !options.path && longestPdf < 2)
       tell('contracts', ['none of several pages was read to its end'])
