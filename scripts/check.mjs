@@ -1,6 +1,7 @@
 // Every check of the repository in one command: `npm test`, or only some of them: `npm test -- types unit`.
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { totalmem } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { installBrowser, installDesktopPackages, installOtherBrowsers, installPackages } from './setup.mjs'
 
@@ -14,6 +15,8 @@ const api = {
   ...JSON.parse(readFileSync(`${root}/local-server/seller.json`, 'utf8')),
 }
 const bundle = `${results}/dist`
+/** The two hungriest checks, types and unit, then take turns: all of them fit into 8 GB. */
+const isSmallMachine = totalmem() < 12e9
 
 const counted = {
   unit: () => {
@@ -41,6 +44,8 @@ const checks = {
   format: { command: 'oxfmt --check .' },
   unit: {
     command: `vitest run --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${results}/unit.json`,
+    // Each worker clears up sooner: half of the memory in the same time.
+    env: { NODE_OPTIONS: '--max-old-space-size=1000' },
     after: 'build',
   },
   size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 135`, after: 'build' },
@@ -85,6 +90,7 @@ async function run(name) {
     console.log(`✗ ${name}: not run, because ${after} failed`)
     return false
   }
+  if (name === 'unit' && isSmallMachine && isAsked('types')) await start('types')
   const begun = Date.now()
   // All of them, whatever the first one says: nobody mends one thing only to hear of the next.
   const runs = []
@@ -95,7 +101,8 @@ async function run(name) {
   failed += bad
   console.log(`${bad ? '✗' : '✓'} ${name}: ${((Date.now() - begun) / 1000).toFixed(0)} s`)
   if (bad) broken.push(name)
-  if (bad || name === 'size') console.log(output.trimEnd())
+  // The last two also tell what is no failure.
+  if (bad || name === 'size' || name === 'browsers') console.log(output.trimEnd())
   return !bad
 }
 
