@@ -46,7 +46,8 @@ function applicationView(call: Call): LessonApplicationView {
   const own = linkedMembers(call)
   const isMember = seesAsMember(call)
   const isAsked = (member: (typeof everyone)[number]) =>
-    row.audience !== 'lessons' || row.target_lesson_ids?.some((lesson) => attends(lesson)(member))
+    member.status !== '이용종료' &&
+    (row.audience !== 'lessons' || row.target_lesson_ids?.some((lesson) => attends(lesson)(member)))
   const lesson = shownLesson(call)(row)
   return {
     ...lesson,

@@ -172,6 +172,51 @@ test('staff read who stayed on the old days when the lesson moved, and get to th
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonMemberSchedule'))
 })
 
+test('a decision is not laid over another one, nor is a place given that was taken meanwhile', async () => {
+  await open('owner', 14)
+  signUpOf(14, 41)!.status = 'cancelled'
+  await press('수강 확정', row(41))
+  await answer('수강 확정')
+  await says('님의 신청이 그사이 바뀌었습니다(취소 완료).')
+  expect(signUpOf(14, 41)!.status).toBe('cancelled')
+
+  await press('승인', row(42))
+  server.world.rows(lessons, 'A1').get(14).slot_capacities = { '10:00': 3, '11:30': 0 }
+  await answer('신청 승인')
+  await says('정원이 이미 찼습니다. 현재 상태를 확인한 뒤 다시 진행해 주세요.')
+  expect(signUpOf(14, 42)!.status).toBe('pending')
+  await press('승인', row(42))
+  await answer('신청 승인')
+  expect(signUpOf(14, 42)!.status).toBe('confirmed')
+})
+
+test('whoever agreed to one hour is not signed up for another', async () => {
+  await open('member', 7, '?member_id=12')
+  await press('신청하기')
+  Object.assign(server.world.rows(lessons, 'A1').get(7), { lesson_times: ['18:00'], slot_end_times: {} })
+  await answer('신청하기')
+  await says('그사이 수업 일정이 바뀌었습니다.')
+  expect(signUpOf(7, 12)).toBeUndefined()
+})
+
+test('whoever comes back is taken back in one go, and who has left and keeps a place is named', async () => {
+  Object.assign(member(39), { name: '노한별', status: '이용종료', end_day: '2026-01-31', end_reason: '이사' })
+  Object.assign(member(30), { name: '문가온', status: '이용종료', end_day: '2026-01-31', end_reason: '이사' })
+  const { lesson_schedules } = structuredClone(member(39))
+  await open('owner', 14, '?member_id=30')
+  await says('이용종료된 회원입니다.')
+  await press('이용중으로 변경', dialog())
+  await answer('이용중으로 변경')
+  expect(member(30)).toMatchObject({ status: '이용중', end_day: '', end_reason: '' })
+  expect(text()).not.toContain('이용종료된 회원입니다.')
+  await answer('취소')
+  await says('이용종료된 회원의 신청이 남아 있습니다: 노한별')
+  await press('이용중으로 변경', row(39))
+  await answer('이용중으로 변경')
+  expect(member(39)).toMatchObject({ status: '이용중', end_reason: '', lesson_schedules })
+  await vi.waitFor(() => expect(text()).not.toContain('신청이 남아 있습니다'))
+})
+
 test('families read of no open sign-up where it was closed by hand', async () => {
   await open('member', 9)
   await says('신청 기간접수 마감')

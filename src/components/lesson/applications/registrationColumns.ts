@@ -11,10 +11,10 @@ const SOURCES: Record<string, string> = { member: '회원 신청', staff: '직�
 
 /** `speak` puts the centre's word for its members into a text. */
 export const registrationRow =
-  (speak: (text: string) => string) =>
+  (speak: (text: string) => string, called: (row: LessonRegistration) => string) =>
   (row: LessonRegistration): RegistrationRow => ({
     ...row,
-    name: row.member_name,
+    name: called(row),
     time_label: row.time_label || '—',
     applicant_name: row.applicant_name || '—',
     source_label: speak(SOURCES[row.source] ?? '—'),

@@ -50,6 +50,12 @@ test.each([
     waiting('가', BEFORE),
     '정원이 이미 찼습니다.',
   ],
+  [
+    'an hour that is no more, in a full lesson',
+    { capacity_mode: 'time_slot', timeslots: [{ time: '11:30:00', remaining_places: 0 }] },
+    waiting('가', BEFORE),
+    '신청한 시간은 이제 없습니다(10:00). 정원이 이미 찼습니다.',
+  ],
   ['an earlier one', {}, waiting('나', LATER), '먼저 신청해 기다리는 사람이 있습니다: 가.'],
   ['an earlier one for another hour', {}, waiting('나', LATER, '11:30'), ''],
 ])('whoever gives a place with %s reads so', (_what, lesson, row, text) => {

@@ -39,8 +39,12 @@ export function admissionNotes(
   lesson: LessonApplicationView,
   registrations: readonly LessonRegistration[],
   { status, time_label = '', created_at }: LessonRegistration,
+  called = ({ member_name }: LessonRegistration) => member_name,
 ) {
-  const slot = lesson.timeslots?.find(({ time }) => time_label.startsWith(time.slice(0, 5)))
+  const slots = lesson.timeslots ?? []
+  const slot = slots.find(({ time }) => time_label.startsWith(time.slice(0, 5)))
+  const isGone = !slot && /^\d\d:\d\d/.test(time_label) && slots.length > 0
+  const hasNoPlace = isGone ? slots.every((one) => isFull(lesson, one)) : isFull(lesson, slot)
   const earlier = registrations.filter(
     (one) =>
       one.status === status &&
@@ -48,12 +52,9 @@ export function admissionNotes(
       momentOf(one.created_at) < momentOf(created_at),
   )
   return [
-    ...(isFull(lesson, slot) ? ['정원이 이미 찼습니다.'] : []),
-    ...(earlier.length
-      ? [
-          `먼저 신청해 기다리는 사람이 있습니다: ${briefNames(earlier.map(({ member_name }) => member_name))}.`,
-        ]
-      : []),
+    ...(isGone ? [`신청한 시간은 이제 없습니다(${time_label}).`] : []),
+    ...(hasNoPlace ? ['정원이 이미 찼습니다.'] : []),
+    ...(earlier.length ? [`먼저 신청해 기다리는 사람이 있습니다: ${briefNames(earlier.map(called))}.`] : []),
   ]
 }
 

@@ -1,10 +1,21 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { lessonApplications } from '@/api/lessonApplications'
+import { registrationStatusLabels } from '@/api/lessonApplicationHelpers'
+import {
+  lessonApplications,
+  type LessonApplicationView,
+  type LessonRegistration,
+} from '@/api/lessonApplications'
+import { readBeforeWrite } from '@/composables/recordEdits'
+import { useNamesakes } from '@/composables/useNamesakes'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { isAsking, useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
+import { ClientError } from '@/utils/clientError'
 import { useSignUpHours } from '../useSignUpHours'
+import { isSame } from './registrationRules'
+
+const NOT_READ = '현재 신청 상태를 확인하지 못해 처리하지 않았습니다. 다시 시도해 주세요.'
 
 /** What people agree to before anything is written. */
 interface RegistrationQuestion {
@@ -16,6 +27,12 @@ interface RegistrationQuestion {
 }
 /** Where people read what went wrong: where they were working. */
 type ErrorPlace = 'page' | 'registration' | 'review'
+
+type NotesOf = (
+  lesson: LessonApplicationView,
+  registrations: readonly LessonRegistration[],
+  row: LessonRegistration,
+) => string[]
 
 export type LessonApplicationsState = ReturnType<typeof useLessonApplications>
 
@@ -48,6 +65,10 @@ export function useLessonApplications(center: string, lessonId: string) {
   const isReady = computed(() => !busy.value && !loadError.value)
 
   const ask = useAsk()
+  const called = useNamesakes(
+    () => data.value?.registrations,
+    ({ member_id: id, member_name: name }) => ({ id, name }),
+  )
 
   // What somebody decides about stays as it is until the end.
   const isAtRest = () => !busy.value && !isAsking() && !Object.values(dialogs).includes(true)
@@ -76,9 +97,13 @@ export function useLessonApplications(center: string, lessonId: string) {
     open,
     closeDialogs,
     forgetInputError,
+    /** A sign-up's member, told from others of the same name. */
+    called,
     withdrawQuestion: ask.withdraw,
     askRegistrationConfirm,
     runRegistrationAction,
+    readPresent,
+    checkSignUp,
     errorAt: (where: ErrorPlace) => (place.value === where ? write.error.value : ''),
     error: write.error,
   }
@@ -90,6 +115,32 @@ export function useLessonApplications(center: string, lessonId: string) {
     ])
     const registrations = lesson.can_attend ? await lessonApplications.registrations(center, id, signal) : []
     return { lesson, members, registrations }
+  }
+
+  /** What is on screen may be of this morning: whoever signs up is shown first what has changed since. */
+  function readPresent() {
+    return readBeforeWrite(lessonApplications.detail(center, lessonId), NOT_READ)
+  }
+
+  /**
+   * Of two decisions about one sign-up the later would win, and nobody would see it. `notesOf` tells what somebody had to know to
+   * agree: what has come since is told first.
+   */
+  async function checkSignUp({ id, member_name, status }: LessonRegistration, notesOf?: NotesOf) {
+    const isStaff = data.value?.lesson.can_attend
+    const [view, listed] = await Promise.all([
+      isStaff && !notesOf ? undefined : readPresent(),
+      isStaff ? readBeforeWrite(lessonApplications.registrations(center, lessonId), NOT_READ) : undefined,
+    ])
+    const rows = listed ?? view?.my_registrations ?? []
+    const now = rows.find((row) => isSame(row.id, id))
+    const again = '현재 상태를 확인한 뒤 다시 진행해 주세요.'
+    if (now?.status !== status) {
+      const label = now ? registrationStatusLabels[now.status] : '삭제됨'
+      throw new ClientError(`${member_name} 님의 신청이 그사이 바뀌었습니다(${label}). ${again}`)
+    }
+    const notes = view && notesOf ? notesOf(view, rows, now) : []
+    if (notes.length) throw new ClientError(`${notes.join(' ')} ${again}`)
   }
 
   /** A dialog begins without the message of its last use. */

@@ -2,11 +2,20 @@ import { computed, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { timeSlotLabel } from '@/api/lessonApplicationHelpers'
 import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
-import { isFinished, type LessonTimeSlot } from '@/api/lessons'
+import { isFinished, type Lesson, type LessonTimeSlot } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
+import { useNamesakes } from '@/composables/useNamesakes'
 import { useMemberTitleText } from '@/core/center/memberTitle'
+import { ClientError } from '@/utils/clientError'
 import { canCancelRegistration, isFull, isSame, submitLabel, timeOptionLabel } from './registrationRules'
 import type { LessonApplicationsState } from './useLessonApplications'
+
+const MOVED = '그사이 수업 일정이 바뀌었습니다. 지금 일정을 확인한 뒤 다시 신청해 주세요.'
+/** On which days and at which hour somebody agrees to come. */
+function offerOf({ lesson_days, dates, start_day, end_day, timeslots }: Lesson, time?: LessonTimeSlot) {
+  const slot = timeslots?.find(({ id }) => isSame(id, time?.id))
+  return JSON.stringify([lesson_days, dates, start_day, end_day, slot && timeSlotLabel(slot)])
+}
 
 export type RegistrationState = ReturnType<typeof useRegistration>
 
@@ -16,6 +25,7 @@ export function useRegistration(page: LessonApplicationsState) {
   const route = useRoute()
   const router = useRouter()
   const speak = useMemberTitleText()
+  const called = useNamesakes(members, (one) => one)
   const member = ref<MemberKey>()
   const timeSlot = ref<LessonTimeSlot['id']>()
 
@@ -52,7 +62,7 @@ export function useRegistration(page: LessonApplicationsState) {
           lesson: lesson.value,
           member: member.value,
           timeSlot: timeSlot.value,
-          memberOptions: members.value.map(({ id, name }) => ({ value: id, label: name })),
+          memberOptions: members.value.map((one) => ({ value: one.id, label: called(one) })),
           timeSlotOptions: slots.value.map((one) => ({
             value: one.id!,
             label: timeOptionLabel(lesson.value!, one),
@@ -113,8 +123,10 @@ export function useRegistration(page: LessonApplicationsState) {
     if (!canSubmitRegistration.value) return
     const { value: id } = member
     const { value: time } = slot
+    const offer = offerOf(lesson.value!, time)
     const waits = isFull(lesson.value!, time)
-    const name = members.value.find((one) => isSame(one.id, id))?.name ?? speak('선택한 회원')
+    const person = members.value.find((one) => isSame(one.id, id))
+    const name = person ? called(person) : speak('선택한 회원')
     askRegistrationConfirm({
       title: '수업 신청',
       message: [
@@ -127,18 +139,23 @@ export function useRegistration(page: LessonApplicationsState) {
       confirmText: waits ? '대기 신청하기' : '신청하기',
       task: () =>
         runRegistrationAction(
-          () => lessonApplications.register(center, lessonId, id!, time?.id),
+          async () => {
+            const present = await page.readPresent()
+            if (offerOf(present, time) !== offer) throw new ClientError(MOVED)
+            return lessonApplications.register(center, lessonId, id!, time?.id)
+          },
           '신청을 접수했습니다. 신청 상태를 확인해 주세요.',
           { kind: 'registration', done: () => (page.dialogs.registration = false) },
         ),
     })
   }
 
-  function cancel({ id, member_name, payment_status, payment_detail_id }: LessonRegistration) {
+  function cancel(row: LessonRegistration) {
+    const { id, payment_status, payment_detail_id } = row
     const isPaid = payment_status === 'paid' || payment_detail_id
     askRegistrationConfirm({
       title: '신청 취소',
-      message: `${member_name} 님의 신청을 취소할까요? ${
+      message: `${page.called(row)} 님의 신청을 취소할까요? ${
         isPaid
           ? '납부한 금액은 자동 환불되지 않으며 별도 확인이 필요합니다.'
           : '수납 내역은 별도로 관리됩니다.'
@@ -146,10 +163,10 @@ export function useRegistration(page: LessonApplicationsState) {
       confirmText: '신청 취소',
       type: 'warning',
       task: () =>
-        runRegistrationAction(
-          () => lessonApplications.action(center, lessonId, id, 'cancel'),
-          '신청 상태를 변경했습니다.',
-        ),
+        runRegistrationAction(async () => {
+          await page.checkSignUp(row)
+          return lessonApplications.action(center, lessonId, id, 'cancel')
+        }, '신청 상태를 변경했습니다.'),
     })
   }
 }

@@ -5,7 +5,7 @@ import {
 } from '@/api/lessonApplications'
 import type { LessonApplicationsState } from './useLessonApplications'
 import type { RegistrationState } from './useRegistration'
-import { admissionNotes } from './registrationRules'
+import { admissionNotes, isSame } from './registrationRules'
 import { useRegistrationReview } from './useRegistrationReview'
 
 /** What the centre decides about single sign-ups: at once, or with a written reason. */
@@ -18,25 +18,33 @@ export function useRegistrationDecisions(page: LessonApplicationsState, registra
     return { name: 'PaymentDetailEdit', params: { code: center, detailId: String(payment_detail_id) } }
   }
 
-  function decide(row: LessonRegistration, action: RegistrationAction) {
+  function notesOf(...[lesson, registrations, row]: Parameters<typeof admissionNotes>) {
+    return admissionNotes(lesson, registrations, row, page.called)
+  }
+
+  function decide({ id }: LessonRegistration, action: RegistrationAction) {
+    const row = page.registrations.value.find((one) => isSame(one.id, id))
+    if (!row) return
     if (action === 'cancel') registration.cancel(row)
     else if (action === 'reject' || action === 'approve_cancel') review.start(row, action)
     else admit(row, action)
   }
 
   function admit(row: LessonRegistration, action: 'approve' | 'promote') {
-    const { id, member_name } = row
+    const { id } = row
     const title = action === 'approve' ? '신청 승인' : '수강 확정'
-    const notes = admissionNotes(page.lesson.value!, page.registrations.value, row)
+    const notes = notesOf(page.lesson.value!, page.registrations.value, row)
     page.askRegistrationConfirm({
       title,
-      message: [...notes, `${member_name} 님의 신청을 확정할까요?`].join(' '),
+      message: [...notes, `${page.called(row)} 님의 신청을 확정할까요?`].join(' '),
       confirmText: title,
       task: () =>
-        page.runRegistrationAction(
-          () => lessonApplications.action(center, lessonId, id, action),
-          '신청 상태를 변경했습니다.',
-        ),
+        page.runRegistrationAction(async () => {
+          await page.checkSignUp(row, (...present) =>
+            notesOf(...present).filter((note) => !notes.includes(note)),
+          )
+          return lessonApplications.action(center, lessonId, id, action)
+        }, '신청 상태를 변경했습니다.'),
     })
   }
 }

@@ -17,7 +17,7 @@ const REVIEWS = {
   approve_cancel: {
     title: '취소 요청 처리',
     explanation:
-      '수납·환불 여부를 확인한 뒤 처리 내용을 기록해 주세요. 신청 취소만으로 결제가 취소되거나 환불되지 않습니다.',
+      '수납·환불 여부를 확인한 뒤 처리 내용을 기록해 주세요. 회원과 보호자도 이 내용을 봅니다. 신청 취소만으로 결제가 취소되거나 환불되지 않습니다.',
     label: '수납 확인 및 취소 처리 내용',
     placeholder: '예: 환불 완료, 환불일과 처리 방법',
     submit: '취소 처리',
@@ -76,11 +76,14 @@ export function useRegistrationReview(page: LessonApplicationsState) {
     const action = kind.value
     askRegistrationConfirm({
       ...asks,
-      message: `${row.member_name} ${asks.message}`,
+      message: `${page.called(row)} ${asks.message}`,
       type: 'warning',
       task: () =>
         runRegistrationAction(
-          () => lessonApplications.action(center, lessonId, row.id, action, reason),
+          async () => {
+            await page.checkSignUp(row)
+            return lessonApplications.action(center, lessonId, row.id, action, reason)
+          },
           success,
           { done: () => (dialogs.review = false) },
         ),
