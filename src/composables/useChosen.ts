@@ -11,7 +11,7 @@ export interface ChosenOptions<Row> {
   whoIs: (row: Row) => Person
   /** Tells the rows apart, where several are about one person. */
   keyOf?: (row: Row) => unknown
-  /** Those on screen: the others are named first. Without it all are. */
+  /** Those on screen: the others are named first. Without it all are, and the dialog doesn't say their number itself. */
   shown?: MaybeRefOrGetter<readonly Row[]>
   /** A row's state that the action doesn't fit, such as "이용종료": left out unless people want otherwise. */
   misfit?: (row: Row) => string | false | undefined
@@ -58,7 +58,8 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
     /** Who they are, those that nobody sees first. */
     lines: computed(() => {
       const unseen = new Set(hidden.value)
-      if (!unseen.size) return [namesOf(meant.value)].filter(Boolean)
+      const count = `${meant.value.length}${unit}: `
+      if (!unseen.size) return meant.value.length ? [(shown.value ? '' : count) + namesOf(meant.value)] : []
       const seen = meant.value.filter((row) => !unseen.has(row))
       return [
         `화면에 없는 ${unseen.size}${unit}: ${namesOf(hidden.value)}`,

@@ -32,7 +32,7 @@ export const createReviewBody = (exam: ExamRecord, rows: ExamParticipant[]): Exa
   participants: toRevisionRefs(rows) as ExamReviewBody['participants'],
   review: false,
   unpublish: false,
-  kind: 'exam',
+  kind: exam.closed ? 'result' : 'exam',
   question_id: exam.paper.questions[0]?.id ?? '',
   solutions: exam.paper.questions[0]?.solutions ?? [],
   all_correct: false,

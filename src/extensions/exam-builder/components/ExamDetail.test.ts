@@ -145,12 +145,53 @@ it('names whom it concerns, and lets somebody in again who was marked absent by 
   await vi.waitFor(() => expect(row.state).toBe('assigned'))
 })
 
-it('names who has handed in already before they get more time', async () => {
-  await open(1)
-  await choose('황소율')
-  await task('시간 연장')
-  await says('이미 제출한 1명이 들어 있습니다.')
-  await says('황소율 · 제출한 답안은')
+it('leaves out whom an action over several doesn’t fit, until people want it otherwise', async () => {
+  await server.signIn()
+  const [settings, exam, { results }] = await Promise.all([
+    api.settings('A1'),
+    api.exam('A1', '1'),
+    api.participants('A1', '1', { page_size: 100 }),
+  ])
+  const states = ['assigned', 'active', 'submitted', 'exempt'] as const
+  const rows = states.map((state, at) => ({ ...results[at]!, name: `회원${at}`, state }))
+  const send = vi.spyOn(api, 'actOnParticipants').mockResolvedValue(undefined)
+  const show = (action: string, those = rows) => {
+    const given = { code: 'A1', exam, settings, rows: those, action, deadline: '2031-05-01T18:30' }
+    return mountApp(ActionDialog, { modelValue: true, ...given }, '/center/A1/extensions/exam-builder/1')
+  }
+  const sent = () =>
+    send.mock.lastCall![2].participants.map(({ id }) => rows.findIndex((row) => row.id === id))
+
+  const absent = await show('absent')
+  await says('1명: 회원0')
+  await says('제출 완료 1명: 회원2')
+  await says('응시 중 1명: 회원1면제 1명: 회원3')
+  await fill('사유', '결석')
+  await press('결시 처리')
+  expect(sent()).toEqual([0])
+  absent.wrapper.unmount()
+
+  const extend = await show('extend')
+  await says('2명: 회원0, 회원1')
+  await press('2명도 함께 처리')
+  await says('제출한 답안은 시간을 늘려도 다시 열리지 않을 수 있습니다.')
+  await fill('사유', '접속 장애')
+  await press('응시 시간 연장')
+  expect(sent()).toEqual([0, 1, 2, 3])
+  extend.wrapper.unmount()
+
+  const back = await show('paper-submit', rows.slice(3))
+  await press('제출 처리')
+  expect(sent()).toEqual([3])
+  back.wrapper.unmount()
+
+  await show('assign')
+  await says('새 담당자')
+  expect(button('담당자 변경').disabled).toBe(true)
+  field('담당자 없음으로 변경').click()
+  await press('담당자 변경')
+  expect(send.mock.lastCall![2]).toMatchObject({ evaluator_id: '' })
+  send.mockRestore()
 })
 
 it('tells after a corrected result was published what still shows the old one', async () => {

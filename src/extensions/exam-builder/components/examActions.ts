@@ -1,5 +1,11 @@
 import type { RouteLocationRaw } from 'vue-router'
-import type { ExamParticipant, ExamRecord, ExamSettings } from '../records'
+import {
+  PARTICIPANT_STATUS_LABELS,
+  type ExamParticipant,
+  type ExamRecord,
+  type ExamSettings,
+  type ParticipantState,
+} from '../records'
 
 /** What moves an exam or its participants along. */
 export const EXAM_ACTION_LABELS = {
@@ -30,12 +36,40 @@ const OF_PARTICIPANTS = new Set<ExamAction>([
 ])
 export const isForParticipants = (action: ExamAction) => OF_PARTICIPANTS.has(action)
 
+type Present = Pick<ExamParticipant, 'state' | 'score' | 'confirmed'>
+const AWAY: ParticipantState[] = ['absent', 'exempt']
+const areAway = (rows: readonly Pick<ExamParticipant, 'state'>[]) =>
+  rows.length > 0 && rows.every(({ state }) => AWAY.includes(state))
+
 /** Whoever was marked by mistake gets in again with a new end. */
 export const isTakingBack = (action: ExamAction, rows: readonly Pick<ExamParticipant, 'state'>[]) =>
-  action === 'extend' &&
-  rows.length > 0 &&
-  rows.every(({ state }) => state === 'absent' || state === 'exempt')
+  action === 'extend' && areAway(rows)
 export const TAKE_BACK = '결시·면제 취소'
+
+/** Whom an action over a whole page would hit by accident: who is writing, who has handed in, who is excused. */
+const MISFITS: Partial<Record<ExamAction, ParticipantState[]>> = {
+  absent: ['active', 'absent', 'exempt'],
+  exempt: ['active', 'absent', 'exempt'],
+  extend: ['submitted', 'absent', 'exempt'],
+  'paper-submit': ['submitted', 'absent', 'exempt'],
+}
+/** Where only those were chosen who are away, that is meant: it corrects what was marked by mistake. */
+export function misfitOf(action: ExamAction, rows: readonly Present[]) {
+  const states = MISFITS[action] ?? []
+  return ({ state }: Present) => {
+    const isCorrection = AWAY.includes(state) && state !== action && areAway(rows)
+    return states.includes(state) && !isCorrection && PARTICIPANT_STATUS_LABELS[state]
+  }
+}
+/** Whom the server would refuse, and all others with them. */
+export const barredFrom = (action: ExamAction) => (row: Present) => {
+  const { state, score, confirmed } = row
+  if (action === 'confirm') {
+    if (state !== 'submitted') return PARTICIPANT_STATUS_LABELS[state]
+    return confirmed ? '이미 확정' : score === null && '미채점'
+  }
+  return ['absent', 'exempt'].includes(action) && state === 'submitted' && PARTICIPANT_STATUS_LABELS[state]
+}
 
 export const EXAM_HISTORY_LABELS = {
   exam_created: '시험 생성',
