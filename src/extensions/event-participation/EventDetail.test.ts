@@ -65,16 +65,43 @@ it('records one result after the other without leaving the editor, until none is
   expect(entriesOf(1).filter(({ rank }) => rank === 1)).toHaveLength(3)
 })
 
-it('leaves the reasons of chosen entries alone where none is given', async () => {
-  entriesOf(1)[0]!.reason = '감기'
+it('registers nobody again who has withdrawn, and leaves each entry’s own reason alone', async () => {
+  const [first, second, third] = entriesOf(1)
+  Object.assign(first!, { registration: 'preparing', reason: '늦게 접수' })
+  Object.assign(second!, { registration: 'cancelled', reason: '이사' })
+  third!.registration = 'preparing'
+  await open()
+  await choose(3)
+  await act('선택 항목 변경')
+  await vi.waitFor(() => expect(button('3건 변경').disabled).toBe(true))
+  await pick('변경할 상태', '접수 완료')
+  await says('참가 취소 1건: ')
+  await fill('처리·정정 사유', '일괄 접수')
+  await press('2건 변경')
+  await says('변경 내용을 저장했습니다.')
+  expect(entriesOf(1).slice(0, 3)).toMatchObject([
+    { reason: '늦게 접수', registration: 'registered' },
+    { reason: '이사', registration: 'cancelled' },
+    { registration: 'registered' },
+  ])
+})
+
+it('keeps awards that were recorded one by one, and names whose another result takes away', async () => {
+  const [first, second] = entriesOf(1)
+  Object.assign(first!, { registration: 'registered', result_state: 'pending', awards: ['금상'] })
+  Object.assign(second!, { registration: 'registered', result_state: 'pending', awards: [] })
   await open()
   await choose(2)
   await act('선택 항목 변경')
+  await pick('변경할 항목', '결과 상태')
+  await pick('변경할 상태', '기록하지 않음')
+  await says('1건의 수상 기록이 삭제됩니다.')
+  await pick('변경할 상태', '기록 완료')
   await press('2건 변경')
   await says('변경 내용을 저장했습니다.')
   expect(entriesOf(1).slice(0, 2)).toMatchObject([
-    { reason: '감기', registration: 'registered' },
-    { reason: '', registration: 'registered' },
+    { awards: ['금상'], result_state: 'completed' },
+    { awards: [], result_state: 'completed' },
   ])
 })
 
