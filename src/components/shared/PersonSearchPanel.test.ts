@@ -47,6 +47,27 @@ it('chooses everybody found, page by page, without those refused', async () => {
   expect(asked.mock.calls.slice(1).map(([query]) => query.page)).toEqual([1, 2, 3])
 })
 
+it('leaves out who has left when many are chosen at once, unless just these were searched for', async () => {
+  const status = ({ id }: { id: number }) => (id % 3 ? '이용중' : '이용종료')
+  const mixed: FetchPersonPage = all(9, (_, { results, count }) => ({
+    results: results.map((row) => ({ ...row, status: status(row) })),
+    count,
+  }))
+  const { wrapper, selection } = await open(mixed)
+  for (const way of ['현재 페이지 선택', '검색 결과 전체 선택']) {
+    selection.value = []
+    await press(way)
+    await vi.waitFor(() => expect(selection.value.map(({ id }) => id)).toEqual([1, 2, 4, 5, 7, 8]))
+    expect(wrapper.text()).toContain('이용종료 3명은 제외했습니다.')
+  }
+  await wrapper.find('[aria-label="회원 3 회원 선택"]').trigger('click')
+  expect(selection.value).toHaveLength(7)
+
+  const asked = await open(mixed, { query: { status: '이용종료' } })
+  await press('현재 페이지 선택')
+  expect(asked.selection.value).toHaveLength(9)
+})
+
 it.each<[string, FetchPersonPage, Record<string, unknown>, number]>([
   ['검색 결과가 1,000명을 초과합니다. 조건을 좁혀 주세요.', all(1001), {}, 0],
   [

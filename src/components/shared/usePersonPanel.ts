@@ -26,6 +26,7 @@ import type { PersonPanelProps } from './personPicker'
 
 type Options = PersonPanelProps &
   Required<Pick<PersonPanelProps, 'modelValue' | 'pageSize' | 'maxSelection' | 'itemKey' | 'selectionKey'>>
+const LEFT = ['이용종료', '퇴사']
 interface PanelEvents {
   loaded: (page: LoadedPeople) => void
   change: (selection: any[]) => void
@@ -82,7 +83,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     isChosen,
     isRefused,
     toggle,
-    addRows,
+    addMany,
     selectAll,
     remove,
     clear,
@@ -182,6 +183,17 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     change(selection)
   }
 
+  /** Nobody looks at each of them: who has left is chosen one by one, or by a search for just those. */
+  function addMany(people: PersonSearchResult[]) {
+    const isAskedFor = Boolean(filterValues.status || options.query?.status)
+    const former = people.filter(
+      (row) => !isAskedFor && LEFT.includes(String(row.status)) && !isChosen(row) && !isRefused(row),
+    )
+    addRows(people.filter((row) => !former.includes(row)))
+    if (former.length && !message.value)
+      message.value = `${former[0]!.status} ${formatCount(former.length)}명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.`
+  }
+
   function remove(entry: any) {
     if (!isBlocked.value && !isWalking.value) change(options.modelValue.filter((one) => one !== entry))
   }
@@ -205,7 +217,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     message.value = ''
     try {
       const people = await collect(count.value, signal)
-      if (people) addRows(people)
+      if (people) addMany(people)
     } catch (error) {
       const text = await readingProblem(error, NO_PEOPLE)
       if (!signal.aborted) message.value = text
