@@ -28,15 +28,16 @@ export function useNamesakes<Row>(
   const numbers = shallowRef(new Map<string, string>())
   const asked = new Set<string>()
   const namesakes = computed(() => namesakesAmong((toValue(rows) ?? []).map(whoIs)))
-  const details = computed(
-    () =>
-      new Map(
-        namesakes.value.map((person) => {
-          const number = person.number || numbers.value.get(personId(person))
-          return [personId(person), nameWithDetail({ ...person, number })]
-        }),
-      ),
-  )
+  /** The same as before where nobody is called otherwise: else every change of a list would draw all its rows anew. */
+  const details = computed<Map<string, string>>((before) => {
+    const now = new Map<string, string>()
+    for (const person of namesakes.value) {
+      const number = person.number || numbers.value.get(personId(person))
+      now.set(personId(person), nameWithDetail({ ...person, number }))
+    }
+    const isSame = now.size === before?.size && [...now].every(([id, name]) => before.get(id) === name)
+    return isSame ? before : now
+  })
   const unknown = computed(() =>
     access.can('members')
       ? [...new Set(namesakes.value.flatMap((person) => ('number' in person ? [] : person.name!.trim())))]

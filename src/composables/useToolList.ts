@@ -8,7 +8,14 @@ import { FIRST_PAGE_SIZE, useTable, type TableOptions } from './table/useTable'
 import { useCenter } from './useCenter'
 import { usePagedList } from './usePagedList'
 
-type Kept = 'columns' | 'page' | 'forgets' | 'defaultSort' | 'defaultSortLabel' | 'viewPreferenceKey'
+type Kept =
+  | 'columns'
+  | 'whoIs'
+  | 'page'
+  | 'forgets'
+  | 'defaultSort'
+  | 'defaultSortLabel'
+  | 'viewPreferenceKey'
 export interface ToolListOptions<Row> extends Pick<TableOptions<Row>, Kept> {
   fetchPage: FetchPage
   /** Read with every page on screen, so that both tell of the same moment: what the user may do here, say. */
@@ -105,6 +112,7 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
     isFiltered,
     records: proxyRefs({
       rows: table.rows,
+      called: table.called,
       count: computed(() => source.serverPage.value.count),
       page: table.currentPage,
       pageSize,

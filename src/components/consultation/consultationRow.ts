@@ -30,6 +30,17 @@ export function consultedPerson(record: Partial<Consultation>): ConsultedPerson 
     : undefined
 }
 
+/** Tells people of one name apart: prospects have no number, and keys of their own. */
+export function whoIsConsulted(row: ConsultationListRow) {
+  const { type, id, detail } = consultedPerson(row) ?? {}
+  const isMember = type === 'member'
+  return {
+    id: isMember ? id : `${type}:${id ?? row.id}`,
+    name: row.name,
+    ...((detail || !isMember) && { number: detail }),
+  }
+}
+
 /** Records come in several forms; whoever shows one needs only this one. */
 export function mapConsultationRow(record: Consultation) {
   const [member, prospect, inquiry] = [

@@ -4,8 +4,12 @@ import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { useRemoval } from '@/composables/useRemoval'
 import { useWrite } from '@/composables/useWrite'
+import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useNotifications } from '@/core/overlay/notifications'
 import { isDuplicateTagName, TAG_LIMIT_PER_AREA } from '@/utils/tagRules'
+
+/** Who or what has tags of an area. */
+const CARRIERS = { member: '회원', staff: '직원', lesson: '수업', consultation: '상담' }
 
 /** The tags of one area and what may be done to them, one change at a time. */
 export function useTagManager(area: () => TagArea, isOpen: () => boolean, refreshed: () => void) {
@@ -25,8 +29,13 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
   const busy = ref(false)
   const creation = writeOf('태그를 등록하지 못했습니다. 태그 목록에서 생성 여부를 확인해 주세요.')
   const renaming = writeOf('태그를 수정하지 못했습니다. 태그 목록에서 반영 여부를 확인해 주세요.')
+  const speak = useMemberTitleText()
   const removal = useRemoval({
     busy,
+    along: () =>
+      speak(
+        `이 태그가 모든 ${CARRIERS[area()]}에서 없어지고, 같은 이름으로 다시 등록해도 돌아오지 않습니다.`,
+      ),
     reload: readAgain,
     failure: '태그를 삭제하지 못했습니다. 태그 목록에서 현재 상태를 확인해 주세요.',
   })

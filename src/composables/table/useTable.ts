@@ -10,12 +10,14 @@ import type {
 } from '@/core/tableTypes'
 import { ALL_ROWS } from '@/utils/tableColumn'
 import { ClientError } from '@/utils/clientError'
+import type { Person } from '@/utils/namesakes'
 import { sortTableRows, tableRowKey, tableSearchTexts } from '@/utils/tableRows'
 import { useTableExport, type ExportWords } from './useTableExport'
 import { useTableMenus } from './useTableMenus'
 import { useTableSearch } from './useTableSearch'
 import { useTableSettings } from './useTableSettings'
 import { useListViewState } from '../useListViewState'
+import { useNamesakes } from '../useNamesakes'
 
 export const FIRST_PAGE_SIZE = 20
 const NOT_SELECTED = '목록 전체를 선택하지 못했습니다. 다시 시도해 주세요.'
@@ -38,6 +40,8 @@ export interface ListSource<Row = any> {
 }
 export interface TableOptions<Row = any> {
   columns: MaybeRefOrGetter<TableColumn<Row>[]>
+  /** Whom a row is about, as for `useNamesakes`: the list, its questions and its dialogs tell people of one name apart. */
+  whoIs?: (row: Row) => Person
   /** Names what the browser keeps of the list. Another name is another list: it begins anew, or as it was left. */
   key: MaybeRefOrGetter<string>
   /** Field that tells the rows apart. */
@@ -75,6 +79,11 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   const { columns, visibleColumns, sortOption } = settings
   const menus = useTableMenus()
   const notify = useNotifications()
+
+  /** How a row is called among the others. */
+  const called = options.whoIs
+    ? useNamesakes(rows, options.whoIs)
+    : ({ name, member_name, title }: Row): string => name || member_name || title || ''
 
   const search = useTableSearch(dropFollowingSelection)
   const { typedSearch, appliedSearch, searchPending } = search
@@ -155,6 +164,8 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     ...search,
     key: computed(() => toValue(options.key)),
     rows,
+    whoIs: options.whoIs,
+    called,
     queryKey,
     loading,
     error,

@@ -21,18 +21,18 @@ const tick = (name: string) => row(name).querySelector('input')!.click()
 const ticked = () =>
   [...document.querySelectorAll('tbody input:checked')].map((box) => box.getAttribute('aria-label'))
 
-it('keeps only those ticked who have still handed in nothing', async () => {
+it('tells namesakes apart, and keeps only those ticked who have still handed in nothing', async () => {
   await open()
-  tick('임지우')
-  await vi.waitFor(() => expect(ticked()).toEqual(['임지우 선택']))
+  tick('임지우(1003)')
+  await vi.waitFor(() => expect(ticked()).toEqual(['임지우(1003) 선택']))
   tick('장예준')
-  await press('임지우 제출')
-  await says('제출 대상: 임지우')
+  await press('임지우(1003) 제출')
+  await says('제출 대상: 임지우(1003)')
   await fill(document.querySelector('textarea')!, '수업에서 보여 주었습니다.')
   await press('제출', document.querySelector('[role=dialog]')!)
-  await vi.waitFor(() => expect(row('임지우').textContent).toContain('수업에서 보여 주었습니다.'))
+  await vi.waitFor(() => expect(row('임지우(1003)').textContent).toContain('수업에서 보여 주었습니다.'))
   expect(ticked()).toEqual(['장예준 선택'])
-  expect(buttons('임지우 수정')).toHaveLength(1)
+  expect(buttons('임지우(1003) 수정')).toHaveLength(1)
 })
 
 it('chooses all who are still missing, on every page, and nobody who has handed in meanwhile', async () => {

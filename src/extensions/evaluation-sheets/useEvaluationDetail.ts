@@ -57,6 +57,7 @@ export function useEvaluationDetail(
     failure: '평가를 불러오지 못했습니다. 다시 시도해 주세요.',
     members: {
       columns,
+      whoIs: ({ member_id: id, member_name: name }) => ({ id, name }),
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
       sortKeys: ['member_name', 'evaluator_name', 'state', 'published'],

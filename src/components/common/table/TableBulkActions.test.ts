@@ -122,7 +122,7 @@ async function openDialog(selected: number[], shown: number, given: Record<strin
       const selectedRows = computed(() => PEOPLE.filter(({ id }) => chosen.value.includes(id)))
       list = useTable(
         { rows: page, selectedIds: chosen, selectedRows },
-        { columns: [], key: 'people', forgets: true, selectable: true },
+        { columns: [], key: 'people', forgets: true, selectable: true, whoIs: (row) => row },
       )
       return () =>
         h(TableBulkActionModal<unknown, Someone>, {
@@ -131,7 +131,6 @@ async function openDialog(selected: number[], shown: number, given: Record<strin
           unit: '명',
           modelValue: true,
           list,
-          whoIs: (row: Someone) => row,
           submit: async () => {},
           ...events,
           ...given,

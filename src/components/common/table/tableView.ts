@@ -35,6 +35,8 @@ export interface TableContentProps {
   emptyDescription?: string
   currentPage: number
   totalPages: number
+  /** Tells people of one name apart. */
+  called?: (row: any) => string
   getRowKey: (row: TableRecord) => TableRowKey
   handleSort: (column: TableColumn) => void
   openMemberModal?: ((row: any) => void) | null
@@ -125,8 +127,9 @@ export function useTableView(
     photo,
     isShown: (key: string) => shownKeys.value.has(key),
     recordName,
+    nameIn,
     nameValue: (row: TableRecord, key: string) =>
-      row[key] || row.member_name || row.lesson_title || row.title || props.nameLabelFallback,
+      nameIn(row, key) || row.member_name || row.lesson_title || row.title || props.nameLabelFallback,
     actions,
     press,
     statusClass: (status: unknown) => props.statusBarClass?.(status) ?? '',
@@ -177,15 +180,19 @@ export function useTableView(
     }
   }
 
+  function nameIn(row: TableRecord, key: string) {
+    return row[key] && PERSON_NAMES.includes(key) && props.called ? props.called(row) : row[key]
+  }
+
   function recordName(row: TableRecord): string {
-    return row.name || row.member_name || row.title || props.nameLabelFallback
+    return props.called?.(row) || row.name || row.member_name || row.title || props.nameLabelFallback
   }
 
   function text(row: TableRecord, column: TableColumn) {
     const { accessorKey: key, cellType } = column
     if (cellType === 'address') return tableAddress(row)
     const isAmount = cellType === 'amount' && typeof row[key] === 'number'
-    return isAmount ? row[key].toLocaleString('ko-KR') : formatTableValue(row[key], props.blank)
+    return isAmount ? row[key].toLocaleString('ko-KR') : formatTableValue(nameIn(row, key), props.blank)
   }
 }
 

@@ -13,6 +13,7 @@ import { useUserStore } from '@/core/session/userStore'
 /** What can be done with one prospect of the list. */
 export function useProspectActions(options: {
   canManage: MaybeRefOrGetter<boolean>
+  called: (prospect: Prospect) => string
   edit: (prospect: Prospect) => unknown
   reload: () => unknown
 }) {
@@ -45,7 +46,7 @@ export function useProspectActions(options: {
             label: '삭제',
             icon: 'i-lucide-trash-2',
             color: 'error' as const,
-            run: () => removal.remove(prospect.name, () => deleteProspect(center, prospect.id)),
+            run: () => removal.remove(options.called(prospect), () => deleteProspect(center, prospect.id)),
           },
         ]
       : []),
