@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { failureKind, isCancelled, statusOf } from '@/core/errors'
 import { fileMark } from '@/utils/fileMark'
 import { createRequestId } from '@/utils/requestIdentity'
+import { withNote } from './useWrite'
 
 export const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
 /** Why the input is locked. */
@@ -41,7 +42,7 @@ export function createSettledWrite<Body, Answer>(
   const note = ref('')
   return {
     isUnsettled,
-    /** What people read as long as nobody knows. */
+    /** What people read as long as nobody knows; `useWrite` and what is made of it say so by themselves. */
     note,
     attempt,
     /** The same done once more on purpose is another request. */
@@ -69,7 +70,7 @@ export function createSettledWrite<Body, Answer>(
         waiting.value = undefined
         note.value = silent.size ? REFUSED_AGAIN : ''
       }
-      throw cause
+      throw withNote(cause, note.value)
     }
   }
 

@@ -22,6 +22,16 @@ interface WriteOptions {
   tell?: (text: string, problem: FailureKind) => unknown
 }
 
+const notes = new WeakMap<object, string>()
+/**
+ * For a piece that knows better than the screen what people may do after its failure: every screen says this in place of its own
+ * `uncertain`, and behind a refusal's reason.
+ */
+export function withNote(cause: unknown, note: string) {
+  if (note && typeof cause === 'object' && cause) notes.set(cause, note)
+  return cause
+}
+
 /** Writes that have succeeded, and whose screens lead on or read anew. */
 let followUps = 0
 /** For guards against leaving: nothing is lost any more by what follows a write, although its screen is still busy. */
@@ -115,7 +125,9 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     if (!isCurrent()) return
     const kind = failureKind(cause)
     problem.value = kind
-    error.value = kind === 'uncertain' && uncertain !== false ? toValue(uncertain) : refusal.text
+    const note = notes.get(cause as object)
+    const isOpen = kind === 'uncertain' && uncertain !== false
+    error.value = isOpen ? (note ?? toValue(uncertain)) : [refusal.text, note].filter(Boolean).join(' ')
     fields.value = refusal.fields
     told = [error.value, sentence]
     await tell?.(error.value, kind)

@@ -31,7 +31,7 @@ it('issues what was shown once, also when the answer is lost', async () => {
   const before = records().length
   server.world.faults.push({ route: 'POST /documents/certificates/records/', lost: true })
   await press('발급')
-  await says('다시 눌러도 한 번만 처리됩니다.')
+  await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
   // Another purpose would be another document.
   await press('취소', document.querySelector('[role=dialog]')!)
   await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')

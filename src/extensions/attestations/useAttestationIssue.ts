@@ -7,7 +7,6 @@ import { createLatestReads } from '@/utils/latestReads'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchResult } from '@/utils/personSearch'
 import { createSettledWrite, UNSETTLED } from '@/composables/settledWrite'
-import { REPEATABLE } from '@/composables/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { attestationsApi as api } from './api'
 import {
@@ -108,7 +107,6 @@ export function useAttestationIssue(context: AttestationIssueContext) {
         ...(request.kind === 'tuition' && { tuition_confirmed: true as const }),
       })),
     failure: FAILED,
-    uncertain: REPEATABLE,
   })
   const { preview } = write
   /** Why what was shown can't be issued any more. */

@@ -121,7 +121,10 @@ export const eventParticipationApi = {
     center: string,
     id: Id,
     entryId: Id,
-    body: { revision: number; amount: number | null } & Pick<EventFeeLine, 'kind' | 'date' | 'note'>,
+    body: { revision: number; amount: number | null; request_id: string } & Pick<
+      EventFeeLine,
+      'kind' | 'date' | 'note'
+    >,
   ) => write<EventEntry>(center, entry(id, entryId, 'fees/'), body),
   voidFee: (
     center: string,

@@ -79,6 +79,23 @@ it('counts a receipt once, whatever is pressed after a lost answer', async () =>
   expect(placesOf('미트').창고![0]).toBe(before! + 40)
 })
 
+it('gives goods once on a server that refuses the repetition because of the very change that it repeats', async () => {
+  server.world.checksKeysLast = true
+  await open()
+  await begin('미트', '지급')
+  const [before] = placesOf('미트').창고!
+  await choose(/^황소율 회원 선택$/)
+  server.world.faults.push({ route: 'POST /inventory/items/{id}/actions/', lost: true })
+  await press('지급 처리')
+  await press('같은 요청 다시 시도')
+  await says('앞서 보낸 요청이 이미 처리됐을 수 있습니다.')
+  await press('최신 수량 확인')
+  await says('최신 수량을 불러왔습니다.')
+  await press('지급 처리')
+  await says('지급 처리를 완료했습니다.')
+  expect(placesOf('미트').창고![0]).toBe(before! - 1)
+})
+
 it('takes lent goods back, one of them torn, and undoes a wrong entry', async () => {
   await open()
   await press('지급·대여')

@@ -34,10 +34,10 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
   const isTried = ref(false)
   const written = () => JSON.stringify([form, member.value?.id, target.value?.id])
   let opened = unit.value
-  const { isUnsettled, note, attempt, forget } = createSettledWrite((body: SpaceActionBody, request_id) =>
+  const { isUnsettled, attempt, forget } = createSettledWrite((body: SpaceActionBody, request_id) =>
     api.action(code, unit.value.id, { ...body, request_id }),
   )
-  const write = useToolAction({ failure: FAILED, uncertain: note })
+  const write = useToolAction({ failure: FAILED })
   const { busy, error, problem } = write
   const reading = useWrite(FAILED, { busy, uncertain: false })
   const notice = ref('')

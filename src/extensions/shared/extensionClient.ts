@@ -16,7 +16,8 @@ export const AS_FILE = { responseType: 'blob', timeout: FILE_TIMEOUT } satisfies
 
 /**
  * The calls of one extension, below its own path. Writes carry a key by which the server knows a repetition: it stays the same
- * while centre, path and body do, until the write has succeeded or was taken back, or what sent it is closed.
+ * while centre, path and body do, until the write has succeeded or was taken back, or what sent it is closed. A body that brings its
+ * own `request_id` keeps that.
  */
 export function createExtensionClient(
   prefix: string,
@@ -40,6 +41,7 @@ export function createExtensionClient(
     method: 'post' | 'patch' = 'post',
     given: RequestOptions = {},
   ): Promise<Answer> {
+    if ('request_id' in body) return request[method]<Answer>(center, prefix + path, body, given)
     const keys = keysOf(
       JSON.stringify([readTokenUserId(accessTokenCopy.value), center, path]),
       wayOf(method, body),

@@ -6,7 +6,7 @@ import { useSettledWrite } from './useSettledWrite'
 
 const answered = (status: number, data: unknown = {}) =>
   Object.assign(new Error(), { isAxiosError: true, response: { status, data } })
-const LOST = Object.assign(new Error('Network Error'), { isAxiosError: true })
+const lost = () => Object.assign(new Error('Network Error'), { isAxiosError: true })
 
 /** A dialog that hands out books; `answers` are those of the server in their order, else success. */
 function dialog(...answers: (Error | undefined)[]) {
@@ -31,7 +31,11 @@ function dialog(...answers: (Error | undefined)[]) {
 }
 
 it('sends the same request once more, locks the input meanwhile, and then leaves it to people', async () => {
-  const { open, sent, told, write, save } = dialog(LOST, answered(403, { detail: '권한이 없습니다.' }), LOST)
+  const { open, sent, told, write, save } = dialog(
+    lost(),
+    answered(403, { detail: '권한이 없습니다.' }),
+    lost(),
+  )
   await save(1)
   expect([write.isLocked.value, write.labelOf('지급')]).toEqual([true, '같은 요청 다시 시도'])
   await save(2)
@@ -49,7 +53,7 @@ it('sends the same request once more, locks the input meanwhile, and then leaves
 
 it('frees the input once the server has refused the request, and hands on what the refusal tells', async () => {
   const conflicts = [{ date: '2026-03-02', reason: '이미 예약됨' }]
-  const { sent, write, save } = dialog(LOST, answered(409, { detail: '겹칩니다.', conflicts }))
+  const { sent, write, save } = dialog(lost(), answered(409, { detail: '겹칩니다.', conflicts }))
   await save(1)
   await save(1)
   expect([write.isLocked.value, write.error.value, write.refusal.value.conflicts]).toEqual([
@@ -62,7 +66,7 @@ it('frees the input once the server has refused the request, and hands on what t
 })
 
 it('gives up the request when the dialog is closed, lets the page read anew, and begins with a new key', async () => {
-  const { open, sent, tellOutdated, write, save } = dialog(LOST)
+  const { open, sent, tellOutdated, write, save } = dialog(lost())
   await save(1)
   open.value = false
   write.afterLeave()
@@ -81,7 +85,7 @@ it.each([
   async (isKeyed, says) => {
     const action = effectScope().run(() => useDialogAction(ref(true), () => {}, { isKeyed }))!
     await action.act(
-      () => Promise.reject(LOST),
+      () => Promise.reject(lost()),
       () => {},
     )
     expect(action.error.value).toContain(says)

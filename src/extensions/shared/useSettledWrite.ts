@@ -25,7 +25,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     (body: Body, request_id) => send({ ...body, request_id }),
     { contentOf },
   )
-  const { busy, error, fields, problem, ...action } = useToolAction({ failure, uncertain: note })
+  const { busy, error, fields, problem, ...action } = useToolAction({ failure })
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated?.())
   /** What a refusal tells besides words, such as the bookings that stand in the way. */
   const refusal = shallowRef<Record<string, unknown>>({})
@@ -38,8 +38,9 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     refusal,
     error: computed({
       get() {
-        const sentence = error.value === note.value ? '' : error.value
-        return [sentence, note.value].filter(Boolean).join(' ')
+        return error.value.includes(note.value)
+          ? error.value
+          : [error.value, note.value].filter(Boolean).join(' ')
       },
       set: (sentence) => (error.value = sentence),
     }),

@@ -207,6 +207,21 @@ test('a message for later waits for its answer, and is registered once', async (
   ])
 })
 
+test('a message for later is registered once, though its repetition was refused for want of points', async () => {
+  const { schedule } = await open()
+  await schedule(inDays(1))
+  server.world.faults = [
+    { route: SEND, lost: true },
+    { route: SEND, status: 400, body: { detail: '포인트가 부족합니다.' } },
+  ]
+  await submit('예약')
+  await submit('같은 요청 다시 시도')
+  await says('포인트가 부족합니다. 앞서 보낸 요청이 이미 처리됐을 수 있습니다.')
+  await submit('예약')
+  await says('예약 발송 등록 완료')
+  expect(scheduled()).toHaveLength(2)
+})
+
 test('says what is missing at its field, also when the chosen time has passed', async () => {
   const { schedule } = await open({ selection: { recipients: [], message: ' ' } })
   await schedule(inDays(-1))

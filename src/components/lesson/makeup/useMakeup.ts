@@ -67,7 +67,6 @@ export function useMakeup(
     { contentOf: ({ revision: _revision, ...content }) => content },
   )
   const write = useWrite(FAILED, {
-    uncertain: settled.note,
     owner: () => load,
     tell: takeFailure,
   })

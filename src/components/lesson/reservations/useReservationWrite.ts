@@ -18,14 +18,13 @@ export function useReservationWrite({
   tellOutdated: () => void
 }) {
   const hasConflict = ref(false)
-  const { isUnsettled, note, attempt } = createSettledWrite(
+  const { isUnsettled, attempt } = createSettledWrite(
     ({ body, send }: { body: { revision?: number }; send: Send }, operation_id) =>
       send({ ...body, operation_id }),
     { contentOf: ({ body: { revision: _revision, ...content } }) => content },
   )
   const { busy, error, problem, run, reset } = useWrite(FAILED, {
     owner: isOpen,
-    uncertain: note,
     tell(_text, kind) {
       if (kind === 'conflict') hasConflict.value = true
       if (kind === 'conflict' || kind === 'uncertain') tellOutdated()

@@ -48,7 +48,7 @@ it.each([
   await fill('처리 금액', '7000')
   server.world.faults.push({ route: FEE, lost: true })
   await press('처리 기록')
-  await says('같은 버튼을 다시 눌러도 한 번만 기록됩니다.')
+  await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
   expect(field('처리 금액').disabled).toBe(true)
   server.world.faults.push(...faults)
   for (const _fault of faults) await press('같은 요청 다시 시도')
@@ -68,6 +68,21 @@ it.each([
   await settled()
   expect(paid()).toHaveLength(1)
   expect(row().registration_number).toBe('B-7')
+})
+
+it('records a payment once on a server that refuses the repetition because of the revision that the payment gave', async () => {
+  server.world.checksKeysLast = true
+  await open()
+  await press(/^참가비 확인/)
+  await fill('처리 금액', '7000')
+  server.world.faults.push({ route: FEE, lost: true })
+  await press('처리 기록')
+  await press('같은 요청 다시 시도')
+  await says('앞서 보낸 요청이 이미 처리됐을 수 있습니다.')
+  await settled()
+  await press('처리 기록')
+  await vi.waitFor(() => expect(field('처리 금액').value).toBe(''))
+  expect(row().lines.filter(({ amount }) => amount === 7000)).toHaveLength(1)
 })
 
 it('dates a payment with the day on which it is recorded, also on a page left open overnight', async () => {

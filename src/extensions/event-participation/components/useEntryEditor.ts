@@ -27,7 +27,7 @@ type Saved = Partial<EntryValues> & { revision: number; correction_reason: strin
 
 const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
 const NO_AMOUNT = '처리 금액을 1원 이상 입력해 주세요.'
-/** "저장" saves neither payments nor documents: each has a button of its own. */
+/** Of documents. "저장" saves neither them nor payments: each has a button of its own. */
 const UNCERTAIN_RECORD = '처리 결과를 확인하지 못했습니다. 같은 버튼을 다시 눌러도 한 번만 기록됩니다.'
 
 /**
@@ -84,8 +84,9 @@ export function useEntryEditor(options: {
     },
   })
   const payments = createSettledWrite(
-    (body: FeeLineForm & { revision: number }) => api.recordFee(code, options.event(), options.entry(), body),
-    // What is saved beside it gives the entry a new one.
+    (body: FeeLineForm & { revision: number }, request_id) =>
+      api.recordFee(code, options.event(), options.entry(), { ...body, request_id }),
+    // What is saved beside it gives the entry a new one, and so does the payment itself: it is the same payment all the same.
     { contentOf: ({ revision: _revision, ...content }) => content },
   )
   watch(data, begin)
