@@ -20,15 +20,20 @@ const UNPAID = daysLater(todayInSeoul(), 20)
 /** Paid until then for lesson 2; the other one has never paid for it. */
 const [PAYER, NEWCOMER] = [1, 10]
 
-async function open(faults: Fault[] = [], member = PAYER) {
+async function open(faults: Fault[] = [], member = PAYER, amount = '150,000') {
   await server.signIn('owner', 'B2')
   const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
   last.next_payment_date = UNPAID
   server.world.faults = faults
-  await mountApp(PaymentEditor, {}, `/center/B2/payment/create?member_id=${member}&lesson_id=2`)
+  const opened = await mountApp(
+    PaymentEditor,
+    {},
+    `/center/B2/payment/create?member_id=${member}&lesson_id=2`,
+  )
   await says('기본 정보')
   await settled()
-  await fill('금액', '150,000')
+  if (amount) await fill('금액', amount)
+  return opened
 }
 async function save() {
   await press('저장')
@@ -68,6 +73,15 @@ it('stores for a child its own term, not that of the one who was chosen before',
   slow.release()
   await settled()
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: todayInSeoul() })
+})
+
+it('takes nothing that it has filled in itself for typed words', async () => {
+  const slow = server.hold(PAYMENTS)
+  const { router } = await open(server.world.faults, PAYER, '')
+  slow.release()
+  await says(`${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
+  await router.push('/center/B2/payment')
+  expect(router.currentRoute.value.name).toBe('PaymentList')
 })
 
 it('tells of the days that are paid for a lesson that the child has left', async () => {
@@ -112,17 +126,26 @@ function bill(member: number, days: number, changes = {}) {
 const lesson_id = 2
 const lines = [{ lesson_id, lesson_title: '초등부', amount: 120_000, payment_type: 'period' as const }]
 
-it('asks about an open bill among hundreds, also when the connection could not be read at first', async () => {
-  await server.signIn('owner', 'B2')
-  bills().rows.length = 1
-  bill(PAYER, 40, { lines, product_name: '3월 수업료' })
-  for (let at = 0; at < 120; at++) bill(30, at % 30, { lines })
-  await open([{ route: CONNECTION, status: 502 }])
-  await save()
-  await says('3월 수업료: 120,000원 청구서 결제 대기 중')
-  await press('그래도 등록')
-  await says('납부가 저장되었습니다.')
-})
+it.each([
+  ['has failed', CONNECTION, 502],
+  ['has failed', BILLS, 502],
+  ['is late', CONNECTION, 0],
+  ['is late', BILLS, 0],
+])(
+  'asks about an open bill among hundreds, also when the first reading %s: %s',
+  async (_case, route, status) => {
+    await server.signIn('owner', 'B2')
+    bills().rows.length = 1
+    bill(PAYER, 40, { lines, product_name: '3월 수업료' })
+    for (let at = 0; at < 120; at++) bill(30, at % 30, { lines })
+    if (!status) server.hold(route)
+    await open(status ? [{ route, status }] : server.world.faults)
+    await save()
+    await says('3월 수업료: 120,000원 청구서 결제 대기 중')
+    await press('그래도 등록')
+    await says('납부가 저장되었습니다.')
+  },
+)
 
 it.each([
   ['its own phone', PAYER, '쓰지 않을 청구서는 청구 내역에서 파기해 주세요.'],

@@ -49,7 +49,7 @@ function noneWithoutRight(cause: unknown): never[] {
 }
 
 /** Without what the form has filled in by itself. */
-const typedOf = ({ key: _key, begin, suggested, ...item }: PaymentItemForm) => ({
+const typedOf = ({ key: _key, begin, began: _began, suggested, ...item }: PaymentItemForm) => ({
   ...item,
   applied_start_date: item.applied_start_date === begin ? '' : item.applied_start_date,
   next_payment_date: item.next_payment_date === suggested ? '' : item.next_payment_date,
