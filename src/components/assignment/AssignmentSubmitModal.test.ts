@@ -58,6 +58,45 @@ it('tells an answer that never came as uncertain, keeps the text and sends it ag
   expect(handedIn(3, 2)).toMatchObject([{ comment: '규칙을 다 읽었습니다.' }])
 })
 
+it.each([
+  ['member', 12, 25],
+  ['owner', 2, 1],
+])(
+  'shows %s what was handed in meanwhile, and replaces it only then',
+  async (account, member, assignment) => {
+    const told = await open({ editMemberId: member, assignmentId: assignment, lessonId: 1 }, account)
+    await fill(comment(), '엄마가 낸 글')
+    const rows = server.world.rows(submissions, 'A1')
+    const handed = {
+      comment: '아이가 낸 글',
+      file_name: '그림.png',
+      submitted_at: server.world.now.toISOString(),
+    }
+    const own = handedIn(assignment, member)[0] ?? rows.add({ assignment, member } as never)
+    Object.assign(own, handed)
+    server.world.faults = [
+      {
+        route:
+          account === 'member'
+            ? 'GET /lesson/enrolled/with-assignments/{id}/'
+            : 'GET /tools/assignments/{id}/',
+        status: 500,
+      },
+    ]
+    button('제출').click()
+    await shows('앞서 제출한 내용이 있는지 확인하지 못해 제출하지 않았습니다.')
+    for (const answer of ['취소', '바꿔서 제출']) {
+      await vi.waitFor(() => expect(button('제출').disabled).toBe(false))
+      button('제출').click()
+      await shows('아이가 낸 글 파일: 그림.png')
+      expect(own.comment).toBe('아이가 낸 글')
+      button(answer).click()
+    }
+    await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
+    expect(own.comment).toBe('엄마가 낸 글')
+  },
+)
+
 /** Google Drive takes each part when the test says so. */
 function fakeDrive() {
   const parts: (() => void)[] = []
@@ -81,11 +120,13 @@ function fakeDrive() {
 
 it('continues a file that was stopped, and sends none twice when the last answer was lost', async () => {
   const parts = fakeDrive()
+  Object.assign(handedIn(1, 2)[0]!, { comment: '처음', file_name: '태극 1장.mp4' })
   const told = await open({
     assignmentId: 1,
     submissionId: 3,
     submitted: true,
     existingComment: '<p>처음</p>',
+    existingFileName: '태극 1장.mp4',
   })
   expect(comment().value).toBe('처음')
   const { id } = server.world.rows(uploads, 'A1').add({ submission: 3, name: '태극 2장.mp4' })

@@ -2,12 +2,15 @@ import { nextTick, onScopeDispose, ref } from 'vue'
 import { completeUpload, prepareSubmission, submitText, type SubmissionTarget } from '@/api/assignments'
 import { uploadStopped } from '@/api/driveUpload'
 import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
+import { readBeforeWrite } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, statusOf } from '@/core/errors'
+import { failureKind, isCancelled, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { readRefusal } from '@/core/refusal'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
+import { isKnown, readHandedIn, type HandedIn } from './handedIn'
 import { MOST_MEGABYTES } from './submissionFile'
 
 /** Where the file stands; "idle" without one. */
@@ -15,11 +18,14 @@ type SubmissionPhase = 'idle' | 'preparing' | 'upload' | 'processing' | 'done'
 
 const WORK: Partial<Record<SubmissionPhase, string>> = { preparing: '제출 준비', upload: '업로드' }
 const UNCERTAIN = '이미 제출되었을 수 있으니 목록에서 확인해 주세요.'
+const UNCHECKED = '앞서 제출한 내용이 있는지 확인하지 못해 제출하지 않았습니다. 다시 시도해 주세요.'
+const LONGEST_TEXT = 300
 const UNCERTAIN_TIMEOUT = 10_000
 
 /** Hands in a text, a file or both. What a failed attempt has uploaded is kept for the next one. */
 export function useAssignmentSubmit() {
   const notify = useNotifications()
+  const ask = useAsk()
   const uploads = createAssignmentDirectUpload(apiClient)
   const succeeded = ref(false)
   const phase = ref<SubmissionPhase>('idle')
@@ -27,6 +33,8 @@ export function useAssignmentSubmit() {
   let attempt = new AbortController()
   /** Of a new submission. Under another id a file that has arrived would be sent once more. */
   let prepared: { target: string; id: string | number } | undefined
+  /** What this dialog has sent, perhaps without an answer. */
+  let sent: HandedIn[] = []
   /** The notice of the last failure: beside the next attempt's success it would raise doubts. */
   let told: string | number = ''
   const { busy: running, run } = useWrite('', {
@@ -38,10 +46,22 @@ export function useAssignmentSubmit() {
   onScopeDispose(abandon)
   return { running, succeeded, phase, progress, submit, stop: () => attempt.abort(), abandon, reset }
 
-  async function submit(target: SubmissionTarget, comment: string | null, file: File | null) {
+  /** `known`: what people see of an earlier submission, which this one replaces. */
+  async function submit(
+    target: SubmissionTarget,
+    comment: string | null,
+    file: File | null,
+    { known, isStaff }: { known: HandedIn; isStaff: boolean },
+  ) {
     const current = (attempt = new AbortController())
     notify.dismiss(told)
-    const send = () => (file ? sendFile(target, comment, file, current.signal) : submitText(target, comment))
+    async function send() {
+      const present = await readBeforeWrite(readHandedIn(target, isStaff, current.signal), UNCHECKED)
+      if (present && !isKnown(present, [known, ...sent]) && !(await mayReplace(present)))
+        throw new DOMException('The earlier submission stays', 'AbortError')
+      sent.push({ text: comment ?? '', file: file?.name ?? known.file })
+      return file ? sendFile(target, comment, file, current.signal) : submitText(target, comment)
+    }
     await run(
       () => send().catch((cause) => explain(cause, current)),
       async () => {
@@ -50,6 +70,18 @@ export function useAssignmentSubmit() {
       },
     )
     if (attempt === current) phase.value = 'idle'
+  }
+
+  /** Child and guardian, or the desk and the family, may both have the same task open. */
+  function mayReplace({ text, file, time }: HandedIn) {
+    const shown = text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT)}…` : text
+    const content = [shown, file && `파일: ${file}`].filter(Boolean).join('\n')
+    return ask({
+      title: '이미 제출한 내용이 있습니다.',
+      message: `${time ? `${time}에 ` : ''}제출한 내용입니다. 지금 제출하면 새 내용으로 바뀝니다.\n\n${content}`,
+      confirmText: '바꿔서 제출',
+      type: 'warning',
+    })
   }
 
   async function sendFile(target: SubmissionTarget, comment: string | null, file: File, signal: AbortSignal) {
@@ -79,6 +111,7 @@ export function useAssignmentSubmit() {
   }
 
   async function explain(cause: unknown, current: AbortController): Promise<never> {
+    if (isCancelled(cause) && !current.signal.aborted) throw cause
     if (statusOf(cause) === 410) forgetUpload()
     if (current.signal.aborted) {
       if (attempt === current) notify.info(uploadStopped().message)
@@ -103,6 +136,7 @@ export function useAssignmentSubmit() {
   function reset() {
     abandon()
     forgetUpload()
+    sent = []
     succeeded.value = false
     phase.value = 'idle'
   }

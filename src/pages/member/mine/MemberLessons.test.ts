@@ -118,8 +118,11 @@ it('hands in for the chosen child, and says so once the list shows it', async ()
   expect(text()).toContain('미제출 1')
   await write('규칙을 읽었습니다.')
   expect(dialog()!.textContent).toContain('제출 대상: 정도윤')
-  const list = server.hold(LESSONS)
+  const check = server.hold(LESSONS)
   await press('제출', dialog()!)
+  await check.asked
+  const list = server.hold(LESSONS)
+  check.release()
   await list.asked
   expect(text()).not.toContain('제출이 반영되었습니다.')
   expect(button(MISSING).getAttribute('aria-disabled')).toBe('true')

@@ -1,0 +1,40 @@
+import { assignmentsApi, listMemberAssignments, type SubmissionTarget } from '@/api/assignments'
+import { dottedTime } from '@/utils/dates'
+import { bareText } from '@/utils/isSavedAs'
+import { fieldText } from '@/utils/plainText'
+import { submittedComment } from './myAssignments'
+
+export interface HandedIn {
+  text: string
+  file: string
+  /** As people read it. */
+  time?: string
+}
+
+/** What was handed in for a member by now, from whatever device. Families and employees read it in different places. */
+export async function readHandedIn(
+  { centerCode, assignmentId = '', submissionId, memberId }: SubmissionTarget,
+  isStaff: boolean,
+  signal: AbortSignal,
+): Promise<HandedIn | undefined> {
+  const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other)
+  if (isStaff) {
+    const { submissions = [] } = await assignmentsApi.get(centerCode, assignmentId, {}, signal)
+    const found = submissions.find((one) =>
+      submissionId ? isSame(one.id, submissionId) : isSame(one.member_id, memberId),
+    )
+    return found && contentOf(found.comment, found.file_name, found.submitted_at)
+  }
+  const lessons = await listMemberAssignments(centerCode, memberId, signal)
+  const found = lessons.flatMap(({ assignments }) => assignments).find(({ id }) => isSame(id, assignmentId))
+  return found && contentOf(submittedComment(found), found.submitted_file_name, found.submitted_at)
+}
+
+function contentOf(comment?: string | null, file?: string | null, submittedAt?: string | null) {
+  const text = fieldText(comment ?? '').trim()
+  return text || file ? { text, file: file ?? '', time: dottedTime(submittedAt) } : undefined
+}
+
+/** Whether it is what one of these has seen or sent. */
+export const isKnown = ({ text, file }: HandedIn, known: HandedIn[]) =>
+  known.some((one) => bareText(one.text) === bareText(text)) && known.some((one) => one.file === file)
