@@ -155,6 +155,20 @@ it('hands in once, whatever becomes of the answer', async () => {
   expect(stored().submissions).toHaveLength(1)
 })
 
+it('does not take what another guardian has handed in for one’s own', async () => {
+  await open()
+  await fillAll()
+  server.world.faults.push({ route: SUBMIT, status: 503 })
+  await press('서명하고 제출')
+  await says('제출 결과를 확인하지 못했습니다.')
+  const submitted_at = new Date(server.world.now.getTime() - 60_000).toISOString()
+  Object.assign(stored(), { status: 'submitted', submitted_at })
+  await press('서명하고 제출')
+  await says('신청서가 이미 제출되어 있습니다.')
+  await says('다른 보호자가 제출한 내용일 수 있습니다.')
+  await says('제출 시각')
+})
+
 it('tells whoever corrects a form that has arrived that the centre holds the earlier one', async () => {
   await open()
   await fillAll()

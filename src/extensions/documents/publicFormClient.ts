@@ -32,7 +32,7 @@ async function send<Answer>(token: string, options: RequestInit = {}): Promise<A
       signal: patience.signal,
     })
     const text = await answer.text()
-    if (answer.ok) return JSON.parse(text)
+    if (answer.ok) return { answered_at: answer.headers.get('Date') ?? undefined, ...JSON.parse(text) }
     throw refusalOf(answer, text)
   } catch (cause) {
     // Who has waited in vain has not given up: that is no cancelled request.

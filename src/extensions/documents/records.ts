@@ -142,6 +142,8 @@ export interface PublicFormView extends FormContents {
   version: number
   submitted_at?: string
   receipt_id?: string
+  /** When the server answered, by its own clock, where the browser may read it. */
+  answered_at?: string
 }
 export interface FormReceipt {
   submitted_at?: string

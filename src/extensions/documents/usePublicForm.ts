@@ -5,6 +5,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { statusOf } from '@/core/errors'
 import { answerFields, readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
+import { momentOf } from '@/utils/dates'
 import { applyMemberTitle } from '@/utils/memberTerminology'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import type { SignatureRecord } from '../shared/signature'
@@ -53,6 +54,8 @@ export function usePublicForm(token: () => string, member: () => string) {
   const result = shallowRef<FormReceipt>()
   /** An earlier attempt has arrived, and what was changed since has not. */
   const isEarlierVersion = ref(false)
+  /** It may be another guardian's: what was written here perhaps never arrived. */
+  const isOfOther = ref(false)
   const submission = useWrite(UNCERTAIN, { uncertain: UNCERTAIN, owner: token })
   const { busy } = submission
 
@@ -67,10 +70,13 @@ export function usePublicForm(token: () => string, member: () => string) {
 
   /** The server knows a repetition by its key, which belongs to exactly this content. */
   let stamp = createRequestIdKeeper()
-  const signed = createSignedWrite<FormReceipt>(async () => {
-    const form = await client.get(token())
-    return isHandedIn(form) ? form : undefined
-  })
+  const signed = createSignedWrite<FormReceipt & { answered_at?: string }>(
+    async () => {
+      const form = await client.get(token())
+      return isHandedIn(form) ? form : undefined
+    },
+    ({ answered_at = '', submitted_at = '' }) => Date.parse(answered_at) - momentOf(submitted_at),
+  )
 
   watch([token, loading], () => loading.value && clear(), { flush: 'sync', immediate: true })
   watch(data, (form) => form && begin(form), { flush: 'sync' })
@@ -98,6 +104,7 @@ export function usePublicForm(token: () => string, member: () => string) {
     errors,
     result,
     isEarlierVersion,
+    isOfOther,
     busy,
     submitError: submission.error,
     isEdited,
@@ -122,7 +129,7 @@ export function usePublicForm(token: () => string, member: () => string) {
     signature.value = null
     isSignatureDropped.value = false
     result.value = undefined
-    isEarlierVersion.value = false
+    isEarlierVersion.value = isOfOther.value = false
     confirmedName = ''
     stamp = createRequestIdKeeper()
     signed.forget()
@@ -210,8 +217,9 @@ export function usePublicForm(token: () => string, member: () => string) {
             refused = mapSubmissionErrors(answerFields(cause))
             throw cause
           }),
-      ({ answer, isEarlier }) => {
+      ({ answer, isEarlier, isOwn }) => {
         result.value = answer
+        isOfOther.value = !isOwn
         isEarlierVersion.value = isEarlier
         step.value = 0
       },
