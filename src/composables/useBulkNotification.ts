@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { useRouter } from 'vue-router'
+import { readFormerAmong } from '@/api/members'
 import { listNotificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
 import { failureKind } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
@@ -7,6 +8,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import type { MessageTarget } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
+import { briefNames } from '@/utils/briefNames'
 import { formatCount } from '@/utils/count'
 import {
   NOTIFICATION_RECIPIENT_LIMIT,
@@ -15,6 +17,8 @@ import {
   type NotificationSelection,
 } from '@/utils/notificationRecipients'
 import { useCenter } from './useCenter'
+
+const NOT_CHECKED = '수신번호를 확인하지 못했습니다. 다시 시도해 주세요.'
 
 interface BulkNotificationOptions {
   recipients: MaybeRefOrGetter<MessageTarget[] | undefined>
@@ -61,8 +65,9 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     if (refusal) return void notify.info(refusal)
 
     const chosen = JSON.stringify(targets)
-    const meant = await whoIsMeant(targets)
-    if (!meant || busy.value) return
+    const former = await readFormer(targets)
+    const meant = former && (await whoIsMeant(targets, former))
+    if (!meant || busy.value || leaving.signal.aborted) return
     const isUnchanged = () =>
       isOwner() &&
       canSend.value &&
@@ -89,9 +94,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     } catch (error) {
       if (leaving.signal.aborted || !isOwner()) return
       const isForbidden = failureKind(error) === 'forbidden'
-      notify.error(
-        isForbidden ? '문자 발송 권한이 없습니다.' : '수신번호를 확인하지 못했습니다. 다시 시도해 주세요.',
-      )
+      notify.error(isForbidden ? '문자 발송 권한이 없습니다.' : NOT_CHECKED)
     } finally {
       busy.value = false
     }
@@ -102,15 +105,38 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
   }
 
+  /** The list may have been open since this morning. */
+  async function readFormer(targets: MessageTarget[]) {
+    const ids = [...new Set(targets.flatMap((one) => ('memberId' in one ? one.memberId : [])))]
+    if (!ids.length) return new Set<string>()
+    busy.value = true
+    try {
+      return await readFormerAmong(center, ids, leaving.signal)
+    } catch {
+      if (!leaving.signal.aborted) notify.error(NOT_CHECKED)
+      return undefined
+    } finally {
+      busy.value = false
+    }
+  }
+
   /** Whoever ticks a whole list rarely thinks of those who have left and still stand there. */
-  async function whoIsMeant(targets: MessageTarget[]) {
-    const present = targets.filter((one) => !('hasLeft' in one && one.hasLeft))
-    const left = targets.length - present.length
-    if (!left || !present.length) return targets
+  async function whoIsMeant(targets: MessageTarget[], former: Set<string>) {
+    const hasLeft = (one: MessageTarget) =>
+      one.hasLeft || ('memberId' in one && former.has(String(one.memberId)))
+    const whyNot = (one: MessageTarget) => (hasLeft(one) ? '이용종료' : one.misfit)
+    const present = targets.filter((one) => !whyNot(one))
+    const left = targets.filter(whyNot)
+    if (!left.length || !present.length) return targets
+    const state = [...new Set(left.map(whyNot))].join('·')
+    const names = left.flatMap(({ name }) => name || [])
     let isForAll = false
     const isForPresent = await ask({
-      title: '이용종료한 사람에게도 보낼까요?',
-      message: `선택한 ${formatCount(targets.length)}명 중 ${formatCount(left)}명은 이용종료 상태입니다.`,
+      title: `${state}한 사람에게도 보낼까요?`,
+      message: [
+        `선택한 ${formatCount(targets.length)}명 중 ${formatCount(left.length)}명은 ${state} 상태입니다.`,
+        briefNames(names),
+      ].join('\n'),
       confirmText: `${formatCount(present.length)}명에게만`,
       other: { label: '모두에게', choose: () => (isForAll = true) },
     })

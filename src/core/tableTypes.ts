@@ -84,6 +84,9 @@ export interface BulkAction {
 }
 export type TableEmptyType = 'search' | 'filter' | 'no-data'
 /** A person whom a message may reach: a member, whose number the server knows, or a number at hand. */
-export type MessageTarget =
-  | { memberId: string | number; name?: string; hasLeft?: boolean }
-  | { name?: string; tel?: string | null; hasLeft?: boolean }
+export type MessageTarget = {
+  name?: string
+  hasLeft?: boolean
+  /** Why else a message to all hardly means them, such as "참가 취소". */
+  misfit?: string
+} & ({ memberId: string | number } | { tel?: string | null })

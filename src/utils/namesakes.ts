@@ -8,6 +8,8 @@ export interface Person {
   /** By which people do: a member's number. */
   number?: number | string | null
   birth?: string | null
+  /** The `id` is a member's key: a message out of a list goes to the number that the member has by then. */
+  isMember?: boolean
 }
 
 export const personId = ({ id }: Person) => String(id ?? '')

@@ -2,10 +2,14 @@ import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { fetchPanels } from './onFirstUse'
+import { members } from '../../../local-server/tables/members'
+import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
+import { press, says } from '../../../tests/page'
 import { useUserStore } from '@/core/session/userStore'
 import ContactActionDropdown from './ContactActionDropdown.vue'
 
+const server = useLocalServer()
 beforeAll(fetchPanels)
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -62,6 +66,21 @@ it('opens the composer with its recipient once the menu has closed', async () =>
         userId: '7',
       },
     },
+  })
+})
+
+it('writes to the number that a member has by now, and asks about who has left', async () => {
+  await server.signIn()
+  const row = server.world.rows(members, 'A1').get(12)
+  const member = { id: 12, isSecond: false }
+  const { router, entry } = await open({ phoneNumber: '010-1234-5678', name: '정하린', member })
+  Object.assign(row, { tel: '010-9999-0000', status: '이용종료' })
+  entry('웹 문자 보내기').click()
+  await says('이용종료 1명: 정하린')
+  await press('그래도 진행')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
+  expect(router.options.history.state.notificationSelection).toMatchObject({
+    recipients: [{ name: '정하린', tel: '01099990000' }],
   })
 })
 

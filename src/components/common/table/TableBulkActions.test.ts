@@ -4,6 +4,7 @@ import { computed, defineComponent, h, reactive, ref, shallowRef } from 'vue'
 import { useTable, type Table } from '@/composables/table/useTable'
 import { apiClient } from '@/core/apiClient'
 import type { TableRowKey } from '@/core/tableTypes'
+import { members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../../tests/page'
@@ -85,6 +86,26 @@ it('hands members over to the message composer with the numbers that the server 
     ],
     invalid: 1,
     centerCode: 'A1',
+  })
+})
+
+it('names who has left meanwhile before a message goes to them', async () => {
+  await server.signIn()
+  const rows = server.world.rows(members, 'A1')
+  Object.assign(rows.get(1), { status: '이용중', tel: '010-1111-1111' })
+  Object.assign(rows.get(2), { status: '이용종료' })
+  const { router } = await openActions({
+    recipients: [
+      { memberId: 1, name: '김하늘' },
+      { memberId: 2, name: '이바다' },
+    ],
+  })
+  await choose('문자 보내기')
+  await says('선택한 2명 중 1명은 이용종료 상태입니다. 이바다')
+  await press('1명에게만')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
+  expect(router.options.history.state.notificationSelection).toMatchObject({
+    recipients: [{ tel: '01011111111' }],
   })
 })
 

@@ -2,6 +2,7 @@ import { computed, onBeforeUpdate, shallowRef, type FunctionalComponent, type Sl
 import { useMediaQuery } from '@vueuse/core'
 import type { RowAction, TableColumn, TableEmptyType, TableRowKey, TableSortOption } from '@/core/tableTypes'
 import { wholePhotoUrl } from '@/utils/driveThumbnail'
+import type { Person } from '@/utils/namesakes'
 import { formatTableValue, tableAddress } from '@/utils/tableRows'
 import { useTablePhotos } from './useTablePhotos'
 
@@ -37,6 +38,7 @@ export interface TableContentProps {
   totalPages: number
   /** Tells people of one name apart. */
   called?: (row: any) => string
+  whoIs?: (row: any) => Person
   getRowKey: (row: TableRecord) => TableRowKey
   handleSort: (column: TableColumn) => void
   openMemberModal?: ((row: any) => void) | null

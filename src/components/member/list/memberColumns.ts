@@ -35,11 +35,7 @@ export const memberColumns: TableColumn<Member>[] = [
 ]
 
 /** To whom a message goes that is written to members of a list. */
-export const memberRecipient = ({ name, tel, status }: Member): MessageTarget => ({
-  name,
-  tel,
-  hasLeft: status === '이용종료',
-})
+export const memberRecipient = ({ id, name }: Member): MessageTarget => ({ memberId: id, name })
 
 const MARKERS: Record<string, string> = {
   이용중: 'bg-(--app-mark-success)',
