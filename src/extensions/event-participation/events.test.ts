@@ -1,5 +1,16 @@
 import { expect, it } from 'vitest'
 import { eventPeriodText, feeSummaryText, newEventDraft, splitAwards, toEditableEvent } from './events'
+import { describeImportRow } from './importRows'
+
+it.each([
+  [{ 회원번호: '1012' }, '3행 · 정도윤(1012)'],
+  [{ 회원번호: '1099', 이름: '김하늘' }, '3행 · 김하늘(1099)'],
+  [{ 외부참가자: '이바다' }, '3행 · 이바다'],
+  [{ 참가ID: '7', 참가자: '정도윤' }, '3행 · 정도윤(7)'],
+])('says whom a row of a spreadsheet is about: %o', (source, label) => {
+  const row = { row: 3, valid: true, source: source as Record<string, string> }
+  expect(describeImportRow(row, new Map([['1012', '정도윤']])).label).toBe(label)
+})
 
 it.each([
   [null, '2026-10-03', '일정 미정'],

@@ -12,10 +12,16 @@ export function rowsByHeading(table: string[][]): Record<string, string>[] {
 }
 
 type Verdict = EventImportPreview['rows'][number]
-export function describeImportRow({ row, valid, error, source }: Verdict) {
-  const who = source['회원번호'] || source['외부참가자'] || source['참가ID'] || ''
+/** `names` are the members' by their numbers, which a file needn't hold. */
+export function describeImportRow(
+  { row, valid, error, source }: Verdict,
+  names?: ReadonlyMap<string, string>,
+) {
+  const number = source['회원번호'] ?? ''
+  const key = number || source['외부참가자'] || source['참가ID'] || ''
+  const name = names?.get(number) || source['참가자'] || source['이름']
   return {
-    label: `${row}행 · ${who}`,
+    label: `${row}행 · ${name && name !== key ? `${name}(${key})` : key}`,
     detail: valid ? '적용 가능' : (error ?? ''),
     color: valid ? ('success' as const) : ('error' as const),
   }

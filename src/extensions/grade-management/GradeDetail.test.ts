@@ -173,6 +173,25 @@ it('keeps edits apart from a colleague’s when confirming them was refused', as
   expect(named('황소율 수학 점수').value).toBe('55')
 })
 
+it('confirms nobody without a score unless that is wanted', async () => {
+  const [first, second] = rowsOf(1)
+  first!.answers = {
+    ...first!.answers,
+    [MATHS]: { ...first!.answers[MATHS]!, status: 'scored', score: '70' },
+  }
+  Object.assign(second!, { answers: {}, state: 'empty' })
+  await open()
+  const boxes = [...document.querySelectorAll<HTMLInputElement>('[aria-label$=" 성적 선택"]')]
+  for (const box of boxes.slice(0, 2)) box.click()
+  await settled()
+  await press('일괄 처리')
+  await press('성적 확정')
+  await says('성적 미입력 1명: ')
+  await press('선택한 성적 확정')
+  await says('변경 내용을 저장했습니다.')
+  expect(rowsOf(1).slice(0, 2)).toMatchObject([{ state: 'confirmed' }, { state: 'empty' }])
+})
+
 it('leaves out what a removed subject still holds, once for as long as the exam is on screen', async () => {
   const { answers } = await server.signIn().then(() => rowsOf(1)[0]!)
   answers['77'] = { ...answers[MATHS]!, score: '64', grade: '' }
