@@ -1,15 +1,23 @@
 import { computed, ref } from 'vue'
 import { changeTag, createTag, deleteTag, listTags, type Tag, type TagArea, type TagValues } from '@/api/tags'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { useRemoval } from '@/composables/useRemoval'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useNotifications } from '@/core/overlay/notifications'
-import { isDuplicateTagName, TAG_LIMIT_PER_AREA } from '@/utils/tagRules'
+import { ClientError } from '@/utils/clientError'
+import { NO_COLOR } from '@/utils/namedColors'
+import { isDuplicateTagName, normalizeTagName, TAG_LIMIT_PER_AREA } from '@/utils/tagRules'
 
 /** Who or what has tags of an area. */
 const CARRIERS = { member: '회원', staff: '직원', lesson: '수업', consultation: '상담' }
+
+const valuesOf = ({ name, color }: Tag): TagValues => ({
+  name: normalizeTagName(name),
+  color: color || NO_COLOR,
+})
 
 /** The tags of one area and what may be done to them, one change at a time. */
 export function useTagManager(area: () => TagArea, isOpen: () => boolean, refreshed: () => void) {
@@ -29,6 +37,15 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
   const busy = ref(false)
   const creation = writeOf('태그를 등록하지 못했습니다. 태그 목록에서 생성 여부를 확인해 주세요.')
   const renaming = writeOf('태그를 수정하지 못했습니다. 태그 목록에서 반영 여부를 확인해 주세요.')
+  const edits = createRecordEdits<TagValues>(
+    '태그 목록을 불러오지 못해 수정하지 않았습니다. 다시 시도해 주세요.',
+    {
+      name: '이름',
+      color: '색상',
+    },
+  )
+  /** As it was when its edit began. */
+  let edited: Tag | undefined
   const speak = useMemberTitleText()
   const removal = useRemoval({
     busy,
@@ -69,12 +86,24 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
     await finish(isDone && '등록 완료', done)
   }
 
-  async function update(id: Tag['id'], values: TagValues, done: () => void) {
+  async function update(begun: Tag, values: TagValues, done: () => void) {
     if (busy.value || !isReady.value) return
-    const reason = refusal(values.name, id)
+    const reason = refusal(values.name, begun.id)
     if (reason) return void notify.error(reason)
-    const isDone = await renaming.run(() => changeTag(center, area(), id, values))
+    if (begun !== edited) edits.clear()
+    edited = begun
+    const isDone = await renaming.run(() => change(begun, values))
     await finish(isDone && '수정 완료', done)
+  }
+
+  /** Name and colour go together: what a colleague has made of the other one meanwhile stays. */
+  async function change(begun: Tag, values: TagValues) {
+    const present = listTags(center, area()).then((latest) => {
+      const tag = latest.find(({ id }) => id === begun.id)
+      if (!tag) throw new ClientError('다른 곳에서 삭제한 태그입니다.')
+      return valuesOf(tag)
+    })
+    return changeTag(center, area(), begun.id, await edits.layOver(present, values, valuesOf(begun)))
   }
 
   /** After a failure, too: it may have been carried out, and the list is where people look for it. */

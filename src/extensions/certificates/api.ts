@@ -39,7 +39,8 @@ export const certificatesApi = {
 
   templates: async (code: string, signal?: AbortSignal) =>
     listOf<CertificateTemplate>(await request.get(code, `${PREFIX}templates/`, { signal })),
-  saveTemplate: (code: string, { id, ...values }: TemplateValues) =>
+  /** Of an existing one, only the given fields change. */
+  saveTemplate: (code: string, { id, ...values }: TemplateValues | (Partial<TemplateValues> & { id: Id })) =>
     id === undefined
       ? request.post<CertificateTemplate>(code, `${PREFIX}templates/`, values)
       : request.patch<CertificateTemplate>(code, place('templates', id), { id, ...values }),

@@ -1,4 +1,5 @@
 import { copyOf } from '@/utils/copyOf'
+import { fieldsOf, type MergeRules } from '@/utils/mergeRecord'
 import {
   CERTIFICATE_VALUE_FIELDS,
   type CertificateContent,
@@ -41,6 +42,28 @@ export const completeContent = (
   ...copyOf(stored),
   layout: { ...DEFAULT_CERTIFICATE_LAYOUT, ...stored.layout },
 })
+
+/** What people call the parts of a content that two of them have changed at once. */
+export const CONTENT_RULES: MergeRules<CertificateContent> = {
+  title: '상장 제목',
+  body: '본문',
+  issuer: '발급기관',
+  representative_title: '대표자 직함',
+  representative_name: '대표자 이름',
+  logo_id: '로고',
+  stamp_id: '직인',
+  layout: fieldsOf({
+    orientation: '방향',
+    design: '테두리 디자인',
+    paper_mode: '출력 용지',
+    font: '글꼴',
+    font_size: '본문 크기',
+    line_height: '줄간격',
+    align: '본문 정렬',
+    offset_x_mm: '위치 보정',
+    offset_y_mm: '위치 보정',
+  }),
+}
 
 /** An example changes the words only: design, logo and seal stay. */
 export const applyTemplateText = (

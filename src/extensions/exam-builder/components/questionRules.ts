@@ -1,4 +1,4 @@
-import { itemsBy, wholeList, type MergeRules } from '@/utils/mergeRecord'
+import { fieldsOf, itemsBy, wholeList, type MergeRules } from '@/utils/mergeRecord'
 import type { ExamPassage, ExamQuestion } from '../records'
 
 const images = (name: string) =>
@@ -35,5 +35,10 @@ export const QUESTION_RULES: MergeRules<ExamQuestion> = {
   solutions: wholeList('정답'),
   unit: '단원',
   bank_import: '',
-  passage: '지문',
+  passage: fieldsOf<ExamPassage>({
+    id: '',
+    title: '지문 제목',
+    body: '지문 내용',
+    images: images('지문 이미지'),
+  }),
 }
