@@ -40,9 +40,11 @@ it('sends a form only once its example is completed and somebody has said so', a
   await press('회원 가입 신청서')
   await press('개인정보 동의 예시 넣기')
   await says('예시의 빈칸을 채우면 작성 요청을 시작할 수 있습니다.')
+  const reading = server.hold('GET /documents/forms/templates/')
   await press('저장')
   await vi.waitFor(() => expect(template(1)).toMatchObject({ ready: false, revision: 2 }))
-  await settled()
+  // Opened again before the list was read anew, it goes on from what was saved.
+  await reading.asked
   await press('회원 가입 신청서')
   const texts = [...document.querySelectorAll<HTMLTextAreaElement>('[role=dialog] textarea')]
   await fill(texts.at(-1)!, '1년 동안 보관합니다.')
@@ -50,6 +52,7 @@ it('sends a form only once its example is completed and somebody has said so', a
   await press('저장')
   await vi.waitFor(() => expect(template(1)).toMatchObject({ ready: true, revision: 3 }))
   expect(template(1).consents).toHaveLength(3)
+  reading.release()
 })
 
 it('lays the edits of a form over those of a colleague, and settles a lost answer by itself', async () => {

@@ -3,7 +3,8 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
 import { accessTokenCopy } from '@/core/session/authSession'
-import { createExtensionClient } from './extensionClient'
+import * as download from '@/utils/download'
+import { createExtensionClient, saveExtensionFile } from './extensionClient'
 
 /** The keys of the writes so far; a status refuses the next one. */
 function server() {
@@ -83,3 +84,14 @@ it.each([
     expect(keys[2] !== keys[0]).toBe(isNew)
   },
 )
+
+it.each([
+  ['12.20 대진표', 'application/pdf', '12.20 대진표.pdf'],
+  ['사진', 'image/jpeg', '사진.jpg'],
+  ['사진.JPEG', 'image/jpeg', '사진.JPEG'],
+  ['참가 목록.xlsx', 'application/vnd.ms-excel', '참가 목록.xlsx'],
+])('saves "%s" of the type %s as "%s"', async (name, type, expected) => {
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
+  await saveExtensionFile(new Blob(['x'], { type }), name)
+  expect(save.mock.calls[0]![1]).toBe(expected)
+})

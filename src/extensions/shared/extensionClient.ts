@@ -91,4 +91,16 @@ const wayOf = (method: string, body: { unpublish?: boolean }) => `${method} ${bo
 export const extensionErrorText = async (cause: unknown) => (await readRefusal(cause)).text
 
 export const saveExtensionFile = async (file: Blob, name: string) =>
-  tellSavedFile(await saveFile(file, fileNamePart(name)))
+  tellSavedFile(await saveFile(file, nameWithEnding(fileNamePart(name), file.type)))
+
+const ENDINGS: Partial<Record<string, RegExp>> = {
+  'application/pdf': /\.pdf$/i,
+  'image/jpeg': /\.jpe?g$/i,
+  'image/png': /\.png$/i,
+  'image/webp': /\.webp$/i,
+}
+/** A file that people have named themselves, such as "12.20 대진표", opens only by its ending. */
+function nameWithEnding(name: string, type: string) {
+  const ending = ENDINGS[type]
+  return !ending || ending.test(name) ? name : `${name}.${type.split('/')[1]!.replace('jpeg', 'jpg')}`
+}

@@ -67,14 +67,19 @@ function consultThree() {
       Infinity,
       { ...talk, ...nobody, id: 1, member: 1 },
       { ...talk, ...nobody, id: 2, prospect: 1 },
-      { ...talk, ...nobody, id: 3, homepage_inquiry: { name: '윤하늘' } },
+      {
+        ...talk,
+        ...nobody,
+        id: 3,
+        homepage_inquiry: { name: '윤하늘', phone: '01055501234', preferred_time: '평일 오후 3시 이후' },
+      },
     )
 }
 
 test.each([
   ['owner', '김회원', '자세히 보기'],
   ['owner', '이예비', '유입 경로:'],
-  ['owner', '윤하늘', '상담 내용'],
+  ['owner', '윤하늘', '010-5550-1234희망 시간평일 오후 3시 이후'],
   ['staff', '이예비', '상담 내용'],
 ])('%s presses %s and reads "%s"', async (username, name, expected) => {
   consultThree()

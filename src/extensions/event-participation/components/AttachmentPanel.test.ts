@@ -31,8 +31,7 @@ async function open(driveReady = true) {
         editable: true,
         driveReady,
         imageReady: false,
-        onDone: read,
-        onOutdated: read,
+        renew: read,
       }),
   )
   await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
@@ -57,6 +56,7 @@ it('says that a file is too large', async () => {
 it('keeps a file once, though its answer is lost and a colleague changes the event', async () => {
   await open()
   await chooseFile('그림')
+  await fill('자료 링크', 'https://example.com/film')
   server.world.rows(events, 'A1').get(1).revision++
   await press('자료 등록')
   await says('다른 곳에서 내용이 변경되었습니다.')
@@ -68,6 +68,7 @@ it('keeps a file once, though its answer is lost and a colleague changes the eve
   await press('같은 요청 다시 시도')
   await vi.waitFor(() => expect(buttons('내려받기')).toHaveLength(2))
   expect(names()).toEqual(['대회 요강', '경기장 안내.pdf', '사진.png'])
+  expect(field('자료 링크').value).toBe('https://example.com/film')
 })
 
 it('takes links alone where the centre keeps no files, and removes one after asking', async () => {
@@ -78,15 +79,22 @@ it('takes links alone where the centre keeps no files, and removes one after ask
   await press('자료 등록')
   await says('링크나 파일을 등록해 주세요.')
   await fill('자료 링크', 'https://example.com/film')
+  const reading = server.hold('GET /event-participation/events/{id}/')
   await press('자료 등록')
-  await vi.waitFor(() => expect(names()).toContain('영상'))
-  await vi.waitFor(() => expect(buttons('삭제')).toHaveLength(3))
+  await reading.asked
+  // The next one is written before the event is read anew.
+  await fill('자료 이름', '대진표')
+  await fill('자료 링크', 'https://example.com/draw')
+  await press('자료 등록')
+  reading.release()
+  await vi.waitFor(() => expect(names().slice(-2)).toEqual(['영상', '대진표']))
+  await vi.waitFor(() => expect(buttons('삭제')).toHaveLength(4))
   await press('삭제')
-  await says('‘영상’ 자료를 삭제할까요?')
+  await says('‘대진표’ 자료를 삭제할까요?')
   server.world.rows(events, 'A1').get(1).revision++
   await press('삭제')
   await says('다른 곳에서 내용이 변경되었습니다.')
   await settled()
   await press('삭제')
-  await vi.waitFor(() => expect(names()).not.toContain('영상'))
+  await vi.waitFor(() => expect(names()).not.toContain('대진표'))
 })
