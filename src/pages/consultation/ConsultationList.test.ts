@@ -60,20 +60,18 @@ function consultThree() {
   server.world.rows(prospects, 'A1').change(1, { name: '이예비', path: '소개' })
   const talk = { status: 'done' as const, scheduled_at: null, content: '<p>체험</p>', tag_ids: [] }
   const nobody = { member: null, prospect: null, homepage_inquiry: null }
-  server.world
-    .rows(consultations, 'A1')
-    .rows.splice(
-      0,
-      Infinity,
-      { ...talk, ...nobody, id: 1, member: 1 },
-      { ...talk, ...nobody, id: 2, prospect: 1 },
-      {
-        ...talk,
-        ...nobody,
-        id: 3,
-        homepage_inquiry: { name: '윤하늘', phone: '01055501234', preferred_time: '평일 오후 3시 이후' },
-      },
-    )
+  server.world.rows(consultations, 'A1').rows.splice(
+    0,
+    Infinity,
+    { ...talk, ...nobody, id: 1, member: 1 },
+    { ...talk, ...nobody, id: 2, prospect: 1 },
+    {
+      ...talk,
+      ...nobody,
+      id: 3,
+      homepage_inquiry: { name: '윤하늘', phone: '01055501234', preferred_time: '평일 오후 3시 이후' },
+    },
+  )
 }
 
 test.each([
