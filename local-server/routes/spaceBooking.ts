@@ -137,29 +137,49 @@ function meant(call: Call, entry: StoredBooking) {
     )
 }
 
+/** What belongs together goes along: a later date that was moved singly keeps its place unless the place was changed. */
+const GROUPS = [
+  ['facility_id'],
+  ['start', 'end', 'kind', 'all_day'],
+  ['person_kind', 'person_id', 'name'],
+  ['note'],
+] as const satisfies (keyof StoredBooking)[][]
+function changesOf(entry: StoredBooking, values: Partial<StoredBooking>): Partial<StoredBooking> {
+  const changed = GROUPS.filter((group) => group.some((field) => values[field] !== entry[field])).flat()
+  return Object.fromEntries(changed.map((field) => [field, values[field]]))
+}
+
 function change(call: Call) {
   const rows = call.rows(bookings)
   const entry = rows.get(call.id)
   const entries = meant(call, entry)
   const isCancel = call.body.action === 'cancel'
-  let values: Partial<StoredBooking> = { cancelled: true }
+  const wanted = isCancel ? undefined : valuesOf(call)
+  const changes = wanted && changesOf(entry, wanted.values)
+  const valuesFor = (one: StoredBooking): Partial<StoredBooking> => {
+    if (!changes) return { cancelled: true }
+    const { facility_id, kind, end } = { ...one, ...changes }
+    const { buffer } = call.rows(facilities).get(facility_id)
+    return {
+      ...changes,
+      date: entries.length > 1 ? one.date : call.body.date,
+      occupied_end: kind === 'booking' ? end + buffer : end,
+    }
+  }
   if (!isCancel) {
-    const wanted = valuesOf(call)
-    values = wanted.values
-    const dateOf = (one: StoredBooking) => (entries.length > 1 ? one.date : call.body.date)
     const ids = entries.map(({ id }) => id)
     refuseConflicts(
       entries.flatMap((one) => {
-        const reason = obstacle(call, wanted.room, { ...wanted.values, date: dateOf(one) }, ids)
-        return reason ? { date: dateOf(one), reason } : []
+        const next = { ...one, ...valuesFor(one) }
+        const reason = obstacle(call, call.rows(facilities).get(next.facility_id), next, ids)
+        return reason ? { date: next.date, reason } : []
       }),
       '이미 사용 중이거나 예약할 수 없는 시간입니다.',
     )
-    if (entries.length === 1) values.date = call.body.date
   }
   const results = entries.map((one) => {
     const before = snapshot(call, one)
-    const changed = rows.change(one.id, values)
+    const changed = rows.change(one.id, valuesFor(one))
     const after = isCancel ? undefined : snapshot(call, changed)
     changed.changes.push(changeBy(call, isCancel ? 'cancel' : 'edit', { before, after }))
     return changed

@@ -6,11 +6,13 @@ import {
   inventoryOperations,
   inventorySettings,
 } from '../../../local-server/tables/inventory'
+import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import * as download from '@/utils/download'
 import { writeWorkbook } from '@/utils/workbook/write'
+import { inventoryApi as api } from './api'
 import InventoryApp from './InventoryApp.vue'
 
 const server = useLocalServer()
@@ -61,6 +63,37 @@ it('gives one each to several people, and never more than there are', async () =
 
   await begin('미트', '지급')
   await choose(/^황소율 회원 선택$/)
+  await says('황소율에게 지급한 이력이 있습니다. 추가 지급할게요.')
+  expect(button('지급 처리').disabled).toBe(true)
+})
+
+it('asks before somebody gets a second one, also when a colleague gave the first a moment ago', async () => {
+  await open()
+  await begin('미트', '지급')
+  await choose(/^황소율 회원 선택$/)
+  const { id, revision } = item('미트')
+  const { id: child } = server.world.rows(members, 'A1').rows.find(({ name }) => name === '황소율')!
+  const usual = {
+    destination: '',
+    stock_state: 'available',
+    damaged: 0,
+    unavailable: 0,
+    due_date: '',
+    note: '',
+  } as const
+  const recipients = [{ kind: 'member' as const, id: child }]
+  const { today: date } = server.world
+  await api.action('A1', id, {
+    ...usual,
+    action: 'issue',
+    revision,
+    quantity: 1,
+    location: '창고',
+    date,
+    recipients,
+  })
+  await press('지급 처리')
+  await press('최신 수량 확인')
   await says('황소율에게 지급한 이력이 있습니다. 추가 지급할게요.')
   expect(button('지급 처리').disabled).toBe(true)
 })

@@ -8,6 +8,10 @@ import { STOCK_ACTIONS } from './stockActions'
 import { FAILED } from '../shared/texts'
 import type { StockTask } from './useItemDialogs'
 
+/** More than colleagues give while a dialog is open. */
+const MOST_PAGES = 10
+const PAGE_SIZE = 100
+
 export type StockActionForm = ReturnType<typeof useStockAction>
 
 /** One thing done with an item: what is typed, what is wrong with it, and the one write that counts it. */
@@ -75,10 +79,17 @@ export function useStockAction(
       Promise.all([
         api.item(code, item.value.id),
         assignment.value && api.assignment(code, assignment.value.id),
+        readGiven(),
       ]),
-    take([latest, latestAssignment]) {
+    take([latest, latestAssignment, given]) {
       item.value = latest
       assignment.value = latestAssignment
+      // A colleague may have given it to the same people: then it is asked about, like what was given before.
+      if (recipients.value.some((one) => !one.issued && given.has(recipientKey(one))))
+        recipients.value = recipients.value.map((one) => ({
+          ...one,
+          issued: one.issued || given.has(recipientKey(one)),
+        }))
       options.outdated()
     },
   })
@@ -122,6 +133,21 @@ export function useStockAction(
     save,
   })
 
+  /** Those of the chosen people who have got it by now; the newest come first. */
+  async function readGiven() {
+    const wanted =
+      action === 'issue' ? recipients.value.filter(({ issued }) => !issued).map(recipientKey) : []
+    const given = new Set<string>()
+    for (let page = 1; page <= MOST_PAGES && wanted.some((key) => !given.has(key)); page++) {
+      const query = { item: item.value.id, kind: 'issue', page, page_size: PAGE_SIZE }
+      const { results } = await api.list(code, 'assignments', query)
+      for (const { recipient_kind: kind, recipient_number: number, cancelled } of results)
+        if (!cancelled) given.add(recipientKey({ kind, number }))
+      if (results.length < PAGE_SIZE) break
+    }
+    return given
+  }
+
   /** What is counted follows the place, not what a colleague changes there meanwhile. */
   function fillCounted() {
     const counted = balanceAt(form.location)
@@ -151,6 +177,8 @@ export function useStockAction(
     }
   }
 }
+
+const recipientKey = ({ kind, number }: Pick<InventoryRecipient, 'kind' | 'number'>) => `${kind}:${number}`
 
 function countProblem(text: string, least: number, most: number) {
   const count = Number(text)

@@ -32,7 +32,7 @@ interface Slot {
   end: number
   all_day: boolean
 }
-interface BookingOccurrence extends Slot {
+export interface BookingOccurrence extends Slot {
   id: Id
   state: BookingState
 }

@@ -243,6 +243,40 @@ it('moves one date of a series, and cancels the rest from another on', async () 
   ).toEqual(['2027-03-09', '2027-03-16'])
 })
 
+it('keeps the hour that was pressed, though a colleague has taken it, and the weekday of the day that is booked', async () => {
+  await open()
+  book('2027-03-08', 840, '먼저 온 사람')
+  await press('예약 가능 연습실 A 14:00')
+  await says('14:00 (예약 불가)')
+  await fill('예약자·사용명', '합주')
+  await tick('매주 반복')
+  await press('등록')
+  await says('예약 가능한 시작·종료 시간을 선택해 주세요.')
+  await fill('날짜', '2027-03-10')
+  await settled()
+  await press('등록')
+  await says('4건의 일정을 저장했습니다.')
+  expect(named('합주').map(({ date, start }) => [date, start])).toEqual(
+    ['2027-03-10', '2027-03-17', '2027-03-24', '2027-03-31'].map((date) => [date, 840]),
+  )
+})
+
+it('names the later dates that were moved singly before all of a series is changed', async () => {
+  await open()
+  const [, moved] = named('성인 밴드').filter(({ date }) => date > '2027-03-09')
+  server.world.rows(bookings, 'A1').change(moved!.id, { start: 1020, end: 1080, occupied_end: 1090 })
+  await press('다음 날짜')
+  await press(/^성인 밴드 \d/)
+  await press('수정')
+  await choose(await vi.waitFor(() => field('변경 범위', dialog())), '이번부터 이후 일정')
+  await fill('운영진 메모', '드럼 조율')
+  await press('저장')
+  await says(`${moved!.date} · 17:00–18:00`)
+  await press('저장')
+  await says('건의 일정을 저장했습니다.')
+  expect(moved).toMatchObject({ start: 1020, note: '드럼 조율' })
+})
+
 it('lets nobody save over a booking that a colleague has changed', async () => {
   await open()
   await press('다음 날짜')

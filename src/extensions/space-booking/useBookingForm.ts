@@ -1,15 +1,19 @@
 import { computed, reactive, ref, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
+import { useAsk } from '@/core/overlay/ask'
 import { daysLater } from '@/utils/dates'
+import { joined } from '@/utils/joined'
 import { FAILED } from '../shared/texts'
 import { useSettledWrite } from '../shared/useSettledWrite'
 import { spaceBookingApi as api, type BookingBody, type BookingScope } from './api'
 import {
+  bookingTimeText,
   conflictsIn,
   type BookerKind,
   type BookingConflict,
   type BookingEntry,
   type BookingKind,
+  type BookingOccurrence,
   type BookingSaveResult,
   type SpaceFacility,
 } from './records'
@@ -56,6 +60,7 @@ export function useBookingForm({
   entry,
   ...options
 }: BookingFormOptions) {
+  const ask = useAsk()
   const form = reactive(entry ? valuesOf(entry) : newValues())
   const scope = ref<BookingScope>('one')
   const repeats = ref(false)
@@ -105,16 +110,17 @@ export function useBookingForm({
     const free = bookingEndChoices(facility.value, form.date, start, starts.value, others.value, now.value)
     return isInPlace.value && start === entry!.start ? withOwn(free, entry!.end) : free
   })
-  /** A new booking moves to what is free; on its own, that is no change of the user's. */
+  /** A new booking for which nobody has chosen an hour moves to what is free; on its own, that is no change of the user's. */
   let mayCorrect = true
+  let isHourChosen = seed?.start !== undefined
   watch(day, (answer) => {
     if (!answer || !mayCorrect) return
     mayCorrect = false
     if (entry || form.kind !== 'booking') return
     const isClean = written() === clean.value
-    if (starts.value.length && !starts.value.includes(parseMinutes(form.start)))
-      form.start = formatMinutes(starts.value[0]!)
-    if (!ends.value.includes(parseMinutes(form.end))) takeUsualEnd()
+    const isTaken = !starts.value.includes(parseMinutes(form.start))
+    if (isTaken && !isHourChosen && starts.value.length) moveTo(formatMinutes(starts.value[0]!))
+    else if (!ends.value.includes(parseMinutes(form.end))) moveTo(form.start)
     if (isClean) clean.value = written()
   })
   watch(
@@ -125,7 +131,28 @@ export function useBookingForm({
     },
     { flush: 'sync' },
   )
+  /** A series is on the weekday of its first date until somebody chooses others. */
+  watch(
+    () => form.date,
+    (now, before) => {
+      if (form.repeat_days.join() === String(weekdayIndex(before)))
+        form.repeat_days = [String(weekdayIndex(now))]
+    },
+    { flush: 'sync' },
+  )
   watch([() => form.start, () => form.end], forgetTaken, { flush: 'sync' })
+
+  /** Later dates of the series that stand at another time or in another room than the one that was opened. */
+  const elsewhere = computed(() => {
+    if (!entry || scope.value !== 'following') return []
+    const placeOf = (one: BookingOccurrence) => joined(bookingTimeText(one), one.facility_name)
+    return (entry.occurrences ?? []).filter(
+      (one) =>
+        one.date > entry.date &&
+        ['upcoming', 'ongoing'].includes(one.state) &&
+        placeOf(one) !== placeOf(entry),
+    )
+  })
 
   const problems = computed(() => {
     const { kind, all_day, person_kind, person_id } = form
@@ -235,15 +262,17 @@ export function useBookingForm({
     return reload()
   }
 
-  function takeUsualEnd() {
-    const start = parseMinutes(form.start)
-    const end = facility.value && usualEnd(ends.value, start, facility.value)
+  /** It stays as long as it was, where there is room for that. */
+  function moveTo(start: string) {
+    const duration = parseMinutes(form.end) - parseMinutes(form.start)
+    form.start = start
+    const end = usualEnd(ends.value, parseMinutes(start), { duration })
     if (end) form.end = formatMinutes(end)
   }
 
   function chooseStart(start: string) {
-    form.start = start
-    takeUsualEnd()
+    isHourChosen = true
+    moveTo(start)
   }
 
   function chooseKind(kind: BookingKind) {
@@ -288,7 +317,20 @@ export function useBookingForm({
     if (write.isUnsettled.value) return send(body())
     isChecked.value = true
     if (loading.value || dayError.value || Object.values(problems.value).some(Boolean)) return
+    if (elsewhere.value.length && !(await mayMoveBack())) return
     await send(body())
+  }
+
+  /** All of the entry goes out for the later dates, also for those that were moved singly. */
+  function mayMoveBack() {
+    const moved = elsewhere.value.map((one) => joined(one.date, bookingTimeText(one), one.facility_name))
+    return ask({
+      title: '따로 옮긴 일정이 있습니다',
+      message: `저장하면 아래 일정의 공간과 시간도 이번 일정과 같아질 수 있습니다.\n\n${moved.join('\n')}`,
+      confirmText: '저장',
+      cancelText: '더 고치기',
+      type: 'warning',
+    })
   }
 
   async function send(sent: BookingBody) {
