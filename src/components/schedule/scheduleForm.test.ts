@@ -13,14 +13,15 @@ it.each([
 })
 
 const [ten, eleven, noon] = ['2026-03-04T10:00', '2026-03-04T11:00', '2026-03-04T12:00'] as const
-it('keeps the end behind the start, and takes whole days to their midnights', () => {
+it('lasts as long as before wherever it is moved, and takes whole days to their midnights', () => {
   const timed = { all_day: false, start: ten, end: eleven }
   expect(withStart(timed, noon).end).toBe('2026-03-04T13:00')
   expect(withStart({ ...timed, end: '' }, noon).end).toBe('2026-03-04T13:00')
-  expect(withStart(timed, '2026-03-04T09:00').end).toBe(eleven)
+  expect(withStart(timed, '2026-02-25T09:00').end).toBe('2026-02-25T10:00')
   const days = withAllDay(timed, true)
   expect(days).toEqual({ all_day: true, start: '2026-03-04', end: '2026-03-04' })
   expect(withStart(days, '2026-03-06').end).toBe('2026-03-06')
+  expect(withStart({ ...days, end: '2026-03-06' }, '2026-02-27').end).toBe('2026-03-01')
   expect(withAllDay(days, false)).toEqual({
     all_day: false,
     start: '2026-03-04T00:00',

@@ -67,16 +67,19 @@ export function inputOf(event: ScheduleEvent): ScheduleInput {
   }
 }
 
-/** The end follows a start that has moved behind it. */
-export function withStart({ all_day, end }: EventSpan, start: string): EventSpan {
-  const isKept = !start || (end && end >= start)
-  return { all_day, start, end: isKept ? end : all_day ? start : hourAfter(start) }
+/** What is moved lasts as long as before. */
+export function withStart({ all_day, start: before, end }: EventSpan, start: string): EventSpan {
+  if (!start) return { all_day, start, end }
+  const length = before && end >= before ? momentOf(end) - momentOf(before) : all_day ? 0 : HOUR
+  const moved = seoulMinute(new Date(momentOf(start) + length))
+  return { all_day, start, end: all_day ? dayOf(moved) : moved }
 }
 
 /** From moments to the days on which they lie, and back to the midnights of these days. */
 export function withAllDay({ start, end }: EventSpan, all_day: boolean): EventSpan {
   const change = all_day ? dayOf : seoulMinute
-  return withStart({ all_day, start, end: change(end) }, change(start || nextMark()))
+  const begun = change(start || nextMark())
+  return withStart({ all_day, start: begun, end: change(end) }, begun)
 }
 
 const sorted = (days: readonly string[]) => [...days].sort((a, b) => weekdayOrder(a) - weekdayOrder(b))
