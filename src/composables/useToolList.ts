@@ -9,6 +9,7 @@ import { useCenter } from './useCenter'
 import { usePagedList } from './usePagedList'
 
 type Kept =
+  | 'belongsTo'
   | 'columns'
   | 'whoIs'
   | 'page'

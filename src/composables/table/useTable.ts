@@ -64,6 +64,8 @@ export interface TableOptions<Row = any> {
   contextColumnValues?: () => Record<string, unknown>
   /** Of the file with all rows; else it is named after what they are. */
   filename?: MaybeRefOrGetter<string | undefined>
+  /** What all rows belong to, such as a lesson: it stands in the name of the file. */
+  belongsTo?: () => readonly (string | undefined)[]
   /** What people read in place of the usual sentences about the file. */
   exportWords?: ExportWords
 }
@@ -142,6 +144,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     loadExportRows,
     isSelected,
     filename: options.filename,
+    belongsTo: options.belongsTo,
     words: options.exportWords,
   })
 

@@ -34,6 +34,8 @@ interface ExportedList {
   loadExportRows?: LoadExportRows
   /** Without it the file is named after its rows. */
   filename?: MaybeRefOrGetter<string | undefined>
+  /** What the rows belong to, such as a vehicle and its weekday: whoever holds the file sees nothing else of it. */
+  belongsTo?: () => readonly (string | undefined)[]
   /** What people read in place of the usual sentences. */
   words?: ExportWords
 }
@@ -42,6 +44,7 @@ const WORDS: ExportWords = {
   empty: '다운로드할 항목이 없습니다.',
   failed: '파일을 만들지 못했습니다. 다시 시도해 주세요.',
 }
+const joinWords = (...words: (string | undefined)[]) => words.filter(Boolean).join(' ')
 const nameOf = (rows = '') => `${/(내역|기록|이력)$/.test(rows) ? rows : `${rows} 목록`.trim()}.xlsx`
 
 /** The export dialog of one list: what may go into the file, and a run that ends when the list changes under it. */
@@ -89,7 +92,7 @@ export function useTableExport(list: ExportedList) {
   /** Told what the rows are: "직원", "납부 내역". */
   function confirmDownloadExcel(what?: string) {
     return run(
-      () => download(toValue(list.filename) || nameOf(what)),
+      () => download(joinWords(...(list.belongsTo?.() ?? []), toValue(list.filename) || nameOf(what))),
       () => (showExcelModal.value = false),
     )
   }

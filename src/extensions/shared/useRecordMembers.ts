@@ -14,7 +14,11 @@ interface ChoiceOptions<Row> extends Partial<Omit<ChosenRowsOptions<Row>, 'all'>
  * The page of one record and its members: the record with the settings that tell what the user may do, the declared list of
  * the members, those that were chosen across its pages, and the way to see all of it as it is by now.
  */
-export function useRecordMembers<Settings, Subject, Row extends RevisionRef>(options: {
+export function useRecordMembers<
+  Settings,
+  Subject extends { title: string },
+  Row extends RevisionRef,
+>(options: {
   settings: (signal: AbortSignal) => Promise<Settings>
   record: (signal: AbortSignal) => Promise<Subject>
   /** Says that the record could not be loaded. */
@@ -32,6 +36,7 @@ export function useRecordMembers<Settings, Subject, Row extends RevisionRef>(opt
     tellsReason: true,
   })
   const list = useToolList<Row>({
+    belongsTo: () => [base.data.value?.record.title],
     ...options.members,
     // What is typed into newer rows is saved for the record as it was by then.
     async readAlong(signal) {

@@ -5,6 +5,7 @@ import { plans, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, choose, press, says } from '../../../tests/page'
+import * as download from '@/utils/download'
 import VehiclePlanDetail from './VehiclePlanDetail.vue'
 
 beforeAll(fetchPanels)
@@ -74,6 +75,17 @@ it('deletes one plan or several of the day, and forgets the selection with the d
   await press('삭제', [...document.querySelectorAll('[role=dialog], [role=alertdialog]')].at(-1))
   await says('2건 삭제 완료')
   expect(kept()).toHaveLength(before - 2)
+})
+
+it('names the vehicle and the weekday in the file: a driver has nothing else to go by', async () => {
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
+  await open()
+  await press('화요일')
+  await press('더보기')
+  await press(/엑셀/)
+  await press('다운로드')
+  await vi.waitFor(() => expect(save).toHaveBeenCalled())
+  expect(save.mock.calls[0]![1]).toMatch(/^1호차.* 화요일 탑승 계획 목록\.xlsx$/)
 })
 
 it('says what could not be read, the vehicle first, and leads back once the vehicle is gone', async () => {
