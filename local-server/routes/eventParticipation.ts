@@ -249,11 +249,14 @@ function saveEntry(call: Call) {
   return changed(call, row)
 }
 
+/** Money is given back also after an event was finished or cancelled. */
 function saveFee(call: Call) {
-  const row = openEntry(call)
+  const row = call.rows(eventEntries).seen(call.param('entry'), call.body.revision, STALE)
   const { void_id, reason, kind, amount, date, note } = call.body
-  if (void_id) {
-    row.lines.find(({ id }) => id === void_id)!.voided = true
+  const known = row.lines.find(({ id }) => id === void_id)
+  if ((known?.kind ?? kind) !== 'refund') openEvent(call)
+  if (known) {
+    known.voided = true
   } else {
     if (!date) fail(400, { date: ['처리일을 입력해 주세요.'] })
     const line: EventFeeLine = {

@@ -262,3 +262,27 @@ it('offers a finished event nothing but to look and to open it again', async () 
     data: { reason: '정정' },
   })
 })
+
+it('says before an event is cancelled how much has to be given back', async () => {
+  const [one, other, third] = entriesOf(1)
+  for (const entry of entriesOf(1)) entry.lines = []
+  const line = { id: 1, date: '2026-03-02', kind: 'income' as const, amount: 40_000, note: '', voided: false }
+  one!.lines = [line]
+  other!.lines = [line, { ...line, id: 2, kind: 'refund', amount: 10_000 }]
+  third!.lines = [{ ...line, voided: true }]
+  await open()
+  await press('행사 더보기')
+  await press('행사 취소')
+  await says('받은 참가비는 2건, 70,000원입니다.')
+})
+
+it('asks whether a message is also for those who have withdrawn', async () => {
+  const [one, other] = entriesOf(1)
+  Object.assign(one!, { registration: 'cancelled' })
+  Object.assign(other!, { registration: 'registered' })
+  await open()
+  await choose(2)
+  await act('문자 보내기')
+  await says('참가 취소한 사람에게도 보낼까요?')
+  await says('선택한 2명 중 1명은 참가 취소 상태입니다.')
+})

@@ -26,10 +26,15 @@ it.each([
   [{ due: 50_000 }, '미입금 50,000원'],
   [{ due: 50_000, received: 20_000, remaining: 30_000 }, '일부 입금 · 남은 금액 30,000원'],
   [{ due: 50_000, received: 50_000 }, '입금 확인 완료'],
+  [{ due: 50_000, received: 50_000, refunded: 50_000 }, '환불 완료 50,000원'],
+  [{ due: 50_000, received: 50_000, refunded: 20_000 }, '환불 완료 20,000원 · 남은 입금액 30,000원'],
+  [{ due: 50_000, received: 100_000 }, '입금 확인 완료 · 초과 입금 50,000원'],
+  [{ due: 50_000, received: 100_000, refunded: 50_000 }, '입금 확인 완료'],
+  [{ received: 10_000 }, '초과 입금 10,000원'],
   [{ due: 50_000, received: 50_000, refund_remaining: 20_000 }, '환불 확인 20,000원'],
 ])('tells what is to be done about the money: %o', (fee, text) => {
   const nothing = { due: 0, refund_due: 0, received: 0, refunded: 0, remaining: 0, refund_remaining: 0 }
-  expect(feeSummaryText({ ...nothing, ...fee })).toBe(text)
+  expect(feeSummaryText({ ...nothing, ...fee }).replaceAll('\u00a0', ' ')).toBe(text)
 })
 
 it.each([

@@ -1,4 +1,5 @@
 import { copyOf } from '@/utils/copyOf'
+import { joined } from '@/utils/joined'
 import { createRequestId } from '@/utils/requestIdentity'
 import { formatWon } from '@/utils/won'
 import type { EventDivision, EventEntryRow, EventFee, EventRow, EventSettings, EventValues } from './records'
@@ -11,13 +12,18 @@ export function eventPeriodText({ start_date, end_date }: Pick<EventRow, 'start_
 export const isWithdrawn = ({ registration }: Pick<EventEntryRow, 'registration'>) =>
   registration === 'cancelled'
 
-/** What is still to be done about the money of an entry. */
+/** What the centre holds of an entry's money, and what is still to be done about it. */
 export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined, hasWithdrawn = false) {
-  const { due, received, remaining, refund_remaining } = fee ?? {}
-  if (refund_remaining && refund_remaining > 0) return `환불 확인 ${formatWon(refund_remaining)}`
-  if (fee && hasWithdrawn) return withdrawnFeeText(fee)
+  if (!fee) return '참가비 없음'
+  const { due, received, refunded, remaining, refund_remaining } = fee
+  if (refund_remaining > 0) return `환불 확인 ${formatWon(refund_remaining)}`
+  if (hasWithdrawn) return withdrawnFeeText(fee)
+  const held = received - refunded
+  if (held > due) return joined(due && '입금 확인 완료', `초과 입금 ${formatWon(held - due)}`)
+  if (refunded && (held < due || !due))
+    return joined(`환불 완료 ${formatWon(refunded)}`, held > 0 && `남은 입금액 ${formatWon(held)}`)
   if (!due) return '참가비 없음'
-  if (received && received >= due) return '입금 확인 완료'
+  if (held === due) return '입금 확인 완료'
   return received ? `일부 입금 · 남은 금액 ${formatWon(remaining)}` : `미입금 ${formatWon(due)}`
 }
 

@@ -3,6 +3,10 @@ import { GRADE_SCORE_STATUS_LABELS, type GradeImportPreview, type GradeScore } f
 
 export type GradeImportVerdict = GradeImportPreview['rows'][number]
 
+/** What a row is about, once both are known. */
+export const subjectOfMember = ({ source, subject_name }: GradeImportVerdict) =>
+  source.member_number && subject_name ? `${source.member_number} ${subject_name}` : ''
+
 /** Which row of a table that is about, and what it would change or why it can't. */
 export function describeImportRow(row: GradeImportVerdict) {
   const member = row.member_name || row.source.member_number

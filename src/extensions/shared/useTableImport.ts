@@ -99,6 +99,24 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   }
 }
 
+/**
+ * Where several rows are about the same, the last one would win unseen: none of them is taken over, and each names another. `what`
+ * is the same in them, with its particle.
+ */
+export function refuseRepeated<Row extends { row: number; valid: boolean; error?: string }>(
+  rows: Row[],
+  keyOf: (row: Row) => string,
+  what: string,
+) {
+  const places = new Map<string, number[]>()
+  for (const row of rows) places.set(keyOf(row), [...(places.get(keyOf(row)) ?? []), row.row])
+  return rows.map((row) => {
+    const other = keyOf(row) && places.get(keyOf(row))!.find((place) => place !== row.row)
+    const error = `${other}행과 ${what} 같습니다. 파일에 한 행만 남겨 주세요.`
+    return other && row.valid ? { ...row, valid: false, error } : row
+  })
+}
+
 /** The texts of a file's cells, row by row. */
 export async function readImportFile(file: File | null, tooLarge: string): Promise<string[][]> {
   if (!file) throw new ClientError('파일을 선택해 주세요.')

@@ -4,7 +4,7 @@ import { eventEntries, events } from '../../../../local-server/tables/events'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../../tests/page'
+import { button, buttons, choose, field, fill, press, says } from '../../../../tests/page'
 import { eventParticipationApi as api } from '../api'
 import EntryModal from './EntryModal.vue'
 
@@ -123,6 +123,33 @@ it('goes on after a colleague’s change, with everything that was typed', async
   await settled()
   await press('처리 기록')
   await vi.waitFor(() => expect(row().lines.at(-1)!.amount).toBe(3000))
+})
+
+it('still tells who has paid once the event is cancelled, and records what is given back', async () => {
+  server.world.rows(events, 'A1').get(1).state = 'cancelled'
+  row().lines = [{ id: 1, date: '2026-03-02', kind: 'income', amount: 40_000, note: '', voided: false }]
+  await open()
+  await press(/^참가비 확인/)
+  await says('입금 40,000원')
+  expect(buttons('기록 취소')).toEqual([])
+  await fill('처리 금액', '40000')
+  await press('처리 기록')
+  await says('환불 완료 40,000원')
+  expect(row().lines.at(-1)).toMatchObject({ kind: 'refund', amount: 40_000 })
+})
+
+it('says that another division costs more, and takes its fee over on request', async () => {
+  await open()
+  const { division_id, due } = row()
+  const dearer = server.world
+    .rows(events, 'A1')
+    .get(1)
+    .divisions.find(({ id, mode }) => mode === 'individual' && id !== division_id)!
+  await choose(await vi.waitFor(() => field('참가 부문')), dearer.name)
+  await says(`예정 참가비는 ${due.toLocaleString()}원으로 남습니다.`)
+  await press(`${dearer.fee!.toLocaleString()}원으로 변경`)
+  await press('저장')
+  await vi.waitFor(() => expect(row()).toMatchObject({ division_id: dearer.id, due: dearer.fee }))
 })
 
 it('takes a payment back only with a reason', async () => {

@@ -40,6 +40,8 @@ export function useEntryEditor(options: {
   event: () => number
   entry: () => number
   today: () => string
+  /** The event is finished or cancelled. */
+  isOver: () => boolean
   /** Something was stored. */
   saved: () => unknown
 }) {
@@ -90,7 +92,7 @@ export function useEntryEditor(options: {
     { contentOf: ({ revision: _revision, ...content }) => content },
   )
   watch(data, begin)
-  watch(options.today, () => {
+  watch([options.today, options.isOver], () => {
     if (sameValue(line.value, begunLine.value)) line.value = begunLine.value = newLine()
   })
 
@@ -146,7 +148,7 @@ export function useEntryEditor(options: {
   }
 
   function newLine(): FeeLineForm {
-    return { kind: 'income', amount: null, date: options.today(), note: '' }
+    return { kind: options.isOver() ? 'refund' : 'income', amount: null, date: options.today(), note: '' }
   }
 
   /** The record as the server has it. The checks of other people stay as they are typed, whatever was saved. */

@@ -66,6 +66,14 @@ it('takes over exactly the rows that were left ticked, once, though the answer i
   expect(english()).toEqual([null, '51', null, '53', '54', null])
 })
 
+it('takes neither of two rows about the same child and subject', async () => {
+  await open('회원번호\t영어\n00007\t80\n1008\t70\n00007\t90')
+  await press('내용 확인')
+  await says('적용 가능 1행 · 오류·변경 없음 2행')
+  await says('3행과 회원·과목이 같습니다.')
+  await says('1행과 회원·과목이 같습니다.')
+})
+
 it('keeps choice and preview after a refusal, drops them with other input, and has the page read anew', async () => {
   const { told, props } = await open('회원번호\t영어\n00007\t80')
   await press('내용 확인')

@@ -1,8 +1,9 @@
 import { reactive, type Ref } from 'vue'
 import { parseTable } from '@/utils/workbook/csv'
-import { readImportFile, useTableImport } from '../../shared/useTableImport'
+import { readImportFile, refuseRepeated, useTableImport } from '../../shared/useTableImport'
 import { gradeManagementApi as api } from '../api'
 import { parseGradeImport } from '../gradeImport'
+import { subjectOfMember } from '../importRows'
 import type { GradeExam } from '../records'
 
 /** Scores out of a spreadsheet. */
@@ -30,7 +31,10 @@ export function useGradeImport(
           : await readImportFile(file, '5MB 이하 파일을 선택해 주세요.')
       return { rows: parseGradeImport(cells, exam.subjects), reason }
     },
-    ask: (body) => api.previewImport(code, exam.id, body),
+    async ask(body) {
+      const answer = await api.previewImport(code, exam.id, body)
+      return { ...answer, rows: refuseRepeated(answer.rows, subjectOfMember, '회원·과목이') }
+    },
     apply: (body) => api.import(code, exam.id, { ...body, apply: true }),
     template: () => api.export(code, exam.id, { format: 'xlsx', template: true }),
     templateName: '성적_입력양식.xlsx',
