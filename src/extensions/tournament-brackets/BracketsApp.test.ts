@@ -3,6 +3,7 @@ import { brackets, shownBracket } from '../../../local-server/tables/brackets'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { bracketsApi as api } from './api'
 import BracketsApp from './BracketsApp.vue'
 
 const server = useLocalServer()
@@ -182,6 +183,48 @@ it('takes a result whose answer was lost for what it is, not for a change by som
     revision,
     outcomes: { [match.id]: { winner: match.participants[0] } },
   })
+})
+
+it('takes the results of two tables side by side, unless both are about one match', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const title = '겨울 겨루기 한마당'
+  const { rounds } = shownBracket(stored(title))
+  const { key } = stored(title)
+  const [here, there] = rounds.flatMap(({ matches }) => matches).filter(({ status }) => status === 'ready')
+  const nameOf = (id: unknown) => stored(title).participants.find((one) => one.id === id)!.name
+  const cardOf = ({ index, round }: typeof here & object) =>
+    new RegExp(`^${index + 1}경기.*${rounds[round]!.name} 결과 입력$`)
+  const atNextTable = (match: typeof here & object, winner: number) =>
+    api.action('A1', key, 'result', {
+      revision: stored(title).revision,
+      match_id: match.id,
+      winner: match.participants[winner]!,
+      scores: [null, null],
+      reason: 'played',
+      confirm: false,
+    })
+  await open(title)
+  await press(cardOf(here!))
+  await choose(nameOf(here!.participants[0]))
+  await atNextTable(there!, 0)
+  await press('저장')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(stored(title).outcomes).toMatchObject({
+    [here!.id]: { winner: here!.participants[0] },
+    [there!.id]: { winner: there!.participants[0] },
+  })
+
+  // The board on the wall follows by itself.
+  const board = () => document.body.textContent
+  const before = board()
+  await atNextTable(there!, 1)
+  vi.advanceTimersByTime(5_000)
+  await vi.waitFor(() => expect(board()).not.toBe(before))
+
+  await press(new RegExp(`^${here!.index + 1}경기.*${rounds[here!.round]!.name} 결과 수정$`))
+  await atNextTable(here!, 1)
+  await press('저장')
+  await says('다른 곳에서 대진표가 변경되었습니다.')
 })
 
 it('leaves no match without anybody when places are changed', async () => {

@@ -28,8 +28,8 @@ export const bracketsApi = {
     request.get<{ results: BracketRow[]; count: number }>(code, `${PREFIX}brackets/`, { params, signal }),
   create: (code: string, body: BracketDraft & { id: string }) =>
     request.post<TournamentBracket>(code, `${PREFIX}brackets/`, body),
-  get: (code: string, id: string, signal?: AbortSignal) =>
-    request.get<TournamentBracket>(code, bracketPath(id), { signal }),
+  get: (code: string, id: string, options?: RequestOptions) =>
+    request.get<TournamentBracket>(code, bracketPath(id), options),
   save: (code: string, id: string, body: BracketDraft & { revision: number }, options?: RequestOptions) =>
     request.patch<TournamentBracket>(code, bracketPath(id), body, options),
   action: <Name extends keyof Actions>(

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useLoad } from '@/composables/useLoad'
+import { useRepeatedReading } from '@/composables/useRepeatedReading'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { createSavesInOrder } from '@/composables/savesInOrder'
@@ -11,6 +12,8 @@ import { validateBracketDraft } from './participants'
 import { toBracketDraft, type BracketDraft, type TournamentBracket } from './records'
 
 const PAUSE = 900
+const LOOK_EVERY = 5_000
+const LONGEST_LOOK = 20_000
 
 /**
  * One bracket, from its entrants to the champion. While it is prepared, what is typed saves itself; each other step is the
@@ -19,7 +22,7 @@ const PAUSE = 900
 export function useBracketWorkspace(code: string, id: string, canManage: () => boolean) {
   const source = useLoad({
     key: id,
-    read: (key, signal) => api.get(code, key, signal),
+    read: (key, signal) => api.get(code, key, { signal }),
     failure: '대진표를 불러오지 못했습니다. 다시 시도해 주세요.',
     tellsReason: true,
   })
@@ -60,6 +63,13 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   watch(draft, saveSoon, { deep: true })
   onScopeDispose(() => clearTimeout(timer))
 
+  useRepeatedReading({
+    shown: () => bracket.value?.revision,
+    read: look,
+    isDue: () => !!bracket.value && !isInUse(),
+    every: LOOK_EVERY,
+    longest: LONGEST_LOOK,
+  })
   useFormLeaveGuard({
     dirty: () => hasEdits.value || saving.busy.value,
     busy: acting.busy,
@@ -98,6 +108,18 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   function take(latest: TournamentBracket, entersNext = false) {
     apply(latest)
     isEntering.value = entersNext
+  }
+
+  /** While the entrants are prepared, what stands here is somebody's work. */
+  function isInUse() {
+    const isPreparing = canManage() && bracket.value?.state === 'draft'
+    return isPreparing || hasEdits.value || isMaking.value || saving.busy.value || acting.busy.value
+  }
+
+  /** Results come from several tables, and the board hangs on the hall's wall. */
+  async function look() {
+    const latest = await api.get(code, id, { skipProgress: true }).catch(() => undefined)
+    if (latest && !isInUse() && latest.revision > bracket.value!.revision) take(latest, !latest.slots.length)
   }
 
   async function reload() {

@@ -146,8 +146,8 @@ it('says that another division costs more, and takes its fee over on request', a
     .get(1)
     .divisions.find(({ id, mode }) => mode === 'individual' && id !== division_id)!
   await choose(await vi.waitFor(() => field('참가 부문')), dearer.name)
-  await says(`예정 참가비는 ${due.toLocaleString()}원으로 남습니다.`)
-  await press(`${dearer.fee!.toLocaleString()}원으로 변경`)
+  await says(`예정 참가비는 ${due.toLocaleString()}원 그대로입니다.`)
+  await press(`예정 참가비 ${dearer.fee!.toLocaleString()}원 적용`)
   await press('저장')
   await vi.waitFor(() => expect(row()).toMatchObject({ division_id: dearer.id, due: dearer.fee }))
 })
