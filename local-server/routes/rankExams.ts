@@ -96,7 +96,8 @@ function candidates(call: Call) {
 function setGrade(call: Call, member: number, ladder: string | null, tag: number | null) {
   const track = stored(call).tracks.find(({ id }) => id === ladder)
   const row = call.rows(members).rows.find(({ id }) => id === member)
-  if (!track || !row || tag === null) return
+  // One whose tag was deleted takes the place of none.
+  if (!track || !row || !call.rows(tags.member).rows.some(({ id }) => id === tag)) return
   const own = track.levels.map(({ tag_id }) => tag_id)
   row.tags = [...row.tags.filter((id) => !own.includes(Number(id))), tag] as number[]
 }

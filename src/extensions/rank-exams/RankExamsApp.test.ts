@@ -198,6 +198,20 @@ it('adds candidates, and leaves out whom somebody else has added meanwhile', asy
   })
 })
 
+it('names who passes for a grade whose tag was deleted, and leaves them the one that they have', async () => {
+  await open('/1')
+  await press('결과 확인')
+  const [passed] = entriesOf(1).filter(({ grade }) => grade.to_tag_id !== null)
+  const before = [...memberOf(passed!.member_id).tags]
+  server.world.rows(tags.member, 'A1').remove(passed!.grade.to_tag_id)
+  await press('결과 확정 · 10명')
+  await says('새 급수의 태그가 삭제되어 급수를 자동으로 바꿀 수 없습니다.')
+  await says(`${passed!.member_snapshot.name} (${passed!.grade.to_name})`)
+  await press('결과 확정·승급 반영')
+  await says('확정 10명 · 공개 0명')
+  expect(memberOf(passed!.member_id).tags).toEqual(before)
+})
+
 it('gives the new grade to whoever has passed, shows it to the family, and corrects it without a later grade', async () => {
   await open('/1')
   await press('결과 확인')
