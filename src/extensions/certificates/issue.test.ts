@@ -144,8 +144,10 @@ it('issues once, whatever becomes of the answer, the window and the device', asy
   server.world.faults.push({ route: 'GET /certificates/batches/{id}/', status: 502 })
   await later()
   expect(states()).toContain('pending')
+  // Nothing that reads like a failed issue, which people would press again.
+  expect([next.state.isUnread, next.state.error]).toEqual([true, ''])
   await later()
-  expect([states(), next.state.error]).toEqual([['issued', 'failed', 'issued'], ''])
+  expect([states(), next.state.isUnread]).toEqual([['issued', 'failed', 'issued'], false])
   await next.retry()
   await later()
   expect(states()).toEqual(['issued', 'issued', 'issued'])

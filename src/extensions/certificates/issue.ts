@@ -71,6 +71,8 @@ interface IssueState {
   error: string
   /** What was issued. */
   batch?: CertificateBatch
+  /** Nobody knows how far it is by now: it is read again by itself. */
+  isUnread: boolean
 }
 export const newIssueState = (options: IssuePorts['options']): IssueState => ({
   data: freshIssueData(options),
@@ -84,6 +86,7 @@ export const newIssueState = (options: IssuePorts['options']): IssueState => ({
   warnings: [],
   isAcknowledged: false,
   error: '',
+  isUnread: false,
 })
 
 /**
@@ -105,7 +108,6 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   let isPerhapsIssued = false
   let openings = 0
   let batchReads = 0
-  let pollError = ''
   let stopPause = () => {}
   let stopPoll = () => {}
 
@@ -419,8 +421,11 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   /** Also while the window is hidden: whoever comes back finds it done. */
   function pollLater() {
     stopPoll()
-    if (!isGone && state.batch?.issues.some(isInTheMaking))
-      stopPoll = clock.after(POLL, () => void readBatch())
+    if (!isGone && state.batch?.issues.some(isInTheMaking)) readLater()
+  }
+  function readLater() {
+    stopPoll()
+    stopPoll = clock.after(POLL, () => void readBatch())
   }
 
   async function readBatch() {
@@ -429,13 +434,12 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     try {
       const batch = await client.batch(state.batch!.id)
       if (!isCurrent() || mine !== batchReads) return
-      if (state.error === pollError) state.error = ''
+      state.isUnread = false
       takeBatch(batch)
-    } catch (cause) {
-      const text = await certificatesErrorText(cause)
+    } catch {
       if (!isCurrent() || mine !== batchReads) return
-      state.error = pollError = text
-      pollLater()
+      state.isUnread = true
+      readLater()
     }
   }
 
