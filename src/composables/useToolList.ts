@@ -5,6 +5,7 @@ import type { BaseTableQuery, TableColumn } from '@/core/tableTypes'
 import { fetchAllPages, readPage, type FetchPage } from './table/fetchAllPages'
 import type { ListFilters } from './table/useListFilters'
 import { FIRST_PAGE_SIZE, useTable, type TableOptions } from './table/useTable'
+import { withSaved } from '@/utils/withSaved'
 import { useCenter } from './useCenter'
 import { usePagedList } from './usePagedList'
 
@@ -120,6 +121,11 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
       loading: table.loading,
       error: table.error,
       reload: source.reload,
+      /** Reads anew after a save, which shows at once. */
+      renew(saved?: Row) {
+        source.rows.value = withSaved(source.rows.value, saved)
+        return source.reload()
+      },
     }),
     /** For `ToolList`. */
     table,

@@ -98,6 +98,23 @@ it('shows what a colleague wrote meanwhile before it is written over', async () 
   expect(stored(1)).toMatchObject({ content: '내 메모', revision: 10 })
 })
 
+it('goes on from what was just saved, also before the list is read anew', async () => {
+  await open()
+  await edit()
+  await fill(editor()!, '오늘 상담했습니다.')
+  const reading = server.hold('GET /member/memo/')
+  await press('수정')
+  await reading.asked
+  await vi.waitFor(() => expect(editor()).toBeNull())
+  await edit()
+  expect(editor()!.value).toBe('오늘 상담했습니다.')
+  await fill(editor()!, '오늘과 어제 상담했습니다.')
+  await press('수정')
+  await vi.waitFor(() => expect(editor()).toBeNull())
+  expect(text()).not.toContain('그사이 메모가 변경되었습니다.')
+  reading.release()
+})
+
 it('shows in the list what became of a memo whose answer never came', async () => {
   await open()
   await edit()

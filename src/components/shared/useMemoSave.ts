@@ -73,16 +73,17 @@ export function useMemoSave(
   })
   return { saving, phase, progress, save, stop: () => running.abort() }
 
-  async function save(given: MemoInput, saved: () => void): Promise<boolean> {
+  /** A changed memo is told as it is stored. */
+  async function save(given: MemoInput, saved: (stored?: Memo) => void): Promise<boolean> {
     if (saving.value) return false
     input = { ...given }
     running = new AbortController()
     progress.value = 0
     const isSaved = await run(
       () => (memo ? changes.save(() => ({ ...sentOf(input, memo), revision })) : add()).catch(takeFailure),
-      () => {
+      (stored) => {
         notify.success(memo ? '수정 완료' : '등록 완료')
-        saved()
+        saved(memo && (stored as Memo))
       },
     )
     phase.value = 'idle'
