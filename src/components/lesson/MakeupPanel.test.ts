@@ -140,6 +140,37 @@ it('does what was asked for last, whatever became of the action before it', asyn
   expect(row).toMatchObject({ note: '준비물: 보호대', status: 'completed', attendance_status: '출석' })
 })
 
+it('moves the end of a class with its start', async () => {
+  await open()
+  const row = rows().find(({ status }) => status === 'scheduled')!
+  Object.assign(row, { start_time: '19:00', end_time: '19:50' })
+  await openRow(row)
+  await press('일정 변경', dialog())
+  await settled()
+  await fill('시작 시간', '20:30')
+  await save()
+  expect(row).toMatchObject({ start_time: '20:30', end_time: '21:20' })
+})
+
+it('tells apart the absences of two children of one name', async () => {
+  const [first, second] = server.world
+    .rows(attendance, 'A1')
+    .rows.filter(({ lesson_id, status }) => lesson_id === 2 && status === '결석')
+    .filter(({ member_id }, at, all) => all.findIndex((one) => one.member_id === member_id) === at)
+    .slice(0, 2)
+    .map(({ member_id }) =>
+      Object.assign(server.world.rows(members, 'A1').get(member_id), { name: '문가온' }),
+    )
+  await open()
+  await press('보강 등록')
+  await fill('회원 이름 검색', '문가온')
+  await press('검색', dialog())
+  await settled()
+  field('원래 결석', dialog()).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await says(`문가온(${first!.member_id})`)
+  await says(`문가온(${second!.member_id})`)
+})
+
 it('registers no absence that a colleague has registered meanwhile', async () => {
   const { given } = await open()
   const absence = await openAbsence(given)

@@ -30,6 +30,19 @@ export const makeupForm = (record: Makeup | undefined, lesson: LessonKey): Makeu
   reason: '',
 })
 
+const momentOf = (time: string) => Date.parse(`1970-01-01T${time}Z`)
+/** Whoever moves the start means the whole class: it lasts as long as before, and has no end where that would be tomorrow. */
+export function withStart(
+  { start_time: before, end_time: end }: Pick<MakeupForm, 'start_time' | 'end_time'>,
+  start_time: string | null | undefined,
+) {
+  if (!start_time || !before || !end || end <= before) return { start_time: start_time ?? '' }
+  const [day, time] = new Date(momentOf(start_time) + momentOf(end) - momentOf(before))
+    .toISOString()
+    .split('T')
+  return { start_time, end_time: day === '1970-01-01' ? time!.slice(0, 'HH:mm'.length) : '' }
+}
+
 const assigned = (name: unknown) => `${name} (기존 배정)`
 
 /** Where the class may take place; its present lesson also when new ones can't be placed there any more. */

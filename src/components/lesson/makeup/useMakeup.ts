@@ -86,6 +86,7 @@ export function useMakeup(
   watch([() => target.code, () => target.lessonId, () => target.recordId], start, { immediate: true })
 
   return reactive({
+    lesson: computed(() => target.lessonId),
     record,
     mode,
     form,
@@ -254,7 +255,9 @@ export function useMakeup(
     if (needsReason.value && !form.reason.trim()) return '변경 사유를 입력해 주세요.'
     if (!takesSchedule.value) return ''
     if (!record.value && !form.source_id) return '원래 결석을 선택해 주세요.'
-    return !form.date === !form.start_time ? '' : '보강 날짜와 시작 시간을 함께 입력해 주세요.'
+    if (!form.date !== !form.start_time) return '보강 날짜와 시작 시간을 함께 입력해 주세요.'
+    const isBackwards = form.end_time && (!form.start_time || form.end_time <= form.start_time)
+    return isBackwards ? '종료 시간은 시작 시간 이후로 입력해 주세요.' : ''
   }
 
   function bodyOf() {
