@@ -11,10 +11,10 @@ const SOURCES: Record<string, string> = { member: '회원 신청', staff: '직�
 
 /** `speak` puts the centre's word for its members into a text. */
 export const registrationRow =
-  (speak: (text: string) => string, called: (row: LessonRegistration) => string) =>
+  (speak: (text: string) => string) =>
   (row: LessonRegistration): RegistrationRow => ({
     ...row,
-    name: called(row),
+    name: row.member_name,
     time_label: row.time_label || '—',
     applicant_name: row.applicant_name || '—',
     source_label: speak(SOURCES[row.source] ?? '—'),

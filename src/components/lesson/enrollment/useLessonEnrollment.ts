@@ -9,6 +9,7 @@ import { daysOfLesson, readLesson, timesOfLesson, type LessonKey } from '@/api/l
 import type { MemberKey } from '@/api/members'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
+import { useNamesakes } from '@/composables/useNamesakes'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
@@ -28,8 +29,10 @@ import {
   type Attendance,
 } from './enrollmentRows'
 
-/** The time of each member on each weekday, null where they don't come: two people may fill in different days of one member. */
-type Roster = Record<string, string | null>
+/** When each member comes on each weekday: two people may fill in different days of one member. Whoever is deleted has none at all. */
+type Roster = Record<string, string>
+const AWAY = '-'
+const AT_NO_HOUR = '+'
 const cellOf = (id: MemberKey, day: string) => `${id} ${day}`
 
 const FAILED = '저장하지 못했습니다. 입력 내용을 확인한 뒤 다시 시도해 주세요.'
@@ -54,11 +57,12 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const edits = createRecordEdits<Roster>(NOT_READ, (cell) => {
     const [id, day] = String(cell).split(' ')
     const row = rows.value.find((one) => String(one.id) === id)
-    return row && `${row.name} ${day}요일`
+    return row && `${called(row)} ${day}요일`
   })
   const ask = useAsk()
 
   const rows = computed(() => data.value?.rows ?? [])
+  const called = useNamesakes(rows, ({ id, name }) => ({ id, name }))
   const days: ComputedRef<string[]> = computed(() => data.value?.days ?? [])
   const times = computed(() => data.value?.times ?? [])
   const leftBehind = computed(
@@ -73,6 +77,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     leftBehind,
     used: computed(() => usedTimes(rows.value, days.value, times.value)),
     rows,
+    called,
     loading,
     loadError: error,
     reload,
@@ -147,12 +152,13 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     const { candidates, days: lessonDays } = await latest
     const roster = candidates.map((candidate): LessonEnrollment => {
       const id = keyOf(candidate)
-      const timeOn = (day: string) => merged[cellOf(id, day)] ?? null
+      const comesOn = (day: string) => (merged[cellOf(id, day)] ?? AWAY) !== AWAY
+      const timeOn = (day: string) => (comesOn(day) ? merged[cellOf(id, day)]!.replace(AT_NO_HOUR, '') : '')
       const timed = WEEKDAYS.filter((day) => lessonDays.includes(day) || timeOn(day))
       return {
         member_id: id,
-        attendance_days: WEEKDAYS.filter((day) => timeOn(day) !== null),
-        time_slot_map: Object.fromEntries(timed.map((day) => [day, timeOn(day) ?? ''])),
+        attendance_days: WEEKDAYS.filter(comesOn),
+        time_slot_map: Object.fromEntries(timed.map((day) => [day, timeOn(day)])),
       }
     })
     await changeLessonEnrollments(center, lesson, roster)
@@ -175,6 +181,6 @@ const toRow = (candidate: LessonCandidate) => ({ id: keyOf(candidate), ...attend
 const rosterOf = (rows: (Attendance & { id: MemberKey })[]): Roster =>
   Object.fromEntries(
     rows.flatMap(({ id, days, times }) =>
-      WEEKDAYS.map((day) => [cellOf(id, day), days.includes(day) ? times[day]! : null]),
+      WEEKDAYS.map((day) => [cellOf(id, day), days.includes(day) ? times[day] || AT_NO_HOUR : AWAY]),
     ),
   )
