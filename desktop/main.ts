@@ -5,7 +5,7 @@ import { BUNDLE } from './files'
 import { createMainWindow } from './mainWindow'
 import { macMenuItems } from './menuItems'
 import { registerMessages } from './messages'
-import { closePrintPreview, removeTempDirectoriesNow } from './printPreview'
+import { closePrintPreview, removeLeftTempDirectories, removeTempDirectoriesNow } from './printPreview'
 
 const source = pageSource(app.isPackaged, process.env.ORVENA_PAGES ?? 'http://localhost:5173/')
 
@@ -18,6 +18,7 @@ protocol.registerSchemesAsPrivileged([
 registerMessages(source)
 
 void app.whenReady().then(async () => {
+  void removeLeftTempDirectories()
   // Other systems do not know this call; there the package names the application.
   if (process.platform === 'win32') app.setAppUserModelId('com.orvena.desktop')
   Menu.setApplicationMenu(process.platform === 'darwin' ? Menu.buildFromTemplate(macMenuItems()) : null)

@@ -2,8 +2,8 @@ import { app, BrowserWindow, ipcMain, shell, type IpcMainEvent, type IpcMainInvo
 import type { AppInfo } from '../shared/desktopBridge'
 import { isAllowedExternalUrl, isClientPage, type PageSource } from './addresses'
 import { getMainWindow } from './mainWindow'
-import { openPrintPreview } from './printPreview'
-import { setQuickNavigationContext } from './quickNavigation'
+import { closePrintPreview, openPrintPreview } from './printPreview'
+import { hasOpenScreens, setQuickNavigationContext } from './quickNavigation'
 
 /** Answers the page bridge, and only the client's own page: not a frame inside it, not a page from elsewhere. */
 export function registerMessages(source: PageSource) {
@@ -28,7 +28,10 @@ export function registerMessages(source: PageSource) {
     return true
   })
   ipcMain.on('app:set-quick-navigation-context', (event, context) => {
-    if (isFromClient(event)) setQuickNavigationContext(event.sender, context)
+    if (!isFromClient(event)) return
+    const hadScreens = hasOpenScreens(event.sender)
+    setQuickNavigationContext(event.sender, context)
+    if (hadScreens && !hasOpenScreens(event.sender)) closePrintPreview()
   })
 
   function answer(channel: string, reply: (window: BrowserWindow | undefined, value: unknown) => unknown) {

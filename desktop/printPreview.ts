@@ -1,6 +1,6 @@
 import { BrowserWindow } from 'electron'
 import { rmSync } from 'node:fs'
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -9,11 +9,14 @@ import { APP_ICON } from './files'
 import { registerNavigationGuard, registerWindowOpenHandler } from './navigation'
 
 const MARGIN_INCHES = 0.4
+const FOLDER = 'orvena-print-'
 
 let preview: { window: BrowserWindow; folder: string } | undefined
 let preparing = false
 /** Folders that still hold a PDF with people's data. */
 const folders = new Set<string>()
+/** Grows whenever the preview is closed for the next person. */
+let closings = 0
 
 /** Shows a window's page as an A4 PDF, from which the user prints or saves. One preview at a time: it is renewed. */
 export async function openPrintPreview(source: BrowserWindow | undefined): Promise<PrintPreviewResult> {
@@ -24,11 +27,13 @@ export async function openPrintPreview(source: BrowserWindow | undefined): Promi
   preparing = true
   let folder: string | undefined
   let made: BrowserWindow | undefined
+  const begun = closings
   try {
-    folder = await mkdtemp(join(tmpdir(), 'orvena-print-'))
+    folder = await mkdtemp(join(tmpdir(), `${FOLDER}${process.pid}-`))
     folders.add(folder)
     const file = join(folder, 'orvena-print-preview.pdf')
     await writeFile(file, await printToPdf(source))
+    if (closings !== begun) throw new Error('로그인이 끝나 인쇄 미리보기를 닫았습니다.')
     const address = pathToFileURL(file).href
     if (preview && !preview.window.isDestroyed()) {
       const { window, folder: outdated } = preview
@@ -63,7 +68,9 @@ export async function removeTempDirectory(folder: string | undefined) {
   }
 }
 
+/** Whoever comes next must not find people's data in a window of its own: when a session ends or a kiosk starts, and on quitting. */
 export function closePrintPreview() {
+  closings++
   if (preview && !preview.window.isDestroyed()) preview.window.destroy()
 }
 
@@ -75,6 +82,21 @@ export function removeTempDirectoriesNow() {
     } catch (error) {
       console.error('[print-preview] 임시 파일 삭제 실패:', error)
     }
+  }
+}
+
+/** At the start: what an application that was killed has left behind. Others may still run. */
+export async function removeLeftTempDirectories() {
+  for (const name of await readdir(tmpdir()).catch(() => []))
+    if (name.startsWith(FOLDER) && !isRunning(Number(name.slice(FOLDER.length).split('-')[0])))
+      await removeTempDirectory(join(tmpdir(), name))
+}
+
+function isRunning(pid: number) {
+  try {
+    return pid > 0 && process.kill(pid, 0)
+  } catch {
+    return false
   }
 }
 

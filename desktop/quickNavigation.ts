@@ -32,6 +32,9 @@ export function getQuickNavigationContext({ webContents: page }: BrowserWindow):
   return (page.isDestroyed() ? undefined : contexts.get(page.id)) ?? NOTHING_GIVEN
 }
 
+/** Somebody is signed in there, and neither a kiosk's lock nor the end of a session covers the screens. */
+export const hasOpenScreens = ({ id }: WebContents) => !['', 'locked'].includes(contexts.get(id)?.role ?? '')
+
 export const forgetQuickNavigationContext = (pageId: number) => contexts.delete(pageId)
 
 const text = (value: unknown) => String(value ?? '').trim()

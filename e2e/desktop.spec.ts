@@ -7,7 +7,9 @@ import { signIn } from './signIn'
 test('stays signed in over a restart, jumps to a list and prints all of it', async ({ desktop }) => {
   // Two starts of the whole application.
   test.slow()
+  await desktop.leavePdf()
   await signIn(await desktop.start(), 'owner', { remembered: true })
+  await expect.poll(() => desktop.printed()).toEqual([])
   await desktop.quit()
 
   const page = await desktop.start()
@@ -26,6 +28,12 @@ test('stays signed in over a restart, jumps to a list and prints all of it', asy
   const { text } = await readPdf(desktop)
   expect(text).toContain('이용중')
   expect(text).not.toMatch(/일시중지|회원 등록/)
+
+  // The next person finds neither the window nor its file.
+  await page.getByRole('button', { name: '내 정보' }).click()
+  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  await page.getByLabel('아이디').waitFor()
+  await expect.poll(() => desktop.printed()).toEqual([])
 })
 
 test('prints Korean on A4 and leaves no file behind', async ({ desktop }) => {

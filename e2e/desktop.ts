@@ -14,6 +14,8 @@ export interface Desktop {
   opened(): Promise<string[]>
   /** The PDFs in the temporary directory, as paths. */
   printed(): Promise<string[]>
+  /** Puts a PDF there, as an application that was killed leaves it. */
+  leavePdf(): Promise<void>
   start(): Promise<Page>
   /** Ends the application as the operating system does. */
   quit(): Promise<void>
@@ -37,6 +39,12 @@ export const test = base.extend<{ desktop: Desktop }>({
       printed: async () => {
         const names = await readdir(at('temporary'), { recursive: true })
         return names.filter((name) => name.endsWith('.pdf')).map((name) => join(at('temporary'), name))
+      },
+      async leavePdf() {
+        // No process has this number.
+        const left = at('temporary/orvena-print-9999999-x1')
+        await mkdir(left)
+        await writeFile(join(left, 'left.pdf'), '')
       },
       async start() {
         const port = at('profile/DevToolsActivePort')

@@ -9,6 +9,7 @@ import { isAttendanceLocked } from '@/core/center/attendanceLock'
 import { useMemberTitle } from '@/core/center/memberTitle'
 import { desktopBridge } from '@/core/device/platform'
 import { normalizeRole } from '@/core/session/roles'
+import { isPageCovered } from '@/core/session/sessionPause'
 import { isForGuests } from '@/core/navigation/routeRules'
 import { progressIndicator } from '@/core/overlay/progress'
 import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from '@/core/navigation/shortcuts'
@@ -49,7 +50,7 @@ export function useAppHelp() {
     onOpenHelp: () => void openHelp(),
   })
   watch(() => route.fullPath, renewStored)
-  const isLocked = computed(() => isAttendanceLocked(center.value))
+  const isLocked = computed(() => isPageCovered() || isAttendanceLocked(center.value))
   watch(
     [() => route.fullPath, () => user.isLoggedIn, role, memberTitle, isLocked, closedPaths],
     tellDesktopShell,
