@@ -11,6 +11,7 @@ let asked: string[] = []
 let failing = 0
 beforeEach(async () => {
   localStorage.clear()
+  history.replaceState(null, '', '/center/A1/member')
   await server.signIn()
   apiClient.defaults.adapter = async (config) => {
     const { method, url, headers, params } = config
@@ -47,3 +48,13 @@ it('asks again where nothing came of it', async () => {
   failing = 1
   expect((await open(rows)).answer).toBe(2)
 })
+
+it.each(['/forms/A1-secret', '/reset-password/7/secret', '/index.html#/reset-password/7/secret'])(
+  'keeps no address that is a key itself, nor what was kept before: %s',
+  async (address) => {
+    history.replaceState(null, '', address)
+    localStorage.setItem('orvena:first-readings', JSON.stringify({ [`1 ${address}`]: [] }))
+    await open(rows)
+    expect(JSON.stringify({ ...localStorage })).not.toContain('secret')
+  },
+)

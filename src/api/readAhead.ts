@@ -25,6 +25,7 @@ const ahead = new Map<string, { answer: Promise<unknown>; abort: () => void }>()
 export function readAhead(read: (reading: Reading, signal: AbortSignal) => Promise<unknown>) {
   const page = `${readTokenUserId(accessTokenCopy.value)} ${location.pathname}${location.hash}`
   const { [page]: expected = [], ...others } = storedPages()
+  if (!isOfCenter(page)) return writeStored(STORED, JSON.stringify(others))
   for (const reading of expected) {
     const controller = new AbortController()
     const answer = read(reading, controller.signal).catch(() => undefined)
@@ -64,9 +65,13 @@ export function forgetReadings() {
 const nameOf = ({ center, path, params }: Reading) =>
   JSON.stringify([authSession.version, centerMemberView.version, center, path, params])
 
+/** Elsewhere an address may be a key itself, to a form, an invitation or a new password: it must not outlive the visit. */
+const isOfCenter = (page: string) => /^\S* ([^#]*#)?\/center\//.test(page)
+
 function storedPages(): Record<string, Reading[]> {
   try {
-    return JSON.parse(readStored(STORED) ?? '{}')
+    const pages = Object.entries<Reading[]>(JSON.parse(readStored(STORED) ?? '{}'))
+    return Object.fromEntries(pages.filter(([page]) => isOfCenter(page)))
   } catch {
     return {}
   }
