@@ -24,3 +24,23 @@ it('shows the last three notices, and one without an end until it is clicked', a
   await vi.advanceTimersByTimeAsync(500)
   expect(shown()).toEqual([])
 })
+
+it('keeps a notice from guests until they have gone, and from the next person altogether', async () => {
+  await mountApp(() => h('main'))
+  const notify = useNotifications()
+  const tell = async (run: () => unknown) => {
+    run()
+    await vi.dynamicImportSettled()
+    await flushPromises()
+    return shown()
+  }
+  expect(
+    await tell(() => notify.warning('보호자에게 다시 알려 주세요: 송나윤', { timeout: false })),
+  ).toHaveLength(1)
+  notify.hold()
+  expect(await tell(() => notify.info('창을 닫아 주세요.'))).toEqual(['창을 닫아 주세요.'])
+  expect(await tell(notify.release)).toContain('보호자에게 다시 알려 주세요: 송나윤')
+  notify.hold()
+  window.dispatchEvent(new Event('orvena:session-ended'))
+  expect(await tell(notify.release)).toEqual([])
+})

@@ -15,6 +15,9 @@ interface ToastService extends Record<NoticeKind, Show> {
   dismiss: (id: string | number) => void
   /** Takes down what no longer holds, by its words. */
   withdraw: (messages: string[]) => void
+  /** Before guests: what is shown waits until they have gone. What is told from then on shows as ever. */
+  hold: () => void
+  release: () => void
   clear: () => void
 }
 
@@ -44,6 +47,9 @@ export function useNotifications(): ToastService {
 
 /** For what works without a window, too. */
 export const withdrawNotices = (messages: string[]) => service?.withdraw(messages)
+/** They may name children: the next person has nothing to do with them. */
+export const forgetNotices = () => service?.clear()
+window.addEventListener('orvena:session-ended', forgetNotices)
 
 /** Whether there is anything for the toaster to show. */
 export function useNoticesShown() {
@@ -60,6 +66,8 @@ export const notificationPlugin: Plugin<[ToastOptions?]> = {
 
 function createToastService(defaults: ToastOptions): ToastService {
   const queue = useToast()
+  /** Those that stay until somebody has read them; all others are over by the time the guests have gone. */
+  let held: typeof queue.toasts.value = []
   const show =
     (kind: NoticeKind): Show =>
     (message, options = {}) => {
@@ -86,10 +94,19 @@ function createToastService(defaults: ToastOptions): ToastService {
     warning: show('warning'),
     dismiss: (id) => queue.remove(id),
     withdraw(messages) {
+      held = held.filter(({ description }) => !messages.includes(description as string))
       for (const { id, description } of queue.toasts.value)
         if (messages.includes(description as string)) queue.remove(id)
     },
-    clear: () => queue.clear(),
+    hold() {
+      held.push(...queue.toasts.value.filter(({ duration }) => duration === 0))
+      queue.clear()
+    },
+    release: () => held.splice(0).forEach((notice) => queue.add(notice)),
+    clear() {
+      held = []
+      queue.clear()
+    },
   }
 }
 
