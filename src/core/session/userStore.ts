@@ -134,10 +134,11 @@ export const useUserStore = defineStore(
 
     async function finishLogout() {
       const refresh = authSession.getRefresh() || undefined
+      const device = isNativeApp() && removeDevice(authSession.getAccess()).catch(() => {})
       endLocalSession()
       try {
         const options = { skipAuth: true, skipAuthRefresh: true, timeout: 3_000 }
-        await apiClient.post('/user/logout/', { refresh }, options)
+        await Promise.all([apiClient.post('/user/logout/', { refresh }, options), device])
         return { serverRevoked: true }
       } catch {
         useNotifications().warning(
@@ -149,6 +150,12 @@ export const useUserStore = defineStore(
   },
   { persist: { pick: ['activeCenter', 'activeRole', 'userInfo', 'membership', 'centerSetting'] } },
 )
+
+/** The phone gets no more notices of the account. */
+async function removeDevice(access: string) {
+  const { removePushDevice } = await import('../device/phoneApp/pushDevice')
+  await removePushDevice(access)
+}
 
 /** Earlier phone apps kept the token there; a failure leaves nothing that this version reads. */
 async function forgetPreference(key: string) {

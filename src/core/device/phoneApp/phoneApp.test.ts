@@ -3,7 +3,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { routesWithoutPages } from '../../../../tests/routesWithoutPages'
 import { authSession } from '@/core/session/authSession'
 import { createPhonePush, pushTapRoute } from './push'
-import { registerPushDevice } from './pushDevice'
+import { registerPushDevice, removePushDevice } from './pushDevice'
 import { setupShellEvents } from './shellEvents'
 import { setupStatusBar } from './statusBar'
 
@@ -100,6 +100,13 @@ test('the server learns the device; a refusal is logged without token or body', 
     device_id: null,
     app_version: '1.2',
   })
+
+  // Whoever signs out takes it off, once.
+  await removePushDevice('secret')
+  await removePushDevice('secret')
+  expect(send).toHaveBeenCalledTimes(2)
+  const [gone, removal] = send.mock.calls[1]!
+  expect([removal!.method, gone]).toEqual(['DELETE', 'http://local-server/api/user/devices/5/'])
 
   send.mockResolvedValue(new Response('no', { status: 401 }))
   expect(await register()).toBeNull()

@@ -1,8 +1,11 @@
 import { authSession } from '@/core/session/authSession'
 import { settings } from '@/core/settings'
+import { readStored, writeStored } from '@/utils/storedText'
 import { loadPhonePlugins, type PhonePlugins } from './plugins'
 import { logPush } from './pushLog'
 
+/** As which device the server knows this phone since the last sign-in. */
+const DEVICE = 'orvena:push-device'
 const REFUSALS: Record<number, string> = {
   400: '요청값 오류(400).',
   401: '인증 실패(401). access_token 확인 필요.',
@@ -35,7 +38,12 @@ export async function registerPushDevice(
       signal: AbortSignal.timeout(20_000),
     })
     const text = await response.text()
-    if (response.ok) return parsed(text)
+    if (response.ok) {
+      const device = parsed(text)
+      const { id } = (device ?? {}) as { id?: number }
+      writeStored(DEVICE, id ? String(id) : null)
+      return device
+    }
     logPush('FCM 토큰 저장 실패:', response)
     const reason = response.status >= 500 ? `서버 오류: ${response.status}` : REFUSALS[response.status]
     if (reason) logPush(reason)
@@ -44,6 +52,22 @@ export async function registerPushDevice(
     logPush(failureReason(error))
   }
   return null
+}
+
+/** At sign-out, with the token of the session that has just ended: the next person gets no notices of this account. */
+export async function removePushDevice(access: string) {
+  const device = readStored(DEVICE)
+  if (!device || !access) return
+  writeStored(DEVICE, null)
+  try {
+    await fetch(`${settings.apiBaseUrl}/user/devices/${device}/`, {
+      method: 'DELETE',
+      headers: { Authorization: `Bearer ${access}` },
+      signal: AbortSignal.timeout(3_000),
+    })
+  } catch (error) {
+    logPush('기기 해제 요청 실패:', error)
+  }
 }
 
 function deviceType(platform: string) {
