@@ -4,6 +4,9 @@ const PREFIX = 'exam-answer-v1:'
 export const examAnswerDraftKey = (center: string, account: string | number, participant: string | number) =>
   `${PREFIX}${center}:${account}:${participant}`
 
+export const hasExamAnswerDrafts = (account: string) =>
+  Object.keys(localStorage).some((key) => key.startsWith(PREFIX) && key.split(':')[2] === account)
+
 /** Removes the answers of every account but the given one; without one, all of them. */
 export function clearExamAnswerDrafts(keepAccount?: string | number | null) {
   try {

@@ -6,6 +6,7 @@ import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { members } from '../../../local-server/tables/members'
 import { apiClient } from '../apiClient'
+import { standingQuestions } from '../overlay/ask'
 import { examAnswerDraftKey } from './examDrafts'
 import { authSession, BY_SERVER, createAuthSession, type AuthTokens } from './authSession'
 import { connectSession, continueSession, forgetAccount, giveUpInput, signOut, startSession } from './session'
@@ -286,10 +287,16 @@ it.each([
 )
 
 const lose = () => apiClient.get('/member/').catch(() => {})
+async function signOutAndAgree(from: typeof router) {
+  const leaving = signOut(from)
+  await vi.waitFor(() => expect(standingQuestions.size).toBe(1))
+  standingQuestions.forEach(({ answer }) => answer(true))
+  await leaving
+}
 it.each([
   ['the server ended the session and its account comes back', lose, 'owner', 'answers'],
   ['the server ended the session and somebody else comes', lose, 'staff', null],
-  ['the person signed out', signOut, 'owner', null],
+  ['the person signed out', signOutAndAgree, 'owner', null],
 ])('keeps the answers of a running exam or not: %s', async (_, end, next, kept) => {
   const { user } = await openScreen()
   const key = examAnswerDraftKey('A1', 1, 9)

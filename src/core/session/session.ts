@@ -8,6 +8,8 @@ import {
   setDefaultAuthorization,
 } from '../apiClient'
 import { isForGuests, isPublicRoute, outlivesSession } from '../navigation/routeRules'
+import { useAsk } from '../overlay/ask'
+import { forgetNotices } from '../overlay/notifications'
 import {
   accessTokenCopy,
   authSession,
@@ -17,6 +19,7 @@ import {
   type AuthTokens,
 } from './authSession'
 import { biometricLogin } from './biometricLogin'
+import { hasExamAnswerDrafts } from './examDrafts'
 import { isPageCovered, pauseSession, sessionPause } from './sessionPause'
 import { createSessionRestore } from './sessionRestore'
 import { hasUnsavedInput, releaseInput } from './unsavedInput'
@@ -186,6 +189,7 @@ function giveWay(router: Router, address?: string) {
   const { value: route } = router.currentRoute
   if (!outlivesSession(route) && !isForGuests(route)) return startOver(router, address)
   if (isForGuests(route)) authSession.keepOut()
+  forgetNotices()
   setDefaultAuthorization('')
   accessTokenCopy.value = ''
   if (!outlivesSession(route)) startOver(router, '/login')
@@ -215,14 +219,24 @@ export const isOnTheWayOut = () => isSigningOut
 export async function signOut(router: Router, to: RouteLocationRaw = '/login') {
   if (isSigningOut) return
   isSigningOut = true
-  const refusal = await router.push(to).catch(() => undefined)
+  const isHeldBack = !(await mayLoseAnswers()) || (await router.push(to).catch(() => undefined))
   isSigningOut = false
-  if (refusal) return
+  if (isHeldBack) return
   releaseInput()
   await nextTick()
   farewell = useUserStore().logout()
   leaveForSure(router, to)
 }
+
+/** Signing out takes them from the device: just what people try when an exam doesn't save. */
+const mayLoseAnswers = async () =>
+  !hasExamAnswerDrafts(currentAccount()) ||
+  useAsk()({
+    title: '답안을 전송하지 않고 로그아웃할까요?',
+    message:
+      '아직 전송하지 않은 시험 답안이 이 기기에서 삭제됩니다. 시험을 다시 열어 저장을 마친 뒤에 로그아웃해 주세요.',
+    confirmText: '로그아웃',
+  })
 
 /** A late answer to the sign-out would take the next session's cookie along. */
 export const whenSignedOut = () => farewell

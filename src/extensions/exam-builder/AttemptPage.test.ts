@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { exams, participants } from '../../../local-server/tables/exams'
 import { uuidOf } from '../../../local-server/core/uuid'
+import { signOut } from '@/core/session/session'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, field, press, says } from '../../../tests/page'
@@ -49,6 +50,26 @@ it('asks before unsent answers are left, and keeps them on the device', async ()
   await answer.release()
   await says('저장 완료')
   expect(Object.values(rowOf().answers)).toEqual(['c2'])
+})
+
+it('tells who signs out that unsent answers go, once and from any page', async () => {
+  await server.signIn('member')
+  const { router } = await open()
+  await press('정하린 이름으로 응시 시작')
+  await says('남은 시간')
+  const answer = server.hold('POST /exam-builder/attempts/{id}/')
+  document.querySelectorAll<HTMLElement>('[role=radio]')[1]!.click()
+  await says('저장 중')
+  const drafts = () => Object.keys(localStorage).filter((key) => key.startsWith('exam-answer-v1:A1:5:'))
+  for (const choice of ['취소', '로그아웃']) {
+    const leaving = signOut(router)
+    await says('아직 전송하지 않은 시험 답안이 이 기기에서 삭제됩니다.')
+    expect(drafts()).toHaveLength(1)
+    await press(choice)
+    await leaving
+  }
+  expect([router.currentRoute.value.path, drafts()]).toEqual(['/login', []])
+  answer.release()
 })
 
 it('sends at once what was answered before the phone is locked', async () => {

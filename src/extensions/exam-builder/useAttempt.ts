@@ -1,6 +1,7 @@
 import { computed, onMounted, onScopeDispose, ref, shallowReactive, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { clearExamAnswerDrafts, examAnswerDraftKey } from '@/core/session/examDrafts'
+import { isOnTheWayOut } from '@/core/session/session'
 import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { examBuilderApi as api } from './api'
@@ -53,10 +54,13 @@ export function useAttempt(center: string, participant: string) {
   )
   const file = useToolFile()
   useToolLeaveGuard(
-    () => state.record?.state === 'active' && state.status !== '저장 완료',
+    () => state.record?.state === 'active' && state.status !== '저장 완료' && !isToldOfLoss(),
     () => state.isBusy,
     { question: () => (state.storageWarning ? undefined : KEPT_ANSWERS) },
   )
+
+  /** Who signs out was asked already whether the answers on this device may go. */
+  const isToldOfLoss = () => isOnTheWayOut() && !state.storageWarning
 
   onMounted(attempt.load)
   const timers = [setInterval(attempt.tick, 1000), setInterval(() => void attempt.poll(), POLL_MS)]
