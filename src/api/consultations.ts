@@ -109,6 +109,14 @@ export const listMemberConsultations = async (center: string, memberId: Id, sign
 export const CONSULTATION_LIST = '/consultation/'
 
 /** Both answer the consultation's key. */
+/** The keys of all consultations that there are by now. */
+export async function listConsultationKeys(center: string) {
+  const params = { paged: 1, page: 1, page_size: -1 }
+  const { results } = await request.getLong<{ results: { id: number }[] }>(center, CONSULTATION_LIST, {
+    params,
+  })
+  return results.map(({ id }) => id)
+}
 export const createConsultation = async (center: string, values: ConsultationValues) =>
   (await request.post<{ id?: number }>(center, CONSULTATION_LIST, values)).id
 export const changeConsultation = async (center: string, id: Id, values: ConsultationValues) =>
