@@ -1,7 +1,8 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { staffAccess } from '../../../local-server/tables/centers'
-import { plans, vehicles } from '../../../local-server/tables/transport'
+import { members } from '../../../local-server/tables/members'
+import { plans, rides, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, choose, press, says } from '../../../tests/page'
@@ -39,8 +40,11 @@ it('moves several riders to another bus at once, and reads the list again when n
   await bulk('차량 변경')
   await says('선택한 월요일 탑승 계획 2건에 적용합니다.')
   expect(button('적용').disabled).toBe(true)
+  // Its only run is chosen along: nobody stays on a run of the other bus.
   await choose(lists()[0]!, '2호차')
-  await choose(lists()[1]!, '탑승 14:40 · 2호차')
+  await vi.waitFor(() =>
+    expect((lists()[1] as HTMLSelectElement).selectedOptions[0]!.text).toMatch('탑승 14:40'),
+  )
   server.world.faults.push({ route: 'POST /transport/plan/bulk/', lost: true })
   await press('적용')
   await says('저장 결과를 확인하지 못했습니다.')
@@ -86,6 +90,44 @@ it('names the vehicle and the weekday in the file: a driver has nothing else to 
   await press('다운로드')
   await vi.waitFor(() => expect(save).toHaveBeenCalled())
   expect(save.mock.calls[0]![1]).toMatch(/^1호차.* 화요일 탑승 계획 목록\.xlsx$/)
+})
+
+it('leaves out who comes with another bus when a run is chosen for several', async () => {
+  const [first, second] = of('월').filter(({ member_id }) => [1, 9].includes(member_id))
+  Object.assign(second!, { vehicle: 2, off_vehicle: 1 })
+  await open()
+  await tick('황소율', '신채원')
+  await bulk('회차 변경')
+  await choose(lists()[0]!, '탑승 16:00 · 1호차')
+  await says('다른 차량 이용 1건')
+  await press('적용')
+  await says('1건 변경 완료')
+  expect([first!.session_id, second!.session_id === 2]).toEqual([2, false])
+})
+
+it('names both ways that go with a plan, their buses, and who rides at this moment', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:00+09:00') })
+  await open()
+  const [split, other] = of('월').filter((plan) => plan.vehicle === 1)
+  const name = server.world.rows(members, 'A1').get(split!.member_id).name
+  Object.assign(split!, { off_vehicle: 2 })
+  const ride = { date: '2026-03-02', boarding_time: '2026-03-02T05:20:00Z', off_time: null }
+  const today = server.world.rows(rides, 'A1')
+  today.rows.splice(0, Infinity, { ...today.rows[0]!, ...ride, plan_id: split!.id })
+  await press('화요일')
+  await press('월요일')
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  const row = [...document.querySelectorAll('tr')].find((one) => one.textContent.includes(name))!
+  await press('삭제', row)
+  await says('월요일 탑승 1호차 · 하차')
+  await says(`지금 차량에 타고 있어 기사 명단에서 사라집니다: ${name}`)
+  await press('취소')
+  await settled()
+  await tick(name, server.world.rows(members, 'A1').get(other!.member_id).name)
+  await bulk('탑승 계획 삭제')
+  await says('월요일의 탑승과 하차가 함께 삭제됩니다.')
+  await says(`기사 명단에서 사라집니다: ${name}`)
 })
 
 it('says what could not be read, the vehicle first, and leads back once the vehicle is gone', async () => {

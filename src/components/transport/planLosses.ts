@@ -1,0 +1,45 @@
+import { readTransportDay, type TransportKey } from '@/api/transport'
+import { briefNames } from '@/utils/briefNames'
+import { todayInSeoul, weekdayOf } from '@/utils/dates'
+import { isDone } from './transportDay'
+import type { VehiclePlanRow } from './vehiclePlans'
+
+/** One plan holds both ways of a weekday, also where another vehicle drives one of them. */
+const ridesOf = ({ board_vehicle_name: on, off_vehicle_name: off }: VehiclePlanRow) =>
+  `탑승 ${on || '차량 미정'} · 하차 ${off || on || '차량 미정'}`
+
+/** Whose plans are under way at this moment. Only of today, and nothing where that can't be found out. */
+export async function readAboard(center: string, day: string, rows: readonly VehiclePlanRow[]) {
+  if (day !== weekdayOf(todayInSeoul())) return new Set<string>()
+  const vehicles = [...new Set(rows.flatMap(({ vehicle_id }) => vehicle_id ?? []))]
+  const days = await Promise.all(
+    vehicles.map((vehicle: TransportKey) => readTransportDay(center, { vehicle })),
+  ).catch(() => undefined)
+  const plans = days?.flatMap(
+    ({ today_plans, today_boarding_plans }) => today_plans ?? today_boarding_plans ?? [],
+  )
+  return plans && new Set(plans.filter(isAboard).map(({ id }) => String(id)))
+}
+const isAboard = (plan: Parameters<typeof isDone>[0]) => isDone(plan, 'boarding') && !isDone(plan, 'off')
+
+/** What goes along with the plans of a weekday: the question names it before they are deleted. */
+export function planLosses(
+  day: string,
+  rows: readonly VehiclePlanRow[],
+  aboard: ReadonlySet<string> | undefined,
+  called: (row: VehiclePlanRow) => string,
+) {
+  const isSplit = ({ vehicle_id, off_vehicle_id }: VehiclePlanRow) =>
+    off_vehicle_id !== null && String(off_vehicle_id) !== String(vehicle_id)
+  const riding = rows.filter(({ id }) => aboard?.has(String(id)))
+  const split = rows.filter(isSplit)
+  const [only] = rows.length === 1 ? rows : []
+  return [
+    only ? `${day}요일 ${ridesOf(only)}` : `${day}요일의 탑승과 하차가 함께 삭제됩니다.`,
+    !only &&
+      split.length > 0 &&
+      `다른 차량도 이용: ${briefNames(split.map((row) => `${called(row)}(${ridesOf(row)})`))}`,
+    riding.length > 0 && `지금 차량에 타고 있어 기사 명단에서 사라집니다: ${briefNames(riding.map(called))}`,
+    !aboard && '지금 타고 있는지는 확인하지 못했습니다.',
+  ].filter((line) => line !== false)
+}
