@@ -60,6 +60,16 @@ it('locks this window behind the kiosk, which opens in one of its own, and keeps
   await says('기본 · 효과음 끔')
 })
 
+it('leaves the limit alone that a colleague has set since the list was read', async () => {
+  const place = await open()
+  server.world.rows(lessons, 'A1').get(2).quick_leave_min_minutes = 45
+  await openSettings()
+  await fill('관리자 PIN', '4829')
+  await press('적용')
+  await vi.waitFor(() => expect(place().name).toBe('AttendanceLock'))
+  expect(server.world.rows(lessons, 'A1').get(2).quick_leave_min_minutes).toBe(45)
+})
+
 it.each([
   ['on a narrow screen', 767, {}],
   ['where no second window opens', 1280, null],

@@ -13,7 +13,8 @@ import { openKioskWindow, rememberLastKiosk } from './kioskWindow'
 export interface KioskSettings extends AttendancePreferences {
   /** 4 to 8 digits. */
   pin: string
-  quick_leave_min_minutes: number
+  /** Of the lesson, for all devices; nothing where it was left as it is. */
+  quick_leave_min_minutes?: number
 }
 
 const FAILURE = '번호입력 출결 설정을 저장하지 못했습니다. 현재 설정을 다시 확인해 주세요.'
@@ -36,11 +37,11 @@ export function useKioskLaunch(center: string, reading: () => unknown) {
     const started = reading()
     let address = ''
     const isReady = await run(async () => {
-      const minutes = settings.quick_leave_min_minutes || 0
+      const { quick_leave_min_minutes: minutes } = settings
       const pin = await createUserAttendancePin(settings.pin)
-      await changeLesson(center, lesson, { quick_leave_min_minutes: minutes })
+      if (minutes !== undefined) await changeLesson(center, lesson, { quick_leave_min_minutes: minutes })
       if (reading() !== started) return
-      saved(minutes)
+      if (minutes !== undefined) saved(minutes)
       saveUserAttendancePin(center, lesson, pin)
       if (!saveAttendancePreferences(center, settings)) throw new ClientError(FAILURE)
       address = addressOf(lesson, settings)
