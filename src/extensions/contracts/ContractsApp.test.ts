@@ -192,7 +192,7 @@ it('says why nothing was cancelled when the employee has signed meanwhile', asyn
   Object.assign(waiting, { status: 'completed', revision: 2 })
   await press('계약 요청 취소')
   await says('계약 상태가 변경되었습니다.')
-  expect(button('계약 요청 취소').disabled).toBe(true)
+  await vi.waitFor(() => expect(button('계약 요청 취소').disabled).toBe(true))
   await press('돌아가기')
   await says('양쪽의 서명이 완료되었습니다.')
   expect(waiting.status).toBe('completed')

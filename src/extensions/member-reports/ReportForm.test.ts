@@ -94,6 +94,7 @@ it('asks nothing of those who may not make reports', async () => {
 it('gathers three hundred reports in one go', async () => {
   const people = server.world.rows(members, 'A1')
   while (people.rows.length < 300) people.add({ ...people.rows[20]!, name: '한가람' })
+  for (const row of people.rows) Object.assign(row, { status: '이용중', end_day: null })
   await open('')
   await press('검색 결과 전체 선택')
   await press('300명 리포트 만들기')
