@@ -45,6 +45,8 @@ export function createSettledWrite<Body, Answer>(
     /** What people read as long as nobody knows; `useWrite` and what is made of it say so by themselves. */
     note,
     attempt,
+    /** Whether it went before without a clear answer: sent again, it is done once. */
+    isRepetition: (body: Body) => !!note.value && silent.has(textOf(contentOf(body))),
     /** The same done once more on purpose is another request. */
     forget,
   }

@@ -47,8 +47,11 @@ export function useStockAction(
   /** They get it once more on purpose. */
   const isAcknowledged = ref(false)
   watch(recipients, () => (isAcknowledged.value = false), { flush: 'sync' })
+  /** What may have been given by this very request isn't given once more by its repetition. */
   const givenBefore = computed(() =>
-    action === 'issue' ? recipients.value.filter(({ issued }) => issued).map(({ name }) => name) : [],
+    action === 'issue' && !write.isRepetition(body())
+      ? recipients.value.filter(({ issued }) => issued).map(({ name }) => name)
+      : [],
   )
 
   const available = computed(() => balanceAt(form.location)?.available ?? 0)

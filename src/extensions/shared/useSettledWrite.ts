@@ -21,7 +21,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
   tellOutdated?: () => unknown
 }) {
   const { open, send, failure, contentOf, tellOutdated } = options
-  const { isUnsettled, note, attempt, forget } = createSettledWrite(
+  const { isUnsettled, note, attempt, isRepetition, forget } = createSettledWrite(
     (body: Body, request_id) => send({ ...body, request_id }),
     { contentOf },
   )
@@ -45,6 +45,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
       set: (sentence) => (error.value = sentence),
     }),
     isUnsettled,
+    isRepetition,
     /** For every input. */
     isLocked: computed(() => busy.value || isUnsettled.value || !open.value),
     /** Of the button that saves. */
