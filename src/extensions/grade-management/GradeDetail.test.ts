@@ -173,23 +173,58 @@ it('keeps edits apart from a colleague’s when confirming them was refused', as
   expect(named('황소율 수학 점수').value).toBe('55')
 })
 
-it('confirms nobody without a score unless that is wanted', async () => {
-  const [first, second] = rowsOf(1)
-  first!.answers = {
-    ...first!.answers,
-    [MATHS]: { ...first!.answers[MATHS]!, status: 'scored', score: '70' },
-  }
-  Object.assign(second!, { answers: {}, state: 'empty' })
+it('shows grades by the bands of by now, saves them with the next save, and asks nobody who only looks', async () => {
+  await server.signIn()
+  const ENGLISH = '1'
+  const exam = server.world.rows(gradeExams, 'A1').get(1)
+  const [first] = rowsOf(1)
+  first!.answers = { ...first!.answers, [ENGLISH]: { ...first!.answers[ENGLISH]!, score: '65', grade: 'C' } }
+  const others = rowsOf(1).map(({ answers }) => answers[ENGLISH]!.grade)
+  exam.subjects = exam.subjects.map((one) =>
+    one.id === ENGLISH
+      ? { ...one, bands: one.bands.map((band) => (band.grade === 'B' ? { ...band, min: '65' } : band)) }
+      : one,
+  )
   await open()
-  const boxes = [...document.querySelectorAll<HTMLInputElement>('[aria-label$=" 성적 선택"]')]
-  for (const box of boxes.slice(0, 2)) box.click()
+  await says('등급 기준이 바뀌어')
+  expect(named('황소율 영어 점수').closest('td')!.textContent).toContain('등급 B')
+  // Nothing was typed: the other tab opens without a question.
+  await press('시험 정보')
+  await says('담당자')
+  await press('성적 입력')
+  await settled()
+
+  named('황소율 성적 선택').click()
   await settled()
   await press('일괄 처리')
   await press('성적 확정')
-  await says('성적 미입력 1명: ')
+  await says('황소율 영어 C → B')
   await press('선택한 성적 확정')
   await says('변경 내용을 저장했습니다.')
-  expect(rowsOf(1).slice(0, 2)).toMatchObject([{ state: 'confirmed' }, { state: 'empty' }])
+  const now = rowsOf(1).map(({ answers }) => answers[ENGLISH]!.grade)
+  expect(now).toEqual(['B', ...others.slice(1)])
+  expect(rowsOf(1)[0]!.state).toBe('confirmed')
+})
+
+it('confirms of a whole page only those who have scores, and names the others', async () => {
+  await open()
+  named('현재 페이지 전체 선택').click()
+  await settled()
+  const before = rowsOf(1).map(({ state }) => state)
+  await press('일괄 처리')
+  await press('성적 확정')
+  await says('성적 미입력 15명')
+  await says('이미 확정 4명')
+  expect(button('선택한 성적 확정').disabled).toBe(true)
+  await press('취소')
+  await fill(named('한하은 국어 점수') ?? named('한하은 수학 점수'), '91')
+  await choose('한하은 국어 등급', 'A')
+  await press('일괄 처리')
+  await press('성적 확정')
+  await press('선택한 성적 확정')
+  await says('변경 내용을 저장했습니다.')
+  const after = rowsOf(1).map(({ state }) => state)
+  expect(after.filter((state, at) => state !== before[at])).toEqual(['confirmed'])
 })
 
 it('leaves out what a removed subject still holds, once for as long as the exam is on screen', async () => {
@@ -302,7 +337,7 @@ it('narrows the list also for whoever asks while a save is under way', async () 
 it('turns a page together with the exam, so that a colleague’s new subject is no conflict', async () => {
   await open()
   const exam = server.world.rows(gradeExams, 'A1').get(1)
-  exam.subjects = [...exam.subjects, { ...exam.subjects[0]!, id: '4', name: '과학' }]
+  exam.subjects = [...exam.subjects, { ...exam.subjects[1]!, id: '4', name: '과학' }]
   for (const row of rowsOf(1)) row.answers['4'] = { ...row.answers[MATHS]!, status: 'scored', score: '64' }
   exam.revision++
   await press('다음')

@@ -1,7 +1,14 @@
 import { expect, it } from 'vitest'
-import { createGradeScore } from './grades'
-import type { GradeScore, GradeScoreStatus } from './records'
-import { clearingQuestion, earnedGrade, typeGradeValue, type GradeValueField } from './scoreEntry'
+import { createGradeScore, createGradeSubject } from './grades'
+import type { GradeEntry, GradeScore, GradeScoreStatus } from './records'
+import {
+  clearingQuestion,
+  earnedGrade,
+  regradedText,
+  typeGradeValue,
+  withPresentGrades,
+  type GradeValueField,
+} from './scoreEntry'
 
 const BANDS = [
   { grade: 'A', min: '90' },
@@ -41,6 +48,21 @@ it.each<[string, Partial<GradeScore>, GradeValueField, string, Partial<GradeScor
 ])('follows what is typed: %s', (_name, before, field, text, after) => {
   const score = typeGradeValue({ bands: BANDS }, { ...createGradeScore(), ...before }, field, text)
   expect(score).toMatchObject(after)
+})
+
+it.each<[string, Partial<GradeScore>, string, string]>([
+  ['a score of another band', { score: '85', grade: 'C' }, 'B', '영어 C → B'],
+  ['a score of the same band', { score: '85.00', grade: 'B' }, 'B', ''],
+  ['a grade that was given without a score', { score: null, grade: 'C' }, 'C', ''],
+  ['a score that the exam no longer allows', { score: '120', grade: 'C' }, 'C', ''],
+  ['an absence', { status: 'absent', score: null, grade: '' }, '', ''],
+])('follows changed bands: %s', (_name, score, grade, text) => {
+  const exam = { subjects: [{ ...createGradeSubject(), id: '1', name: '영어', bands: BANDS }] }
+  const answers = { 1: { ...createGradeScore(), status: 'scored' as const, ...score } }
+  const entry = { id: 'a', answers } as unknown as GradeEntry
+  const now = withPresentGrades(exam, entry)
+  expect(now.answers[1]!.grade).toBe(grade)
+  expect(regradedText(exam, entry, now)).toBe(text)
 })
 
 it('keeps a grade that was chosen where no bands decide', () => {

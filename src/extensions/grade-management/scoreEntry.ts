@@ -1,10 +1,11 @@
-import { createGradeScore } from './grades'
+import { createGradeScore, formatGradeValue } from './grades'
 import { withParticle } from '@/utils/particles'
 import {
   GRADE_OFFICIAL_FIELD_LABELS,
   GRADE_SCORE_STATUS_LABELS,
   type GradeBand,
   type GradeEntry,
+  type GradeExam,
   type GradeOfficialField,
   type GradeScore,
   type GradeScoreStatus,
@@ -26,11 +27,42 @@ export const isAway = ({ status }: GradeScore) => status === 'absent' || status 
 
 /** The first band that the score reaches: they stand best first, whatever their minimums are. */
 export function earnedGrade(bands: GradeBand[], score: GradeScore['score']) {
-  const text = String(score ?? '').trim()
-  const points = Number(text)
-  if (!text || !Number.isFinite(points)) return ''
-  return bands.find(({ min }) => Number(min) <= points)?.grade ?? ''
+  return isNumber(score) ? (bands.find(({ min }) => Number(min) <= Number(score))?.grade ?? '') : ''
 }
+function isNumber(score: GradeScore['score']) {
+  const text = String(score ?? '').trim()
+  return !!text && Number.isFinite(Number(text))
+}
+
+/** What the entry is by the exam's present bands: they may have changed since its scores were typed. A grade without a score stays. */
+export function withPresentGrades({ subjects }: Pick<GradeExam, 'subjects'>, entry: GradeEntry): GradeEntry {
+  const regraded = subjects.flatMap((subject) => {
+    const { id, bands } = subject
+    const score = entry.answers[id]
+    const isEarned = bands.length && score?.status === 'scored' && isNumber(score.score)
+    if (!isEarned || scoreProblem(subject, score)) return []
+    const grade = earnedGrade(bands, score.score)
+    return grade === score.grade ? [] : [[id, { ...score, grade }] as const]
+  })
+  return regraded.length
+    ? { ...entry, answers: { ...entry.answers, ...Object.fromEntries(regraded) } }
+    : entry
+}
+
+/** "수학 C → B", where only the bands have changed. */
+export const regradedText = (
+  { subjects }: Pick<GradeExam, 'subjects'>,
+  before: GradeEntry,
+  { answers }: GradeEntry,
+) =>
+  subjects
+    .flatMap(({ id, name, bands }) => {
+      const [then, now] = [before.answers[id], answers[id]]
+      return bands.length && then && now && then.score === now.score && then.grade !== now.grade
+        ? `${name} ${formatGradeValue(then.grade)} → ${formatGradeValue(now.grade)}`
+        : []
+    })
+    .join(', ')
 
 /** What is wrong with a typed score; empty for none. */
 export function scoreProblem({ max }: Pick<GradeSubject, 'max'>, given?: Partial<GradeScore>) {

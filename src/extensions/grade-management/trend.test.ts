@@ -48,6 +48,8 @@ it.each<[TrendValue, (number | null)[]]>([
   const points = trendPoints(resultsOfFamily(ROWS, 'a'), SUBJECT, value)
   expect(points.map((point) => point.value)).toEqual(expected)
   expect(points.at(-1)!.date).toBe('2026-12-09')
+  // Also out of a list that begins with the oldest.
+  expect(trendPoints(resultsOfFamily(ROWS.toReversed(), 'a'), SUBJECT, value)).toEqual(points)
 })
 
 it('offers exams that were repeated', () => {

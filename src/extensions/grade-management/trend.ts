@@ -4,9 +4,12 @@ import type { GradeHistoryRow, GradeResult, GradeSubject } from './records'
 export const TREND_VALUE_LABELS = { score: '원점수', rate: '득점률 (%)', grade: '등급' } as const
 export type TrendValue = keyof typeof TREND_VALUE_LABELS
 
-/** The results of one family, in the order of the list: the first sets what the others are compared by. */
+/** The results of one family, the newest first, however the list is sorted: it sets what the others are compared by. */
 export const resultsOfFamily = (rows: GradeHistoryRow[], family: string) =>
-  rows.map(({ result }) => result).filter((result) => result.family === family)
+  rows
+    .map(({ result }) => result)
+    .filter((result) => result.family === family)
+    .toSorted((one, other) => (other.date + other.title).localeCompare(one.date + one.title))
 
 /** Exams that were repeated within the list. */
 export function trendFamilies(rows: GradeHistoryRow[]) {

@@ -22,11 +22,11 @@ export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
     busy,
     error,
     lines: computed(() => {
-      const { exam, settings, originals, changed } = entries
+      const { exam, settings, originals, typed, regrade } = entries
       if (!latest.value || !exam.value) return []
       const words = { subjects: exam.value.subjects, staff: settings.value?.staff }
-      return changed.value.flatMap((mine) =>
-        conflictLines(words, originals.value[mine.id]!, mine, newer.value.get(mine.id)),
+      return typed.value.flatMap((mine) =>
+        conflictLines(words, regrade(originals.value[mine.id]!), mine, newer.value.get(mine.id)),
       )
     }),
     raise,
@@ -57,7 +57,7 @@ export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
   function resolve(keepsMine: boolean) {
     const snapshot = latest.value
     if (!snapshot || isBusy()) return false
-    if (keepsMine && entries.changed.value.some(({ id }) => !newer.value.has(id))) {
+    if (keepsMine && entries.typed.value.some(({ id }) => !newer.value.has(id))) {
       error.value = applyCurrentMemberTitle(GONE)
       return false
     }

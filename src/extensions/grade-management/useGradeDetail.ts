@@ -16,7 +16,7 @@ import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { gradeManagementApi as api } from './api'
 import type { GradeAction } from './components/gradeActions'
 import { diffGradeEntry } from './entryChanges'
-import { scoreProblem } from './scoreEntry'
+import { regradedText, scoreProblem } from './scoreEntry'
 import type { GradeEntry, GradeEntryChanges, GradeExam } from './records'
 import { useEntryList } from './useEntryList'
 import { useGradeConflict } from './useGradeConflict'
@@ -71,7 +71,14 @@ export function useGradeDetail(code: string, id: string) {
   const { canLeave } = useToolLeaveGuard(isUnsaved, isBusy)
 
   /** What the dialog of actions is opened with. */
-  const task = shallowRef<{ action: GradeAction; selected: GradeEntry[]; changes?: GradeEntryChanges[] }>()
+  const task = shallowRef<{
+    action: GradeAction
+    selected: GradeEntry[]
+    changes?: GradeEntryChanges[]
+    /** By entry: "수학 C → B", because the bands have changed. */
+    regraded?: Record<string, string>
+    shown?: GradeEntry[]
+  }>()
   const isOpen = computed(() => exam.value?.state === 'open')
   const corrected = shallowRef<CorrectedResults>()
 
@@ -102,6 +109,8 @@ export function useGradeDetail(code: string, id: string) {
     /** The exam takes scores. */
     isOpen,
     canWrite: computed(() => !!settings.value?.permissions.write && isOpen.value),
+    /** There is something to save, typed or not. */
+    canSave: computed(() => isUnsaved.value || entries.changed.value.length > 0),
     /** Scores come from elsewhere. */
     isTransferred: computed(() => !!exam.value?.source_id),
     alert: computed(
@@ -179,8 +188,7 @@ export function useGradeDetail(code: string, id: string) {
     if ((problem.value = wrongScore(changed))) return false
     if (changed.some(({ published_at }) => published_at)) {
       if (!(await settleEarlier())) return false
-      const selected = wanted()
-      task.value = { action: 'save', selected, changes: selected.map(changesOf) }
+      begin('save', wanted())
       return false
     }
     const body = () => ({ exam_revision: exam.value!.revision, entries: wanted().map(changesOf) })
@@ -211,8 +219,25 @@ export function useGradeDetail(code: string, id: string) {
   function noteTime() {
     savedAt.value = writtenTime(new Date()).slice(-'HH:mm'.length)
   }
+  /** As the server has it, also on another page. */
+  function storedOf(entry: GradeEntry) {
+    return entries.originals.value[entry.id] ?? choice.rows.value.find(({ id }) => id === entry.id) ?? entry
+  }
   function changesOf(entry: GradeEntry) {
-    return diffGradeEntry(entries.originals.value[entry.id] ?? entry, entry)
+    return diffGradeEntry(storedOf(entry), entry)
+  }
+  /** Asks before edits are saved. */
+  function begin(action: 'save' | 'confirm', selected: GradeEntry[]) {
+    const regraded = Object.fromEntries(
+      selected.map((entry) => [entry.id, regradedText(exam.value!, storedOf(entry), entry)]),
+    )
+    task.value = {
+      action,
+      selected,
+      changes: selected.map(changesOf),
+      regraded,
+      shown: entries.rows.value,
+    }
   }
   async function refresh(message: string, done: GradeEntry[]) {
     entries.settle(done.map(changesOf))
@@ -243,16 +268,16 @@ export function useGradeDetail(code: string, id: string) {
       if (!(await settleEarlier())) return
       const selected = choice.edited()
       if ((problem.value = wrongScore(selected))) return
-      task.value = { action, selected, changes: selected.map(changesOf) }
-    } else if (isSettled()) task.value = { action, selected: choice.rows.value }
+      begin(action, selected)
+    } else if (isSettled()) task.value = { action, selected: choice.rows.value, shown: entries.rows.value }
   }
 
-  function acted(message: string) {
+  function acted(message: string, done?: GradeEntry[]) {
     const { action, selected = [] } = task.value ?? {}
     if (action === 'save') noteTime()
     if (action === 'publish' || action === 'unpublish')
       corrected.value = correctedResults(exam.value!, selected, action === 'unpublish')
-    return refresh(message, selected)
+    return refresh(message, done ?? selected)
   }
   /** Edits that went along are still here: laid over a colleague's unseen, they would undo them. */
   async function outdated() {

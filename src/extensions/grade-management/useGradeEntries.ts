@@ -3,7 +3,7 @@ import type { PagedListPage } from '@/core/tableTypes'
 import { gradeManagementApi as api } from './api'
 import { contradicts, hasGradeEntryChanges, mergeGradeEntry, withChanges } from './entryChanges'
 import type { GradeEntry, GradeEntryChanges, GradeExam } from './records'
-import { hasGradeValues, isAway } from './scoreEntry'
+import { hasGradeValues, isAway, withPresentGrades } from './scoreEntry'
 import type { EntryList } from './useEntryList'
 
 export type GradeEntries = ReturnType<typeof useGradeEntries>
@@ -34,11 +34,18 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     { flush: 'sync' },
   )
 
-  const isChanged = (entry: GradeEntry) => {
+  /** By the present bands, where the grades can still be saved. */
+  const regrade = (entry: GradeEntry, of = exam.value) =>
+    of?.state === 'open' && !of.source_id && entry.can_edit ? withPresentGrades(of, entry) : entry
+  const differs = (entry: GradeEntry, from?: GradeEntry) =>
+    !!from && entry !== from && hasGradeEntryChanges(from, entry)
+  const isChanged = (entry: GradeEntry) => differs(entry, originals.value[entry.id])
+  const isTyped = (entry: GradeEntry) => {
     const original = originals.value[entry.id]
-    return !!original && entry !== original && hasGradeEntryChanges(original, entry)
+    return isChanged(entry) && differs(entry, regrade(original!))
   }
   const changed = computed(() => rows.value.filter(isChanged))
+  const typed = computed(() => changed.value.filter(isTyped))
 
   /** Answers of removed subjects that were left out: the server still has them, and sends them with every page. */
   const leftOut = new Set<string>()
@@ -59,8 +66,11 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     count: computed(() => records.count),
     loading,
     error,
+    /** What the next save takes along: also grades that follow changed bands, though nobody has typed anything. */
     changed,
-    isDirty: computed(() => changed.value.length > 0),
+    typed,
+    isDirty: computed(() => typed.value.length > 0),
+    regrade,
     leftovers,
     load,
     readLatest,
@@ -83,12 +93,13 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
 
   /** `wasSeen`: edits may be laid over what contradicts them, because both were shown. */
   function take(latest: GradeSnapshot, keeps: (entry: GradeEntry) => boolean, wasSeen = false) {
-    const before = new Map(rows.value.filter(isChanged).map((entry) => [entry.id, entry]))
+    const before = new Map(rows.value.filter(isTyped).map((entry) => [entry.id, entry]))
     const kept = latest.page.results.map((newer) => {
-      const [mine, base] = [before.get(newer.id), originals.value[newer.id]]
-      if (!mine || !base || !keeps(mine)) return { original: newer, row: newer }
+      const [mine, original] = [before.get(newer.id), originals.value[newer.id]]
+      if (!mine || !original || !keeps(mine)) return { original: newer, row: newer }
+      const base = regrade(original)
       // Saved like this, it is refused, and both are shown side by side.
-      if (!wasSeen && contradicts(base, mine, newer)) return { original: base, row: mine }
+      if (!wasSeen && contradicts(base, mine, newer)) return { original, row: mine }
       return { original: newer, row: mergeGradeEntry(base, mine, newer) }
     })
     // What was saved may have moved the others to the page before: nothing that was typed goes with them.
@@ -97,7 +108,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
       kept.unshift({ original: originals.value[mine.id]!, row: mine })
     exam.value = latest.exam
     originals.value = Object.fromEntries(kept.map(({ original }) => [original.id, original]))
-    rows.value = kept.map(({ row }) => withoutLeftOut(row))
+    rows.value = kept.map(({ row }) => regrade(withoutLeftOut(row)))
   }
 
   /** These were saved. What the server made of them comes with the next reading. */
@@ -114,7 +125,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
   }
 
   function discard() {
-    rows.value = rows.value.map((entry) => withoutLeftOut(originals.value[entry.id] ?? entry))
+    rows.value = rows.value.map((entry) => regrade(withoutLeftOut(originals.value[entry.id] ?? entry)))
   }
 
   function leaveOut() {

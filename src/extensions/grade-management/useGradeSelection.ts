@@ -19,10 +19,10 @@ export function useGradeSelection(entries: GradeEntries, choice: EntryList['choi
     }),
     tick,
     tickPage: (ticked: boolean) => tick(Object.keys(entries.originals.value), ticked),
-    /** With the edits of the page on screen. */
+    /** With the edits of the page on screen, and all with the grades of the present bands. */
     edited: () => {
       const shown = new Map(entries.rows.value.map((entry) => [entry.id, entry]))
-      return choice.rows.value.map((row) => shown.get(row.id) ?? row)
+      return choice.rows.value.map((row) => shown.get(row.id) ?? entries.regrade(row))
     },
   }
 

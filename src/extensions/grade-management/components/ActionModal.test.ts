@@ -72,6 +72,11 @@ it('confirms entries together with what was edited in them', async () => {
 it('asks for a reason, which the server may refuse', async () => {
   const { told, selected } = await open('remove')
   const before = entries().length
+  // They have scores: that is meant only by whoever says so.
+  await says(`성적 있음 ${selected.length}명`)
+  expect(button('대상에서 제외').disabled).toBe(true)
+  document.querySelector<HTMLElement>('[role=checkbox]')!.click()
+  await settled()
   await press('대상에서 제외')
   await says('사유를 입력해 주세요.')
   await fill(document.querySelector<HTMLTextAreaElement>('[aria-label="처리 사유"]')!, '전학')
@@ -104,7 +109,7 @@ it('closes no exam in which a score is still open', async () => {
 
 it('has the page read anew after a refusal because of a colleague', async () => {
   const { told } = await open('unpublish')
-  entries()[0]!.revision++
+  entries().find(({ published }) => published)!.revision++
   await press('공개 취소')
   await says('다른 곳에서 성적이나 시험 정보가 변경되었습니다.')
   await press('취소')
