@@ -89,6 +89,35 @@ it('publishes exactly the chosen results, and asks to choose again once one has 
   await vi.waitFor(() => expect(document.activeElement).toBe(button('필터')))
 })
 
+it('publishes a corrected result with what its family has had, and says whom another choice changes', async () => {
+  await open()
+  const [first] = rows().filter(({ state }) => state === 'completed')
+  await press('결과')
+  const publish = async () => {
+    document.querySelector<HTMLElement>('[aria-label$="결과 선택"]:not(:disabled)')!.click()
+    await settled()
+    await press('일괄 처리')
+    await press('결과 공개')
+    await vi.waitFor(() => expect(button('1명 공개').disabled).toBe(false))
+  }
+  Object.assign(first!, { summary: '많이 늘었습니다.' })
+  await publish()
+  await press('종합 의견·잘한 점·다음 목표')
+  await press('1명 공개')
+  await says('1명의 결과를 공개했습니다.')
+  expect(first!.published!.summary).toBe('')
+
+  await publish()
+  await says('지난 공개본에 없는 내용입니다')
+  await press('항목별 결과')
+  await says('지금 공개된 내용이 사라집니다')
+  await press('항목별 결과')
+  await press('1명 공개')
+  await says('1명의 결과를 공개했습니다.')
+  expect(first!.published).toMatchObject({ summary: '' })
+  expect(Object.keys(first!.published!.answers).length).toBeGreaterThan(0)
+})
+
 it('opens the member that the address names', async () => {
   await open(2, '?member=12')
   expect(name()).toBe('정하린')

@@ -253,6 +253,15 @@ it('gives the new grade to whoever has passed, shows it to the family, and corre
   await says('확정 10명 · 공개 9명')
   expect(entriesOf(1)[1]).toMatchObject({ result: 'fail', needs_publish: true })
   expect(memberOf(passed!.member_id).tags).toEqual(later)
+
+  // Whether she has passed was held back: published again, nothing goes out that nobody has ticked.
+  await press('결과 공개 · 1명')
+  await says('이미 결과를 공개한 1명')
+  expect(button('선택 1명에게 결과 공개').disabled).toBe(true)
+  await press('지도 의견')
+  await press('선택 1명에게 결과 공개')
+  await says('확정 10명 · 공개 10명')
+  expect(entriesOf(1)[1]!.published).toMatchObject({ result: null, rubric: null, praise: passed!.praise })
 })
 
 it('keeps an adjusted verdict when a score is corrected, until somebody takes it back', async () => {

@@ -101,6 +101,18 @@ it('shows the report cards as families will read them, then publishes them once'
   expect(entries()[0]!.published!.comment).toBe('')
 })
 
+it('holds back again what was held back before, also when a colleague has published since the page was read', async () => {
+  await server.signIn()
+  const { results } = await gradeManagementApi.entries('A1', '1', { state: 'confirmed', page_size: 1 })
+  const published = { ...results[0]!.result, comment: '' }
+  Object.assign(entries()[0]!, { published, published_at: '2026-03-04T09:00:00Z' })
+  const { told } = await open('publish', { selected: results })
+  await says('지난 공개본에 없는 내용입니다: ')
+  await pressTwice('성적 공개')
+  await tells(told, '1명의 성적을 공개했습니다.')
+  expect(entries()[0]!.published!.comment).toBe('')
+})
+
 it('closes no exam in which a score is still open', async () => {
   await open('close')
   await press('입력 마감')
