@@ -50,6 +50,7 @@ const kept = (
 })
 const nextNumber = (rows: Employee[]) =>
   String(Math.max(1000, ...rows.map((row) => Number(row.staff_id))) + 1)
+const HAS_ACCOUNT = '연결된 계정을 먼저 해제해 주세요.'
 const newEmployee = { status: '재직', tags: [], linked_users: [], photo_url: '' }
 
 const membershipsOf = (call: Call, { linked_users }: Employee) =>
@@ -143,7 +144,11 @@ const routes: Subsystem = (on) => {
   })
   on('PATCH /staff/{id}/', change)
   on('POST /staff/{id}/update-with-photo/', change)
-  on('DELETE /staff/{id}/', (call) => call.rows(employees).remove(call.id))
+  on('DELETE /staff/{id}/', (call) => {
+    const rows = call.rows(employees)
+    if (rows.get(call.id).linked_users.length) fail(400, HAS_ACCOUNT)
+    rows.remove(call.id)
+  })
 
   on('POST /staff/bulk-update/', (call) => {
     const rows = call.rows(employees)
@@ -161,7 +166,7 @@ const routes: Subsystem = (on) => {
     for (const { id } of free) rows.remove(id)
     return {
       deleted: free.length,
-      errors: linked.map(({ name }) => `${name}: 연결된 계정을 먼저 해제해 주세요.`),
+      errors: linked.map(({ name }) => `${name}: ${HAS_ACCOUNT}`),
     }
   })
   on('POST /staff/bulk-upload/', (call) =>

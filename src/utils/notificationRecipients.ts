@@ -28,6 +28,11 @@ export interface NotificationSelection {
   userId: string
   createdAt: number
 }
+/** Who else is reached by a number. */
+export function withName(names = '', name?: string | null) {
+  const all = new Set([...names.split(', '), name ?? ''].filter(Boolean))
+  return [...all].join(', ').slice(0, LONGEST_NAME)
+}
 type Person = { name?: string | null; tel?: string | number | null } | null | undefined
 
 export function normalizeNotificationRecipients(people: Person[]) {
@@ -40,8 +45,7 @@ export function normalizeNotificationRecipients(people: Person[]) {
     else {
       const before = recipients.get(tel)
       if (before) duplicate++
-      const names = new Set([before?.name, String(person?.name ?? '')].filter(Boolean))
-      recipients.set(tel, { name: [...names].join(', ').slice(0, LONGEST_NAME), tel, source: 'manual' })
+      recipients.set(tel, { name: withName(before?.name, String(person?.name ?? '')), tel, source: 'manual' })
     }
   }
   return { recipients: [...recipients.values()], invalid, duplicate }

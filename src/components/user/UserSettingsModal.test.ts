@@ -86,6 +86,7 @@ test('a deleted account leaves nothing behind, also when its session ended meanw
   const { router } = await open('security')
   localStorage.setItem('nm-theme', 'dark')
   await press('계정 삭제')
+  await vi.waitFor(() => expect(page.text()).toMatch(/관리자로 운영하는 기관: .*한빛 태권도/))
   await press('계속')
   await vi.waitFor(() => expect(page.text()).toContain('계정 삭제 확인'))
   await fill('확인 문구', '탈퇴합니다 ')

@@ -118,11 +118,33 @@ test('more people than one message takes are told of at once, and get it one aft
   server.world.faults = [{ route: SEND, lost: true }]
   await submit()
   await says(UNCERTAIN_MESSAGE)
+  // Whoever is taken out of the list meanwhile takes nobody else along.
+  await press(chips()[0]!)
   await press('발송됨, 남은 100명 계속')
   await says('앞의 2,000명은 접수했습니다. 남은 100명에게도')
   await submit()
   await says('발송을 접수했습니다.')
   expect(messages().map(({ phone_number }) => phone_number)).toEqual(everybody.map(({ tel }) => tel))
+})
+
+test('children who share a phone get one message, under all their names', async () => {
+  await open({ selection: { recipients: [recipient('김하늘', '01011110001')] } })
+  const { rows } = server.world.rows(members, 'A1')
+  const family = ['김하늘', '김바다', '김가람'].map((name, id) => ({
+    ...rows[0]!,
+    id: id + 1,
+    name,
+    status: '이용중' as const,
+    tel: '010-1111-0001',
+  }))
+  rows.splice(0, Infinity, ...family)
+  await press('전화번호 선택')
+  await says('총 3명')
+  await press('전체 선택')
+  await press(/^추가/)
+  await submit()
+  await says('발송을 접수했습니다.')
+  expect(messages()).toMatchObject([{ receiver_name: '김하늘, 김바다, 김가람' }])
 })
 
 test('a number that was typed and not added holds the message back', async () => {

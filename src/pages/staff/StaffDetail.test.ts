@@ -87,7 +87,7 @@ it.each([
   ['shows how things stand when nobody knows whether somebody was deleted', true, 'StaffDetail'],
   ['leaves a deleted record without asking about its unsaved rights', false, 'StaffList'],
 ])('%s', async (_what, lost, page) => {
-  const router = await open(2)
+  const router = await open(4)
   await press('권한')
   await says('기본 기능')
   document.querySelector<HTMLElement>('[role=checkbox][aria-label="직원 관리"]')!.click()
@@ -102,7 +102,7 @@ it.each([
 })
 
 it('keeps unsaved rights when neither the deletion nor the record is answered', async () => {
-  await open(2)
+  await open(4)
   await press('권한')
   await says('기본 기능')
   const box = document.querySelector<HTMLElement>('[role=checkbox][aria-label="직원 관리"]')!
@@ -120,4 +120,14 @@ it('keeps unsaved rights when neither the deletion nor the record is answered', 
   await settled()
   expect(text()).not.toContain('직원 정보를 찾을 수 없습니다.')
   expect([box.isConnected, box.getAttribute('aria-checked')]).toEqual([true, 'true'])
+})
+
+it('has an employee with an account leave, who would go on entering the centre without the record', async () => {
+  const router = await open(2)
+  await openMenu('더보기')
+  await press('삭제')
+  await says('연결된 계정이 있어 삭제할 수 없습니다.')
+  await press('퇴사 처리로 이동')
+  expect(router.currentRoute.value.name).toBe('StaffEdit')
+  expect(row(2).name).toBe('이직원')
 })

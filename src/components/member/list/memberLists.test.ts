@@ -1,5 +1,17 @@
 import { describe, expect, it } from 'vitest'
+import { daysLater, todayInSeoul } from '@/utils/dates'
+import { isFormer } from '@/api/members'
 import { birthdayBadge, birthdayLine, daysUntilBirthday, sortByBirthday } from './birthday'
+
+it.each([
+  ['이용중', null, false],
+  ['이용종료', null, true],
+  ['이용종료', daysLater(todayInSeoul(), -1), true],
+  // Until the end of the month the child still comes.
+  ['이용종료', todayInSeoul(), false],
+] as const)('whoever is %s until %s gets no message any more: %s', (status, end_day, hasLeft) =>
+  expect(isFormer({ status, end_day })).toBe(hasLeft),
+)
 
 describe('birthdays', () => {
   it.each([

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowReactive, watch } from 'vue'
+import { computed, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
 import type { SmsSendRequest } from '@/api/messages'
 import { formatCount } from '@/utils/count'
 import { momentOf } from '@/utils/dates'
@@ -7,6 +7,7 @@ import {
   isMobileNumber,
   NOTIFICATION_RECIPIENT_LIMIT,
   type NotificationRecipient,
+  withName,
 } from '@/utils/notificationRecipients'
 import { messageSize } from '../automaticMessages'
 
@@ -39,6 +40,9 @@ export function useMessageDraft(start: Start) {
   /** Who gets the message next; all others that are chosen wait for their turn. */
   const batch = computed(() => form.recipients.slice(0, NOTIFICATION_RECIPIENT_LIMIT))
   const waiting = computed(() => form.recipients.length - batch.value.length)
+  /** To whom the last request went. The list may have been changed since. */
+  const asked = shallowRef(new Set<string>())
+  const unasked = computed(() => form.recipients.filter(({ tel }) => !asked.value.has(tel)))
   /** How many had their turn. */
   const served = ref(0)
   const turn = computed(() => {
@@ -66,6 +70,7 @@ export function useMessageDraft(start: Start) {
     isTooLong,
     isScheduled,
     waiting,
+    unasked,
     turn,
     type,
     addTyped,
@@ -97,14 +102,16 @@ export function useMessageDraft(start: Start) {
     return batch.value.length < NOTIFICATION_RECIPIENT_LIMIT ? '' : FULL
   }
 
+  /** Brothers and sisters share a number: one message goes there, with all their names. */
   function addPicked(people: NotificationRecipient[]) {
-    const added = new Map<string, NotificationRecipient>()
+    const all = new Map(form.recipients.map((one) => [one.tel, one]))
     for (const { name, tel, source } of people) {
       const digits = digitsOnly(tel)
-      if (!isMobileNumber(digits) || numbers.value.has(digits) || added.has(digits)) continue
-      added.set(digits, { name: name ?? '', tel: digits, source: source ?? 'member' })
+      if (!isMobileNumber(digits)) continue
+      const known = all.get(digits) ?? { name: '', tel: digits, source: source ?? 'member' }
+      all.set(digits, { ...known, name: withName(known.name, name) })
     }
-    form.recipients = [...form.recipients, ...added.values()]
+    form.recipients = [...all.values()]
     if (form.recipients.length) errors.recipients = ''
   }
 
@@ -128,8 +135,8 @@ export function useMessageDraft(start: Start) {
 
   /** These have got it: the others follow with the same message. */
   function goOn() {
-    served.value += batch.value.length
-    form.recipients = form.recipients.slice(batch.value.length)
+    served.value += asked.value.size
+    form.recipients = unasked.value
   }
 
   function check() {
@@ -148,6 +155,7 @@ export function useMessageDraft(start: Start) {
   }
 
   function toRequest(): SmsSendRequest & { reserveDT: string } {
+    asked.value = new Set(batch.value.map(({ tel }) => tel))
     return {
       phone_number: batch.value.map(({ tel }) => tel),
       recipients: batch.value.map(({ name, tel, source }) => ({ name, phone_number: tel, source })),
