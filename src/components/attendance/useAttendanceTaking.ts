@@ -9,6 +9,7 @@ import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 import { todayInSeoul } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
+import { misfitsAmong, misfitText } from '@/utils/misfits'
 import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
 import { byName, entryOf, isAttending, matching, rosterRows, type RosterRow } from './rosterRows'
 import { createMakeupReminder } from './standingMakeups'
@@ -166,8 +167,8 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     const isMeant = await ask({
       title: `기록된 출결 ${count}건을 ${replaced.length ? '바꿀' : '지울'}까요?`,
       message: [
-        replaced.length &&
-          `저장하면 ${briefNames(replaced.map((row) => `${called(row)}(${statusOf(row)})`))}의 출결 기록이 출석으로 바뀝니다.`,
+        replaced.length && `저장하면 이미 기록된 ${formatCount(replaced.length)}명이 출석으로 바뀝니다.`,
+        ...misfitsAmong(replaced, statusOf).map((group) => misfitText(group, called)),
         taken.length && `저장하면 ${briefNames(taken.map(called))}의 출결 기록이 미선택으로 바뀝니다.`,
       ]
         .filter(Boolean)

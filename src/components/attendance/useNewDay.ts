@@ -4,6 +4,19 @@ import { useToday } from '@/composables/useToday'
 import { useAsk } from '@/core/overlay/ask'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 
+/** Before somebody is said to have come on a day that is still to be. */
+export async function mayComeLater(ask: ReturnType<typeof useAsk>, date: string) {
+  return (
+    date <= todayInSeoul() ||
+    ask({
+      title: `${lessonDateLabel(date)} 기록을 미리 저장할까요?`,
+      message: '아직 오지 않은 날짜입니다.',
+      confirmText: '미리 저장',
+      type: 'warning',
+    })
+  )
+}
+
 /**
  * Whoever left today's roster open overnight records on the new day. Where something was begun on the old one, that roster stays:
  * then `isBehind` is told, and a save asks which day is meant.
@@ -44,13 +57,7 @@ export function useNewDay(roster: { date: string }, isInUse: () => boolean) {
         confirmText: `${weekdayOf(date)}요일로 저장`,
         type: 'warning',
       })
-    else if (date > now && comes)
-      isMeant.value = await ask({
-        title: `${day} 기록을 미리 저장할까요?`,
-        message: '아직 오지 않은 날짜입니다.',
-        type: 'warning',
-        confirmText: '미리 저장',
-      })
+    else if (comes) isMeant.value = await mayComeLater(ask, date)
     else return true
     return isMeant.value
   }

@@ -5,8 +5,10 @@ import { isDone } from './transportDay'
 import type { VehiclePlanRow } from './vehiclePlans'
 
 /** One plan holds both ways of a weekday, also where another vehicle drives one of them. */
-const ridesOf = ({ board_vehicle_name: on, off_vehicle_name: off }: VehiclePlanRow) =>
-  `탑승 ${on || '차량 미정'} · 하차 ${off || on || '차량 미정'}`
+function busesOf({ board_vehicle_name: on, off_vehicle_name: off }: VehiclePlanRow) {
+  return { on: on || '차량 미정', off: off || on || '차량 미정' }
+}
+const ridesOf = (row: VehiclePlanRow) => `탑승 ${busesOf(row).on} · 하차 ${busesOf(row).off}`
 
 /** Whose plans are under way at this moment. Only of today, and nothing where that can't be found out. */
 export async function readAboard(center: string, day: string, rows: readonly VehiclePlanRow[]) {
@@ -35,7 +37,9 @@ export function planLosses(
   const split = rows.filter(isSplit)
   const [only] = rows.length === 1 ? rows : []
   return [
-    only ? `${day}요일 ${ridesOf(only)}` : `${day}요일의 탑승과 하차가 함께 삭제됩니다.`,
+    only
+      ? `${day}요일의 탑승(${busesOf(only).on})과 하차(${busesOf(only).off})가 함께 삭제됩니다.`
+      : `${day}요일의 탑승과 하차가 함께 삭제됩니다.`,
     !only &&
       split.length > 0 &&
       `다른 차량도 이용: ${briefNames(split.map((row) => `${called(row)}(${ridesOf(row)})`))}`,

@@ -107,20 +107,16 @@ it('leaves out who comes with another bus when a run is chosen for several', asy
 
 it('names both ways that go with a plan, their buses, and who rides at this moment', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:00+09:00') })
-  await open()
   const [split, other] = of('월').filter((plan) => plan.vehicle === 1)
   const name = server.world.rows(members, 'A1').get(split!.member_id).name
   Object.assign(split!, { off_vehicle: 2 })
   const ride = { date: '2026-03-02', boarding_time: '2026-03-02T05:20:00Z', off_time: null }
   const today = server.world.rows(rides, 'A1')
   today.rows.splice(0, Infinity, { ...today.rows[0]!, ...ride, plan_id: split!.id })
-  await press('화요일')
-  await press('월요일')
-  window.dispatchEvent(new Event('focus'))
-  await settled()
+  await open()
   const row = [...document.querySelectorAll('tr')].find((one) => one.textContent.includes(name))!
   await press('삭제', row)
-  await says('월요일 탑승 1호차 · 하차')
+  await says('월요일의 탑승(1호차)과 하차(2호차)가 함께 삭제됩니다.')
   await says(`지금 차량에 타고 있어 기사 명단에서 사라집니다: ${name}`)
   await press('취소')
   await settled()

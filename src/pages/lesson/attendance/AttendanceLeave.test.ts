@@ -109,7 +109,7 @@ it.each([false, true])('follows a new day, unless somebody is chosen: %s', async
   const shown = wrapper.findComponent(BaseDatePicker).props('modelValue')
   expect(shown).toBe(isChosen ? before : todayInSeoul())
   if (!isChosen) return
-  await says('날짜가 바뀌었습니다. 이 명단은')
+  await says('명단을 보고 있습니다.')
   await press('저장')
   await says('기록으로 저장할까요?')
   await press('취소')

@@ -111,6 +111,22 @@ it('says once that a status was recorded otherwise since the month was read, bef
   expect(entries()[1]!.status).toBe('출석')
 })
 
+it('asks before somebody is said to have come on a day that is still to be', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${first}T08:00+09:00`).getTime() - 86_400_000 })
+  server.world.rows(makeups, 'A1').rows.splice(0)
+  await open(`/center/A1/lesson/2/attendance?date=${first}`)
+  cell('아이02', '결석').click()
+  await choosePresent()
+  await press('저장')
+  await says('기록을 미리 저장할까요?')
+  await press('취소')
+  await settled()
+  expect(entries()[1]!.status).toBe('결석')
+  await press('저장')
+  await press('미리 저장')
+  await says('수정 완료')
+})
+
 it("has the guardian told again when today's departure is taken back", async () => {
   const today = todayInSeoul()
   for (const entry of entries()) entry.date = today
