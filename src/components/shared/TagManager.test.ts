@@ -62,6 +62,18 @@ it('refuses a name that another tag has, and lets a tag keep its own', async () 
   expect(stored().slice(0, 2)).toEqual(['초급', '선수반'])
 })
 
+it('changes the name of a tag, and leaves the colour that a colleague has given it', async () => {
+  await open()
+  const [tag] = server.world.rows(tags.member, 'A1').rows
+  button('수정', row('초급')).click()
+  await vi.waitFor(() => expect(field('태그 이름 수정').value).toBe('초급'))
+  await fill(field('태그 이름 수정'), '입문')
+  tag!.color = '#123456'
+  typeKey(field('태그 이름 수정'), 'Enter')
+  await vi.waitFor(() => expect(row('입문')).toBeDefined())
+  expect(tag).toMatchObject({ name: '입문', color: '#123456' })
+})
+
 it('deletes after a question, and tells when that failed', async () => {
   await open('consultation')
   const remove = async () => {

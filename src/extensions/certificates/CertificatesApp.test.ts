@@ -233,6 +233,20 @@ it('saves templates, copies and deletes them', async () => {
   await says('총 4개')
 })
 
+it('changes only what was edited of a template, though its list is from this morning', async () => {
+  await open('?tab=templates')
+  const template = templates().at(-1)!
+  await press(
+    '수정',
+    [...document.querySelectorAll('tr')].find((row) => row.textContent.includes(template.name)),
+  )
+  await fill('상장 제목', '표창장')
+  template.content = { ...template.content, representative_name: '새 원장' }
+  await press('저장')
+  await vi.waitFor(() => expect(template.content.title).toBe('표창장'))
+  expect(template.content.representative_name).toBe('새 원장')
+})
+
 it('shows the certificates of a member to whoever comes from there, whatever was looked at last', async () => {
   await server.signIn()
   const menu = buildMemberToolMenu('admin', { tools: { certificates: { enabled: true, view: true } } })

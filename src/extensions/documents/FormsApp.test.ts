@@ -60,10 +60,13 @@ it('lays the edits of a form over those of a colleague, and settles a lost answe
   await press('양식 관리')
   await press('여름 캠프 참가 동의서')
   const { consents } = template(2)
-  server.world
-    .rows(formTemplates, 'A1')
-    .change(2, { intro: '동료의 안내', consents: [{ ...consents[0]!, label: '동료의 제목' }, consents[1]!] })
+  server.world.rows(formTemplates, 'A1').change(2, {
+    intro: '동료의 안내',
+    consents: [{ ...consents[0]!, label: '동료의 제목', required: !consents[0]!.required }, consents[1]!],
+  })
   await fill('양식 이름', '겨울 캠프 참가 동의서')
+  const [, text] = document.querySelectorAll<HTMLTextAreaElement>('[role=dialog] textarea')
+  await fill(text!, '새 내용')
   await press('저장')
   await press('최신 정보 확인하고 내 입력 유지')
   await says('최신 정보를 반영했습니다.')
@@ -74,7 +77,11 @@ it('lays the edits of a form over those of a colleague, and settles a lost answe
   await press('저장')
   await vi.waitFor(() => expect(template(2).name).toBe('겨울 캠프 동의서'))
   expect(template(2).intro).toBe('동료의 안내')
-  expect(template(2).consents[0]!.label).toBe('동료의 제목')
+  expect(template(2).consents[0]).toMatchObject({
+    label: '동료의 제목',
+    body: '새 내용',
+    required: !consents[0]!.required,
+  })
 })
 
 it('asks before edits of a form are lost, but not for another order of the same', async () => {

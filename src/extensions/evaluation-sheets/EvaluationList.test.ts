@@ -94,6 +94,34 @@ it('keeps the phrases that were typed after a lost answer', async () => {
   expect(server.world.rows(evaluationSettings, 'A1').get(1).snippets).toEqual(['잘했어요', '멋져요'])
 })
 
+it('keeps what was typed in phrases and forms, and what colleagues have added to them', async () => {
+  await open()
+  const settings = server.world.rows(evaluationSettings, 'A1')
+  const before = settings.get(1).snippets
+  await press('평가표 설정')
+  await fill('자주 쓰는 문구', [...before, '멋져요'].join('\n'))
+  settings.change(1, { snippets: [...before, '잘했어요'] })
+  await press('저장')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await press('저장')
+  await vi.waitFor(() => expect(settings.get(1).revision).toBe(3))
+  expect(settings.get(1).snippets.toSorted()).toEqual([...before, '멋져요', '잘했어요'].toSorted())
+
+  await press('양식 관리')
+  await press('월간 성장 평가')
+  await says('버전 1 ·')
+  const { schema } = stored()[0]!
+  const items = schema.items.map((item, at) => (at ? item : { ...item, description: '동료의 기준' }))
+  server.world.rows(templates, 'A1').change(1, { schema: { ...schema, name: '동료의 양식', items } })
+  await fill('양식 이름', '내 양식')
+  await press('저장')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await says('다른 사람도 바꾼 항목: 양식 이름.')
+  await press('저장')
+  await vi.waitFor(() => expect(stored()[0]!.schema.name).toBe('내 양식'))
+  expect(stored()[0]!.schema.items[0]!.description).toBe('동료의 기준')
+})
+
 it('shows the latest form to whoever was refused because a colleague was quicker', async () => {
   await open()
   await press('양식 관리')

@@ -63,18 +63,26 @@ it('saves what is typed after a lost answer in the event that it had made', asyn
 it('shows a colleague’s event first, and lays what was edited here over it', async () => {
   await open('1/edit')
   await fill('행사명', '우리 대회')
-  const { divisions } = stored().get(1)
-  const more = { ...divisions[0]!, id: 'new', name: '격파' }
-  stored().change(1, { title: '동료의 대회', location: '시민 회관', divisions: [...divisions, more] })
+  const [first, ...others] = stored().get(1).divisions
+  await fill(field('부문명', document.querySelector(`[aria-label="${first!.name}"]`)!), '품새 (개인)')
+  const more = { ...first!, id: 'new', name: '격파' }
+  const divisions = [{ ...first!, fee: 50_000 }, ...others, more]
+  stored().change(1, { title: '동료의 대회', location: '시민 회관', divisions })
   await press('저장')
   await press('최신 행사 확인')
   await says('최신 행사: 동료의 대회')
   expect(field('행사명').value).toBe('우리 대회')
   await press('내 변경 내용 유지하기')
+  await says('다른 사람도 바꾼 항목: 행사명.')
   await press('저장')
   await vi.waitFor(() => expect(stored().get(1).revision).toBe(3))
   expect(stored().get(1)).toMatchObject({ title: '우리 대회', location: '시민 회관' })
-  expect(stored().get(1).divisions).toHaveLength(4)
+  expect(stored().get(1).divisions).toMatchObject([
+    { name: '품새 (개인)', fee: 50_000 },
+    {},
+    {},
+    { id: 'new' },
+  ])
 })
 
 it('says at its field what the server does not take', async () => {

@@ -113,6 +113,25 @@ it('has a new subject once, also when it was renamed after a lost answer, or a c
   expect(subjects()).toEqual([...before, `${known!.split(' ')[0]} 과학 탐구`])
 })
 
+it('keeps the least score for a grade that a colleague has corrected, while another one was changed here', async () => {
+  const { subjects } = exams().get(1)
+  const at = subjects.findIndex(({ bands }) => bands.length > 2)
+  const bandsOf = () => exams().get(1).subjects[at]!.bands
+  const [first, second, ...others] = bandsOf()
+  await open('1/edit')
+  await fill(
+    field(`${second!.grade} 최소 점수`, document.querySelector(`section[aria-label="과목 ${at + 1}"]`)!),
+    '71',
+  )
+  const bands = [{ ...first!, min: '91' }, second!, ...others]
+  exams().change(1, { subjects: subjects.map((one, place) => (place === at ? { ...one, bands } : one)) })
+  await press('저장')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await press('저장')
+  await vi.waitFor(() => expect(bandsOf()[1]!.min).toBe('71'))
+  expect(bandsOf()[0]!.min).toBe('91')
+})
+
 it('lays what was edited here over the exam that a colleague saved first, and then saves both', async () => {
   await open('1/edit')
   await fill('시험명', '내 시험')

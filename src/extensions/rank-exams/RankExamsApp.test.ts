@@ -91,6 +91,24 @@ it('keeps the ladders of two administrators who edit them at once', async () => 
   expect(stored().tracks.map(({ name }) => name)).toEqual(['태권도 (품새)', '브라질리언 주짓수'])
 })
 
+it('keeps the pass mark that a colleague has corrected, and asks before it replaces their name of an item', async () => {
+  await open()
+  await press('평가표')
+  const [rubric] = server.world.rows(rubrics, 'A1').rows
+  await press('수정', await vi.waitFor(() => button(rubric!.name).closest('tr')!))
+  const [item] = rubric!.items
+  await fill('1번 항목 이름', '기본 동작 (새)')
+  server.world
+    .rows(rubrics, 'A1')
+    .change(rubric!.id, { threshold: 80, items: [{ ...item!, name: '품새' }, ...rubric!.items.slice(1)] })
+  await press('저장')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다:')
+  expect(rubric!.items[0]!.name).toBe('품새')
+  await press('저장')
+  await vi.waitFor(() => expect(rubric!.items[0]!.name).toBe('기본 동작 (새)'))
+  expect(rubric!.threshold).toBe(80)
+})
+
 it('says what is missing of a ladder or a score sheet', async () => {
   await open()
   await press('승급심사 설정')

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { exams, participants } from '../../../../local-server/tables/exams'
+import { exams, participants, savedQuestions } from '../../../../local-server/tables/exams'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../../tests/page'
@@ -103,20 +103,40 @@ it('lays what was written here over what a colleague has saved meanwhile', async
   await press('문제 작성')
   await fill('배점', '7')
   const theirs = { ...second!, points: '9' }
+  const corrected = { ...first!, points: '6', explanation: '동료의 해설' }
   Object.assign(stored(2), {
     revision: 2,
     scope: '동료의 범위',
-    paper: { questions: [first, theirs, ...others, createQuestion('essay')], passages },
+    paper: { questions: [corrected, theirs, ...others, createQuestion('essay')], passages },
   })
   await save()
   await press('최신 정보 확인하고 내 입력 유지')
   await says('최신 정보를 반영했습니다.')
+  await says('다른 사람도 바꾼 항목: 1번 문제 배점.')
   expect(hasUnsavedInput()).toBe(true)
   expect(field('배점').value).toBe('7')
   await save()
   await isLedTo(page)
   expect(stored(2)).toMatchObject({ title: '내 시험', scope: '동료의 범위' })
+  expect(stored(2).paper.questions[0]!.explanation).toBe('동료의 해설')
   expect(stored(2).paper.questions.map(({ points }) => points)).toEqual(['7', '9', '2', '3', '5', '1'])
+})
+
+it('saves a question for later exams once, also when its unit is changed after a lost answer', async () => {
+  await open('2/edit')
+  await press('문제 작성')
+  await press('문제 저장')
+  await fill('단원 (선택)', '1단원')
+  const saved = () => server.world.rows(savedQuestions, 'A1').rows
+  const before = saved().length
+  server.world.faults.push({ route: 'POST /exam-builder/questions/', lost: true })
+  const dialog = document.querySelector('[role=dialog]')!
+  await press('저장', dialog)
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('단원 (선택)', '2단원')
+  await press('저장', dialog)
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+  expect(saved().slice(before)).toMatchObject([{ unit: '2단원' }])
 })
 
 it('takes pasted words and saved questions, a hundred at most', async () => {

@@ -72,6 +72,23 @@ it.each([
   ])
 })
 
+it('keeps the answer that a colleague has corrected while the same question was changed here', async () => {
+  await open()
+  await openRow(0)
+  await fill('단원', '내 단원')
+  const [question] = rows()
+  server.world.rows(savedQuestions, 'A1').change(question!.id, {
+    unit: '동료의 단원',
+    content: { ...question!.content, points: '9' },
+  })
+  await press('저장')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await says('다른 사람도 바꾼 항목: 단원.')
+  await press('저장')
+  await vi.waitFor(() => expect(rows()[0]!.unit).toBe('내 단원'))
+  expect(rows()[0]!.content.points).toBe('9')
+})
+
 it('archives a question, and reads the list anew after a save that a colleague has overtaken', async () => {
   await open()
   await openRow(0)
