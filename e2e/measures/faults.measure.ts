@@ -1,5 +1,6 @@
 // Three of ten requests fail, in six ways, while people register, pay and delete: is every record there once?
 import type { Locator, Page, Route } from '@playwright/test'
+import { inventoryItems } from '../../local-server/tables/inventory'
 import { members } from '../../local-server/tables/members'
 import { payments } from '../../local-server/tables/payments'
 import { prospects } from '../../local-server/tables/prospects'
@@ -52,6 +53,7 @@ async function insist(page: Page, done: Locator, button?: Locator) {
     question('이미 등록되어 있습니다', '등록된 내용 보기'),
     // Another payment for the same lesson: each has an amount of its own.
     question('한 번 더 등록할까요?', '그래도 등록'),
+    page.getByRole('button', { name: '최신 수량 확인' }),
     page.getByRole('button', { name: /다시 (시도|불러오기|조회|확인)$/ }),
     ...(button ? [button.and(page.locator(':enabled'))] : []),
   ].map((one) => one.first())
@@ -147,5 +149,34 @@ test('payments are recorded once each, by people who look when they are asked to
   for (const amount of amounts) await record(amount)
   const kept = server.world.rows(payments, 'A1').rows.map((row) => Number(row.amount))
   expect(kept.filter((amount) => amounts.includes(amount)).toSorted()).toEqual(amounts)
+  await end()
+})
+
+test('goods are counted once, on a server that refuses a repetition because of the change that it repeats', async ({
+  page,
+  server,
+}) => {
+  server.world.checksKeysLast = true
+  const [before] = ofMitts()
+  function ofMitts() {
+    const { balances } = server.world.rows(inventoryItems, 'A1').rows.find(({ name }) => name === '미트')!
+    return balances.map(({ available }) => available)
+  }
+  await openAs(page, 'owner', '/center/A1/extensions/inventory')
+  const item = page.getByRole('button', { name: '미트', exact: true })
+  await item.waitFor()
+  const end = await letRequestsFail(page)
+  const dialog = page.getByRole('dialog')
+  for (const _name of NAMES) {
+    const receive = dialog.getByRole('button', { name: '입고', exact: true })
+    await insist(page, receive, item)
+    await receive.click()
+    await dialog.getByLabel('수량').fill('3')
+    const save = dialog.getByRole('button', { name: '입고 처리' })
+    await insist(page, page.getByText('입고 처리를 완료했습니다.'), save)
+    await expect(dialog).toHaveCount(0)
+    await expect(page.getByText('입고 처리를 완료했습니다.')).toHaveCount(0, { timeout: 15_000 })
+  }
+  expect(ofMitts()[0]).toBe(before! + 3 * NAMES.length)
   await end()
 })

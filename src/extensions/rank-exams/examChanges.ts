@@ -1,5 +1,6 @@
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { isSavedAs } from '@/utils/isSavedAs'
+import { mergeRecord } from '@/utils/mergeRecord'
 import { rankExamsApi as api } from './api'
 import type { RankExam, RankExamValues } from './records'
 
@@ -10,15 +11,35 @@ export const examValuesOf = ({ title, date, time, location, notes }: RankExamVal
   location,
   notes,
 })
+const NAMES = { title: '심사명', date: '심사일', time: '시간', location: '장소', notes: '안내사항' }
 
 /** Saves what is written of an exam, as often as it takes. The server knows no key for it. */
 export function createExamChanges(code: string, exam: RankExam) {
-  let { revision } = exam
+  /** As the server told it last. */
+  let known = exam
+  const read = () => api.exam(code, exam.id)
   const saves = createSavesInOrder<RankExam, RankExam>({
     send: (body) => api.saveExam(code, body),
-    read: () => api.exam(code, exam.id),
+    read,
     isHeld: (stored, sent) => isSavedAs(stored, examValuesOf(sent)),
-    follow: (stored) => (revision = stored.revision),
+    follow: (stored) => void (known = stored),
   })
-  return (values: RankExamValues) => saves.save(() => ({ ...exam, ...values, revision }))
+  return {
+    save: (values: RankExamValues) => saves.save(() => ({ ...known, ...values })),
+    /** The way out when a colleague was quicker. */
+    conflictOf: (form: RankExamValues) => ({
+      read,
+      take(latest: RankExam) {
+        const { merged, contested } = mergeRecord(
+          examValuesOf(latest),
+          examValuesOf(form),
+          examValuesOf(known),
+          NAMES,
+        )
+        Object.assign(form, merged)
+        known = latest
+        return contested
+      },
+    }),
+  }
 }
