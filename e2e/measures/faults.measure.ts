@@ -168,10 +168,11 @@ test('goods are counted once, on a server that refuses a repetition because of t
   const end = await letRequestsFail(page)
   const dialog = page.getByRole('dialog')
   for (const _name of NAMES) {
-    const receive = dialog.getByRole('button', { name: '입고', exact: true })
-    await insist(page, receive, item)
-    await receive.click()
-    await dialog.getByLabel('수량').fill('3')
+    const quantity = dialog
+      .getByRole('textbox', { name: '수량' })
+      .or(dialog.getByRole('spinbutton', { name: '수량' }))
+    await insist(page, quantity, item.or(dialog.getByRole('button', { name: '입고', exact: true })))
+    await quantity.fill('3')
     const save = dialog.getByRole('button', { name: '입고 처리' })
     await insist(page, page.getByText('입고 처리를 완료했습니다.'), save)
     await expect(dialog).toHaveCount(0)
