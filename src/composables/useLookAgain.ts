@@ -6,7 +6,7 @@ import { readRefusal } from '@/core/refusal'
 import { misfitsAmong, misfitText } from '@/utils/misfits'
 import { readBeforeWrite } from './recordEdits'
 
-interface Look<Row> {
+export interface Look<Row> {
   /** The same rows as the server has them by now; those that are gone are missing. */
   read: (rows: readonly Row[]) => Promise<readonly Row[]>
   keyOf: (row: Row) => unknown

@@ -3,9 +3,18 @@ import { messageSize, messageValues, variableProblem } from './automaticMessages
 
 test.each([
   ['{{ 이름}}님 {{상호명 }}', 'message', ''],
-  ['{{ 연락처 }} {{ 하원시간 }} #{성함}', 'message', ''],
+  ['{{ 연락처 }} {{ 하원시간 }} #{{이름}}', 'message', ''],
+  [
+    '#{이름} #{호칭}이 {{ 출석시간 }}에 출석',
+    'message',
+    '지원하지 않는 변수: #{이름}, #{호칭}. 변수 이름을 확인해 주세요.',
+  ],
   ['{{ 성함 }} {{ 반 }} {{성함}}', 'message', '지원하지 않는 변수: 성함, 반. 변수 이름을 확인해 주세요.'],
-  ['#{ 학생명 } {{ 반 }}', 'template', '지원하지 않는 변수: 학생명. 변수 이름을 확인해 주세요.'],
+  [
+    '#{ 학생명 } {{ 이름 }}',
+    'template',
+    '지원하지 않는 변수: 학생명, {{ 이름 }}. 변수 이름을 확인해 주세요.',
+  ],
 ] as const)('%s as a %s', (text, channel, problem) => expect(variableProblem(text, channel)).toBe(problem))
 
 test.each([

@@ -164,7 +164,8 @@ export const EVENTS = GROUPS.flatMap(({ events }) => events)
 
 const ACCEPTED =
   '이름 호칭 상호명 전화번호 연락처 출석시간 하원시간 수업명 납부일 금액 계좌 남은횟수 납부명'.split(' ')
-const MARKS = { message: /\{\{(.*?)\}\}/gs, template: /#\{(.*?)\}/gs }
+/** A text message has {{ 이름 }}, an approved KakaoTalk message #{이름}. */
+const PLACEHOLDER = /\{\{(?<message>.*?)\}\}|#\{(?!\{)(?<template>.*?)\}/gs
 
 /** The server's name of an event's text or template code. */
 export const fieldOf = ({ key }: MessageEvent, channel: Channel) =>
@@ -186,10 +187,16 @@ export const messageValues = (record: AutomaticMessageSetting = {}): Record<stri
 export const templateText = ({ template, content, contents }: Partial<AlimTalkTemplate> = {}) =>
   template || content || contents || ''
 
-/** Names a placeholder that the server would leave in the message. */
+/** Placeholders of either channel, as they are written. */
+export const placeholdersIn = (text: string) => [...new Set(text.match(PLACEHOLDER))]
+
+/** Names placeholders that the server would leave in the message; those of the other channel as they are written. */
 export function variableProblem(text: string, channel: Channel) {
-  const names = Array.from(text.matchAll(MARKS[channel]), ([, name]) => name!.trim())
-  const unknown = [...new Set(names)].filter((name) => !ACCEPTED.includes(name))
+  const unfilled = Array.from(text.matchAll(PLACEHOLDER)).flatMap(({ 0: whole, groups }) => {
+    const name = groups![channel]?.trim()
+    return ACCEPTED.includes(name!) ? [] : (name ?? whole)
+  })
+  const unknown = [...new Set(unfilled)]
   return unknown.length ? `지원하지 않는 변수: ${unknown.join(', ')}. 변수 이름을 확인해 주세요.` : ''
 }
 

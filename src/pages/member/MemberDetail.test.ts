@@ -147,6 +147,29 @@ it.each([
   await vi.waitFor(() => expect(buttons('보내기').length > 0).toBe(isOpen))
 })
 
+it('sends an invite to the number that a colleague has corrected meanwhile, and asks about who has left', async () => {
+  const shown = { tel: '01012345678', can_send: true, sender_number: '023124567' }
+  await openPage(shown)
+  await flushPromises()
+  const present = { ...shown, id: 7, name: '김하늘', tel: '01087654321' }
+  vi.spyOn(request, 'get').mockResolvedValue(present)
+  const post = vi.spyOn(request, 'post').mockResolvedValue({ url: 'https://web.test/i', sent_success: 1 })
+  await press('연동 초대 링크')
+  await press('문자 보내기')
+  await vi.waitFor(() => expect(page()).toContain('받는 사람: 010-8765-4321'))
+  await press('보내기')
+  expect(post.mock.lastCall?.[2]).toMatchObject({ phone_number: ['01087654321'] })
+
+  vi.spyOn(request, 'get').mockResolvedValue({ ...present, status: '이용종료' })
+  post.mockClear()
+  await press('연동 초대 링크')
+  await vi.waitFor(() => expect(page()).toContain('이용종료 1명: 김하늘'))
+  await press('취소')
+  await settled()
+  expect(post).not.toHaveBeenCalled()
+  expect(document.querySelector('[role=dialog]')).toBeNull()
+})
+
 it('sends an invite that may have gone out once more only when somebody means it', async () => {
   await openPage({ tel: '01012345678', can_send: true, sender_number: '023124567' })
   await flushPromises()

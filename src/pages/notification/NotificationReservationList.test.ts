@@ -131,20 +131,72 @@ test('cancels once, and the focus stays at the list', async () => {
 })
 
 test.each([
-  ['taken', '01029548813', {}, '발송을 접수했습니다.', 1, true],
-  ['refused', '01000000001', {}, '결번이거나 사용하지 않는 번호입니다.', 1, false],
-  ['sent, and nobody knows', '01029548813', { lost: true }, '처리 결과를 확인하지 못했습니다.', 1, true],
-])('a message sent at once that is %s', async (_case, phone_number, fault, told, count, isGone) => {
+  ['taken', '01029548813', '발송을 접수했습니다.', '총 5건'],
+  ['refused', '01000000001', '결번이거나 사용하지 않는 번호입니다.', '총 6건'],
+])('a message sent at once that is %s', async (_case, phone_number, told, count) => {
   await open()
   scheduled().get(1).phone_number = phone_number
   await press('지금 보내기', rowOf(1))
   await says('지금 발송할까요?')
-  if ('lost' in fault)
-    server.world.faults = [{ route: 'POST /notification/reservations/{id}/send-now/', ...fault }]
   await press('지금 보내기', dialog())
   await says(told)
-  await says(isGone ? '총 5건' : '총 6건')
-  expect(sent()).toHaveLength(count)
+  await says(count)
+  expect(sent()).toHaveLength(1)
+})
+
+test('a changed number and text follow the rules of a new message; what stood there stays as it is', async () => {
+  const old = '가'.repeat(900)
+  Object.assign(scheduled().get(1), { phone_number: '0212345678', message: old })
+  await open()
+  await press('예약 수정', rowOf(1))
+  await fill('전화번호', '010-1234')
+  await press('저장')
+  await says('휴대폰 번호 형식이 올바르지 않습니다.')
+  await fill('전화번호', '02-1234-5678')
+  await fill('메시지', `${old}가`)
+  await press('저장')
+  await says('메시지는 최대 2000Byte까지 보낼 수 있습니다.')
+  await fill('메시지', old)
+  await fill('수신자', '이바다')
+  await press('저장')
+  await says('저장했습니다.')
+  const stored = { receiver_name: '이바다', phone_number: '0212345678', message: old }
+  expect(scheduled().get(1)).toMatchObject(stored)
+
+  await press('예약 수정', rowOf(1))
+  await fill('전화번호', '010-1234-5678')
+  await fill('메시지', '#{이름} 님, 휴강입니다.')
+  await press('저장')
+  await says('변수가 그대로 발송됩니다')
+  await press('그대로 보내기')
+  await vi.waitFor(() => expect(scheduled().get(1).phone_number).toBe('01012345678'))
+})
+
+test('a message that went out by a lost answer is looked up in the history', async () => {
+  await open()
+  await press('지금 보내기', rowOf(1))
+  await says('지금 발송할까요?')
+  server.world.faults = [{ route: 'POST /notification/reservations/{id}/send-now/', lost: true }]
+  await press('지금 보내기')
+  await says('발송 접수 여부를 확인하지 못했습니다. 발송 내역을 확인해 주세요.')
+  await says('총 5건')
+  await press('지금 보내기')
+  await says('이미 발송되었거나 취소되었습니다.')
+  expect(sent()).toHaveLength(1)
+  await press('발송 내역')
+  await says('총 47건')
+})
+
+test('whoever still edits a message when it goes out finds it in the history, and keeps the text', async () => {
+  await open()
+  await press('예약 수정', rowOf(1))
+  await fill('메시지', '수업이 6시에 시작합니다.')
+  scheduled().remove(1)
+  await press('저장')
+  await says('이미 발송되었거나 취소되었습니다.')
+  await press('발송 내역')
+  await says('총 46건')
+  expect(field('메시지').value).toBe('수업이 6시에 시작합니다.')
 })
 
 test('tells everything that the server objects to', async () => {

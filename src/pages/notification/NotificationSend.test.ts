@@ -244,6 +244,32 @@ test('a message for later is registered once, though its repetition was refused 
   expect(scheduled()).toHaveLength(2)
 })
 
+test('what may wait for its time is looked up among the scheduled messages, and the text stays', async () => {
+  const { schedule } = await open()
+  await schedule(inDays(1))
+  server.world.faults = [{ route: SEND, lost: true, times: 2 }]
+  await submit('예약')
+  await submit('같은 요청 다시 시도')
+  await says('이미 처리됐는지 먼저 확인해 주세요.')
+  await press('예약 목록')
+  await says('총 8건')
+  expect(document.querySelector('[role=dialog]')!.textContent).toContain('휴강 안내')
+  expect(field('메시지').value).toBe('휴강 안내')
+})
+
+test('placeholders that nobody fills in go out only when somebody means it', async () => {
+  await open({ selection: { message: '{{ 이름 }} 님, 휴강입니다.' } })
+  await submit()
+  await says('변수가 그대로 발송됩니다')
+  await press('취소')
+  await settled()
+  expect(messages()).toEqual([])
+  await submit()
+  await press('그대로 보내기')
+  await says('발송을 접수했습니다.')
+  expect(messages()).toHaveLength(2)
+})
+
 test('says what is missing at its field, also when the chosen time has passed', async () => {
   const { schedule } = await open({ selection: { recipients: [], message: ' ' } })
   await schedule(inDays(-1))

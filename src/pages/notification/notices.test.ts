@@ -198,7 +198,19 @@ test('corrects the title of an older notice without a loss to its plain text', a
   await fill('제목', '개정 안내')
   await press('저장')
   await vi.waitFor(() => expect(notice.title).toBe('개정 안내'))
-  expect(notice.content).toBe('<p>&lt;점검&gt; 1 &lt; 2 &amp;lt;</p><p></p><p>문의는 고객센터로</p>')
+  expect(notice.content).toBe('<점검> 1 < 2 &lt;\n\n문의는 고객센터로')
+})
+
+test('correcting the title leaves the text that a colleague has corrected meanwhile, and asks about the same title', async () => {
+  const notice = notices()[2]!
+  await open(NoticeForm, '/notification/platform/3/edit')
+  await fill('제목', '복구 완료')
+  Object.assign(notice, { title: '점검 연장', content: '<p>8시까지입니다.</p>' })
+  await press('저장')
+  await says('그사이 다른 곳에서 변경된 항목이 있습니다: 제목.')
+  await press('저장')
+  await says('저장 완료')
+  expect(notice).toMatchObject({ title: '복구 완료', content: '<p>8시까지입니다.</p>' })
 })
 
 test('follows the pushes of a notice until all are out', async () => {

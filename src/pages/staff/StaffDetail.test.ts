@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { employees } from '../../../local-server/tables/employees'
+import { invites } from '../../../local-server/tables/invites'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
@@ -60,6 +61,15 @@ it('leads to the rights before it hands out a link for an account without any', 
   await vi.waitFor(() =>
     expect(document.querySelector<HTMLInputElement>('input[readonly]')?.value).toContain('/invite/'),
   )
+})
+
+it('makes no link for somebody whom a colleague has seen off meanwhile', async () => {
+  await open(2)
+  Object.assign(row(2), { status: '퇴사' })
+  await openMenu(/^연결 계정 관리/)
+  await press('추가 계정 초대')
+  await says('진행하지 않았습니다. 퇴사 1명: ')
+  expect(server.world.rows(invites).rows.filter(({ staff }) => staff === 2)).toEqual([])
 })
 
 it('keeps somebody on the tab whose unsaved rights would be lost', async () => {

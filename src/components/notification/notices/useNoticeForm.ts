@@ -9,6 +9,7 @@ import {
   type NoticeText,
   type PlatformNotice,
 } from '@/api/platformNotices'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
@@ -19,6 +20,7 @@ import { isFormattedNotice, PLATFORM_NOTICE_ROLES, resolveNoticeTargetRoles } fr
 import { createRequestId } from '@/utils/requestIdentity'
 
 const NOT_PREVIEWED = '발송 대상을 확인하지 못했습니다.'
+const NOT_SAVED = '저장하지 못했습니다. 입력 내용은 유지됩니다.'
 
 /** A new notice: written, counted, sent. Or the text of one that was posted, which is saved at once. */
 export function useNoticeForm(id: string | undefined) {
@@ -51,11 +53,13 @@ export function useNoticeForm(id: string | undefined) {
   const reach = shallowRef<NoticeReach>()
   const refusal = ref('')
   const existingId = ref('')
+  /** A colleague may correct the same notice meanwhile. */
+  const edits = createRecordEdits<NoticeText>(NOT_SAVED, { title: '제목', content: '내용' })
   /** What the server may have posted without saying so. */
   const unclear: NoticeDraft[] = []
 
   const preview = useWrite(NOT_PREVIEWED, { uncertain: NOT_PREVIEWED })
-  const save = useWrite('저장하지 못했습니다. 입력 내용은 유지됩니다.', {
+  const save = useWrite(NOT_SAVED, {
     uncertain: UNCERTAIN_BUT_REPEATABLE,
   })
 
@@ -76,16 +80,9 @@ export function useNoticeForm(id: string | undefined) {
   }
 
   function fill(notice: PlatformNotice) {
-    const {
-      center_scope = 'all',
-      center_codes = [],
-      title = '',
-      content: text = '',
-      send_push = false,
-    } = notice
-    const content = isFormattedNotice(text) ? text : htmlOfText(text)
+    const { center_scope = 'all', center_codes = [], send_push = false } = notice
     const target_roles = resolveNoticeTargetRoles(notice)
-    Object.assign(form, { center_scope, center_codes, target_roles, title, content, send_push })
+    Object.assign(form, { center_scope, center_codes, target_roles, ...shownText(notice), send_push })
   }
 
   /** Whether the form can be sent; otherwise `error` says what is missing. */
@@ -123,12 +120,25 @@ export function useNoticeForm(id: string | undefined) {
     )
   }
 
+  /** What wasn't edited goes back as the notice has it by now, also its plain text. */
+  async function correct(key: string, { title, content }: NoticeText) {
+    const present = readPlatformNotice(key)
+    const text = await edits.layOver(
+      present.then(shownText),
+      { title, content },
+      shownText(start.data.value!),
+    )
+    const now = await present
+    const isKept = text.content === shownText(now).content
+    return changePlatformNotice(key, isKept ? { ...text, content: now.content ?? '' } : text)
+  }
+
   /** `done` hears the notice's id, and whether an earlier attempt had posted it otherwise. */
   function store(done: (id: string | number | undefined, isOlder: boolean) => unknown) {
     const sent = checked.value!
     existingId.value = ''
     return save.run(
-      () => (id ? changePlatformNotice(id, textOf(sent)) : createPlatformNotice(sent)).catch(note),
+      () => (id ? correct(id, sent) : createPlatformNotice(sent)).catch(note),
       (answer) => {
         const isOlder = unclear.some((draft) => holds(answer, draft)) && !holds(answer, sent)
         return done(answer?.id ?? id, isOlder)
@@ -146,7 +156,10 @@ export function useNoticeForm(id: string | undefined) {
   }
 }
 
-const textOf = ({ title, content }: NoticeText): NoticeText => ({ title, content })
+/** As the form has them: older notices are plain text. */
+function shownText({ title = '', content = '' }: Partial<PlatformNotice>): NoticeText {
+  return { title: title.trim(), content: isFormattedNotice(content) ? content : htmlOfText(content) }
+}
 
 /** Whether a posted notice says what a draft does, and to the same people, as far as the server tells. */
 function holds(answer: Partial<PlatformNotice> | undefined, draft: NoticeDraft) {

@@ -9,9 +9,8 @@ import {
   type NotificationRecipient,
   withName,
 } from '@/utils/notificationRecipients'
-import { messageSize } from '../automaticMessages'
+import { numberProblem, textProblem } from '../messageRules'
 
-const LONGEST_MESSAGE = 2000
 const FULL = `받는 사람은 최대 ${NOTIFICATION_RECIPIENT_LIMIT}개까지 추가할 수 있습니다.`
 
 interface Start {
@@ -33,8 +32,6 @@ export function useMessageDraft(start: Start) {
     reservedAt: '',
   })
   const errors = reactive({ recipients: '', message: '', reservedAt: '' })
-  const size = computed(() => messageSize(form.message))
-  const isTooLong = computed(() => size.value.bytes > LONGEST_MESSAGE)
   const isScheduled = computed(() => form.mode === 'reserved')
   const numbers = computed(() => new Set(form.recipients.map(({ tel }) => tel)))
   /** Who gets the message next; all others that are chosen wait for their turn. */
@@ -66,8 +63,6 @@ export function useMessageDraft(start: Start) {
   return reactive({
     form,
     errors,
-    size,
-    isTooLong,
     isScheduled,
     waiting,
     unasked,
@@ -97,7 +92,7 @@ export function useMessageDraft(start: Start) {
 
   function refusalOf(tel: string) {
     if (!tel) return '휴대폰 번호를 입력해 주세요.'
-    if (!isMobileNumber(tel)) return '휴대폰 번호 형식이 올바르지 않습니다. (010XXXXXXXX)'
+    if (numberProblem(tel)) return numberProblem(tel)
     if (numbers.value.has(tel)) return '이미 추가된 번호입니다.'
     return batch.value.length < NOTIFICATION_RECIPIENT_LIMIT ? '' : FULL
   }
@@ -145,8 +140,7 @@ export function useMessageDraft(start: Start) {
     // Whoever typed it believes that this one gets the message, too.
     if (recipients.length && typed && !numbers.value.has(typed))
       errors.recipients = '입력한 번호를 추가하거나 지워 주세요.'
-    errors.message = message.trim() ? '' : '메시지 내용을 입력해 주세요.'
-    if (isTooLong.value) errors.message = `메시지는 최대 ${LONGEST_MESSAGE}Byte까지 보낼 수 있습니다.`
+    errors.message = textProblem(message)
     errors.reservedAt = ''
     if (isScheduled.value && !reserveTime(reservedAt)) errors.reservedAt = '예약 날짜/시간을 선택해 주세요.'
     else if (isScheduled.value && momentOf(reservedAt) <= Date.now())

@@ -7,7 +7,9 @@ import { failureKind, isCancelled, logFailure } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
+import { momentOf } from '@/utils/dates'
 import { createRequestKey } from '@/utils/requestIdentity'
+import { usePlaceholderQuestion } from '../messageRules'
 import type { MessageDraft } from './useMessageDraft'
 
 const NOT_SENT = '전송 요청을 처리하지 못했습니다. 다시 시도해 주세요.'
@@ -35,12 +37,17 @@ export function useMessageSending(
   const isUnclear = ref(false)
   /** From then on the history may know more than this page. */
   const hasTried = ref(false)
+  /** When the last one that was tried is to go out. */
+  let dueAt = 0
+  const isMeantAsWritten = usePlaceholderQuestion()
   return {
     busy,
     error,
     hasTried,
     isUnclear,
     isUnsettled,
+    /** Whether what was tried would be found among the scheduled messages, not yet in the history. */
+    isWaiting: () => dueAt > Date.now(),
     /** For the fields. */
     isLocked: computed(() => busy.value || saved.isSaved.value || isUnsettled.value),
     send,
@@ -52,7 +59,9 @@ export function useMessageSending(
     if (saved.isSaved.value) return void (await run(saved.again, saved.show))
     if (isUnclear.value) return
     if (!isUnsettled.value && !draft.check()) return void (error.value = '필수 항목을 확인해 주세요.')
+    if (!isUnsettled.value && !(await isMeantAsWritten(draft.form.message))) return
     const request = draft.toRequest()
+    if (!isUnsettled.value) dueAt = draft.isScheduled ? momentOf(draft.form.reservedAt) : 0
     hasTried.value = true
     await run(() => post(request), take)
   }
@@ -80,7 +89,8 @@ export function useMessageSending(
         throw new ClientError([words, note.value].filter(Boolean).join(' '))
       isUnclear.value = !request.reserveDT && failureKind(cause) === 'uncertain'
       if (!words && isUnclear.value) throw new ClientError(UNCERTAIN_MESSAGE)
-      throw new ClientError(`전송을 완료하지 못했습니다. ${words || NOT_SENT} 발송 내역을 확인해 주세요.`)
+      const look = request.reserveDT ? '예약 목록을 확인해 주세요.' : '발송 내역을 확인해 주세요.'
+      throw new ClientError(`전송을 완료하지 못했습니다. ${words || NOT_SENT} ${look}`)
     }
   }
 
