@@ -139,13 +139,15 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
   expect(first!.published!.comment).not.toBe('나중에 고친 의견')
 
   // Published again, the family keeps its file.
-  first!.needs_publish = true
   await choose(1)
   await act('결과 공개')
   await says('첨부: 연주 영상')
   await press('1건 공개')
   await says('1건의 결과를 공개했습니다.')
-  expect(first!.published).toMatchObject({ comment: '나중에 고친 의견', attachments: [{ name: '연주 영상' }] })
+  expect(first!.published).toMatchObject({
+    comment: '나중에 고친 의견',
+    attachments: [{ name: '연주 영상' }],
+  })
 })
 
 it.each([

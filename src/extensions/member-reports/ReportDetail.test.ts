@@ -189,6 +189,8 @@ it('publishes no report that is still being written', async () => {
 it('publishes what was chosen, and asks to choose again once somebody has changed it', async () => {
   await open()
   for (const row of rows()) row.state = 'completed'
+  // One of the two holds what there is by now.
+  rows()[1]!.collected_at = server.world.now.toISOString()
   await choose(2)
   // Beside the tick: no wish to write.
   document.querySelector('[aria-label$="리포트 선택"]')!.closest('td')!.click()
@@ -197,6 +199,8 @@ it('publishes what was chosen, and asks to choose again once somebody has change
   await press('일괄 처리')
   await press('리포트 공개')
   await says('미리볼 회원')
+  await says('보고 기간이 아직 끝나지 않았습니다')
+  await says('이후 기록이 빠져 있을 수 있는 1명')
   rows()[0]!.revision++
   await press('공개')
   await says('선택한 뒤 변경된 리포트가 있습니다.')

@@ -17,6 +17,8 @@ export interface ReportActionProps {
   code: string
   batch: MemberReportBatch
   selected: ReportEntryRow[]
+  /** As the server has it. */
+  today: string
 }
 export interface ReportActionEvents {
   /** Done: what the page says of it. */
