@@ -1,19 +1,26 @@
 import { ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useToday } from '@/composables/useToday'
+import { useNotifications } from '@/core/overlay/notifications'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
 
 const FOR_SOMETHING_NEW = /\/(new|create)$/
+const DAY_TURNED = '그사이 날짜가 바뀌었습니다. 저장하기 전에 입력된 날짜를 확인해 주세요.'
 
 /**
  * Payments, members and events begin with the present day. A form that was left open overnight, with nothing typed into it, would
- * save yesterday: it begins anew whenever this number changes.
+ * save yesterday: it begins anew whenever this number changes. What was typed stays with its day, and people are told.
  */
 export function useFreshForms() {
   const route = useRoute()
+  const notify = useNotifications()
   const beginning = ref(0)
+  const isForSomethingNew = () => FOR_SOMETHING_NEW.test(route.path)
   watch(useToday(hasUnsavedInput), () => {
-    if (FOR_SOMETHING_NEW.test(route.path)) beginning.value++
+    if (isForSomethingNew()) beginning.value++
+  })
+  watch(useToday(), () => {
+    if (isForSomethingNew() && hasUnsavedInput()) notify.warning(DAY_TURNED, { timeout: false })
   })
   return beginning
 }

@@ -154,6 +154,15 @@ async function comeBackNextDay() {
   await settled()
 }
 
+it('shows who has come meanwhile when somebody comes back to it', async () => {
+  const { today } = await open(['미선택'])
+  entries(today)[0]!.status = '출석'
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() =>
+    expect(marks().filter((mark) => mark.getAttribute('aria-pressed') === 'true')).toHaveLength(1),
+  )
+})
+
 it('is about the new day after a night', async () => {
   const { wrapper } = await open()
   await comeBackNextDay()
