@@ -69,7 +69,7 @@ export const readEvent = (center: string, id: EventKey, signal?: AbortSignal) =>
 export const createEvent = (center: string, body: ScheduleBody) =>
   request.post<CreatedSchedule>(center, '/schedule/', body)
 /** Changes this event alone, also when it belongs to a group. */
-export const changeEvent = (center: string, id: EventKey, body: Omit<ScheduleBody, 'repeat'>) =>
+export const changeEvent = (center: string, id: EventKey, body: Partial<ScheduleBody>) =>
   request.patch<ScheduleEvent>(center, path(id), body)
 export const deleteEvents = (center: string, ids: ScheduleEvent['id'][]) =>
   request.post(center, '/schedule/bulk-delete/', { ids })

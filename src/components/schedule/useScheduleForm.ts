@@ -1,5 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { changeEvent, createEvent, readEvent, type CreatedSchedule, type ScheduleEvent } from '@/api/schedule'
+import {
+  changeEvent,
+  createEvent,
+  readEvent,
+  type CreatedSchedule,
+  type ScheduleBody,
+  type ScheduleEvent,
+} from '@/api/schedule'
 import { scheduleErrorMessage } from '@/api/schedulePresentation'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
@@ -95,17 +102,21 @@ export function useScheduleForm(
 
   async function send() {
     const answer = id
-      ? await changeEvent(center, id, await currentBody(id))
+      ? await changeEvent(center, id, await editedBody(id))
       : await createEvent(center, bodyOf(form))
     // Nobody knows what became of an event without a key.
     if (!savedEvent(answer)) throw new Error('No id')
     return answer
   }
 
-  async function currentBody(key: string) {
+  /** Only what was edited: an event that this user sees in part only stays whole. */
+  async function editedBody(key: string): Promise<Partial<ScheduleBody>> {
     const now = readEvent(center, key).then((event) => partsOf(inputOf(event)))
-    const { span, ...others } = await edits.layOver(now, partsOf(form), partsOf(inputOf(start.data.value!)))
-    return bodyOf({ ...others, ...span })
+    const before = partsOf(inputOf(start.data.value!))
+    const { span, ...others } = await edits.touched(now, partsOf(form), before)
+    const body = bodyOf({ ...form, ...others, ...span })
+    const sent = [...Object.keys(others), ...Object.keys(span ?? {})]
+    return Object.fromEntries(Object.entries(body).filter(([field]) => sent.includes(field)))
   }
 
   async function explain(cause: unknown): Promise<never> {

@@ -51,6 +51,8 @@ export const memberFormKey = (route: Pick<RouteLocationNormalizedLoaded, 'name' 
 export interface MemberFormStart {
   values: Partial<MemberFormState>
   schedules: MemberLessonSchedule[]
+  /** The record tells this user nothing of them: nobody can add one without losing the others. */
+  withheld?: { tags: boolean; schedules: boolean }
   revision?: number
 }
 
@@ -60,8 +62,12 @@ export async function readMemberFormStart(
 ): Promise<MemberFormStart> {
   if (id) {
     const member = await readMember(center, id, signal)
-    const schedules = Array.isArray(member.lesson_schedules) ? member.lesson_schedules : []
-    return { values: memberValues(member), schedules: schedules.map(copySchedule) }
+    const withheld = {
+      tags: !member.tags && !member.tags_detail,
+      schedules: !Array.isArray(member.lesson_schedules),
+    }
+    const schedules = withheld.schedules ? [] : member.lesson_schedules!
+    return { values: memberValues(member), schedules: schedules.map(copySchedule), withheld }
   }
   if (formRequest) {
     const { fields, revision } = await readFormRegistration(center, formRequest, signal)

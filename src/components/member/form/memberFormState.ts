@@ -50,7 +50,8 @@ function withPhones(values: Partial<MemberFormState>) {
 export function memberValues(member: Member): Partial<MemberFormState> {
   const fields = Object.keys(blankMember()) as (keyof MemberFormState)[]
   const values = Object.fromEntries(fields.map((field) => [field, member[field] ?? '']))
-  return { ...values, member_id: String(member.member_id ?? ''), tags: tagKeys(member.tags) }
+  const tags = tagKeys(member.tags ?? member.tags_detail)
+  return { ...values, member_id: String(member.member_id ?? ''), tags }
 }
 
 export function prospectValues(prospect: Prospect): Partial<MemberFormState> {
@@ -97,7 +98,7 @@ interface MemberOrigin {
   prospect_id?: number
 }
 
-/** The body of a save. An update also sends fields that were emptied. */
+/** The body of a save. An update also sends fields that were emptied; what is missing stays as it is stored. */
 export function memberPayload({
   form,
   schedules,
@@ -105,8 +106,8 @@ export function memberPayload({
   origin = {},
   photo = {},
 }: {
-  form: MemberFormState
-  schedules: MemberLessonSchedule[]
+  form: Partial<MemberFormState>
+  schedules?: MemberLessonSchedule[]
   isUpdate: boolean
   origin?: MemberOrigin
   photo?: { delete_photo?: '1'; photo_upload_id?: string }
@@ -114,10 +115,11 @@ export function memberPayload({
   const body = new FormData()
   const append = (entries: object) => {
     for (const [name, value] of Object.entries(entries))
-      if (value || value === 0 || (isUpdate && CLEARABLE.has(name))) body.append(name, String(value ?? ''))
+      if (value || value === 0 || (isUpdate && value !== undefined && CLEARABLE.has(name)))
+        body.append(name, String(value ?? ''))
   }
   if (!isUpdate) append(origin)
-  append({ ...form, tags: JSON.stringify(form.tags), photo_url: '' })
-  append({ lesson_schedules: JSON.stringify(schedules), ...photo })
+  append({ ...form, tags: form.tags && JSON.stringify(form.tags), photo_url: '' })
+  append({ lesson_schedules: schedules && JSON.stringify(schedules), ...photo })
   return body
 }

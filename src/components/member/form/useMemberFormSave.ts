@@ -75,19 +75,21 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
 
   async function layOver(signal: AbortSignal) {
     const before = member.start.data!
-    const present = readMemberFormStart(member.source, signal).then(({ values, schedules }) =>
-      inputOf(values, schedules),
-    )
+    const reading = readMemberFormStart(member.source, signal)
+    const present = reading.then(({ values, schedules }) => inputOf(values, schedules))
     const input = inputOf(member.form, member.schedules, before.schedules)
     const merged = Object.entries(
-      await edits.layOver(present, input, inputOf(before.values, before.schedules)),
+      await edits.sparing(present, input, inputOf(before.values, before.schedules)),
     )
     const isLesson = ([field]: [string, unknown]) => field.startsWith(LESSON)
+    const form: Partial<MemberFormState> = Object.fromEntries(merged.filter((entry) => !isLesson(entry)))
+    const schedules = merged
+      .filter(isLesson)
+      .flatMap(([, entry]) => (entry as MemberLessonSchedule | undefined) ?? [])
+    const starts = [before, await reading]
     return {
-      form: Object.fromEntries(merged.filter((entry) => !isLesson(entry))) as unknown as MemberFormState,
-      schedules: merged
-        .filter(isLesson)
-        .flatMap(([, entry]) => (entry as MemberLessonSchedule | undefined) ?? []),
+      form: starts.some(({ withheld }) => withheld?.tags) ? { ...form, tags: undefined } : form,
+      schedules: starts.some(({ withheld }) => withheld?.schedules) ? undefined : schedules,
     }
   }
 

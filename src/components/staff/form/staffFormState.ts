@@ -90,19 +90,25 @@ export function staffValues(staff: Staff): StaffFormState {
     staff_id: String(staff.staff_id ?? ''),
     insurances: typeof insurances === 'boolean' ? (insurances ? '가입' : '미가입') : (insurances ?? ''),
     salary: staff.salary ?? null,
-    tags: tagKeys(staff.tags),
+    tags: tagKeys(staff.tags ?? staff.tags_detail),
   }
 }
 
-/** The body of a save. An update also sends fields that were emptied; the number never changes. */
-export function staffPayload(form: StaffFormState, isUpdate: boolean, photo: SentPhoto) {
+/** The record tells this user nothing of them: nobody can add one without losing the others. */
+export const withholdsTags = ({ tags, tags_detail }: Staff) => !tags && !tags_detail
+
+/**
+ * The body of a save. An update also sends fields that were emptied, but the number, which never changes; what is missing stays as it
+ * is stored.
+ */
+export function staffPayload(form: Partial<StaffFormState>, isUpdate: boolean, photo: SentPhoto) {
   const { tags, photo_url: _stored, ...fields } = form
   const body = new FormData()
   for (const [name, value] of Object.entries(fields)) {
     const text = String(value ?? '')
     if (text || (isUpdate && name !== 'staff_id')) body.append(name, text)
   }
-  body.append('position_tags', JSON.stringify(tags))
+  if (tags) body.append('position_tags', JSON.stringify(tags))
   for (const [name, value] of Object.entries(photo)) body.append(name, value)
   return body
 }

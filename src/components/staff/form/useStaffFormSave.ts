@@ -8,7 +8,13 @@ import {
 import { createRecordEdits } from '@/composables/recordEdits'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { validateResidentNumber } from './residentNumber'
-import { STAFF_FIELD_LABELS, staffPayload, staffValues, type StaffFormState } from './staffFormState'
+import {
+  STAFF_FIELD_LABELS,
+  staffPayload,
+  staffValues,
+  withholdsTags,
+  type StaffFormState,
+} from './staffFormState'
 import type { StaffForm } from './useStaffForm'
 
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 직원 목록에서 등록 여부를 확인해 주세요.'
@@ -54,8 +60,10 @@ export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions)
       await createStaff(center, staffPayload(staff.form, false, photo), signal)
       return undefined
     }
-    const present = readStaff(center, id, signal).then(staffValues)
-    const form = await edits.layOver(present, { ...staff.form }, staff.filled)
+    const reading = readStaff(center, id, signal)
+    const present = reading.then(staffValues)
+    const form = await edits.sparing(present, { ...staff.form }, staff.filled)
+    if ([staff.record.data!, await reading].some(withholdsTags)) delete form.tags
     await changeStaff(center, id, staffPayload(form, true, photo), signal)
     return id
   }

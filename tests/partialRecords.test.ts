@@ -1,0 +1,112 @@
+import { expect, it, vi } from 'vitest'
+import type { Component } from 'vue'
+import { request } from '@/api/request'
+import ProspectFormModal from '@/components/member/prospect/ProspectFormModal.vue'
+import MemberForm from '@/pages/member/MemberForm.vue'
+import ScheduleForm from '@/pages/schedule/ScheduleForm.vue'
+import StaffForm from '@/pages/staff/StaffForm.vue'
+import { employees } from '../local-server/tables/employees'
+import { members } from '../local-server/tables/members'
+import { prospects } from '../local-server/tables/prospects'
+import { events } from '../local-server/tables/schedule'
+import { settled, useLocalServer } from './localServer'
+import { mountApp } from './mountApp'
+import { button, fill, press } from './page'
+
+// Whoever sees a record in part only, and edits one field, changes nothing else of it.
+
+interface Form {
+  form: Component
+  table: unknown
+  id: number
+  address: string
+  /** What is read and written there. */
+  path: string
+  /** By label. */
+  edited: [label: string, field: string]
+  props?: Record<string, unknown>
+  save?: string
+}
+const FORMS: Record<string, Form> = {
+  member: {
+    form: MemberForm,
+    table: members,
+    id: 5,
+    address: 'member/5/edit',
+    path: 'member',
+    edited: ['이메일', 'email'],
+  },
+  employee: {
+    form: StaffForm,
+    table: employees,
+    id: 6,
+    address: 'staff/6/edit',
+    path: 'staff',
+    edited: ['이메일', 'email'],
+  },
+  event: {
+    form: ScheduleForm,
+    table: events,
+    id: 1,
+    address: 'schedule/1/edit',
+    path: 'schedule',
+    edited: ['메모', 'description'],
+  },
+  prospect: {
+    form: ProspectFormModal,
+    table: prospects,
+    id: 3,
+    address: 'member/prospect',
+    path: 'member/prospect',
+    edited: ['이메일', 'email'],
+    props: { modelValue: true, prospectId: 3 },
+    save: '수정',
+  },
+}
+/** The record's key, and what no form is saved without. */
+const ALWAYS = ['id', 'name', 'title', 'start']
+type Values = Record<string, unknown>
+const some = (record: Values, isTold: (place: number) => boolean) =>
+  Object.fromEntries(Object.entries(record).filter(([field], at) => ALWAYS.includes(field) || isTold(at)))
+const masked = (record: Values) =>
+  Object.fromEntries(
+    Object.entries(record).map(([field, value]) => {
+      const isPrivate = /tel$|address|resident|bank_number/.test(field)
+      return [field, isPrivate && value ? String(value).replace(/.{4}(?=.{3})/, '****') : value]
+    }),
+  )
+
+const server = useLocalServer()
+it.each(
+  Object.keys(FORMS).flatMap(
+    (name) =>
+      [
+        [
+          name,
+          'the first half of its fields',
+          (record: Values) => some(record, (at) => at < Object.keys(record).length / 2),
+        ],
+        [
+          name,
+          'the other half',
+          (record: Values) => some(record, (at) => at >= Object.keys(record).length / 2),
+        ],
+        [name, 'masked fields', masked],
+      ] as const,
+  ),
+)('of a record of one %s with %s nothing else changes', async (name, _what, shown) => {
+  const { form, table, id, address, path, edited, props = {}, save = '저장' } = FORMS[name]!
+  const [label, field] = edited
+  await server.signIn()
+  const stored = server.world.rows<any>(table as never, 'A1').get(id)
+  const whole = await request.get<Values>('A1', `/${path}/${id}/`)
+  const before = structuredClone(stored)
+  server.world.faults = [{ route: `GET /${path}/{id}/`, status: 200, body: shown(whole), times: Infinity }]
+  await mountApp(form, props, `/center/A1/${address}`)
+  await vi.waitFor(() => expect(button(save).disabled).toBe(false))
+  await settled()
+  await fill(label, 'new@example.com')
+  await press(save)
+  await vi.waitFor(() => expect(stored[field]).toBe('new@example.com'))
+  expect({ ...stored, revision: 0 }).toEqual({ ...before, [field]: 'new@example.com', revision: 0 })
+})
