@@ -51,18 +51,22 @@ interface InboxQuery {
   unread?: 1
 }
 
-export const listInbox = (params: InboxQuery, signal?: AbortSignal) => readPage(INBOX, { params, signal })
+/** `skipProgress` for what nobody waits for. */
+export const listInbox = (
+  params: InboxQuery,
+  options: { signal?: AbortSignal; skipProgress?: boolean } = {},
+) => readPage(INBOX, { params, ...options })
 
 /** The page that an earlier one has named. Whatever host stands there, only the service's own is asked. */
-export function listMoreInbox(next: string, signal?: AbortSignal) {
+export function listMoreInbox(next: string, options: { signal?: AbortSignal; skipProgress?: boolean } = {}) {
   const { origin } = new URL(settings.apiBaseUrl)
   const { pathname, search } = new URL(next, origin)
-  return readPage(`${origin}${pathname}${search}`, { signal })
+  return readPage(`${origin}${pathname}${search}`, options)
 }
 
 async function readPage(
   url: string,
-  options: { params?: InboxQuery; signal?: AbortSignal },
+  options: { params?: InboxQuery; signal?: AbortSignal; skipProgress?: boolean },
 ): Promise<InboxPage> {
   const { data, headers } = await apiClient.get(url, options)
   const rows = listOf<InboxItem>(data)

@@ -2,7 +2,8 @@
 interface AppEvents {
   'staff-access-updated': { code?: string }
   'member-navigation-changed': { code?: string } | undefined
-  'notification-inbox-changed': { reason: 'push' } | undefined
+  /** With a reason there may be something new in it. */
+  'notification-inbox-changed': { reason: 'push' | 'bell' } | undefined
   /** A centre's extension was switched on or off; what is known of it by now. */
   'tools-usage-changed': {
     code: string

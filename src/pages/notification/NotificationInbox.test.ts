@@ -221,6 +221,43 @@ test('lists what a push has brought, and offers the notices to those who manage 
   await says('새 소식')
 })
 
+test('whoever comes back reads what has come meanwhile, and keeps what they have read on to', async () => {
+  await open()
+  await scrollToEnd()
+  expect(rows()).toHaveLength(40)
+  const { rows: items } = server.world.rows(inbox)
+  const minutes = (count: number) => new Date(Date.now() + count * 60_000).toISOString()
+  const own = items.find(({ user }) => user === 5)!
+  items.push({ ...own, id: 999, title: '월요일 결석', created_at: minutes(0) })
+  const { release } = server.hold(LIST)
+  window.dispatchEvent(new Event('focus'))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await flushPromises()
+  // Nothing goes from the screen meanwhile.
+  expect(rows()).toHaveLength(40)
+  release()
+  await settled()
+  expect(rows()[0]).toContain('월요일 결석')
+  await says('총 203건')
+
+  items.push({ ...own, id: 1000, title: '화요일 지각', created_at: minutes(1) })
+  await press('전체')
+  await settled()
+  expect(rows()[0]).toContain('화요일 지각')
+})
+
+test('ages go with the clock', async () => {
+  const { rows: items } = server.world.rows(inbox)
+  items.push({ ...items.find(({ user }) => user === 5)!, id: 999, created_at: new Date().toISOString() })
+  await open()
+  expect(rows()[0]).toContain('방금')
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3 * 3_600_000)
+  server.world.faults.push({ route: LIST, status: 500 })
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  expect(rows()[0]).toContain('3시간 전')
+})
+
 test("while a centre's check-in kiosk runs, what concerns its members is not shown", async () => {
   await open('/notification/inbox', 'owner')
   expect(rows().join()).toContain('한빛 태권도')

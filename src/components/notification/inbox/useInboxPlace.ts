@@ -1,4 +1,4 @@
-import { onMounted, onScopeDispose } from 'vue'
+import { nextTick, onMounted, onScopeDispose } from 'vue'
 import { useRoute } from 'vue-router'
 import { authSession } from '@/core/session/authSession'
 import { followContent } from '@/utils/followContent'
@@ -10,6 +10,7 @@ interface Place {
   offset: number
 }
 let left: Place | undefined
+export type InboxPlace = ReturnType<typeof useInboxPlace>
 
 /**
  * How far the inbox was read. The frame around it remembers that as well, but goes itself with the way into another centre.
@@ -24,7 +25,19 @@ export function useInboxPlace(page: () => HTMLElement | null) {
     left = undefined
     if (address === route.fullPath && session === authSession.version && offset) hold(offset)
   })
-  return { remember, keep: () => hold(offsetNow()) }
+  return { remember, keep: () => hold(offsetNow()), isBelowTop: () => offsetNow() > 0, keepInSight }
+
+  /** While rows come and go above it, the first one in sight stays where it is. */
+  async function keepInSight(change: () => unknown) {
+    const scroller = scrollerOf(page())
+    const top = scroller?.getBoundingClientRect().top ?? 0
+    const rows = offsetNow() ? [...page()!.querySelectorAll('li')] : []
+    const row = rows.find((one) => one.getBoundingClientRect().bottom > top)
+    const before = row?.getBoundingClientRect().top ?? 0
+    change()
+    await nextTick()
+    if (row?.isConnected) scroller!.scrollTop += row.getBoundingClientRect().top - before
+  }
 
   function remember() {
     left = { address: route.fullPath, session: authSession.version, offset: offsetNow() }
