@@ -110,12 +110,8 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
   }
 
   function readFirst(options: Parameters<typeof listInbox>[1]) {
-    const query = {
-      search: search.value.trim(),
-      source: source.value,
-      ...(unread.value && { unread: 1 as const }),
-    }
-    return listInbox(query, options)
+    const narrowed = unread.value ? { unread: 1 as const } : {}
+    return listInbox({ search: search.value.trim(), source: source.value, ...narrowed }, options)
   }
   function takeSummary({ count, canManageNotices }: Awaited<ReturnType<typeof readFirst>>) {
     total.value = count
