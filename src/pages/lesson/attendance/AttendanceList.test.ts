@@ -6,6 +6,7 @@ import { useListScrollRestoration } from '@/composables/useListViewState'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { makeups } from '../../../../local-server/tables/makeups'
 import { members } from '../../../../local-server/tables/members'
+import { bookings, slots } from '../../../../local-server/tables/reservations'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../../tests/page'
@@ -109,6 +110,18 @@ it('says once that a status was recorded otherwise since the month was read, bef
   await press('저장')
   await says('수정 완료')
   expect(entries()[1]!.status).toBe('출석')
+})
+
+it('keeps whose marks there are after they were taken out, and one reserved time hides nobody', async () => {
+  const { rows } = server.world.rows(members, 'A1')
+  rows[0]!.lesson_schedules = []
+  const times = server.world.rows(slots, 'A1')
+  const slot = times.add({ ...times.rows[0]!, lesson_id: 2, date: first })
+  const booked = server.world.rows(bookings, 'A1')
+  booked.add({ ...booked.rows[0]!, slot_id: slot.id, member_id: 3, status: 'booked' })
+  await open()
+  expect(cell('아이01', '지각 17:12 하원 18:00')).toBeTruthy()
+  expect(names()).toContain('아이04')
 })
 
 it('asks before somebody is said to have come on a day that is still to be', async () => {
