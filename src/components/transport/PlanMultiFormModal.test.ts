@@ -138,6 +138,17 @@ it('lets nobody replace a week of which the days on another bus are hidden', asy
   expect(button('수정').disabled).toBe(true)
 })
 
+it('asks who drives one bus, and may not see members, whether there are days on another', async () => {
+  const refuse = () => void server.world.faults.push({ route: 'GET /member/{id}/', status: 403, times: 9 })
+  await open({ editMemberId: RIDER }, refuse, 'driver')
+  await type('월요일 탑승 위치', '시청 앞')
+  await press('수정')
+  await says('저장하면 보이지 않는 요일의 계획은 없어집니다.')
+  expect(weekOf(RIDER).월!.get_on_place).not.toBe('시청 앞')
+  await press('확인하고 저장')
+  await says('수정 완료')
+})
+
 it('takes out who rides no more, once asked, and sends nothing of somebody who never did', async () => {
   await open({ editMemberId: RIDER })
   for (const day of WEEKDAYS)

@@ -61,6 +61,8 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   const rider = shallowRef<PersonSearchResult | null>(null)
   /** The days came from the plans of the rider chosen before. */
   let isTaken = false
+  /** False: there may be days that nobody has told this person of. */
+  let isWhole = true
   const isSaved = ref(false)
   const edits = createRecordEdits<WrittenWeek>(
     PLANS_FAILED,
@@ -144,11 +146,12 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   async function readPlans(id: MemberKey, signal?: AbortSignal) {
     const sent = await listMemberBoardingPlans(center, id, signal)
     if (access.scope('transport') === 'all') return sent
-    const { transport_plan_map: known = {} } = await readMember(center, id, signal).catch(
+    const { transport_plan_map: known } = await readMember(center, id, signal).catch(
       (): Partial<Member> => ({}),
     )
+    isWhole = !!known
     const seen = weekOf(sent)
-    const hidden = WEEKDAYS.filter((day) => known[day] && !seen[day].use)
+    const hidden = WEEKDAYS.filter((day) => known?.[day] && !seen[day].use)
     if (!hidden.length) return sent
     throw new ClientError(
       `${hidden.join('·')}요일에는 담당하지 않는 차량의 탑승 계획이 있어 여기서 바꿀 수 없습니다. 모든 차량을 관리하는 직원에게 요청해 주세요.`,
@@ -202,6 +205,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     const rides = member.value
     if (!rides) return void notify.warning(title.value)
     if (!writtenDays(written()).length && !(await askToTakeOut())) return
+    if (!isWhole && !(await askForOthers())) return
     await run(
       () => send(rides),
       () => {
@@ -209,6 +213,16 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
         return done()
       },
     )
+  }
+
+  function askForOthers() {
+    return ask({
+      title: '다른 차량도 타는지 확인해 주세요',
+      message:
+        '담당하지 않는 차량의 탑승 계획은 여기 보이지 않을 수 있습니다. 저장하면 보이지 않는 요일의 계획은 없어집니다.',
+      confirmText: '확인하고 저장',
+      type: 'warning',
+    })
   }
 
   /** A week without a single ride is the end of somebody's riding, and of a new rider nothing at all. */
