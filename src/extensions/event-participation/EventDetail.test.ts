@@ -216,7 +216,7 @@ it('refuses too many entries before anything is done with them', async () => {
 it('takes over the ticked rows of a spreadsheet, and says why others are wrong', async () => {
   await open('7')
   await press('가져오기')
-  const csv = '\uFEFF회원번호,참가내용\r\n1001,한글 이름\r\n0000,\r\n1002,둘째\r\n'
+  const csv = '\uFEFF회원번호,이름,참가내용\r\n1001,,한글 이름\r\n0000,,\r\n1002,,둘째\r\n1003,다른 아이,\r\n'
   const picker = await vi.waitFor(() => {
     const input = document.querySelector<HTMLInputElement>('input[type=file]')
     return input ?? expect.fail()
@@ -224,7 +224,8 @@ it('takes over the ticked rows of a spreadsheet, and says why others are wrong',
   Object.defineProperty(picker, 'files', { value: [new File([csv], '명단.csv')] })
   picker.dispatchEvent(new Event('change', { bubbles: true }))
   await press('내용 확인')
-  await says('적용 가능 2행 · 선택 2행')
+  // Another name than this number's: perhaps the list of another centre.
+  await says('적용 가능 3행 · 선택 2행')
   server.world.rows(events, 'A1').get(7).revision++
   await press('선택한 2행 적용')
   await says('다른 곳에서 내용이 변경되었습니다. ‘내용 확인’을 다시 눌러 주세요.')

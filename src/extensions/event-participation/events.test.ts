@@ -3,13 +3,18 @@ import { eventPeriodText, feeSummaryText, newEventDraft, splitAwards, toEditable
 import { describeImportRow } from './importRows'
 
 it.each([
-  [{ 회원번호: '1012' }, '3행 · 정도윤(1012)'],
+  [{ 회원번호: '1012' }, '3행 · 정도윤(1012)', { member_name: '정도윤' }],
+  [
+    { 회원번호: '1012', 성명: '한가을' },
+    '3행 · 정도윤(1012) · 파일에는 한가을',
+    { member_name: '정도윤', otherName: '한가을' },
+  ],
   [{ 회원번호: '1099', 이름: '김하늘' }, '3행 · 김하늘(1099)'],
   [{ 외부참가자: '이바다' }, '3행 · 이바다'],
   [{ 참가ID: '7', 참가자: '정도윤' }, '3행 · 정도윤(7)'],
-])('says whom a row of a spreadsheet is about: %o', (source, label) => {
-  const row = { row: 3, valid: true, source: source as Record<string, string> }
-  expect(describeImportRow(row, new Map([['1012', '정도윤']])).label).toBe(label)
+])('says whom a row of a spreadsheet is about: %o', (source, label, more?) => {
+  const row = { row: 3, valid: true, source: source as Record<string, string>, ...more }
+  expect(describeImportRow(row).label).toBe(label)
 })
 
 it.each([

@@ -1,3 +1,4 @@
+import { isNameHeading } from '@/utils/personName'
 import type { EventImportPreview } from './records'
 
 /** Each row of a table by its headings, which stand in the first row that has any. */
@@ -12,16 +13,17 @@ export function rowsByHeading(table: string[][]): Record<string, string>[] {
 }
 
 type Verdict = EventImportPreview['rows'][number]
-/** `names` are the members' by their numbers, which a file needn't hold. */
-export function describeImportRow(
-  { row, valid, error, source }: Verdict,
-  names?: ReadonlyMap<string, string>,
-) {
-  const number = source['회원번호'] ?? ''
-  const key = number || source['외부참가자'] || source['참가ID'] || ''
-  const name = names?.get(number) || source['참가자'] || source['이름']
+export const numberIn = ({ source }: Verdict) => source['회원번호']?.trim() ?? ''
+export const nameIn = ({ source }: Verdict) =>
+  Object.entries(source).find(([heading]) => isNameHeading(heading))?.[1]
+
+export function describeImportRow(verdict: Verdict) {
+  const { row, valid, error, source, member_name, otherName } = verdict
+  const key = numberIn(verdict) || source['외부참가자'] || source['참가ID'] || ''
+  const name = member_name || nameIn(verdict)
+  const who = name && name !== key ? `${name}(${key})` : key
   return {
-    label: `${row}행 · ${name && name !== key ? `${name}(${key})` : key}`,
+    label: `${row}행 · ${who}${otherName ? ` · 파일에는 ${otherName}` : ''}`,
     detail: valid ? '적용 가능' : (error ?? ''),
     color: valid ? ('success' as const) : ('error' as const),
   }

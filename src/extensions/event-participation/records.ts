@@ -235,7 +235,15 @@ export interface PublishedResult {
 export interface EventImportPreview {
   token: string
   valid_count: number
-  rows: { row: number; valid: boolean; error?: string; source: Record<string, string> }[]
+  rows: {
+    row: number
+    valid: boolean
+    error?: string
+    source: Record<string, string>
+    /** Whose number it is, where this user may know, and what the file calls somebody who is another one. */
+    member_name?: string
+    otherName?: string
+  }[]
 }
 
 export interface EventHistoryRecord {

@@ -1,5 +1,6 @@
 import { ClientError } from '@/utils/clientError'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
+import { isNameHeading } from '@/utils/personName'
 import type { GradeImportRow, GradeSubject } from './records'
 
 /** A table with one row for each member and subject says by its headings what a column holds. */
@@ -41,6 +42,13 @@ export function parseGradeImport(table: string[][], subjects: GradeSubject[]): G
   if (rows.length > MOST_IMPORT_ROWS) fail('한 번에 20,000행까지 가져올 수 있습니다.')
   const isLong = headings.includes('과목') || headings.includes('과목ID')
   return isLong ? readLong(headings, rows) : readWide(headings, numbers, rows, subjects)
+}
+
+/** What the table calls the members, by their numbers: a number may be somebody else's here. */
+export function namesByNumber([headings = [], ...rows]: string[][]) {
+  const numbers = headings.map(readHeading).indexOf(MEMBER_NUMBER)
+  const names = headings.findIndex(isNameHeading)
+  return new Map(names < 0 ? [] : rows.map((row) => [cellText(row[numbers]), cellText(row[names])]))
 }
 
 function readHeading(cell: string) {

@@ -9,7 +9,8 @@ export const subjectOfMember = ({ source, subject_name }: GradeImportVerdict) =>
 
 /** Which row of a table that is about, and what it would change or why it can't. */
 export function describeImportRow(row: GradeImportVerdict) {
-  const member = row.member_name || row.source.member_number
+  const known = row.member_name || row.source.member_number
+  const member = row.otherName ? `${known} (파일에는 ${row.otherName})` : known
   const subject = row.subject_name || row.source.subject_name || '과목 확인'
   const change = `${scoreText(row.before)} → ${scoreText(row.after)}`
   return {

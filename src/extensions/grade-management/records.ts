@@ -204,6 +204,8 @@ export interface GradeImportPreview {
     row: number
     valid: boolean
     member_name?: string
+    /** The file calls the member so. */
+    otherName?: string
     subject_name?: string
     source: { member_number?: string; subject_name?: string }
     before?: GradeScore | null

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useWrite } from '@/composables/useWrite'
 import { ClientError } from '@/utils/clientError'
+import { plainName } from '@/utils/personName'
 import { readTableFile } from '@/utils/workbook/readTableFile'
 import { NO_ROWS } from './texts'
 import { useToolFile } from './useToolFile'
@@ -11,7 +12,8 @@ const UNREAD = '불러오지 못했습니다. 다시 시도해 주세요.'
 
 interface ImportPreview {
   token: string
-  rows: { row: number; valid: boolean }[]
+  /** `otherName`: the file calls the person so, who is another one by the number: taken over only when people tick it. */
+  rows: { row: number; valid: boolean; otherName?: string }[]
 }
 
 /**
@@ -76,7 +78,7 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
       },
       (answer) => {
         preview.value = answer
-        chosen.value = new Set(answer.rows.flatMap(({ row, valid }) => (valid ? row : [])))
+        chosen.value = new Set(answer.rows.flatMap((one) => (one.valid && !one.otherName ? one.row : [])))
       },
     )
   }
@@ -98,6 +100,10 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
     await template.save(options.template, options.templateName)
   }
 }
+
+/** The name in the file, where it is not the one that belongs to the number. */
+export const otherNameOf = (known: string | undefined, given: string | undefined) =>
+  known && given?.trim() && plainName(known) !== plainName(given) ? given.trim() : undefined
 
 /**
  * Where several rows are about the same, the last one would win unseen: none of them is taken over, and each names another. `what`

@@ -1,11 +1,12 @@
 import { ClientError } from '@/utils/clientError'
+import { plainName } from '@/utils/personName'
 import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
 import { spelledWon } from '@/utils/won'
 import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
 import { PHONES, readColumns, renames, type UploadColumn } from './columns'
 import { dayInCell } from './dayInCell'
 import type { PeopleSheet } from './peopleSheet'
-import { numberMeant, plainName, type RegisteredPerson } from './registered'
+import { numberMeant, type RegisteredPerson } from './registered'
 
 const MOST_ROWS = 1000
 const NAME = '이름'

@@ -1,3 +1,4 @@
+import { plainName } from '@/utils/personName'
 import type { UploadPreview } from './readUpload'
 
 /** Somebody whom the centre knows already, in whatever state. */
@@ -13,10 +14,6 @@ const WANTED_NUMBERS = 1000
 const textOf = (number: unknown) => String(number ?? '').trim()
 /** Numbers that a spreadsheet may have taken for figures are the same without their zeros. */
 const plainNumber = (number: unknown) => textOf(number).replace(/^0+(?=.)/, '')
-export const plainName = (text: unknown) =>
-  String(text ?? '')
-    .normalize('NFC')
-    .replace(/\s/g, '')
 
 function peopleBy(people: RegisteredPerson[], keyOf: (person: RegisteredPerson) => string) {
   const groups = new Map<string, RegisteredPerson[]>()

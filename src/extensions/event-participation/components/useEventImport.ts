@@ -1,7 +1,8 @@
 import { reactive, type Ref } from 'vue'
-import { readImportFile, refuseRepeated, useTableImport } from '../../shared/useTableImport'
+import { listMemberOptions } from '@/api/members'
+import { otherNameOf, readImportFile, refuseRepeated, useTableImport } from '../../shared/useTableImport'
 import { eventParticipationApi as api, type ImportBody } from '../api'
-import { rowsByHeading } from '../importRows'
+import { nameIn, numberIn, rowsByHeading } from '../importRows'
 import type { ParticipationEvent } from '../records'
 
 /** People or results out of a spreadsheet. */
@@ -9,6 +10,7 @@ export function useEventImport(
   open: Ref<boolean>,
   code: string,
   event: () => ParticipationEvent,
+  mayReadMembers: () => boolean,
   tellOutdated: () => unknown,
 ) {
   const source = reactive({
@@ -27,10 +29,16 @@ export function useEventImport(
     async ask(body) {
       const answer = await api.previewImport(code, event().id, body)
       const entryOf = ({ source }: (typeof answer.rows)[number]) => source['참가ID']?.trim() ?? ''
+      if (body.mode !== 'people') return { ...answer, rows: refuseRepeated(answer.rows, entryOf, '참가ID가') }
+      // A number alone tells nobody whose it is, and may be somebody else's here.
+      const members = mayReadMembers() ? await listMemberOptions(code) : []
+      const names = new Map(members.map(({ member_id, name }) => [String(member_id), name]))
       // People who stand there twice are added once.
-      return body.mode === 'people'
-        ? answer
-        : { ...answer, rows: refuseRepeated(answer.rows, entryOf, '참가ID가') }
+      const rows = answer.rows.map((row) => {
+        const member_name = names.get(numberIn(row))
+        return { ...row, member_name, otherName: otherNameOf(member_name, nameIn(row)) }
+      })
+      return { ...answer, rows }
     },
     apply: (body) => api.import(code, event().id, { ...body, confirm: true }),
     template: () => api.export(code, event().id, { format: 'xlsx', template: true }),

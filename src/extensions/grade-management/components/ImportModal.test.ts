@@ -66,6 +66,15 @@ it('takes over exactly the rows that were left ticked, once, though the answer i
   expect(english()).toEqual([null, '51', null, '53', '54', null])
 })
 
+it('leaves out whoever has another name by the number, until people tick it', async () => {
+  const { name } = server.world.rows(members, 'A1').get(8)
+  await open(`회원번호\t성명\t영어\n1008\t${name} (초3)\t70\n1009\t다른 아이\t80`)
+  await press('내용 확인')
+  await says('(파일에는 다른 아이)')
+  await tick('2행')
+  await says('선택한 2행 적용')
+})
+
 it('takes neither of two rows about the same child and subject', async () => {
   await open('회원번호\t영어\n00007\t80\n1008\t70\n00007\t90')
   await press('내용 확인')

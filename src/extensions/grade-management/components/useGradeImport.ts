@@ -1,8 +1,8 @@
 import { reactive, type Ref } from 'vue'
 import { parseTable } from '@/utils/workbook/csv'
-import { readImportFile, refuseRepeated, useTableImport } from '../../shared/useTableImport'
+import { otherNameOf, readImportFile, refuseRepeated, useTableImport } from '../../shared/useTableImport'
 import { gradeManagementApi as api } from '../api'
-import { parseGradeImport } from '../gradeImport'
+import { namesByNumber, parseGradeImport } from '../gradeImport'
 import { subjectOfMember } from '../importRows'
 import type { GradeExam } from '../records'
 
@@ -20,6 +20,7 @@ export function useGradeImport(
     file: null as File | null,
     reason: '',
   })
+  let names = new Map<string, string>()
   const reading = useTableImport({
     open,
     source,
@@ -29,11 +30,16 @@ export function useGradeImport(
         method === 'paste'
           ? parseTable(pasted, '\t')
           : await readImportFile(file, '5MB 이하 파일을 선택해 주세요.')
+      names = namesByNumber(cells)
       return { rows: parseGradeImport(cells, exam.subjects), reason }
     },
     async ask(body) {
       const answer = await api.previewImport(code, exam.id, body)
-      return { ...answer, rows: refuseRepeated(answer.rows, subjectOfMember, '회원·과목이') }
+      const rows = answer.rows.map((row) => ({
+        ...row,
+        otherName: otherNameOf(row.member_name, names.get(row.source.member_number ?? '')),
+      }))
+      return { ...answer, rows: refuseRepeated(rows, subjectOfMember, '회원·과목이') }
     },
     apply: (body) => api.import(code, exam.id, { ...body, apply: true }),
     template: () => api.export(code, exam.id, { format: 'xlsx', template: true }),
