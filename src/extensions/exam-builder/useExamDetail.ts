@@ -53,6 +53,7 @@ export function useExamDetail(code: string, id: string) {
       columns,
       fetchPage: (params, signal) => api.participants(code, id, params, signal),
       filters,
+      whoIs: ({ member_id: id, name, member_number: number }) => ({ id, name, number }),
       sortKeys: ['name', 'state', 'published'],
       defaultSortLabel: '번호순',
       filename: '시험 응시 내역.xlsx',

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { gradeEntries, gradeExams } from '../../../local-server/tables/grades'
+import { members } from '../../../local-server/tables/members'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -99,6 +100,16 @@ it('corrects a published score together with one whose save had no answer', asyn
   await says('변경 내용을 저장했습니다.')
   const scores = rowsOf(1).map(({ answers }) => answers[MATHS]!.score)
   expect([scores[0], scores[4]]).toEqual(['89', '40'])
+})
+
+it('tells members of one name apart in the score table', async () => {
+  await server.signIn()
+  const people = server.world.rows(members, 'A1').rows
+  const [first, second] = rowsOf(1).map(({ member_id }) => people.find(({ id }) => id === member_id)!)
+  second!.name = first!.name
+  await open()
+  for (const { name, member_id } of [first!, second!])
+    expect(named(`${name}(${member_id}) 수학 점수`)).not.toBeNull()
 })
 
 it('counts a score that was typed back as unchanged', async () => {

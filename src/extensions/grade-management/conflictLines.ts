@@ -16,12 +16,20 @@ const DETAIL_LABELS: Partial<Record<keyof GradeScore, string>> = {
 
 /** What was edited of an entry here, each beside the latest of the server; without a latest one it has left the list. */
 export function conflictLines(
-  { subjects, staff = [] }: { subjects: GradeSubject[]; staff?: GradeSettings['staff'] },
+  {
+    subjects,
+    staff = [],
+    called = ({ member_name }) => member_name,
+  }: {
+    subjects: GradeSubject[]
+    staff?: GradeSettings['staff']
+    called?: (entry: GradeEntry) => string
+  },
   base: GradeEntry,
   mine: GradeEntry,
   latest?: GradeEntry,
 ): string[] {
-  const name = mine.member_name
+  const name = called(mine)
   if (!latest) return [`${name}: 현재 목록에서 찾을 수 없습니다. 입력 내용을 별도로 확인해 주세요.`]
   const line = (what: string, here: string, there: string) =>
     `${name} · ${what}: 내 입력 ${here} / 최신 ${there}`

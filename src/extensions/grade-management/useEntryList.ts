@@ -59,6 +59,7 @@ export function useEntryList(
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
       forgets: true,
+      whoIs: ({ member_id: id, member_name: name, member_number: number }) => ({ id, name, number }),
       mayLeave,
       sortKeys: ['member_name', 'state', 'published'],
       defaultSortLabel: '번호순',

@@ -209,10 +209,10 @@ export function useGradeDetail(code: string, id: string) {
   }
   /** Names the first member with a score that the exam can't have. */
   function wrongScore(given: GradeEntry[]) {
-    for (const { member_name, answers } of given)
+    for (const entry of given)
       for (const subject of exam.value?.subjects ?? []) {
-        const text = scoreProblem(subject, answers[subject.id])
-        if (text) return `${member_name} ${subject.name}: ${text}`
+        const text = scoreProblem(subject, entry.answers[subject.id])
+        if (text) return `${entries.called(entry)} ${subject.name}: ${text}`
       }
     return ''
   }

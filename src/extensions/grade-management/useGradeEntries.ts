@@ -60,6 +60,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
 
   return {
     settings,
+    called: (entry: GradeEntry) => records.called(entry),
     exam,
     rows,
     originals,

@@ -37,6 +37,7 @@ export function useReportDetail(code: string, id: string) {
           choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(ENTRY_STATE_LABELS)],
         },
       }),
+      whoIs: ({ member_id: id, member_name: name, member_number: number }) => ({ id, name, number }),
       query: () => ({ member: member.value }),
       sortKeys: ['member_name', 'member_number', 'state', 'published'],
       defaultSort: 'member_number|asc',

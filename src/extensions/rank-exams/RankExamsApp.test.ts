@@ -216,6 +216,18 @@ it('adds candidates, and leaves out whom somebody else has added meanwhile', asy
   })
 })
 
+it('tells candidates of one name apart where their results are made final', async () => {
+  await server.signIn()
+  const [first, second] = entriesOf(1).filter(({ submitted_at }) => submitted_at)
+  second!.member_snapshot = { ...second!.member_snapshot, name: first!.member_snapshot.name }
+  await open('/1')
+  await press('결과 확인')
+  await press('결과 확정 · 10명')
+  await says('자동 판정: 합격')
+  const { name, member_id } = second!.member_snapshot
+  expect(document.querySelector(`[aria-label="${name}(${member_id}) 최종 결과"]`)).not.toBeNull()
+})
+
 it('names who passes for a grade whose tag was deleted, and leaves them the one that they have', async () => {
   await open('/1')
   await press('결과 확인')

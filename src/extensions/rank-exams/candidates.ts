@@ -80,3 +80,10 @@ export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: 
   const actions = { accessorKey: 'actions', header: '작업', cellType: 'actions' as const }
   return [name, ...(kind === 'promotion' ? [grade] : []), ...ofStage[stage], actions]
 }
+
+/** For `useNamesakes`. */
+export const whoIs = ({ member_id: id, member_snapshot: { name, member_id: number } }: RankExamEntry) => ({
+  id,
+  name,
+  number,
+})

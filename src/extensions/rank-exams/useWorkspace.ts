@@ -1,8 +1,10 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
+import { useNamesakes } from '@/composables/useNamesakes'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { rankExamsApi as api } from './api'
 import type { RankExam, RankExamEntry, RankExamRubric, RankExamSettings } from './records'
+import { whoIs } from './candidates'
 import { nextResultAction, rankExamStage, resultActionGroups, type RankExamStage } from './stages'
 
 export type Workspace = ReturnType<typeof useWorkspace>
@@ -45,6 +47,7 @@ export function useWorkspace(given: {
   )
 
   const entries = computed(() => exam.value?.entries ?? [])
+  const called = useNamesakes(entries, whoIs)
   const selectedIds = ref<(string | number)[]>([])
   const groups = computed(() => resultActionGroups(entries.value, selectedIds.value))
   const unscored = computed(() =>
@@ -78,6 +81,7 @@ export function useWorkspace(given: {
     stage,
     goTo,
     entries,
+    called,
     unscored,
     selectedIds,
     selected: computed(() => {
