@@ -216,6 +216,11 @@ export interface DelinquentEntry {
 export type DelinquentPage = PagedListPage<DelinquentEntry> & { low_count?: number }
 /** For `usePagedList`, with `payment_type` and `member_status`. */
 export const DELINQUENT_LIST = '/payment/delinquent/'
+/** All of them at once. */
+export async function listDelinquents(center: string, filters: object, signal?: AbortSignal) {
+  const params = { paged: 1, page: 1, page_size: -1, ...filters }
+  return (await request.getLong<DelinquentPage>(center, DELINQUENT_LIST, { params, signal })).results
+}
 
 export interface AlertAnswer {
   success?: boolean

@@ -8,7 +8,6 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import type { MessageTarget } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
-import { briefNames } from '@/utils/briefNames'
 import { formatCount } from '@/utils/count'
 import {
   NOTIFICATION_RECIPIENT_LIMIT,
@@ -16,12 +15,15 @@ import {
   normalizeNotificationRecipients,
   type NotificationSelection,
 } from '@/utils/notificationRecipients'
+import { misfitsAmong, misfitText } from '@/utils/misfits'
 import { useCenter } from './useCenter'
 
 const NOT_CHECKED = '수신번호를 확인하지 못했습니다. 다시 시도해 주세요.'
 
 interface BulkNotificationOptions {
   recipients: MaybeRefOrGetter<MessageTarget[] | undefined>
+  /** The same by now, where numbers or states stand in the list's rows: members' own are looked up in any case. */
+  present?: () => ((signal: AbortSignal) => Promise<MessageTarget[]>) | undefined
   /** How many the list holds from which they were chosen. */
   listed?: () => number
   /** A prepared text. It belongs to the centre and account for which it was written. */
@@ -65,8 +67,8 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     if (refusal) return void notify.info(refusal)
 
     const chosen = JSON.stringify(targets)
-    const former = await readFormer(targets)
-    const meant = former && (await whoIsMeant(targets, former))
+    const present = await readPresent(targets)
+    const meant = present && (await whoIsMeant(present, targets))
     if (!meant || busy.value || leaving.signal.aborted) return
     const isUnchanged = () =>
       isOwner() &&
@@ -106,12 +108,16 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   }
 
   /** The list may have been open since this morning. */
-  async function readFormer(targets: MessageTarget[]) {
-    const ids = [...new Set(targets.flatMap((one) => ('memberId' in one ? one.memberId : [])))]
-    if (!ids.length) return new Set<string>()
+  async function readPresent(targets: MessageTarget[]) {
     busy.value = true
     try {
-      return await readFormerAmong(center, ids, leaving.signal)
+      const present = (await options.present?.()?.(leaving.signal)) ?? targets
+      const ids = [...new Set(present.flatMap((one) => ('memberId' in one ? one.memberId : [])))]
+      const former = ids.length ? await readFormerAmong(center, ids, leaving.signal) : undefined
+      // A list doesn't always tell who stays until the end of the month.
+      return present.map((one) =>
+        former && 'memberId' in one ? { ...one, hasLeft: former.has(String(one.memberId)) } : one,
+      )
     } catch {
       if (!leaving.signal.aborted) notify.error(NOT_CHECKED)
       return undefined
@@ -121,26 +127,30 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   }
 
   /** Whoever ticks a whole list rarely thinks of those who have left and still stand there. */
-  async function whoIsMeant(targets: MessageTarget[], former: Set<string>) {
-    const hasLeft = (one: MessageTarget) =>
-      one.hasLeft || ('memberId' in one && former.has(String(one.memberId)))
-    const whyNot = (one: MessageTarget) => (hasLeft(one) ? '이용종료' : one.misfit)
-    const present = targets.filter((one) => !whyNot(one))
-    const left = targets.filter(whyNot)
-    if (!left.length || !present.length) return targets
-    const state = [...new Set(left.map(whyNot))].join('·')
-    const names = left.flatMap(({ name }) => name || [])
-    let isForAll = false
-    const isForPresent = await ask({
-      title: `${state}한 사람에게도 보낼까요?`,
-      message: [
-        `선택한 ${formatCount(targets.length)}명 중 ${formatCount(left.length)}명은 ${state} 상태입니다.`,
-        briefNames(names),
-      ].join('\n'),
-      confirmText: `${formatCount(present.length)}명에게만`,
-      other: { label: '모두에게', choose: () => (isForAll = true) },
+  async function whoIsMeant(targets: MessageTarget[], shown: MessageTarget[]) {
+    // Somebody may stand there for two lessons.
+    const fitting = new Set(targets.filter((one) => !whyNot(one)).map(personOf))
+    const isFitting = (one: MessageTarget) => fitting.has(personOf(one))
+    const others = new Map(targets.filter((one) => !isFitting(one)).map((one) => [personOf(one), one]))
+    const wereShown = new Set(shown.filter(whyNot).map(personOf))
+    // People who choose nobody else, and see how things stand, mean it.
+    const isMeant = !fitting.size && [...others.keys()].every((person) => wereShown.has(person))
+    if (!others.size || isMeant) return targets
+    let isForAll = !fitting.size
+    const isWanted = await ask({
+      title: isForAll ? '그래도 보낼까요?' : '모두에게 보낼까요?',
+      message: misfitsAmong([...others.values()], whyNot)
+        .map((group) => misfitText(group, ({ name }) => name || '이름 없음'))
+        .join('\n'),
+      ...(isForAll
+        ? { confirmText: '보내기' }
+        : {
+            confirmText: `${formatCount(fitting.size)}명에게만`,
+            other: { label: '모두에게', choose: () => (isForAll = true) },
+          }),
     })
-    return isForAll ? targets : isForPresent && present
+    if (isForAll) return (isWanted || fitting.size > 0) && targets
+    return isWanted && targets.filter(isFitting)
   }
 
   /** Members' numbers come from the server; one that it no longer knows has none. */
@@ -160,3 +170,6 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     return !failure && name === 'NotificationSend' && params.code === center
   }
 }
+
+const personOf = (one: MessageTarget) => ('memberId' in one ? `${one.memberId}` : `${one.name} ${one.tel}`)
+const whyNot = ({ hasLeft, misfit }: MessageTarget) => (hasLeft ? '이용종료' : misfit)

@@ -290,11 +290,13 @@ it('says before an event is cancelled how much has to be given back', async () =
 
 it('asks whether a message is also for those who have withdrawn', async () => {
   const [one, other] = entriesOf(1)
-  Object.assign(one!, { registration: 'cancelled' })
+  Object.assign(one!, { registration: 'registered' })
   Object.assign(other!, { registration: 'registered' })
   await open()
   await choose(2)
+  // Since the list was read.
+  Object.assign(one!, { registration: 'cancelled' })
   await act('문자 보내기')
-  await says('참가 취소한 사람에게도 보낼까요?')
-  await says('선택한 2명 중 1명은 참가 취소 상태입니다.')
+  await says('모두에게 보낼까요?')
+  await says('참가 취소 1명: ')
 })

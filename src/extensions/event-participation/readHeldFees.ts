@@ -5,15 +5,18 @@ import type { EventEntryRow } from './records'
 /** Requests at once: the server works out each entry's money by itself. */
 const AT_ONCE = 6
 
-/** What the centre has received for an event and not given back, and for how many entries. */
-export async function readHeldFees(code: string, event: number, signal: AbortSignal) {
-  const rows = (await fetchAllPages({
+/** Everybody who takes part, or did. */
+export const readEntries = async (code: string, event: number, signal: AbortSignal) =>
+  (await fetchAllPages({
     fetchPage: (params) => api.entries(code, event, params, signal),
     params: {},
     isCurrent: () => true,
     signal,
   })) as EventEntryRow[]
-  const left = rows.map(({ id }) => id)
+
+/** What the centre has received for an event and not given back, and for how many entries. */
+export async function readHeldFees(code: string, event: number, signal: AbortSignal) {
+  const left = (await readEntries(code, event, signal)).map(({ id }) => id)
   const held: number[] = []
   await Promise.all(Array.from({ length: AT_ONCE }, readNext))
   return { sum: held.reduce((sum, amount) => sum + amount, 0), count: held.length }

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { isFormer } from '@/api/members'
 import { membersOf } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -27,7 +28,7 @@ it('asks whether a message to the whole class is meant for those who have left, 
   const { router } = await mountApp(LessonMemberList, {}, '/center/A1/lesson/1/members')
   const call = { rows: (table: never) => server.world.rows(table, 'A1') } as never
   const people = membersOf(call, 1)
-  const present = people.filter(({ status }) => status !== '이용종료').length
+  const present = people.filter((one) => !isFormer(one)).length
   expect(present).toBeLessThan(people.length)
   const tick = await vi.waitFor(() => field('현재 페이지 전체 선택'))
   // Before its rows have come, the box ticks nobody.

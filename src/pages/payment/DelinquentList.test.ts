@@ -42,6 +42,19 @@ it('tells of each request what became of it, and sends none twice', async () => 
   expect(success! + skipped! + failed! + unknown!).toBe(asked)
 })
 
+it('asks whether a message about money is also for who has paid meanwhile', async () => {
+  await open()
+  choose('현재 페이지 전체 선택')
+  const row = document.querySelector('tbody tr')!.textContent
+  const paid = server.world.rows(payments, 'A1').rows.filter(({ member_name }) => row.includes(member_name!))
+  const next_payment_date = writtenDate(daysLater(todayInSeoul(), 400)!)
+  for (const payment of paid) Object.assign(payment, { next_payment_date })
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await says('모두에게 보낼까요?')
+  await says('목록에서 빠짐 1명: ')
+})
+
 it('deletes what the server still takes for the last payment, and tells of the rest', async () => {
   await open()
   const before = rows()

@@ -15,7 +15,7 @@ const server = useLocalServer()
 const page = new DOMWrapper(document.body)
 
 async function openActions(given: Record<string, unknown>) {
-  const props = reactive({ selectedCount: 2, ...given })
+  const props: Record<string, unknown> = reactive({ selectedCount: 2, ...given })
   const { router } = await mountApp(
     defineComponent({ render: () => h(TableBulkActions, props) }),
     {},
@@ -101,12 +101,29 @@ it('names who has left meanwhile before a message goes to them', async () => {
     ],
   })
   await choose('문자 보내기')
-  await says('선택한 2명 중 1명은 이용종료 상태입니다. 이바다')
+  await says('이용종료 1명: 이바다')
   await press('1명에게만')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
   expect(router.options.history.state.notificationSelection).toMatchObject({
     recipients: [{ tel: '01011111111' }],
   })
+})
+
+it('asks about a single one who has left since the list was read, and not about one who is shown so', async () => {
+  await server.signIn()
+  Object.assign(server.world.rows(members, 'A1').get(2), { status: '이용종료', tel: '010-1111-1111' })
+  const { props, router } = await openActions({
+    selectedCount: 1,
+    recipients: [{ memberId: 2, name: '이바다' }],
+  })
+  await choose('문자 보내기')
+  await says('그래도 보낼까요?')
+  await press('취소')
+  await settled()
+  expect(router.currentRoute.value.name).toBe('MemberList')
+  props.recipients = [{ memberId: 2, name: '이바다', hasLeft: true }]
+  await choose('문자 보내기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
 })
 
 it.each([

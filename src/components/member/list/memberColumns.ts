@@ -1,4 +1,4 @@
-import type { Member } from '@/api/members'
+import { isFormer, type Member } from '@/api/members'
 import type { MessageTarget, TableColumn } from '@/core/tableTypes'
 
 const hidden = { defaultVisible: false } as const
@@ -35,7 +35,11 @@ export const memberColumns: TableColumn<Member>[] = [
 ]
 
 /** To whom a message goes that is written to members of a list. */
-export const memberRecipient = ({ id, name }: Member): MessageTarget => ({ memberId: id, name })
+export const memberRecipient = (member: Member): MessageTarget => ({
+  memberId: member.id,
+  name: member.name,
+  hasLeft: isFormer(member),
+})
 
 const MARKERS: Record<string, string> = {
   이용중: 'bg-(--app-mark-success)',
