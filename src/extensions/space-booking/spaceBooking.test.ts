@@ -349,6 +349,22 @@ it('keeps a room in use while it is booked', async () => {
   expect(rooms().get(1).active).toBe(true)
 })
 
+it('opens the next day where somebody has scrolled to, also when the browser tells of it late', async () => {
+  await open()
+  const timetable = () => document.querySelector('[aria-label^="공간 예약 시간표"]')!
+  const former = timetable()
+  former.scrollLeft = 120
+  former.dispatchEvent(new Event('scroll'))
+  await press('다음 날짜')
+  await settled()
+  expect(timetable()).not.toBe(former)
+  former.scrollLeft = 0
+  former.dispatchEvent(new Event('scroll'))
+  await press('다음 날짜')
+  await settled()
+  expect(timetable().scrollLeft).toBe(120)
+})
+
 it('shows those who may only look nothing to change', async () => {
   await server.signIn()
   const access = server.world.rows(staffAccess, 'A1').get(2).resources
