@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { isCancelled, statusOf } from '@/core/errors'
+import { isCancelled, isShutOut } from '@/core/errors'
 import { authSession, readTokenUserId, SIGNED_OUT_KEY } from '@/core/session/authSession'
 import { ClientError } from '@/utils/clientError'
 import { readStored } from '@/utils/storedText'
@@ -157,7 +157,7 @@ async function readWhoBuys(number: number) {
 }
 
 /** Between two sessions a request is not even sent. */
-const isSignedOut = (cause: unknown) => [401, 403].includes(statusOf(cause)) || isCancelled(cause)
+const isSignedOut = (cause: unknown) => isShutOut(cause) || isCancelled(cause)
 
 /** The earlier shop kept the order under way here. */
 export function forgetShopRequest(user: number, request: string) {

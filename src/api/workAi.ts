@@ -1,4 +1,4 @@
-import { statusOf } from '@/core/errors'
+import { isInvalid } from '@/core/errors'
 import { answerFields } from '@/core/refusal'
 import type { MemberDraftFields } from '@/utils/memberDraft'
 import { request } from './request'
@@ -55,5 +55,5 @@ export const confirmWorkAi = (center: string, token: string, acknowledged = fals
 
 /** The conversation that the request continued is no longer known. */
 export function isWorkAiExpired(error: unknown): boolean {
-  return statusOf(error) === 400 && answerFields(error).code === 'work_ai_expired'
+  return isInvalid(error) && answerFields(error).code === 'work_ai_expired'
 }

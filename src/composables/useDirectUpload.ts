@@ -6,7 +6,7 @@ import {
   uploadStopped,
   type DriveChunkAnswer,
 } from '@/api/driveUpload'
-import { statusOf } from '@/core/errors'
+import { isExpired } from '@/core/errors'
 import { checkChosenFile } from '@/utils/chosenFile'
 import { ClientError } from '@/utils/clientError'
 import { createRequestId } from '@/utils/requestIdentity'
@@ -247,7 +247,7 @@ function createDirectUpload<Target extends object>(
       })
       return data
     } catch (error) {
-      if (statusOf(error) === 410) forget(current)
+      if (isExpired(error)) forget(current)
       throw signal?.aborted ? uploadStopped() : error
     }
   }

@@ -11,7 +11,7 @@ import {
 import { useEventListener } from '@vueuse/core'
 import { request, type RequestOptions } from '@/api/request'
 import { authSession } from '@/core/session/authSession'
-import { statusOf } from '@/core/errors'
+import { isShutOut } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import type {
   BaseTableQuery,
@@ -180,7 +180,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       forgetApplied()
       pageCache.clear()
       // What the user may no longer see leaves the screen.
-      if (!fetchPage || [401, 403].includes(statusOf(cause))) rows.value = []
+      if (!fetchPage || isShutOut(cause)) rows.value = []
       serverPage.value = { ...serverPage.value, loading: false, error, countReady: false }
     }
   }

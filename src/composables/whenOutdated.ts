@@ -1,4 +1,4 @@
-import { failureKind } from '@/core/errors'
+import { isConflict } from '@/core/errors'
 
 /**
  * For a request with the revision of a record that somebody else holds: once a colleague has changed it, every further attempt
@@ -6,7 +6,7 @@ import { failureKind } from '@/core/errors'
  */
 export function whenOutdated<Answer>(answer: Promise<Answer>, tell: () => unknown) {
   return answer.catch(async (cause: unknown) => {
-    if (failureKind(cause) === 'conflict') await tell()
+    if (isConflict(cause)) await tell()
     throw cause
   })
 }

@@ -23,8 +23,29 @@ const asRequestFailure = (error: unknown) => (error ?? {}) as RequestFailure
 /** The server's answer to a failed request; 0 when none came. */
 export const statusOf = (error: unknown) => asRequestFailure(error).response?.status ?? 0
 
+const means =
+  (...codes: number[]) =>
+  (error: unknown) =>
+    codes.includes(statusOf(error))
+
+/** The server objects to what was filled in. */
+export const isInvalid = means(400)
+/** The session has ended. */
+export const isSignedOut = means(401)
+/** The account lacks the right. */
+export const isForbidden = means(403)
 /** The server knows no such record, or no longer. */
-export const isGone = (error: unknown) => statusOf(error) === 404
+export const isGone = means(404)
+/** Somebody else has changed the record since it was read. */
+export const isConflict = means(409)
+/** What the request names was good for a while only: an upload, a link. */
+export const isExpired = means(410)
+/** Too many requests in a short time: later, the same one is taken. */
+export const isTooOften = means(429)
+/** The session has ended, or the account lacks the right. */
+export const isShutOut = means(401, 403)
+/** The same, or the record is gone: what a screen still shows of it has to leave. */
+export const isOutOfReach = means(401, 403, 404)
 
 /** Cancelled on purpose: callers stay silent. */
 export const isCancelled = (error: unknown) =>
@@ -39,10 +60,10 @@ export function failureKind(error: unknown): FailureKind {
   // The server refused the token, and there was no session left to ask again in.
   const lostItsSession = asRequestFailure(error).code === 'SESSION_CHANGED'
   if (error instanceof ClientError || lostItsSession) return 'refused'
+  if (isConflict(error)) return 'conflict'
+  if (isExpired(error)) return 'expired'
+  if (isForbidden(error)) return 'forbidden'
   const status = statusOf(error)
-  if (status === 409) return 'conflict'
-  if (status === 410) return 'expired'
-  if (status === 403) return 'forbidden'
   return status >= 400 && status < 500 && status !== 408 ? 'refused' : 'uncertain'
 }
 

@@ -1,6 +1,6 @@
 import { withParticle } from '@/utils/particles'
 import { ClientError } from '@/utils/clientError'
-import { isGone, statusOf } from './errors'
+import { isForbidden, isGone } from './errors'
 import { NOT_FOUND, readRefusal } from './refusal'
 
 /** What trying again can't mend ends in one of these sentences. */
@@ -22,8 +22,7 @@ export function lastingProblem(cause: unknown, failure: string, reason = '') {
   const [, what = '이 내용'] = /^(.+?)[을를] 불러오지 못했습니다/.exec(failure) ?? []
   const named = reason === NOT_FOUND ? '' : reason
   if (isGone(cause)) return `${named || `${withParticle(what, '을')} 찾을 수 없습니다.`} ${GONE}`
-  if (statusOf(cause) === 403)
-    return `${reason || `${withParticle(what, '을')} 볼 권한이 없습니다.`} ${CLOSED}`
+  if (isForbidden(cause)) return `${reason || `${withParticle(what, '을')} 볼 권한이 없습니다.`} ${CLOSED}`
   return ''
 }
 
@@ -37,6 +36,6 @@ export async function readingProblem(cause: unknown, failure: string) {
 export const tellMissingRight =
   (what: string) =>
   (cause: unknown): never => {
-    if (statusOf(cause) !== 403) throw cause
+    if (!isForbidden(cause)) throw cause
     throw new ClientError(lastingProblem(cause, `${withParticle(what, '을')} 불러오지 못했습니다.`))
   }

@@ -5,7 +5,7 @@ import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, isCancelled, statusOf } from '@/core/errors'
+import { failureKind, isCancelled, isExpired, statusOf } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { readRefusal } from '@/core/refusal'
 import { useAsk } from '@/core/overlay/ask'
@@ -112,7 +112,7 @@ export function useAssignmentSubmit() {
 
   async function explain(cause: unknown, current: AbortController): Promise<never> {
     if (isCancelled(cause) && !current.signal.aborted) throw cause
-    if (statusOf(cause) === 410) forgetUpload()
+    if (isExpired(cause)) forgetUpload()
     if (current.signal.aborted) {
       if (attempt === current) notify.info(uploadStopped().message)
       throw uploadStopped()

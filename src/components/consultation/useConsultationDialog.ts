@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { readConsultation } from '@/api/consultations'
 import { useLoad } from '@/composables/useLoad'
-import { statusOf } from '@/core/errors'
+import { isForbidden, isGone } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { mapConsultationRow, type ConsultationListRow } from './consultationRow'
 
@@ -38,7 +38,7 @@ export function useConsultationDialog(center: string) {
   }
 
   async function read(id: string, signal: AbortSignal) {
-    const isMissing = (cause: unknown) => [403, 404].includes(statusOf(cause))
+    const isMissing = (cause: unknown) => isForbidden(cause) || isGone(cause)
     if (!/^\d+$/.test(id)) throw new ClientError(MISSING)
     return readConsultation(center, id, signal).catch((cause) => {
       throw isMissing(cause) ? new ClientError(MISSING) : cause

@@ -1,7 +1,7 @@
 import { nextTick, reactive, watch, type Ref } from 'vue'
 import { sendSupportInquiry } from '@/api/support'
 import { useWrite } from '@/composables/useWrite'
-import { statusOf } from '@/core/errors'
+import { isTooOften, statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 
@@ -77,10 +77,9 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
   }
 
   async function explain(cause: unknown): Promise<never> {
-    const status = statusOf(cause)
-    if (status === 429) throw new ClientError(TOO_MANY)
+    if (isTooOften(cause)) throw new ClientError(TOO_MANY)
     // A server that says so has not taken it.
-    throw status >= 500 ? new ClientError((await readRefusal(cause, REFUSED)).text) : cause
+    throw statusOf(cause) >= 500 ? new ClientError((await readRefusal(cause, REFUSED)).text) : cause
   }
 
   /** The check was good for one sending. */

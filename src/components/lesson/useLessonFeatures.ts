@@ -8,7 +8,7 @@ import {
 } from '@/api/lessons'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
-import { statusOf } from '@/core/errors'
+import { isConflict } from '@/core/errors'
 import { editedFields } from '@/utils/edits'
 import { lessonTools } from '@/utils/lessonTools'
 import { useLessonOperationSettings } from './useLessonOperationSettings'
@@ -105,7 +105,7 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
     try {
       return await changeLessonFeatures(code, body)
     } catch (cause) {
-      if (body.operation_settings && statusOf(cause) === 409) await operations.markConflict(cause)
+      if (body.operation_settings && isConflict(cause)) await operations.markConflict(cause)
       throw cause
     }
   }

@@ -6,7 +6,7 @@ import {
   type LessonOperationChanges,
   type LessonOperationSettings,
 } from '@/api/lessons'
-import { isCancelled, statusOf } from '@/core/errors'
+import { isCancelled, isConflict } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { createLatestReads } from '@/utils/latestReads'
@@ -137,7 +137,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     const text = await lessonErrorMessage(cause, SAVE_FAILED)
     if (signal.aborted) return
     error.value = text
-    conflict.value = statusOf(cause) === 409
+    conflict.value = isConflict(cause)
   }
 
   /** Whoever reads the error, as the client's own or as the server's, finds the same sentence. */

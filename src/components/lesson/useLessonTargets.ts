@@ -4,7 +4,7 @@ import { lessonErrorMessage } from '@/api/lessonApplications'
 import { listLessonToolMembers, readLessonTools, type LessonMember } from '@/api/lessons'
 import { listFormerMembers } from '@/api/members'
 import { useCenter } from '@/composables/useCenter'
-import { isCancelled, statusOf } from '@/core/errors'
+import { isCancelled, isForbidden } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 
@@ -105,7 +105,7 @@ export function useLessonTargets(options: LessonTargetOptions) {
       listLessonToolMembers(center, lessonIds, signal),
       listFormerMembers(center, signal).catch((cause): string[] => {
         // Whoever sets homework may not have the right to the list of members.
-        if (statusOf(cause) === 403) return []
+        if (isForbidden(cause)) return []
         throw cause
       }),
     ])

@@ -5,7 +5,7 @@ import { useCreation } from '@/composables/useCreation'
 import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
 import { useWrite } from '@/composables/useWrite'
-import { statusOf } from '@/core/errors'
+import { isExpired } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { fileMark } from '@/utils/fileMark'
@@ -122,7 +122,7 @@ export function useMemoSave(
   function takeFailure(cause: unknown): never {
     if (running.signal.aborted && !isGone)
       notify.info('업로드를 중지했습니다. 저장을 누르면 이어서 올립니다.')
-    if (statusOf(cause) === 410) uploads.clear()
+    if (isExpired(cause)) uploads.clear()
     throw cause
   }
 

@@ -1,5 +1,5 @@
 import { readMonthlyStatistics, type MonthlyReport } from '@/api/statistics'
-import { statusOf } from '@/core/errors'
+import { isForbidden } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 
 export interface StatisticsSeries {
@@ -75,6 +75,6 @@ export async function loadStatisticsCard(
       throw new Error(`No figures of ${month}`)
     return answer
   } catch (error) {
-    throw statusOf(error) === 403 ? new ClientError('이 통계를 조회할 권한이 없습니다.') : error
+    throw isForbidden(error) ? new ClientError('이 통계를 조회할 권한이 없습니다.') : error
   }
 }

@@ -14,7 +14,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitle } from '@/core/center/memberTitle'
 import { useStaffAccess } from '@/core/center/staffAccess'
-import { isCancelled, statusOf } from '@/core/errors'
+import { isCancelled, isGone } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
@@ -253,7 +253,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     for (const plan of ids)
       await deleteBoardingPlan(center, plan).catch((cause) => {
         // Somebody else was quicker.
-        if (statusOf(cause) !== 404) throw cause
+        if (!isGone(cause)) throw cause
       })
   }
 }

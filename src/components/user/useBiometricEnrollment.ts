@@ -1,7 +1,7 @@
 import { enrollBiometric, revokeBiometric } from '@/api/biometric'
 import { authSession } from '@/core/session/authSession'
 import { biometricLogin } from '@/core/session/biometricLogin'
-import { statusOf } from '@/core/errors'
+import { isInvalid } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { useUserStore } from '@/core/session/userStore'
 
@@ -38,7 +38,7 @@ export function useBiometricEnrollment() {
 export async function biometricEnrollmentErrorText(error: unknown): Promise<string> {
   const { code = '' } = error as { code?: string }
   if (['CANCELLED', 'BUSY', 'SESSION_CHANGED'].includes(code)) return ''
-  if (statusOf(error) === 400) return (await readRefusal(error, '현재 비밀번호를 확인해 주세요.')).text
+  if (isInvalid(error)) return (await readRefusal(error, '현재 비밀번호를 확인해 주세요.')).text
   if (code === 'NOT_ENROLLED') return '휴대폰 설정에서 지문 또는 얼굴을 등록해 주세요.'
   if (code === 'LOCKED_OUT') return '휴대폰 잠금을 해제한 뒤 다시 설정해 주세요.'
   return '생체인증을 설정하지 못했습니다. 앱 설정에서 다시 시도해 주세요.'

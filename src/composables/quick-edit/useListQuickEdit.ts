@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { request } from '@/api/request'
-import { failureKind, statusOf } from '@/core/errors'
+import { failureKind, isInvalid, isShutOut } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { digitsOnly } from '@/utils/digits'
 import { withParticle } from '@/utils/particles'
@@ -288,12 +288,11 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   }
 
   async function noteFailure(entry: QuickEditEntry, cause: unknown, run: Run) {
-    const status = statusOf(cause)
     const { text, fields } = await readRefusal(cause, UNCERTAIN)
     if (!run.isCurrent()) return 'stop'
-    if (status === 400) entry.errors = fields
+    if (isInvalid(cause)) entry.errors = fields
     entry.error = text
-    return status === 401 || status === 403 ? 'stop' : 'kept'
+    return isShutOut(cause) ? 'stop' : 'kept'
   }
 
   function tellRemaining(saved: number) {

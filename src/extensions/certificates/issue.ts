@@ -1,4 +1,4 @@
-import { failureKind, statusOf } from '@/core/errors'
+import { failureKind, isConflict, isGone, statusOf } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { createRequestId } from '@/utils/requestIdentity'
@@ -97,7 +97,7 @@ export const newIssueState = (options: IssuePorts['options']): IssueState => ({
 export function createIssue({ client, clock, options, issued }: IssuePorts, state = newIssueState(options)) {
   /** Raised by whatever makes the answers still under way worthless. */
   let generation = 0
-  let isGone = false
+  let isDisposed = false
   /** What is looked at for changes, and what the server holds. */
   let seen = payloadText()
   let saved = ''
@@ -136,7 +136,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     reconsider,
     retry,
     dispose() {
-      isGone = true
+      isDisposed = true
       generation++
       stopPause()
       stopPoll()
@@ -145,7 +145,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
 
   function stillCurrent() {
     const mine = generation
-    return () => !isGone && mine === generation
+    return () => !isDisposed && mine === generation
   }
   function payloadText() {
     return JSON.stringify(issuePayload(state.data))
@@ -201,7 +201,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     stopPause()
     if (!state.isKept) return true
     while (saving) await saving
-    if (isGone || state.batch || state.status === 'conflict') return false
+    if (isDisposed || state.batch || state.status === 'conflict') return false
     if (JSON.stringify(state.data) === saved) {
       state.status = 'saved'
       return true
@@ -231,12 +231,12 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
       return true
     } catch (cause) {
       if (!isCurrent()) return false
-      if (statusOf(cause) === 404 && state.draft) {
+      if (isGone(cause) && state.draft) {
         // Issued or deleted elsewhere: what is on screen lives on by itself.
         forgetDraft()
         return send()
       }
-      state.status = statusOf(cause) === 409 ? 'conflict' : 'failed'
+      state.status = isConflict(cause) ? 'conflict' : 'failed'
       return false
     }
   }
@@ -288,7 +288,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   async function readDrafts() {
     try {
       const drafts = await client.drafts()
-      if (!isGone) state.drafts = drafts
+      if (!isDisposed) state.drafts = drafts
     } catch (cause) {
       await tell(cause)
     }
@@ -297,7 +297,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   /** Answers whether it is on screen now. */
   async function open(id: Id) {
     const mine = ++openings
-    const isWanted = () => !isGone && mine === openings
+    const isWanted = () => !isDisposed && mine === openings
     state.error = ''
     try {
       const draft = await client.draft(id)
@@ -320,7 +320,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
       if (state.status === 'waiting') keepSoon()
       throw cause
     }
-    if (isGone) return
+    if (isDisposed) return
     state.drafts = state.drafts?.filter((draft) => draft.id !== id)
     if (state.draft?.id !== id) return
     forgetDraft()
@@ -388,7 +388,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     try {
       await client.deleteDraft(draft.id)
       const drafts = await client.drafts()
-      if (!isGone) state.drafts = drafts
+      if (!isDisposed) state.drafts = drafts
     } catch {
       // It stays in the list, and does no harm there.
     }
@@ -421,7 +421,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   /** Also while the window is hidden: whoever comes back finds it done. */
   function pollLater() {
     stopPoll()
-    if (!isGone && state.batch?.issues.some(isInTheMaking)) readLater()
+    if (!isDisposed && state.batch?.issues.some(isInTheMaking)) readLater()
   }
   function readLater() {
     stopPoll()

@@ -1,12 +1,9 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { useLoad, type LoadKey } from '@/composables/useLoad'
-import { isCancelled, statusOf } from '@/core/errors'
+import { isCancelled, isConflict, isOutOfReach } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { CONTRACT_FAILURE } from './helpers'
 import type { ContractRecord } from './records'
-
-/** Not, or no longer, a contract of this account. */
-const CLOSED = [401, 403, 404]
 
 export type OpenContract = ReturnType<typeof useOpenContract>
 
@@ -86,9 +83,8 @@ export function useOpenContract(options: {
   }
 
   async function take(cause: unknown) {
-    const status = statusOf(cause)
-    if (status === 409) isStale.value = true
-    if (!CLOSED.includes(status)) return
+    if (isConflict(cause)) isStale.value = true
+    if (!isOutOfReach(cause)) return
     const { text } = await readRefusal(cause, CONTRACT_FAILURE)
     data.value = undefined
     error.value = text

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useAsk } from '@/core/overlay/ask'
-import { statusOf } from '@/core/errors'
+import { isExpired, isForbidden, isGone, isInvalid } from '@/core/errors'
 import { answerFields, readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { momentOf } from '@/utils/dates'
@@ -116,7 +116,8 @@ export function usePublicForm(token: () => string, member: () => string) {
 
   async function read(key: string) {
     const form = await client.get(key).catch(async (cause: unknown) => {
-      if (![400, 403, 404, 410].includes(statusOf(cause))) throw cause
+      const isUnusable = isInvalid(cause) || isForbidden(cause) || isGone(cause) || isExpired(cause)
+      if (!isUnusable) throw cause
       throw new ClientError((await readRefusal(cause, UNUSABLE)).text)
     })
     if (form.status === 'cancelled') throw new ClientError(CANCELLED)

@@ -1,4 +1,11 @@
-import { failureKind, isCancelled, statusOf, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import {
+  failureKind,
+  isCancelled,
+  isOutOfReach,
+  isSignedOut,
+  statusOf,
+  UNCERTAIN_BUT_REPEATABLE,
+} from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
 import { momentOf } from '@/utils/dates'
 import { extensionErrorText } from '../shared/extensionClient'
@@ -259,7 +266,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   }
 
   function takeFailure(cause: unknown, action: Action) {
-    if (isShutOut(cause)) return reset(cause)
+    if (isOutOfReach(cause)) return reset(cause)
     const kind = failureKind(cause)
     state.status = '연결 확인 필요'
     // What was refused will never be taken as it is; without an answer nobody knows, and it goes out unchanged.
@@ -316,7 +323,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
       take(record)
     } catch (cause) {
       if (!isCurrent()) return
-      if (isShutOut(cause)) reset(cause)
+      if (isOutOfReach(cause)) reset(cause)
       else if (isAsked) void tell(cause)
     } finally {
       state.isPolling = false
@@ -391,7 +398,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     begin()
     stopPause()
     // After a lost session the same account comes back for its answers.
-    if (statusOf(cause) !== 401) removeDraft()
+    if (!isSignedOut(cause)) removeDraft()
     queued = null
     isSubmitWanted = false
     Object.assign(state, newAttemptState())
@@ -448,4 +455,3 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 const heldBy = ({ answers, flags }: AttemptRecord) => JSON.stringify([answers, flags])
 /** Too many at once, or a session that was just replaced: in a moment the same request is taken. */
 const isPassing = (cause: unknown) => [0, 429].includes(statusOf(cause))
-const isShutOut = (cause: unknown) => [401, 403, 404].includes(statusOf(cause))

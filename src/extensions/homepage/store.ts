@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { defineStore } from 'pinia'
-import { failureKind, isCancelled, statusOf } from '@/core/errors'
+import { failureKind, isCancelled, isConflict } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { sameValue } from '@/utils/sameValue'
@@ -156,7 +156,7 @@ export const useHomepageStore = defineStore('homepage', () => {
       if (centerCode.value === center) take(answer, isUnversioned ? before : answer)
       return answer
     } catch (cause) {
-      if (centerCode.value === center && statusOf(cause) === 409) conflict.value = true
+      if (centerCode.value === center && isConflict(cause)) conflict.value = true
       return await settle(cause, { ...signs, center, before })
     }
   }

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
-import { statusOf } from '@/core/errors'
+import { isExpired } from '@/core/errors'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { ClientError } from '@/utils/clientError'
 import { plainAddress } from '@/utils/links'
@@ -154,7 +154,7 @@ export function usePortfolioForm(workId?: string) {
       await work.upload({ centerCode: code, memberId: form.value!.member!.id, workId: id })
       return await saves.save(bodyOf)
     } catch (cause) {
-      if (statusOf(cause) === 410) work.forgetUploads()
+      if (isExpired(cause)) work.forgetUploads()
       throw work.isStopped() ? new ClientError(STOPPED) : cause
     } finally {
       work.end()

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
-import { failureKind } from '@/core/errors'
+import { isConflict } from '@/core/errors'
 import { rankExamsApi as api, type NewCandidate } from './api'
 import { gradeLevelOf } from './grades'
 import type { RankExam, RankExamMember, RankExamRubric, RankExamSettings } from './records'
@@ -91,7 +91,7 @@ export function useCandidates(
     try {
       return await api.action(code, id, 'entries', { revision, entries: selection.value.map(bodyOf) })
     } catch (cause) {
-      if (failureKind(cause) === 'conflict') await renew()
+      if (isConflict(cause)) await renew()
       throw cause
     }
   }

@@ -16,7 +16,7 @@ import type { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
 import { useStaffAccess } from '@/core/center/staffAccess'
-import { failureKind, isCancelled, statusOf } from '@/core/errors'
+import { failureKind, isCancelled, isConflict, isInvalid } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { answerFields } from '@/core/refusal'
@@ -181,11 +181,11 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
   /** What the page itself takes up, a question or settings that somebody else has changed; other failures go on their way. */
   async function takeUp(cause: unknown, body: SentBody, kind: SaveKind) {
     const question = answerFields(cause).confirm_schedule_change
-    if (statusOf(cause) === 400 && question && !body.confirm_schedule_change) {
+    if (isInvalid(cause) && question && !body.confirm_schedule_change) {
       void confirmSchedule([question].flat().join(' '), body, kind)
       return undefined
     }
-    if (failureKind(cause) === 'conflict' && body.operation_settings) {
+    if (isConflict(cause) && body.operation_settings) {
       await editor.operations.markConflict(cause)
       editor.isOperationOpen = true
       notifications.error(editor.operations.error)

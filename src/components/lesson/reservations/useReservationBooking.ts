@@ -4,7 +4,7 @@ import { lessonErrorMessage } from '@/api/lessonApplications'
 import { lessonReservationsApi, type ReservationBooking, type ReservationDay } from '@/api/lessonReservations'
 import type { LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
-import { isCancelled, statusOf } from '@/core/errors'
+import { isCancelled, isOutOfReach } from '@/core/errors'
 import { momentOf, todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { isCalendarDay } from '@/utils/pickerValue'
@@ -14,7 +14,6 @@ import { useReservationWrite } from './useReservationWrite'
 const NO_DATE = '예약 날짜를 선택해 주세요.'
 const FIXED = '이 예약은 더 이상 변경할 수 없습니다.'
 /** After these the account may see nothing of the lesson any more. */
-const SHUT_OUT = [401, 403, 404]
 const HALF_MINUTE = 30_000
 
 /** Books a time for a member, or moves a booking to another one. Every opening of the dialog is a new one. */
@@ -131,7 +130,7 @@ export function useReservationBooking(options: {
       const text = await lessonErrorMessage(cause)
       if (signal.aborted || isCancelled(cause)) return
       loadError.value = text
-      if (SHUT_OUT.includes(statusOf(cause))) day.value = undefined
+      if (isOutOfReach(cause)) day.value = undefined
     } finally {
       if (!signal.aborted) loading.value = false
     }

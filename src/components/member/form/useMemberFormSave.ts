@@ -14,7 +14,7 @@ import {
   type SentPhoto,
 } from '@/components/shared/person-form/usePersonSave'
 import { createRecordEdits, readBeforeWrite } from '@/composables/recordEdits'
-import { failureKind } from '@/core/errors'
+import { isConflict } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { readRefusal } from '@/core/refusal'
 import { useMemberTitleText } from '@/core/center/memberTitle'
@@ -125,7 +125,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
 
   /** An application that changed meanwhile has to be read again. */
   async function takeRefusal(cause: unknown) {
-    if (!formRequest || failureKind(cause) !== 'conflict') return false
+    if (!formRequest || !isConflict(cause)) return false
     member.keepRegisteredMember(cause)
     member.start.error = (await readRefusal(cause, REQUEST_CHANGED)).text
     member.start.data = undefined

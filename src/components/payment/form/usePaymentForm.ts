@@ -6,7 +6,7 @@ import { PAYMENT_TYPES, readPayment, type PaymentType } from '@/api/payments'
 import { useLoad } from '@/composables/useLoad'
 import { useToday } from '@/composables/useToday'
 import { useMemberTitleText } from '@/core/center/memberTitle'
-import { statusOf } from '@/core/errors'
+import { isForbidden } from '@/core/errors'
 import { tellMissingRight } from '@/core/lastingProblem'
 import { writtenDate } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
@@ -44,7 +44,7 @@ const withRecorded = <Option extends { value: string }>(listed: Option[], record
 
 /** A payment that is changed names them itself. */
 function noneWithoutRight(cause: unknown): never[] {
-  if (statusOf(cause) === 403) return []
+  if (isForbidden(cause)) return []
   throw cause
 }
 

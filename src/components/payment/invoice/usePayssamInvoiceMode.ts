@@ -7,7 +7,7 @@ import {
   type PayssamInvoiceRequest,
 } from '@/api/payssam'
 import { useWrite } from '@/composables/useWrite'
-import { statusOf } from '@/core/errors'
+import { isInvalid } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { createRequestId } from '@/utils/requestIdentity'
 import { readStored, writeStored } from '@/utils/storedText'
@@ -120,7 +120,7 @@ export function usePayssamInvoiceMode(center: string) {
       return id
     } catch (cause) {
       // Only then there is surely none, and the input can be corrected.
-      if (statusOf(cause) === 400) frozen.value = undefined
+      if (isInvalid(cause)) frozen.value = undefined
       throw cause
     }
   }

@@ -3,7 +3,7 @@ import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
 import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, isCancelled, isTimeout, statusOf, UNCERTAIN_IN_LIST } from '@/core/errors'
+import { failureKind, isCancelled, isExpired, isTimeout, UNCERTAIN_IN_LIST } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { withParticle } from '@/utils/particles'
@@ -169,7 +169,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
     try {
       return await options.send(photo, leaving.signal)
     } catch (cause) {
-      if (statusOf(cause) === 410) upload.clear()
+      if (isExpired(cause)) upload.clear()
       isUnclear = failureKind(cause) === 'uncertain'
       throw cause
     }

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { statusOf } from '@/core/errors'
+import { isConflict, isOutOfReach } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { useToolFile } from '../../shared/useToolFile'
 import { FAILED, formsApi as api } from '../api'
@@ -8,11 +8,6 @@ import type { FormMember, FormPermissions, FormRequest } from '../records'
 import { isLinkOffered } from '../requestStatus'
 import type { RequestExpiryClock } from '../useRequestExpiryClock'
 import { findFormMember } from './findFormMember'
-
-/** The request is gone, or no longer for this user. */
-const LOST = [401, 403, 404]
-/** Somebody was quicker. */
-const OUTDATED = 409
 
 /** One request while it is on screen: what it holds by now, and what can be done with it. */
 export function useRequestDetail(
@@ -119,9 +114,9 @@ export function useRequestDetail(
   }
 
   async function takeRefusal(cause: unknown) {
-    const status = statusOf(cause)
-    isStale.value ||= status === OUTDATED || LOST.includes(status)
-    if (!LOST.includes(status)) return
+    const isLost = isOutOfReach(cause)
+    isStale.value ||= isLost || isConflict(cause)
+    if (!isLost) return
     lost.value = (await readRefusal(cause, FAILED)).text
     record.value = undefined
   }

@@ -9,7 +9,7 @@ import { useBookedEvents } from '@/composables/useBookedEvents'
 import { useListViewReset } from '@/composables/useListViewState'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
 import { useToday } from '@/composables/useToday'
-import { statusOf } from '@/core/errors'
+import { isForbidden } from '@/core/errors'
 import { onPageReturn } from '@/core/pageReturn'
 import { useDashboardTools } from '@/extensions/shared/useDashboardTools'
 import { momentOf, seoulDate } from '@/utils/dates'
@@ -38,7 +38,7 @@ export function useMemberHome() {
         return await listMemberAssignments(of!, id!, signal)
       } catch (cause) {
         // The centre keeps them from members: there is nothing to show, and nothing to ask for again.
-        if (statusOf(cause) === 403) return null
+        if (isForbidden(cause)) return null
         throw cause
       }
     },
