@@ -102,8 +102,14 @@ async function run(name) {
   console.log(`${bad ? '✗' : '✓'} ${name}: ${((Date.now() - begun) / 1000).toFixed(0)} s`)
   if (bad) broken.push(name)
   // The last two also tell what is no failure.
-  if (bad || name === 'size' || name === 'browsers') console.log(output.trimEnd())
+  if (bad || name === 'size' || name === 'browsers') console.log(failuresIn(output))
   return !bad
+}
+
+/** The unit tests tell much else before they come to what failed. */
+function failuresIn(output) {
+  const first = output.search(/⎯[^\n⎯]*(Failed|Unhandled) /)
+  return output.slice(Math.max(first, 0)).trimEnd()
 }
 
 /** A check without tests of its own counts as one; a runner that broke off counts as a failure whatever it wrote. */

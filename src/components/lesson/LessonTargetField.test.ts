@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { isFormer } from '@/api/members'
 import { lessons } from '../../../local-server/tables/lessons'
 import { members as memberTable } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -37,8 +38,9 @@ it('ties a new record to the lesson on screen and hands over its members, but fo
   expect(chosen.value).toEqual([1])
   const [members] = told.members.mock.lastCall!
   const rows = server.world.rows(memberTable, 'A1')
-  const statuses = new Set(members.map(({ id }: { id: number }) => rows.get(id).status))
-  expect(statuses).toEqual(new Set(['이용중', '일시중지']))
+  const people = members.map(({ id }: { id: number }) => rows.get(id))
+  expect(people.filter(isFormer)).toEqual([])
+  expect(people.some(({ status }: { status: string }) => status === '일시중지')).toBe(true)
   expect(told.initialized).toHaveBeenCalledExactlyOnceWith({ lessonIds: [1], members })
   expect(told.loading.mock.calls).toEqual([[true], [false]])
   expect(text()).toContain(titleOf(1))
