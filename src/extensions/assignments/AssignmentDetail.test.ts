@@ -48,6 +48,21 @@ it('chooses all who are still missing, on every page, and nobody who has handed 
   expect(ticked()).toContain('장예준 선택')
 })
 
+it('reminds nobody who has handed in since they were ticked', async () => {
+  const { router } = await open()
+  tick('임지우(1003)')
+  await settled()
+  tick('장예준')
+  await settled()
+  const sent = server.world.rows(submissions, 'A1')
+  sent.add({ assignment: 1, member: 3, comment: '방금 냈어요.', submitted_at: '2026-01-01T00:00:00Z' })
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await says('제외했습니다: 임지우(1003)')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
+  expect(router.options.history.state.notificationSelection).toMatchObject({ chosen: 1 })
+})
+
 it('takes no ticks that the choice of all who are missing would undo', async () => {
   await open()
   const reading = server.hold('GET /tools/assignments/{id}/')
