@@ -1,10 +1,11 @@
-// Opens every screen in WebKit, which all browsers of an iPhone are, and in Firefox, as each role:
+// Opens every screen in WebKit, which all browsers of an iPhone are, and in Firefox, as each role, and comes Back to some:
 // node scripts/browsers.mjs RESULTS [--only Firefox] [--as owner] [--path /center/A1/member] [--pictures DIR]
 // RESULTS holds the tested bundle and the built local server (see check.mjs). A new screen is found by itself, in the router.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { parseArgs } from 'node:util'
+import { comeBack } from './returns.mjs'
 import { screensInPage } from './screensInPage.mjs'
 import { installedBrowsers } from './setup.mjs'
 import { browsers } from './webDriver.mjs'
@@ -91,6 +92,7 @@ async function visitAs(role, name) {
       longestPdf = Math.max(longestPdf, again?.pages ?? 0)
       tell(path, again ? again.faults : ['leads elsewhere when it is opened alone'])
     }
+    if (role === 'nobody' && !options.path) await comeBack({ browser, pages, api, tell })
     if (role === 'teacher' && !options.path && longestPdf < 2)
       tell('contracts', ['none of several pages was read to its end'])
   } catch (error) {

@@ -13,15 +13,16 @@ export function screensInPage() {
   listen()
   /** What stands in place of each parameter: the first record of which a list has shown the address. */
   const samples = { '/center/:code': 'A1' }
-  return (window.screens = { signIn, patterns, visitAll })
+  return (window.screens = { signIn, signOut, fillFirst, patterns, visitAll })
 
-  async function signIn(account) {
+  async function signIn(account, isRemembered) {
     const inputs = await until('the sign-in form', () => {
       const found = document.querySelectorAll('form input:not([type=checkbox])')
       return found.length > 1 && found
     })
     type(inputs[0], account)
     type(inputs[1], 'orvena')
+    if (isRemembered) document.querySelector('form [role=checkbox]').click()
     await quiet()
     document.querySelector('form [type=submit]').click()
     await until('a centre', () => {
@@ -32,6 +33,29 @@ export function screensInPage() {
       return router.currentRoute.value.path.startsWith('/center/')
     })
     await quiet()
+  }
+
+  async function signOut() {
+    const button = await until('the account menu', () =>
+      [...document.querySelectorAll('header button')].find(({ ariaLabel, textContent }) =>
+        (ariaLabel ?? textContent.trim()).startsWith('내 정보'),
+      ),
+    )
+    button.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    const item = await until('the way out', () =>
+      [...document.querySelectorAll('[role=menuitem]')].find(({ textContent }) =>
+        /로그아웃/.test(textContent),
+      ),
+    )
+    item.click()
+    await until('the sign-in page', () => router.currentRoute.value.path === '/login')
+    await quiet()
+  }
+
+  async function fillFirst(text) {
+    const isFree = ({ type: kind, readOnly }) => kind === 'text' && !readOnly
+    type(await until('a field', () => [...document.querySelectorAll('main input')].find(isFree)), text)
+    await drawn()
   }
 
   /** Lists before their records; what keeps the person on one screen, or shows the centre as somebody else, last. */

@@ -57,6 +57,11 @@ async function openWebKit() {
   return {
     setSize: (width, height) => ask('POST', `${session}/window/rect`, { width, height }),
     open: (url) => ask('POST', `${session}/url`, { url }),
+    back: () => ask('POST', `${session}/back`, {}),
+    /** Answers the tab, which has to be shown before it can be used. */
+    openTab: async () => (await ask('POST', `${session}/window/new`, { type: 'tab' })).handle,
+    tab: () => ask('GET', `${session}/window`),
+    show: (handle) => ask('POST', `${session}/window`, { handle }),
     run: (script, ...args) => ask('POST', `${session}/execute/sync`, { script, args }),
     picture: async () => Buffer.from(await ask('GET', `${session}/screenshot`), 'base64'),
     close: async () => {
@@ -86,6 +91,10 @@ async function openFirefox() {
   return {
     setSize: (width, height) => ask('WebDriver:SetWindowRect', { width, height }),
     open: (url) => ask('WebDriver:Navigate', { url }),
+    back: () => ask('WebDriver:Back', {}),
+    openTab: async () => (await ask('WebDriver:NewWindow', { type: 'tab' })).handle,
+    tab: async () => (await ask('WebDriver:GetWindowHandle', {})).value,
+    show: (handle) => ask('WebDriver:SwitchToWindow', { handle }),
     run: async (script, ...args) => (await ask('WebDriver:ExecuteScript', { script, args })).value,
     picture: async () =>
       Buffer.from((await ask('WebDriver:TakeScreenshot', { full: false })).value, 'base64'),

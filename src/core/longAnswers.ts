@@ -2,8 +2,8 @@ import axios, { AxiosError, CanceledError, type AxiosAdapter } from 'axios'
 import { readLongJson } from '@/utils/longJson'
 
 /**
- * Until a page stands that was opened by Back, restored or doubled, browsers answer from whatever they have kept under an address:
- * for another centre, another view, another person.
+ * While a page opens to which somebody comes Back, or that is restored or doubled, browsers answer from whatever they have kept under
+ * an address: for another centre, another view, another person.
  */
 export const takesKeptAnswers = () =>
   document.readyState !== 'complete' &&
