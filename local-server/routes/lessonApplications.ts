@@ -46,7 +46,7 @@ function applicationView(call: Call): LessonApplicationView {
   const own = linkedMembers(call)
   const isMember = seesAsMember(call)
   const isAsked = (member: (typeof everyone)[number]) =>
-    member.status !== '이용종료' &&
+    !(member.status === '이용종료' && (member.end_day ?? '') < call.world.today) &&
     (row.audience !== 'lessons' || row.target_lesson_ids?.some((lesson) => attends(lesson)(member)))
   const lesson = shownLesson(call)(row)
   return {
