@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { members } from '../local-server/tables/members'
+import { cardNumber } from '../src/api/cardNumber'
 import { daysLater, weekdayOf } from '../src/utils/dates'
 import { expect, test } from './server'
 import { openAs } from './signIn'
@@ -76,7 +77,7 @@ test('a term of 400 children changes its hours, moves for the holidays and comes
       ...present,
       linked_users: [],
       name: `학생${at + 1}`,
-      member_id: String(2001 + at),
+      member_id: cardNumber(2001 + at),
       lesson_schedules: lessonsOf(at),
     }),
   )

@@ -1,3 +1,4 @@
+import { cardNumber } from '../../src/api/cardNumber'
 import type { DelinquentEntry, PaymentListRow } from '../../src/api/payments'
 import { daysBetween } from '../../src/utils/dates'
 import { fail, found } from '../core/errors'
@@ -110,7 +111,7 @@ function listRow(row: PaymentRow, member?: MemberRecord, payssam_state?: string)
   return {
     id: row.id,
     member_pk: row.member,
-    member_id: String(member?.member_id ?? ''),
+    member_id: member?.member_id ?? cardNumber(''),
     member_name: member?.name ?? row.member_name,
     member_status: member?.status,
     member_tel: member?.tel,

@@ -1,3 +1,4 @@
+import { cardNumber } from '../../src/api/cardNumber'
 import type { Staff } from '../../src/api/staff'
 import type { StaffAccessResource } from '../../src/core/center/staffAccessRules'
 import type { Call } from '../core/server'
@@ -24,7 +25,7 @@ const account = (id: number, username: string, user_name: string, role: string, 
 })
 const employee = (make: Sample, id: number, name: string, more: Partial<Employee> = {}): Employee => ({
   id,
-  staff_id: String(1000 + id),
+  staff_id: cardNumber(String(1000 + id)),
   name,
   gender: id % 2 ? '남자' : '여자',
   birth: `19${80 + (id % 18)}-0${1 + (id % 9)}-1${id % 9}`,

@@ -1,3 +1,4 @@
+import { cardNumber } from '../../src/api/cardNumber'
 import type { LinkedAccount, Member, MemberLessonSchedule } from '../../src/api/members'
 import type { Sample } from '../core/sample'
 import type { Call } from '../core/server'
@@ -66,7 +67,7 @@ function member(make: Sample, id: number): MemberRecord {
   return {
     id,
     revision: 1,
-    member_id: String(1000 + id),
+    member_id: cardNumber(String(1000 + id)),
     name: id === 5 ? '알렉산드라 마리아 김 로드리게스' : make.name(),
     gender: make.pick(['남자', '여자', '']),
     // The first ones have their birthdays around today.

@@ -1,3 +1,4 @@
+import { cardNumber } from '../../src/api/cardNumber'
 import type {
   GradeTrack,
   PublishedRankExam,
@@ -163,7 +164,7 @@ export const newEntry = (
   member_id: member.id,
   member_snapshot: {
     name: member.name ?? '',
-    member_id: String(member.member_id ?? ''),
+    member_id: member.member_id ?? cardNumber(''),
     photo_url: member.photo_url ?? '',
   },
   grade: { track_id: null, from_name: '', to_name: '', to_tag_id: null },

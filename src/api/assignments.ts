@@ -1,5 +1,6 @@
 import type { PagedListPage } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
+import type { CardNumber } from './cardNumber'
 import { request } from './request'
 
 type Id = string | number
@@ -41,7 +42,7 @@ export interface LessonAssignments {
 export interface AssignmentTarget {
   id: Id
   name?: Text
-  member_id?: Id | null
+  member_id?: CardNumber | null
 }
 /** What lists tell of an assignment. */
 export interface AssignmentSummary {

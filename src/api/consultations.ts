@@ -1,4 +1,5 @@
 import { listOf, withLists } from '@/utils/listOf'
+import type { CardNumber } from './cardNumber'
 import { request } from './request'
 import type { Tag } from './tags'
 
@@ -13,8 +14,7 @@ export const CONSULTATION_STATUS_ITEMS = Object.entries(CONSULTATION_STATUSES).m
 export interface ConsultedMember {
   id: number
   name?: string
-  /** The member's number. */
-  member_id?: string | number
+  member_id?: CardNumber
   photo_url?: string
   photo?: string
   tel?: string
@@ -40,7 +40,7 @@ export interface Consultation {
   body?: string
   memo?: string
   tags_detail?: Tag[]
-  /** Rows of the list: the member's key, not the member's number. */
+  /** Of the list's rows: the member's key. */
   member_id?: number | string | null
   member_name?: string
   member_photo?: string
@@ -64,7 +64,7 @@ type ConsultationBulkRequest = { ids: number[] } & (
 )
 /** Who can be consulted. */
 interface ConsultationTargets {
-  members: { type: 'member'; id: number; name: string; member_id?: string | number }[]
+  members: { type: 'member'; id: number; name: string; member_id?: CardNumber }[]
   prospects: { type: 'prospect'; id: number; name: string }[]
 }
 export interface ConsultationStatistics {

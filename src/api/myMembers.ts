@@ -1,3 +1,4 @@
+import type { CardNumber } from './cardNumber'
 import { request } from './request'
 
 type Id = string | number
@@ -6,8 +7,8 @@ type Id = string | number
 export interface MyMember {
   id: Id
   name: string
-  /** The number on the attendance card; of the detail only. */
-  member_id?: string | number
+  /** Of the detail only. */
+  member_id?: CardNumber
   center_code?: string
   /** A code, or a record with one. */
   center?: string | { center_code?: string; code?: string; name?: string } | null
@@ -15,7 +16,7 @@ export interface MyMember {
 }
 export interface MyAttendanceCard {
   name: string
-  member_id: string | number
+  member_id: CardNumber
   format: 'qr' | 'barcode'
 }
 const path = (id: Id) => `/member/my/${encodeURIComponent(id)}/`

@@ -2,6 +2,7 @@ import type { PagedListPage } from '@/core/tableTypes'
 import { daysBetween, daysLater } from '@/utils/dates'
 import { labelIn } from '@/utils/labelIn'
 import { listOf, withLists } from '@/utils/listOf'
+import type { CardNumber } from './cardNumber'
 import { MEMBER_ALERT_TYPES, type MemberKey, type MemberStatus } from './members'
 import { request } from './request'
 
@@ -158,9 +159,9 @@ export async function readRemainingCount(
 /** The last payment of one type that a member made for a lesson. Dates begin with "YYYY-MM-DD". */
 export interface PaymentListRow {
   id?: number | string
-  /** The member's key; `member_id` is the number. */
+  /** The member's key. */
   member_pk?: number | null
-  member_id?: string
+  member_id?: CardNumber
   member_name?: string
   member_status?: MemberStatus
   member_tel?: string
@@ -193,9 +194,8 @@ export interface DelinquentEntry {
   member_pk?: number | null
   member?: number | null
   member_id_pk?: number | null
-  /** The member's number. */
-  member_display_id?: string
-  member_id?: string
+  member_display_id?: CardNumber
+  member_id?: CardNumber
   member_name?: string
   name?: string
   member_status?: MemberStatus
@@ -280,9 +280,9 @@ export interface PaymentTarget {
   id?: number | string
   payment_detail_id?: number
   member?: PaymentTargetMember | null
-  /** The member's key; `member_id` is the number that people know. */
+  /** The member's key. */
   member_pk?: number
-  member_id?: string | number
+  member_id?: CardNumber
   member_name?: string
   name?: string
   photo_url?: string

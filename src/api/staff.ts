@@ -1,5 +1,6 @@
 import type { StaffAccessResource } from '@/core/center/staffAccessRules'
 import { listOf } from '@/utils/listOf'
+import type { CardNumber } from './cardNumber'
 import type { LinkedAccount, UploadAnswer } from './members'
 import { request } from './request'
 import type { Tag } from './tags'
@@ -14,8 +15,8 @@ export const hasRetired = ({ status }: { status?: string | null }) => RETIRED_ST
 /** One employee of a centre. Dates are "YYYY-MM-DD". */
 export interface Staff {
   id: number
-  /** The number shown to people, four or five digits; not the key. */
-  staff_id?: string
+  /** Not the key. */
+  staff_id?: CardNumber
   name: string
   gender?: '남자' | '여자' | ''
   birth?: string | null

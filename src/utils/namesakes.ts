@@ -6,7 +6,7 @@ export interface Person {
   id?: number | string | null
   name?: string | null
   /** By which people do: a member's number. */
-  number?: number | string | null
+  number?: unknown
   birth?: string | null
   /** The `id` is a member's key: a message out of a list goes to the number that the member has by then. */
   isMember?: boolean

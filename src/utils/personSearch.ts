@@ -6,8 +6,6 @@ export interface PersonSearchResult {
   name?: string
   member_number?: number | string
   number?: number | string
-  member_id?: number | string
-  staff_id?: number | string
   status?: string
   [field: string]: unknown
 }

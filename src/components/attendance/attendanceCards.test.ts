@@ -1,5 +1,6 @@
 import { unzipSync } from 'fflate'
 import { expect, it } from 'vitest'
+import { cardNumber } from '@/api/cardNumber'
 import {
   attendanceCardFileName,
   attendanceCardNumber,
@@ -7,7 +8,11 @@ import {
   renderAttendanceCard,
 } from './attendanceCards'
 
-const member = (name: string, member_id: string | number = 1234) => ({ id: 1, name, member_id })
+const member = (name: string, number: string | number = 1234) => ({
+  id: 1,
+  name,
+  member_id: cardNumber(number),
+})
 
 it.each([
   [' 01234 ', '01234'],
@@ -16,7 +21,7 @@ it.each([
   ['123456', null],
   ['12a4', null],
 ])('prints the number "%s" as %s', async (number, printed) => {
-  expect(attendanceCardNumber({ member_id: number })).toBe(printed)
+  expect(attendanceCardNumber({ member_id: cardNumber(number) })).toBe(printed)
   if (!printed)
     await expect(renderAttendanceCard(member('하늘', number))).rejects.toThrow('회원번호를 확인해 주세요.')
 })

@@ -1,9 +1,10 @@
+import type { CardNumber } from '@/api/cardNumber'
 import type { Member, MemberKey } from '@/api/members'
 import { ClientError } from '@/utils/clientError'
 import { fileNamePart, saveFile } from '@/utils/download'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 
-/** Whose card it is; `member_id` is the number on it, which the self check-in reads from the code. */
+/** Whose card it is: the self check-in reads the number from its code. */
 export type CardMember = Pick<Member, 'name' | 'member_id'> & { id: MemberKey }
 export type CardFormat = 'qr' | 'barcode'
 
@@ -26,7 +27,7 @@ const CODE_TO_NUMBER = 4
 const COMPACT_NUMBER = 100
 
 /** The member number as it is printed; null for a member who can have no card. */
-export function attendanceCardNumber(member: Pick<CardMember, 'member_id'>) {
+export function attendanceCardNumber(member: { member_id?: CardNumber }) {
   const number = String(member.member_id ?? '').trim()
   return /^\d{4,5}$/.test(number) ? number : null
 }

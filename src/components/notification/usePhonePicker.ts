@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { CardNumber } from '@/api/cardNumber'
 import { listFormerMembers, listMemberOptions } from '@/api/members'
 import { listProspects } from '@/api/prospects'
 import { useLoad } from '@/composables/useLoad'
@@ -128,7 +129,7 @@ interface Row {
   id: number | string
   name?: string | null
   tel?: string | null
-  member_id?: string | number | null
+  member_id?: CardNumber | null
 }
 const toPerson =
   (kind: Kind, gone?: Set<string>) =>

@@ -41,8 +41,8 @@ it('registers and updates employees out of a filled-in template with a title abo
   expect(events.onUploaded).toHaveBeenCalledOnce()
   expect(events['onUpdate:modelValue']).toHaveBeenCalledWith(false)
   const staff = await listStaff('A1')
-  expect(staff.find(({ staff_id }) => staff_id === '1001')!.name).toBe('박강사님')
-  expect(staff.find(({ staff_id }) => staff_id === '9001')).toMatchObject({
+  expect(staff.find(({ staff_id }) => String(staff_id) === '1001')!.name).toBe('박강사님')
+  expect(staff.find(({ staff_id }) => String(staff_id) === '9001')).toMatchObject({
     name: '윤새별',
     gender: '여자',
     birth: '1990-03-11',
@@ -61,7 +61,7 @@ it.each([
   ])
   await press('업로드')
   await says('직원 업로드 완료: 신규 1명')
-  expect((await listStaff('A1')).find(({ staff_id }) => staff_id === '9001')!.status).toBe(status)
+  expect((await listStaff('A1')).find(({ staff_id }) => String(staff_id) === '9001')!.status).toBe(status)
 })
 
 it('sends a pay that names its unit as the amount that it means', async () => {
@@ -71,7 +71,7 @@ it('sends a pay that names its unit as the amount that it means', async () => {
   ])
   await press('업로드')
   await says('직원 업로드 완료: 신규 1명')
-  const { salary } = (await listStaff('A1')).find(({ staff_id }) => staff_id === '9001')!
+  const { salary } = (await listStaff('A1')).find(({ staff_id }) => String(staff_id) === '9001')!
   expect(String(salary)).toBe('2500000')
 })
 

@@ -1,3 +1,4 @@
+import type { CardNumber } from '@/api/cardNumber'
 import type { PersonSearchResult } from '@/utils/personSearch'
 import type { RevisionRef } from '../shared/revisions'
 
@@ -113,7 +114,7 @@ export interface RankExamCalculation {
 export interface RankExamEntry extends RevisionRef<number> {
   member_id: number
   /** As the member was when the exam was prepared; here `member_id` is the number that people read. */
-  member_snapshot: { name: string; member_id: string; photo_url: string }
+  member_snapshot: { name: string; member_id: CardNumber; photo_url: string }
   grade: { track_id: string | null; from_name: string; to_name: string; to_tag_id: number | null }
   /** The member's grade has changed since the preparation. */
   grade_conflict: boolean
@@ -169,7 +170,7 @@ export type RankExamRow = Pick<RankExam, 'id' | 'title' | 'date' | 'location' | 
 export interface RankExamMember extends PersonSearchResult {
   id: number
   name: string
-  member_id: string
+  member_id: CardNumber
   status: string
   tags: { id: number }[]
   /** Days in the attendance period. */

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { cardNumber } from '@/api/cardNumber'
 import type { ScoreBody } from './api'
 import type { RankExamEntry } from './records'
 import { isScoreHeld, mergeScoreForm, scoreForm, withScore } from './score'
@@ -7,7 +8,7 @@ const entry: RankExamEntry = {
   id: 1,
   revision: 3,
   member_id: 12,
-  member_snapshot: { name: '정하린', member_id: '1012', photo_url: '' },
+  member_snapshot: { name: '정하린', member_id: cardNumber('1012'), photo_url: '' },
   grade: { track_id: 't', from_name: '흰띠', to_name: '노란띠', to_tag_id: 2 },
   grade_conflict: false,
   rubric: { id: 1, name: '', description: '', mode: 'score', threshold: 70, items: [] },

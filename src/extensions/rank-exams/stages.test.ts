@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { cardNumber } from '@/api/cardNumber'
 import type { RankExam, RankExamEntry } from './records'
 import {
   autoResult,
@@ -53,7 +54,7 @@ it.each([
 
 it('shows families what was ticked, and never the note', () => {
   const shown = entry(1, {
-    member_snapshot: { name: '정하린', member_id: '1012', photo_url: '' },
+    member_snapshot: { name: '정하린', member_id: cardNumber('1012'), photo_url: '' },
     grade: { track_id: 't', from_name: '흰띠', to_name: '노란띠', to_tag_id: 2 },
     result: 'pass',
     rubric: { id: 1, name: '', description: '', mode: 'score', threshold: 70, items: [] },

@@ -25,7 +25,7 @@ async function choose(...ids: number[]) {
     // Rows below the window's edge come a moment later.
     const row = await vi.waitFor(() => {
       const all = [...document.querySelectorAll('tbody tr')]
-      const found = all.find((one) => one.textContent!.includes(rows().get(id).staff_id!))
+      const found = all.find((one) => one.textContent!.includes(String(rows().get(id).staff_id)))
       if (!found) throw new Error('no such row')
       return found
     })

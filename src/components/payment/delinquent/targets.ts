@@ -1,3 +1,4 @@
+import { cardNumber } from '@/api/cardNumber'
 import type { MemberRow } from '@/api/members'
 import { paymentTypeLabel, type DelinquentEntry } from '@/api/payments'
 import type { TableColumn } from '@/core/tableTypes'
@@ -43,7 +44,7 @@ export function paymentTarget(entry: DelinquentEntry, position: number) {
     memberKey: entry.member_pk ?? entry.member ?? entry.member_id_pk ?? undefined,
     member_name: entry.member_name || entry.name || '-',
     lesson_title: entry.lesson_title || '-',
-    member_id: entry.member_display_id ?? entry.member_id ?? '',
+    member_id: entry.member_display_id ?? entry.member_id ?? cardNumber(''),
     tel: entry.member_tel ?? entry.tel ?? '',
   }
 }

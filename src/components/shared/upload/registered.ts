@@ -3,7 +3,7 @@ import type { UploadPreview } from './readUpload'
 
 /** Somebody whom the centre knows already, in whatever state. */
 export interface RegisteredPerson {
-  number?: string | number
+  number?: unknown
   name: string
   birth?: string | null
 }

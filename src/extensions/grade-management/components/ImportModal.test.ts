@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
+import { cardNumber } from '@/api/cardNumber'
 import { gradeEntries } from '../../../../local-server/tables/grades'
 import { members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
@@ -17,7 +18,7 @@ afterEach(() => void vi.restoreAllMocks())
 async function open(initialPaste = '') {
   await server.signIn()
   const people = server.world.rows(members, 'A1').rows
-  people[6]!.member_id = '00007'
+  people[6]!.member_id = cardNumber('00007')
   const told: string[] = []
   const props = reactive({
     modelValue: true,

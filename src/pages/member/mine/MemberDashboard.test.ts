@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { cardNumber } from '@/api/cardNumber'
 import { assignments } from '../../../../local-server/tables/assignments'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { members } from '../../../../local-server/tables/members'
@@ -140,7 +141,7 @@ it.each([
 })
 
 it('offers no card to a member without a number', async () => {
-  server.world.rows(members, 'A1').get(YOUNGER).member_id = '12'
+  server.world.rows(members, 'A1').get(YOUNGER).member_id = cardNumber('12')
   await open()
   await settled()
   expect(button('출석카드').disabled).toBe(true)
