@@ -7,7 +7,7 @@ import type {
 import type { MemberKey } from '../../src/api/members'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
-import { attendance, comersOf, reservedTimes } from '../tables/attendance'
+import { attendance, comersOf, isPresent, reservedTimes } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
 import { members } from '../tables/members'
 import { settleUse } from './reservations'
@@ -91,7 +91,6 @@ const routes: Subsystem = (on) => {
   }))
 }
 const NO_ENTRY = { status: '미선택' as AttendanceStatus, reason: '', time: null, leave_time: null }
-const isPresent = (status?: string) => ['출석', '지각', '조퇴'].includes(status ?? '')
 const entryOf = (call: Call, member: unknown, date: string) =>
   call
     .rows(attendance)

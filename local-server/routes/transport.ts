@@ -59,9 +59,13 @@ function day(call: Call) {
     all.find(({ id }) => String(id) === call.query.get('vehicle_id')) ??
     all.find((one) => driver && one.driver === driver) ??
     all[0]
+  // Whoever comes with one vehicle and goes home with another is on the lists of both.
   const riding = call
     .rows(plans)
-    .rows.filter((plan) => plan.vehicle === vehicle?.id && plan.day === weekdayOf(date))
+    .rows.filter(
+      (plan) =>
+        vehicle && [plan.vehicle, plan.off_vehicle].includes(vehicle.id) && plan.day === weekdayOf(date),
+    )
   return {
     vehicles: all.map(shownVehicle(call)),
     vehicle,

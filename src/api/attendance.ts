@@ -5,6 +5,9 @@ import { request } from './request'
 /** Sent and kept as its Korean label. 미선택 is a day without an entry, not an absence. */
 export type AttendanceStatus = '출석' | '지각' | '조퇴' | '결석' | '미선택'
 
+/** Whoever was marked as present by mistake keeps the hours of that visit in the record: an absence has none. */
+export const hasHours = (status: string | undefined) => status !== '결석' && status !== '미선택'
+
 /** One member on one day of a lesson. */
 export interface AttendanceRecord {
   /** "YYYY-MM-DD" */

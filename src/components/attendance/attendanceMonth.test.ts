@@ -43,6 +43,7 @@ it.each([
     record('2025-03-14', { status: '지각', time: '2025-03-14T09:12:00', reason: '=병원' }),
     record('2025-02-28'),
     record('2025-03-03', { leave_time: '2025-03-03T11:00:00' }),
+    record('2025-03-05', { status: '결석', time: '2025-03-05T17:32:00' }),
   ]
   const { file, name } = await monthWorkbook({ year: 2025, month: 3 }, records, showReason)
   const rows = readTable(new Uint8Array(await file.arrayBuffer()))!
@@ -51,5 +52,6 @@ it.each([
     ['날짜', '상태', '출석시각', '하원시각', '사유'],
     ['2025-03-14', '지각', '09:12', undefined, reason],
     ['2025-03-03', '출석', undefined, '11:00', undefined],
+    ['2025-03-05', '결석', undefined, undefined, undefined],
   ])
 })

@@ -1,4 +1,4 @@
-import type { AttendanceRecord } from '@/api/attendance'
+import { hasHours, type AttendanceRecord } from '@/api/attendance'
 import { importOnPress } from '@/core/navigation/openAnew'
 import { dottedDate, seoulMinute } from '@/utils/dates'
 
@@ -44,8 +44,8 @@ export async function monthWorkbook(month: Month, records: readonly AttendanceRe
     .map(({ date, status, time, leave_time, reason }) => [
       new Date(dottedDate(date).replaceAll('.', '-')),
       status,
-      clockTime(time),
-      clockTime(leave_time),
+      hasHours(status) ? clockTime(time) : '',
+      hasHours(status) ? clockTime(leave_time) : '',
       showReason ? reason : '',
     ])
   const file = await writeOnPage({

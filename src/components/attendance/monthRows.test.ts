@@ -4,8 +4,13 @@ import { cardLines, exportColumns, hasDate, monthCell, monthRow, tableLines } fr
 const row = monthRow({
   id: 7,
   records: { '2026-03-02': '지각', '2026-03-04': '결석', '2026-03-06': '조퇴' },
-  attendance_times: { '2026-03-02': '2026-03-02T08:12:00Z' },
-  leave_times: { '2026-03-02': '2026-03-02T18:00:00', '2026-03-06': '2026-03-06T17:30:00' },
+  // Marked as present by mistake, and corrected.
+  attendance_times: { '2026-03-02': '2026-03-02T08:12:00Z', '2026-03-04': '2026-03-04T17:01:00' },
+  leave_times: {
+    '2026-03-02': '2026-03-02T18:00:00',
+    '2026-03-04': '2026-03-04T18:00:00',
+    '2026-03-06': '2026-03-06T17:30:00',
+  },
   reasons: { '2026-03-04': '병원' },
   reservation_dates: { '2026-03-05': '18:00' },
 })

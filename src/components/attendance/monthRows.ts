@@ -1,4 +1,4 @@
-import type { AttendanceCalendarRow } from '@/api/attendance'
+import { hasHours, type AttendanceCalendarRow } from '@/api/attendance'
 import type { TableColumn } from '@/core/tableTypes'
 import { todayInSeoul } from '@/utils/dates'
 import { ATTENDANCE_COLORS } from './attendanceColors'
@@ -67,11 +67,12 @@ export function monthRow(answer: AttendanceCalendarRow, index = 0): MonthRow {
 
 export function monthCell(row: MonthRow, date: string): MonthCell {
   const status = attendanceStatusLabel(row.records[date])
+  const hourOf = (times: MonthRow['leave_times']) => (hasHours(status) ? clockTime(times[date]) : '')
   return {
     date,
     status: status === '미선택' ? '' : status,
-    time: clockTime(row.attendance_times[date]),
-    leaveTime: clockTime(row.leave_times[date]),
+    time: hourOf(row.attendance_times),
+    leaveTime: hourOf(row.leave_times),
     reservation: row.reservation_dates[date] ?? '',
   }
 }

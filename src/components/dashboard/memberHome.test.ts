@@ -29,6 +29,7 @@ it.each([
   ['one record', { status: 'left_early', checked_at: '2026-03-03T23:10:00Z' }, '조퇴 08:10'],
   ['texts by date', { '2026-03-03': 'absent', [TODAY]: 'late' }, '지각 '],
   ['records by date', { [TODAY]: { status: 'present', time: '15:00' } }, '출석 15:00'],
+  ['a corrected absence', [{ date: TODAY, status: '결석', time: `${TODAY}T17:32:00` }], '결석 '],
   ['a day that is no date', [{ day: `${TODAY} (수)`, status: null }], '확인 '],
   ['yesterday by the clock in Korea', [{ created_at: '2026-03-03T14:59:00Z', status: '출석' }], undefined],
   ['nothing', null, undefined],

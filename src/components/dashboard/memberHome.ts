@@ -34,11 +34,12 @@ const STATUSES: Record<string, string[]> = {
   조퇴: ['early_leave', 'leave', 'left_early'],
   결석: ['absent', 'absence'],
 }
+const NONE = '기록 없음'
 /** What a family reads of a status; one that nobody knows stays as it is. */
 export function attendanceStatusLabel(value: unknown): string {
   const text = String(value ?? '').trim()
   const [label] = Object.entries(STATUSES).find(([, codes]) => codes.includes(text.toLowerCase())) ?? [text]
-  return label === '미선택' ? '기록 없음' : label || '확인'
+  return label === '미선택' ? NONE : label || '확인'
 }
 
 const dayOf = (record: Fields) => {
@@ -57,11 +58,13 @@ export const attendanceOn = (day: string, lessons: readonly Partial<MemberLesson
   lessons.flatMap(({ id, title, attendance }, index) => {
     const record = normalizeAttendanceList(attendance).find((one) => isRecord(one) && dayOf(one) === day)
     if (!record) return []
+    const status = attendanceStatusLabel(firstOf(record, ['status', 'attendance_status']))
     return {
       key: String(record.id ?? `${id ?? index}-${day}`),
       lesson: title || '수업',
-      status: attendanceStatusLabel(firstOf(record, ['status', 'attendance_status'])),
-      time: clockOf(record),
+      status,
+      // An absence may still have the hours of a visit that was recorded by mistake.
+      time: ['결석', NONE].includes(status) ? '' : clockOf(record),
     }
   })
 

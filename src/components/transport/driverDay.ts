@@ -2,23 +2,23 @@ import type { DayPlan, TransportSession } from '@/api/transport'
 import {
   clockText,
   isAlertPending,
+  isAwaited,
   isDone,
   minuteOfDay,
   OTHER,
   planSessionKey,
   runGroups,
   UNSET,
+  type Rider,
   type RunGroup,
 } from './transportDay'
 
 /** After every run of the day. */
 const NO_TIME = 999_999
-const hasBoarded = (plan: DayPlan) => isDone(plan, 'boarding')
-const isHome = (plan: DayPlan) => isDone(plan, 'off')
 
 export type RunProgress = ReturnType<typeof runProgress>[number]
 /** How far each run is, the earliest first. */
-export const runProgress = (plans: readonly DayPlan[], sessions: readonly TransportSession[]) =>
+export const runProgress = (plans: readonly Rider[], sessions: readonly TransportSession[]) =>
   runGroups(plans, sessions, 'any', 'boarding', '이름 없는 회차')
     .slice(1)
     .flatMap((group) => (group.key === OTHER ? unknownRuns(group, sessions) : group))
@@ -48,16 +48,23 @@ export function nextRun(runs: readonly RunProgress[], now?: number) {
   return due ?? open[0] ?? timed[0] ?? runs[0]
 }
 
-export function dayTotals(plans: readonly DayPlan[]) {
-  const [boardingDone, offDone] = [plans.filter(hasBoarded).length, plans.filter(isHome).length]
+/** Either way counts with the vehicle that drives it. */
+export function dayTotals(plans: readonly Rider[]) {
+  const [on, off] = (['boarding', 'off'] as const).map((way) => {
+    const own = plans.filter(({ elsewhere }) => elsewhere !== way)
+    return { all: own.length, done: own.filter((plan) => isDone(plan, way)).length }
+  }) as [Way, Way]
   return {
     total: plans.length,
-    boardingDone,
-    boardingPending: plans.length - boardingDone,
-    offDone,
-    offPending: plans.length - offDone,
+    boardingTotal: on.all,
+    boardingDone: on.done,
+    boardingPending: on.all - on.done,
+    offTotal: off.all,
+    offDone: off.done,
+    offPending: off.all - off.done,
   }
 }
+type Way = { all: number; done: number }
 
 /** Alerts that should have been sent by now. */
 export const untoldCount = (plans: readonly DayPlan[]) =>
@@ -66,10 +73,10 @@ export const untoldCount = (plans: readonly DayPlan[]) =>
     .reduce((sum, count) => sum + count)
 
 /** Who has not boarded or not got off yet, by the planned time. */
-export function unfinished(plans: readonly DayPlan[]) {
+export function unfinished(plans: readonly Rider[]) {
   const timeOf = ({ boarding_time }: DayPlan) => minuteOfDay(boarding_time) ?? NO_TIME
   const nameOf = ({ member }: DayPlan) => member?.name ?? ''
   return plans
-    .filter((plan) => !hasBoarded(plan) || !isHome(plan))
+    .filter((plan) => isAwaited(plan, 'boarding') || isAwaited(plan, 'off'))
     .sort((one, other) => timeOf(one) - timeOf(other) || nameOf(one).localeCompare(nameOf(other), 'ko'))
 }

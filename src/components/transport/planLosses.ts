@@ -43,7 +43,8 @@ export function planLosses(
     !only &&
       split.length > 0 &&
       `다른 차량도 이용: ${briefNames(split.map((row) => `${called(row)}(${ridesOf(row)})`))}`,
-    riding.length > 0 && `지금 차량에 타고 있어 기사 명단에서 사라집니다: ${briefNames(riding.map(called))}`,
-    !aboard && '지금 타고 있는지는 확인하지 못했습니다.',
+    riding.length > 0 &&
+      `오늘 탑승했고 아직 하차 전이라 기사 명단에서 사라집니다: ${briefNames(riding.map(called))}`,
+    !aboard && '오늘 이미 탑승했는지는 확인하지 못했습니다.',
   ].filter((line) => line !== false)
 }

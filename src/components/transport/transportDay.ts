@@ -1,6 +1,7 @@
 import {
   readPlan,
   type DayPlan,
+  type ReadPlan,
   type RideDirection,
   type TransportKey,
   type TransportSession,
@@ -44,11 +45,29 @@ export const isDone = ({ record }: DayPlan, direction: RideDirection) =>
 export const isAlertPending = ({ record }: DayPlan, direction: RideDirection) =>
   (direction === 'boarding' ? record?.sent_boarding_alert : record?.sent_off_alert) !== true
 
+/** `elsewhere`: the way that another vehicle drives, while this one drives the other way. */
+export type Rider = DayPlan & { elsewhere?: RideDirection }
 /** With its rider in one place, whichever way the answer names people. */
-export function withRider(plan: DayPlan) {
-  const { member_id, member_name, photo_url } = readPlan(plan)
-  return { ...plan, member: { photo_url, ...plan.member, id: member_id ?? undefined, name: member_name } }
+export function withRider(plan: DayPlan, vehicle?: TransportKey) {
+  const { member_id, member_name, photo_url, ...read } = readPlan(plan)
+  return {
+    ...plan,
+    elsewhere: drivenElsewhere(read, vehicle),
+    member: { photo_url, ...plan.member, id: member_id ?? undefined, name: member_name },
+  }
 }
+function drivenElsewhere(
+  { vehicle_id: on, off_vehicle_id: off }: Pick<ReadPlan, 'vehicle_id' | 'off_vehicle_id'>,
+  vehicle?: TransportKey,
+): RideDirection | undefined {
+  if (on === null || off === null || String(on) === String(off)) return
+  if (String(on) === String(vehicle)) return 'off'
+  if (String(off) === String(vehicle)) return 'boarding'
+}
+/** Whom this vehicle still waits for. */
+export const isAwaited = (plan: Rider, direction: RideDirection) =>
+  !isDone(plan, direction) && plan.elsewhere !== direction
+
 /** What is said of a rider who boards, or who gets off. */
 export function riderTexts(plan: DayPlan, direction: RideDirection) {
   const { member, record, get_on_place, get_off_place } = plan
@@ -75,6 +94,7 @@ export const runsOf = (sessions: readonly TransportSession[], view: RunView) =>
 export const ALL = 'all'
 export const UNSET = 'unset'
 export const OTHER = 'other'
+export const ELSEWHERE = 'elsewhere'
 const keyOf = (id: TransportKey) => `session-${id}`
 /** The run that a group stands for; null for those that are no run. */
 export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)
@@ -84,8 +104,8 @@ export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(k
  * planned time. Getting off it is the recorded one, then the planned one; the run of the morning counts only when it also
  * takes people home.
  */
-export function planSessionKey(plan: DayPlan, sessions: readonly TransportSession[], view: RunView): string {
-  const { session_id, off_session_id, record } = plan
+export function planSessionKey(plan: Rider, sessions: readonly TransportSession[], view: RunView): string {
+  const { session_id, off_session_id, record, elsewhere } = plan
   if (view === 'off') {
     const both = sessions.find(
       ({ id, kind }) => String(id) === String(session_id) && (!kind || kind === 'both'),
@@ -93,6 +113,8 @@ export function planSessionKey(plan: DayPlan, sessions: readonly TransportSessio
     const run = record?.off_session_id || off_session_id || both?.id
     return run ? keyOf(run) : UNSET
   }
+  // Who only goes home with this vehicle is on none of its runs before.
+  if (elsewhere === 'boarding') return off_session_id ? keyOf(off_session_id) : UNSET
   if (session_id) return keyOf(session_id)
   const planned = minuteOfDay(plan.boarding_time)
   const run = planned !== undefined && drivenRuns(sessions, view).find((one) => holds(one, planned))

@@ -35,10 +35,13 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
   })
 
   const isToday = computed(() => date.value === today.value)
-  const plans = useRiders(() => {
-    const { today_boarding_plans, today_plans } = day.data.value ?? {}
-    return listOf(today_boarding_plans ?? today_plans)
-  })
+  const plans = useRiders(
+    () => {
+      const { today_boarding_plans, today_plans } = day.data.value ?? {}
+      return listOf(today_boarding_plans ?? today_plans)
+    },
+    () => vehicle.value,
+  )
   const runs = computed(() => runProgress(plans.value, listOf(day.data.value?.sessions)))
   const next = computed(() => {
     const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))

@@ -12,11 +12,13 @@ import { useRepeatedReading } from '@/composables/useRepeatedReading'
 import { seoulMinute, todayInSeoul } from '@/utils/dates'
 import {
   ALL,
+  ELSEWHERE,
   isAlertPending,
   isDone,
   minuteOfDay,
   pickNextSession,
   runGroups,
+  type Rider,
   type RunGroup,
   type RunView,
 } from './transportDay'
@@ -66,10 +68,20 @@ export function useRideDay(
     read: (_key, signal) => read(signal),
     failure: '운행 정보를 불러오지 못했습니다.',
   })
-  const plans = useRiders(() => (data.value && plansOf(data.value)) ?? [])
-  const groups = computed(() =>
-    runGroups(plans.value, data.value?.sessions ?? [], viewOf(direction.value), direction.value),
+  const plans = useRiders(
+    () => (data.value && plansOf(data.value)) ?? [],
+    () => vehicle.value,
   )
+  const groups = computed(() => {
+    const isElsewhere = ({ elsewhere }: Rider) => elsewhere === direction.value
+    const others = plans.value.filter(isElsewhere)
+    const own = plans.value.filter((plan) => !isElsewhere(plan))
+    const runs = runGroups(own, data.value?.sessions ?? [], viewOf(direction.value), direction.value)
+    // Nobody waits for them here, and they can be found all the same.
+    return others.length
+      ? [...runs, { key: ELSEWHERE, label: '다른 차량 이용', plans: others, pending: 0 }]
+      : runs
+  })
   /** Another vehicle has other runs: then everybody is listed. */
   const group = computed(() => groups.value.find(({ key }) => key === selected.value) ?? groups.value[0]!)
   const narrowed = computed(() =>
@@ -151,11 +163,17 @@ export function useRideDay(
     if (!document.hidden && !loading.value && (isOutdated.value || !isFresh())) void reload()
   }
 
-  /** Who of these is not recorded yet, also by somebody else: no guardian is told twice. */
+  /**
+   * Who of these is not recorded yet, also by somebody else: no guardian is told twice. `gone`: who has been taken off this list
+   * meanwhile.
+   */
   async function stillPending(riders: readonly DayPlan[]) {
     const known = isFresh() ? plans.value : (plansOf(await read()) ?? [])
-    const pending = new Set(known.filter((plan) => !isDone(plan, direction.value)).map(({ id }) => id))
-    return riders.filter(({ id }) => pending.has(id))
+    const recorded = new Map(known.map((plan) => [plan.id, isDone(plan, direction.value)]))
+    return {
+      pending: riders.filter(({ id }) => recorded.get(id) === false),
+      gone: riders.filter(({ id }) => !recorded.has(id)),
+    }
   }
 
   /** A phone's clock may be set back meanwhile. */

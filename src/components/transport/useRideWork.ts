@@ -19,6 +19,11 @@ const ALREADY = '이미 처리되어 있습니다.'
 
 const nameOf = ({ member }: DayPlan) => member?.name || '-'
 
+interface Recorded {
+  count: number
+  /** Who had been taken off the list meanwhile. */
+  gone: readonly DayPlan[]
+}
 interface GroupWork {
   /** What is running meanwhile. */
   key: string
@@ -78,7 +83,7 @@ export function useRideWork(center: string, day: RideDay) {
       const isDropped = () => day.plans.some((one) => one.id === plan.id && !isDone(one, direction))
       const isCancelled = await run(
         plan.id,
-        () => cancelRide(center, direction, plan.id),
+        () => cancelRide(center, direction, plan.id).then(() => ({ count: 1, gone: [] })),
         said,
         NOT_CANCELLED,
       )
@@ -106,27 +111,32 @@ export function useRideWork(center: string, day: RideDay) {
   }
 
   /** Answers whether it was done. */
-  async function run(key: TransportKey, work: () => Promise<unknown>, said: string, failed: string) {
+  async function run(key: TransportKey, work: () => Promise<Recorded>, said: string, failed: string) {
     if (!canBegin()) return false
     running.value = key
     failure = failed
-    const isRecorded = await write.run(work, (answer) =>
-      answer === 0 ? outcome.info(ALREADY) : outcome.success(said),
-    )
+    const isRecorded = await write.run(work, (answer) => tell(answer, said))
     if (isOnScreen) await day.reload()
     running.value = undefined
     return isRecorded
   }
 
-  /** Stops at the first failure. Answers how many were recorded. */
-  async function send(plans: readonly DayPlan[], session: TransportKey | null) {
+  function tell({ count, gone }: Recorded, said: string) {
+    if (count) outcome.success(said)
+    else if (!gone.length) outcome.info(ALREADY)
+    if (gone.length)
+      notify.warning(`그사이 이 차량 명단에서 빠져 처리하지 않았습니다: ${briefNames(gone.map(nameOf))}`)
+  }
+
+  /** Stops at the first failure. */
+  async function send(plans: readonly DayPlan[], session: TransportKey | null): Promise<Recorded> {
     const { direction } = day
-    const pending = await day.stillPending(plans)
+    const { pending, gone } = await day.stillPending(plans)
     for (const { id } of pending) {
       if (!isOnScreen) break
       if (!day.judgeDay()) throw new Error('The day is over')
       await recordRide(center, direction, id, session)
     }
-    return pending.length
+    return { count: pending.length, gone }
   }
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { members } from '../../../local-server/tables/members'
 import { plans, rides } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -87,6 +88,37 @@ it.each([
   await says('처리 완료')
   await settled()
   expect(today().find(({ plan_id }) => plan_id === other!.id)!.boarding_time).toBe(at)
+})
+
+it('says who was taken off the list meanwhile, in place of calling it recorded', async () => {
+  await open(DriverBoarding, 'driver')
+  const before = boarded()
+  const known = server.world.rows(plans, 'A1')
+  known.remove(riders().find(({ member_id }) => member_id === 21)!.id)
+  setClock('14:15:00')
+  await press('탑승', rowOf('장은우'))
+  await says('그사이 이 차량 명단에서 빠져 처리하지 않았습니다: 장은우')
+  await settled()
+  expect(document.body.textContent).not.toContain('이미 처리되어 있습니다.')
+  expect(boarded()).toBe(before)
+})
+
+it.each([
+  ['staff', TransportToday, 'owner'],
+  ['drivers', DriverBoarding, 'driver'],
+])('shows %s who goes home with this vehicle, also after coming with another', async (_who, screen, who) => {
+  // The office has moved the way to the lesson alone.
+  const moved = riders().find(({ member_id }) => member_id === 9)!
+  Object.assign(moved, { vehicle: 2, off_vehicle: 1, session_id: 7, off_session_id: 3 })
+  const { name } = server.world.rows(members, 'A1').get(9)
+  await open(screen, who)
+  await press(/^전체/)
+  expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([true, false])
+  await press('하차')
+  await press(/^전체/)
+  expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([false, true])
+  await press(/^다른 차량 이용/)
+  expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([true, false])
 })
 
 it('does what was confirmed although the list is being read again', async () => {
