@@ -3,13 +3,23 @@ import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { settingsOf } from '../tables/centerSettings'
 import { members } from '../tables/members'
-import { deliver, messageHistory, messagePoints, PRICES, scheduledSms, stateLabel } from '../tables/messages'
+import {
+  deliver,
+  deliverScheduled,
+  messageHistory,
+  messagePoints,
+  PRICES,
+  scheduledSms,
+  sendDue,
+  stateLabel,
+} from '../tables/messages'
 
 /** "20260304093000", as it stands on the clock in Korea. */
 const momentOf = (digits: string) =>
   digits.replace(/^(\d{4})(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)$/, '$1-$2-$3T$4:$5:$6+09:00')
 
 function seen(call: Call) {
+  sendDue(call.world, call.center)
   const row = call.rows(scheduledSms).get(call.id)
   if (call.body.version !== row.reservation_version)
     fail(409, '다른 곳에서 예약이 변경되었습니다. 목록에서 다시 확인해 주세요.')
@@ -63,14 +73,20 @@ const routes: Subsystem = (on) => {
     }
     const details = people.map((person) => ({
       phone: person.phone_number,
-      success: deliver(call.world, call.center, person),
+      success: deliver(call.world, call.center, person).success,
     }))
     const sent_success = details.filter(({ success }) => success).length
     return { sent_success, sent_failed: details.length - sent_success, details }
   })
-  on('GET /notification/history/', (call) => call.rows(messageHistory).rows.slice(-1000).reverse())
+  on('GET /notification/history/', (call) => {
+    sendDue(call.world, call.center)
+    return call.rows(messageHistory).rows.slice(-1000).reverse()
+  })
 
-  on('GET /notification/reservations/', (call) => call.rows(scheduledSms).rows)
+  on('GET /notification/reservations/', (call) => {
+    sendDue(call.world, call.center)
+    return call.rows(scheduledSms).rows
+  })
   on('PATCH /notification/reservations/{id}/', (call) => {
     const { reservation_version } = seen(call)
     const { version, ...fields } = call.body
@@ -98,17 +114,7 @@ const routes: Subsystem = (on) => {
   })
   on('POST /notification/reservations/{id}/send-now/', (call) => {
     const row = seen(call)
-    const { id, receiver_name, phone_number, message } = row
-    const success = deliver(call.world, call.center, { receiver_name, phone_number, message })
-    if (success) call.rows(scheduledSms).remove(id)
-    else
-      Object.assign(row, {
-        reservation_status: 'failed',
-        reservation_status_display: stateLabel('failed'),
-        reservation_version: row.reservation_version + 1,
-        result_message: '결번이거나 사용하지 않는 번호입니다.',
-      })
-    return { success, reservation: row }
+    return { success: deliverScheduled(call.world, call.center, row), reservation: row }
   })
   on('POST /notification/reservations/{id}/check/', (call) => {
     const { id, receiver_name, phone_number, message } = call.rows(scheduledSms).get(call.id)

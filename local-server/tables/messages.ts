@@ -99,18 +99,49 @@ export const isReachable = (phone: string) => !phone.startsWith('0100000')
 
 /** Has a message taken or refused, pays for it, and writes down what became of it. */
 export function deliver(world: World, center: string, entry: Partial<HistoryRow>) {
-  const success = isReachable(entry.phone_number!)
-  const isLong = new TextEncoder().encode(entry.message).length > 90
-  if (success) world.rows(messagePoints, center).get(1).balance -= isLong ? PRICES.lms : PRICES.sms
+  const points = world.rows(messagePoints, center).get(1)
+  const price = new TextEncoder().encode(entry.message).length > 90 ? PRICES.lms : PRICES.sms
+  const problem = refusalOf(entry.phone_number!, points.balance >= price)
+  const success = !problem
+  if (success) points.balance -= price
   const now = world.now.toISOString()
   world.rows(messageHistory, center).add({
     send_type: 'sms',
     alert_type: 'manual',
     ...entry,
     is_success: success,
-    ...(!success && { result_message: '결번이거나 사용하지 않는 번호입니다.' }),
+    ...(problem && { result_message: problem }),
     sent_at: now,
     created_at: now,
   })
+  return { success, problem }
+}
+
+function refusalOf(phone: string, canPay: boolean) {
+  if (!isReachable(phone)) return '결번이거나 사용하지 않는 번호입니다.'
+  return canPay ? '' : '포인트가 부족합니다. 충전한 뒤 다시 보내 주세요.'
+}
+
+/** Sends a scheduled message. One that was refused stays in the list and says why. */
+export function deliverScheduled(world: World, center: string, row: ScheduledSms) {
+  const { receiver_name, phone_number, message } = row
+  const { success, problem } = deliver(world, center, { receiver_name, phone_number, message })
+  if (success) world.rows(scheduledSms, center).remove(row.id)
+  else
+    Object.assign(row, {
+      reservation_status: 'failed',
+      reservation_status_display: stateLabel('failed'),
+      reservation_version: row.reservation_version + 1,
+      result_message: problem,
+    })
   return success
+}
+
+const HOUR = 3_600_000
+/** Whoever looks finds sent what has had its time. The sample of yesterday goes on waiting. */
+export function sendDue(world: World, center: string) {
+  for (const row of [...world.rows(scheduledSms, center).rows]) {
+    const late = world.now.getTime() - Date.parse(row.reserved_at)
+    if (row.reservation_status === 'pending' && late >= 0 && late < HOUR) deliverScheduled(world, center, row)
+  }
 }
