@@ -140,8 +140,9 @@ export function deliverScheduled(world: World, center: string, row: ScheduledSms
 const HOUR = 3_600_000
 /** Whoever looks finds sent what has had its time. The sample of yesterday goes on waiting. */
 export function sendDue(world: World, center: string) {
-  for (const row of [...world.rows(scheduledSms, center).rows]) {
-    const late = world.now.getTime() - Date.parse(row.reserved_at)
-    if (row.reservation_status === 'pending' && late >= 0 && late < HOUR) deliverScheduled(world, center, row)
+  const isDue = ({ reservation_status, reserved_at }: ScheduledSms) => {
+    const late = world.now.getTime() - Date.parse(reserved_at)
+    return reservation_status === 'pending' && late >= 0 && late < HOUR
   }
+  for (const row of world.rows(scheduledSms, center).rows.filter(isDue)) deliverScheduled(world, center, row)
 }
