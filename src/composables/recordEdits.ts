@@ -21,11 +21,11 @@ export function createRecordEdits<Input extends object>(
     typeof rules === 'function'
       ? rules
       : (field: keyof Input) => (rules as Partial<Record<keyof Input, MergeRule<any>>>)[field]
-  /** At any attempt to save: one without an answer may have changed the record. */
+  /** Fields that were edited at any attempt to save: one without an answer may have changed the record, too. */
   const edited = new Set<keyof Input>()
   /** What earlier attempts had in the form, and what they sent. */
   const attempts: { form: Input; merged: Input }[] = []
-  /** Values that are no surprise in the record: this form has sent them, or has told of them. */
+  /** Values that count as no colleague's change: the form has sent them, or has told people of them. */
   const known = new Set<string>()
   return { layOver, touched, sparing, clear }
 
@@ -73,13 +73,13 @@ export function createRecordEdits<Input extends object>(
     return pick<Input>(merged, (field, value) => edited.has(field) || !isBlankOrMasked(value))
   }
 
-  /** What the edits of a field began with: of an attempt that has arrived without an answer, what the form held then. */
+  /** What a field held before it was edited. Where an earlier attempt has arrived after all, that is what the form held then. */
   function baseOf(field: keyof Input, present: Input, form: Input, before: Input) {
     const arrived = attempts.findLast(({ merged }) => stateOf(merged, field) === stateOf(present, field))
     if (arrived) return arrived.form[field]
     const [mine, base] = [form[field], before[field]]
     if (!isWordList(mine) || !isWordList(base)) return base
-    // A word that was sent and taken out again may have come from here.
+    // A word that an earlier attempt has sent, and that was taken out since, may stand in the record because of this form.
     const sent = attempts.flatMap((attempt) => attempt.form[field] as typeof base)
     return [
       ...base,
@@ -102,7 +102,9 @@ const isBlankOrMasked = (value: unknown) =>
 const surpriseText = (names: string[]) =>
   `그사이 다른 곳에서 변경된 항목이 있습니다: ${[...new Set(names)].join(', ')}. 입력한 내용으로 바꾸려면 다시 저장해 주세요.`
 
-/** The order of tags and the like says nothing, nor does what a server tidies in a text. An empty field and a missing one are the same. */
+/**
+ * Two values are the same if they differ only in the order of a list, in what a server tidies in texts, or as empty and missing.
+ */
 function stateOf<Input extends object>(input: Input, field: keyof Input) {
   const value = input[field]
   return JSON.stringify([field, Array.isArray(value) ? value.map(bareState).sort() : bareState(value ?? '')])

@@ -4,16 +4,16 @@ import { copyOf } from '@/utils/copyOf'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { SILENT_AGAIN } from './settledWrite'
 
-/** Told by whoever stands before the server, or for want of a session: nobody has looked at the body. */
+/** No answer, or one of a gateway or for want of a session: the server hasn't looked at the body. */
 const UNREAD = [0, 401, 408, 429, 502, 503, 504]
 const isRead = (cause: unknown) => !UNREAD.includes(statusOf(cause))
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Saves one record again and again. Whoever writes on after a lost answer would be refused because of their own words, or make
- * the record a second time. So these go first, once more and under the same key: the server takes them for the repetition that
- * they are, and its answer is what the new words `follow`. Where it knows no keys, the record is `read` instead, and followed
- * if it holds exactly what was sent.
+ * Saves one record again and again, while people write on. After a lost answer the server may hold their earlier words, and would
+ * refuse the new ones as somebody else's change, or make a second record. So the earlier ones are sent once more first, under the
+ * same key: the server knows the repetition, and its answer is what the new words `follow`. Where it knows no keys, the record is
+ * `read` instead, and followed if it holds exactly what was sent.
  */
 export function createSavesInOrder<Body extends object, Answer>(options: {
   send: (body: Body) => Promise<Answer>
@@ -24,15 +24,15 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
   /** Where the record has other fields than what is sent; its `revision` tells nothing. */
   isHeld?: (stored: Answer & object, body: Body) => boolean
   /**
-   * Of a new record: what nobody can change once it stands, such as whom it is for. Its fields wait while `isFixed`. Whoever has
-   * tried the same twice in vain is free again, and what they change there makes another record.
+   * Of a new record: what can't be changed once it exists, such as whom it is for. These fields are locked while `isFixed`: after
+   * a lost answer. After a second one they are free again, and what people change there makes another record.
    */
   lasting?: (body: Body) => unknown
 }) {
   const { send, follow, read, isHeld = holdsAll, lasting } = options
   /** Perhaps stored: sent without a clear answer, or touched by another write. */
   const unanswered = shallowRef<{ bodies: Body[]; stored?: Answer }>()
-  /** Attempts in a row that left nobody the wiser. */
+  /** Attempts in a row without a clear answer. */
   const silences = ref(0)
   /** An answer has told of the new record. */
   const isMade = ref(false)
@@ -89,18 +89,18 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
       isMade.value = true
       await follow(earlier.stored, body)
     } catch (cause) {
-      // The server may stumble over just what has been corrected meanwhile.
+      // The earlier words were refused: the new ones may correct just that, and go by themselves.
       if (earlier.stored || !isRead(cause)) throw cause
     }
     unanswered.value = undefined
   }
 
-  /** Answers with the record where nothing is left to save: the server would refuse the same once more. */
+  /** Answers the record if it holds already what is to be saved: the server would refuse the same once more. */
   async function lookForEarlier(look: NonNullable<typeof read>, next: Body) {
     const { bodies } = unanswered.value ?? { bodies: [] }
     if (!bodies.length) return
     const stored = await look(bodies[0]!).catch((cause: unknown) => {
-      // A record that is gone, or closed to this user, is the next save's to tell.
+      // That the record is gone, or closed to this user, is told by the save that follows.
       if (!isRead(cause) || failureKind(cause) === 'uncertain') throw cause
     })
     const held = stored ? bodies.find((body) => isHeld(stored, body)) : undefined

@@ -5,15 +5,15 @@ import { createRequestId } from '@/utils/requestIdentity'
 import { withNote } from './useWrite'
 
 export const UNKNOWN = '처리 결과를 확인하지 못했습니다.'
-/** Why the input is locked. */
+/** Shown while the input is locked, after a lost answer. */
 export const UNSETTLED = `${UNKNOWN} 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요. 이미 처리됐다면 중복 저장하지 않습니다.`
-/** Why it no longer is. */
+/** Shown after a second lost answer, when the input is free again. */
 export const SILENT_AGAIN = `이번에도 ${UNKNOWN} 이미 처리됐는지 먼저 확인해 주세요. 같은 내용은 다시 눌러도 한 번만 처리되지만, 바꾼 내용은 새로 처리될 수 있습니다.`
 
 /** A repetition was refused, which tells nothing of the attempt before it: the server may have refused it because that one was done. */
 export const REFUSED_AGAIN = '앞서 보낸 요청이 이미 처리됐을 수 있습니다. 내용을 바꾸기 전에 확인해 주세요.'
 
-/** They refuse this attempt, and don't tell what became of an earlier one. */
+/** Answers that refuse this attempt, but don't tell what became of an earlier one. */
 const TELLS_NOTHING = [0, 401, 403, 404, 408, 429]
 /** Whether nobody knows yet if the request was carried out; `isRepetition`: it went before, without a clear answer. */
 export const isStillOpen = (cause: unknown, isRepetition: boolean) =>
@@ -47,7 +47,7 @@ export function createSettledWrite<Body, Answer>(
     attempt,
     /** Whether it went before without a clear answer: sent again, it is done once. */
     isRepetition: (body: Body) => !!note.value && silent.has(textOf(contentOf(body))),
-    /** The same done once more on purpose is another request. */
+    /** Begins anew: from now on the same content is another request. */
     forget,
   }
 
@@ -67,7 +67,8 @@ export function createSettledWrite<Body, Answer>(
         waiting.value = earlier ? undefined : content
         note.value = earlier ? SILENT_AGAIN : UNSETTLED
       } else {
-        // The same content stays the same request; it is written anew, as the server wouldn't take the old body.
+        // The same content keeps its key. Its body is made anew (with a newer revision, say), as the server wouldn't take the old
+        // one.
         if (earlier) silent.set(content, { key: earlier.key })
         waiting.value = undefined
         note.value = silent.size ? REFUSED_AGAIN : ''

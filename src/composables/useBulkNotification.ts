@@ -126,14 +126,17 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     }
   }
 
-  /** Whoever ticks a whole list rarely thinks of those who have left and still stand there. */
+  /**
+   * Asks before a message also goes to those who have left, cancelled and the like: people who tick a whole list rarely think of
+   * them.
+   */
   async function whoIsMeant(targets: MessageTarget[], shown: MessageTarget[]) {
-    // Somebody may stand there for two lessons.
+    // By person, not by row: somebody may stand there for two lessons.
     const fitting = new Set(targets.filter((one) => !whyNot(one)).map(personOf))
     const isFitting = (one: MessageTarget) => fitting.has(personOf(one))
     const others = new Map(targets.filter((one) => !isFitting(one)).map((one) => [personOf(one), one]))
     const wereShown = new Set(shown.filter(whyNot).map(personOf))
-    // People who choose nobody else, and see how things stand, mean it.
+    // No question where only such people were chosen, and the list showed their state.
     const isMeant = !fitting.size && [...others.keys()].every((person) => wereShown.has(person))
     if (!others.size || isMeant) return targets
     let isForAll = !fitting.size

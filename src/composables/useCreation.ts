@@ -34,7 +34,7 @@ export function useCreation<Sent extends object, Found extends object>(
   return { create, forget: () => (unclear = []) }
 
   /**
-   * Ends like a cancelled request when an earlier attempt stands in the way: the question says the rest. What `prepare` does,
+   * Ends like a cancelled request when an earlier attempt may have made the record: a question to the user takes over. `prepare`,
    * such as sending a file ahead, makes no record.
    */
   async function create<Answer, Prepared = undefined>(
@@ -65,7 +65,7 @@ export function useCreation<Sent extends object, Found extends object>(
           isFirstReadAfter(one, attempt.readings) && isSavedAs(valuesOf(one, attempt.sent), attempt.sent),
       )
       if (records && !found?.length && !isPartOfList(records)) continue
-      // Of several, a colleague has made one.
+      // Of several that fit, a colleague has made one, and which can't be told.
       const record = found?.length === 1 ? found[0] : undefined
       void (record ? lead(record, isSavedAs(valuesOf(record, attempt.sent), sent)) : askToRepeat())
       throw new DOMException('An earlier attempt may have succeeded', 'AbortError')

@@ -24,8 +24,8 @@ export function useDialogAction(
   return {
     ...action,
     /**
-     * For the fields of something new: after a lost answer only the same once more makes no second one. Whoever has tried that in
-     * vain is free again.
+     * Locks the fields of a new record after a lost answer: sent unchanged, it makes no second one. After a second lost answer
+     * they are free again.
      */
     isFixed: computed(() => action.busy.value || silences.value === 1),
     /** For what ends the dialog without a write. */
@@ -38,12 +38,12 @@ export function useDialogAction(
     /** Answers whether it was done. */
     act: <Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) =>
       step(send, (answer) => finish(() => tell(answer))),
-    /** A write on the way, after which the dialog stays. */
+    /** A write after which the dialog stays open. */
     step,
   }
 
   async function step<Answer>(send: () => Promise<Answer>, done?: (answer: Answer) => unknown) {
-    // The second half of a double click meets a closing dialog.
+    // The second click of a double click comes while the dialog closes.
     if (!open.value) return false
     const isDone = await action.act(() => send().catch(count), done ?? (() => undefined))
     if (isDone) silences.value = 0

@@ -97,7 +97,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
     return verdict() ?? askOnce()
   }
 
-  /** True: leave and lose the input. Whoever asks while the question stands shares its answer. */
+  /** True: leave and lose the input. While the question is open, a second caller gets the same answer. */
   function askOnce() {
     return (asked ??= ask({ ...DISCARD, isLocked: isBusy, ...options.question?.() })
       .then((isLeft) => (isGivenUp = isLeft))
@@ -107,7 +107,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   /** Yes or no; nothing when the user has to decide. */
   function verdict() {
     if (passes()) return true
-    // Nobody would see the question.
+    // The page lies covered until its account signs in again: nobody would see the question.
     if (isPageCovered()) return false
     if (isBusy() && !options.asksWhileBusy) {
       options.onBlocked?.()

@@ -33,7 +33,7 @@ export function usePageInAddress(isOwn?: () => boolean) {
     const { page: _before, ...others } = route.query
     const query = number > 1 ? { ...others, page: String(number) } : others
     const target: RouteLocationRaw = { query, hash: route.hash }
-    // The list as it is now moves on to that page, not as it was when somebody last saw it.
+    // Forgets how that page looked when it was last open: search and order are those of now.
     forgetList(target)
     void router.replace(target)
   }

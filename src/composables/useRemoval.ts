@@ -16,12 +16,12 @@ const WARNING = '정말 삭제할까요? 삭제 후 되돌릴 수 없습니다.'
  */
 export function useRemoval(options: {
   reload?: () => unknown
-  /** From a page that is gone with its record. Whoever has pressed a link meanwhile is on the way already. */
+  /** For a record's own page: where to go after the removal, unless people have pressed another link meanwhile. */
   leadsTo?: RouteLocationRaw
   /** What goes along with the entry, such as a member's payments. */
   along?: MaybeRefOrGetter<string>
   success?: MaybeRefOrGetter<string>
-  /** Sends people to the list. */
+  /** Said when it failed; it should send people to the list. */
   failure?: MaybeRefOrGetter<string>
   /** One flag for several writes of which only one may run at a time. */
   busy?: Ref<boolean>
@@ -78,7 +78,7 @@ export function useRemoval(options: {
     )
   }
 
-  /** Somebody else was quicker: only the list says that better than the server's "not found". */
+  /** A colleague has removed it already: the usual failure, which leads to the list, says more than the server's "not found". */
   function explain(cause: unknown): never {
     throw isGone(cause) ? new ClientError(toValue(failure)) : cause
   }

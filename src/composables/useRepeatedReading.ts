@@ -2,8 +2,8 @@ import { watch } from 'vue'
 import { useIntervalFn } from '@vueuse/core'
 
 /**
- * Reads anew what is on screen, as often as `every` says while something is due. As long as the server answers nothing new,
- * each wait is twice the one before; and nobody reads for a page that nobody sees.
+ * Reads anew what is on screen, as often as `every` says while something is due. As long as the server answers nothing new, each
+ * wait is twice the one before; a hidden page waits.
  */
 export function useRepeatedReading(options: {
   shown: () => unknown

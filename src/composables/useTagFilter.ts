@@ -13,7 +13,7 @@ export function useTagFilter(
 ) {
   const { data, loading, error, reload } = useLoad({
     key: center,
-    // Nobody sees them before the list.
+    // The filter menu is opened after the list has been drawn: the list goes first.
     read: (code, signal) => afterPicture().then(() => listTags(code, area, signal)),
     failure,
   })

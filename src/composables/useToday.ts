@@ -5,7 +5,7 @@ import { todayInSeoul } from '@/utils/dates'
 
 const MINUTE = 60_000
 
-/** The day in Korea, also on a page that stays open overnight. While something of a day is in use, it waits with the next. */
+/** The day in Korea, also on a page that stays open overnight. While `isInUse`, as by a half-written form, the next day waits. */
 export function useToday(isInUse: MaybeRefOrGetter<boolean> = false) {
   const today = ref(todayInSeoul())
   const look = () => void (toValue(isInUse) || (today.value = todayInSeoul()))

@@ -98,7 +98,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
 
   async function send<Answer>(write: () => Promise<Answer>, isCurrent: () => boolean) {
     try {
-      // Nobody sees how it ended while the page lies covered, or where that leads.
+      // While the page lies covered the answer waits: neither the outcome nor the next page would be seen.
       return { answer: await sendFrom(opening, write).finally(whenUncovered) }
     } catch (cause) {
       if (!isCancelled(cause)) await take(cause, isCurrent)

@@ -1,13 +1,13 @@
-/** Quick taps in two places count as one double tap as well, but mean two things. */
+/** In pixels. Browsers also count quick taps in two places as a double tap, but people mean two things by them. */
 const SAME_PLACE = 24
-/** Systems wait half a second for the second half, but whoever has seen something new and presses it may be quicker than that. */
+/** In milliseconds. Browsers allow half a second for a double click, but people may press something new sooner than that. */
 const PAUSE = 350
 
 /**
- * A double click belongs to what its first half has met, not to what appears under the pointer meanwhile: the next row after
- * one was removed, the button that takes the place of another. Around buttons that stay, but go on to the next person or step,
- * `data-once` says that a double click is one. And nothing acts again while it closes: an Enter comes through until the browser
- * has moved the focus.
+ * Drops the second click of a double click where something else has appeared under the pointer meanwhile: the next row after one
+ * was removed, the button that takes the place of another. On buttons that stay, but go on to the next person or step,
+ * `data-once` drops it, too. Clicks in a dialog or menu that is closing are dropped as well: an Enter still reaches it until the
+ * browser has moved the focus.
  */
 export function guardDoubleClicks() {
   let first = { control: null as Element | null, x: 0, y: 0 }

@@ -3,15 +3,15 @@ import { ClientError } from '@/utils/clientError'
 import { isForbidden, isGone } from './errors'
 import { NOT_FOUND, readRefusal } from './refusal'
 
-/** What trying again can't mend ends in one of these sentences. */
+/** Messages that end so tell of something that trying again can't mend. */
 const GONE = '삭제되었거나 접근 권한이 변경되었을 수 있습니다.'
 const CLOSED = '센터 관리자에게 권한을 요청해 주세요.'
 const LASTING = [GONE, CLOSED, NOT_FOUND, '권한이 없습니다.', '센터 관리자에게 문의해 주세요.']
 
-/** For messages with "다시 시도" beside them: here it leads nowhere, but the way back does. */
+/** Whether a message should offer the way back in place of "다시 시도". */
 export const isLasting = (text = '') => LASTING.some((end) => text.endsWith(end))
 
-/** Too much was asked for at once: whoever asks for the same gets the same answer. */
+/** Whether a message asks for a smaller period or the like: trying the same again gets the same answer. */
 export const asksForLess = (text: string) => text.endsWith('좁혀 주세요.')
 
 /**

@@ -2,8 +2,8 @@ import axios, { AxiosError, CanceledError, type AxiosAdapter } from 'axios'
 import { readLongJson } from '@/utils/longJson'
 
 /**
- * While a page opens to which somebody comes Back, or that is restored or doubled, browsers answer from whatever they have kept under
- * an address: for another centre, another view, another person.
+ * Whether the browser may answer a reading by itself. It does so while a page opens that people come Back to, or that is restored
+ * or doubled. It knows only the address, so the answer may be for another centre, view or person.
  */
 export const takesKeptAnswers = () =>
   document.readyState !== 'complete' &&
@@ -31,7 +31,7 @@ export const longAnswers: AxiosAdapter = async (request) => {
       body: request.data,
       headers: request.headers.toJSON() as Record<string, string>,
       credentials: 'include',
-      // Only where it has to be: browsers then ask each time whether they may ask.
+      // Not always: browsers then send a preflight before every request.
       cache: takesKeptAnswers() ? 'no-store' : 'default',
       signal: stop.signal,
     })

@@ -1,7 +1,7 @@
 /**
- * Whoever takes a row out by its own button would lose the focus with it, and begin at the top of the page again. It goes on to
- * the next row, or the one before: to the row and none of its buttons, so that an Enter held too long takes out no second one.
- * Rows often go only after a question and its answer from the server.
+ * After a row was removed by its own button, moves the focus to the next row, or the one before: it would be lost with the
+ * button, and begin at the top of the page. It goes to the row and none of its buttons, so that an Enter held too long removes no
+ * second one. Rows often go only after a question and the server's answer.
  */
 export function keepFocusNearRemovedRows() {
   let pressed: { button: Element; rows: ReturnType<typeof rowsAround>; page: string } | undefined
@@ -13,7 +13,7 @@ export function keepFocusNearRemovedRows() {
     ({ target }) => {
       const button = (target as Element).closest('button')
       const rows = button ? rowsAround(button) : []
-      // The button of a question is in no row: the row that it is about stays the one.
+      // A button that stands in no row belongs to a question: what was pressed before it still counts.
       if (!button || !rows.some(({ neighbours }) => neighbours.length)) return
       pressed = { button, rows, page: location.pathname }
       changes.observe(document.body, { childList: true, subtree: true })
@@ -26,7 +26,7 @@ export function keepFocusNearRemovedRows() {
     const { rows, page } = pressed
     const next = rows.findLast(({ row }) => !row.isConnected)?.neighbours.find((row) => row.isConnected)
     const { activeElement } = document
-    // A dialog takes the focus that its inside has lost.
+    // A dialog takes over the focus that something inside it has lost.
     const isLost = !!next && !!activeElement?.contains(next)
     // The question is still closing.
     if (!isLost && activeElement?.closest(PANEL)) return

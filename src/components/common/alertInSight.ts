@@ -1,8 +1,8 @@
 import { getCurrentInstance, nextTick, onMounted, watch } from 'vue'
 
 /**
- * For a component that tells what went wrong: in a long dialog the pressed button stands far from it, and a message that nobody
- * sees makes people press again. Every new text comes into sight.
+ * Scrolls to a message whenever its text changes: in a long dialog it stands far from the pressed button, and people who don't
+ * see it press again.
  */
 export function useAlertInSight(text: () => string) {
   const instance = getCurrentInstance()!

@@ -8,7 +8,7 @@ export const CROP_HANDLES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw']
   .map((edge) => `<cropper-handle action="${edge}-resize" ${CROP_THEME}></cropper-handle>`)
   .join('')
 
-/** Lets a dragged selection go as far as the picture reaches. Gives the way to place it without a hand. */
+/** Keeps a dragged selection within the picture. Answers the function that places it from code. */
 export function followHand(
   canvas: CropperCanvas,
   selection: CropperSelection,
@@ -16,7 +16,10 @@ export function followHand(
   onDrag: (selection: Box) => unknown = () => {},
 ) {
   let isPlacing = false
-  /** While a hand drags: how far it is ahead of a selection that could not go on. On its way back that comes off first. */
+  /**
+   * While people drag: how far the pointer has gone beyond a selection that stopped at the edge. On the way back the selection
+   * waits until the pointer has reached it again.
+   */
   let ahead: { x: number; y: number } | undefined
   canvas.addEventListener('actionstart', () => (ahead = { x: 0, y: 0 }))
   canvas.addEventListener('actionend', () => (ahead = undefined))

@@ -6,10 +6,10 @@ import { useNotifications } from '@/core/overlay/notifications'
 const MENU_KEYS = ['Enter', ' ', 'ArrowDown']
 const panels = new Set<() => Promise<unknown>>()
 
-/** Once the first screen stands, so that the first press of a menu finds it there. */
+/** Called once the first screen is drawn: then the first press on a menu finds it loaded. */
 export const fetchPanels = () => Promise.allSettled([...panels].map((load) => load()))
 
-/** For what such a panel shows of a page, and the page itself doesn't. */
+/** Loads a component together with the panels, for a part of the page that only a panel shows. */
 export const fetchWithPanels = (loader: ScreenLoader, chunkName: string) =>
   void panels.add(() => loadScreenComponent(loader, chunkName))
 

@@ -3,7 +3,7 @@ import { useEventListener } from '@vueuse/core'
 
 const REFUSED_ENTRIES: InjectionKey<Set<unknown>> = Symbol('refused entries')
 
-/** Whatever holds fields and a button that saves them. */
+/** Called by a form or dialog that holds fields and the button that saves them. */
 export function provideRefusedEntries() {
   const refused = new Set<unknown>()
   provide(REFUSED_ENTRIES, refused)
@@ -15,7 +15,7 @@ export function provideRefusedEntries() {
  * whether that has just happened: the user has to see it before the old value is saved.
  */
 export function useRefusedEntries(refused = inject(REFUSED_ENTRIES, () => new Set(), true)) {
-  // Who presses anything afterwards has seen it.
+  // At the next press people have seen the message.
   const forget = () => refused.clear()
   useEventListener(window, 'pointerdown', forget, { capture: true })
   return () => {
@@ -25,10 +25,10 @@ export function useRefusedEntries(refused = inject(REFUSED_ENTRIES, () => new Se
   }
 }
 
-/** For the field: `message` says that what was typed is not its value. */
+/** Called by the field: `message` says that what was typed is not its value. */
 export function useRefusedEntry(message: Ref<string>) {
   const refused = inject(REFUSED_ENTRIES, undefined)
-  // The buttons of what the field opens choose a value, and save nothing.
+  // Buttons in the field's own popup choose a value: for them nothing was refused.
   provideRefusedEntries()
   if (!refused) return
   watch(message, (text) => (text ? refused.add(message) : refused.delete(message)), { flush: 'sync' })

@@ -1,6 +1,6 @@
 /**
- * Phone keyboards tell of a typed digit only by its text, not by a key, and the segments of the kit's date and time inputs
- * listen to keys: this hands each digit on as one. Keys that are known never get here, the segment has taken them.
+ * Phone keyboards report a typed digit as text, not as a key, and the segments of the kit's date and time inputs listen to keys:
+ * this sends each digit on as a key. Digits that came as keys never get here.
  */
 export function typeIntoSegment(event: Event) {
   const { isComposing, inputType, data } = event as InputEvent

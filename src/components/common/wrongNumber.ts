@@ -1,8 +1,8 @@
 import { showObjection } from '@/core/overlay/fieldObjections'
 
 /**
- * A browser hands on nothing of a number that it can't read, such as "8+": saved, it would be gone. Answers whether there is
- * one, and takes the user there.
+ * Looks for a number field that the browser can't read, such as "8+": its value is empty, and saving would lose it. Answers
+ * whether there is one, and takes the user there.
  */
 export const showUnreadNumber = (within: ParentNode | null | undefined) =>
   show(within, ({ validity }) => validity.badInput)

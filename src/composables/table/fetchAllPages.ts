@@ -51,7 +51,7 @@ export async function fetchAllPages({
       throw new ClientError('조회 조건이 변경되어 다운로드를 중단했습니다. 다시 실행해 주세요.')
   }
 
-  /** A row that comes again was moved by an insertion: another one is missing then. */
+  /** A row that comes twice was moved on by a new one: the list has changed under way, and another row may be missing. */
   function add(row: Row) {
     const id = row.id ?? undefined
     if (id !== undefined && ids.has(String(id))) throw changed()

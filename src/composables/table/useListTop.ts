@@ -1,7 +1,9 @@
 import { watch, type Ref } from 'vue'
 import { scrollerOf } from '@/utils/scrollerOf'
 
-/** A list whose rows come anew stands at its top: who turned a long page would otherwise find people from its end on. */
+/**
+ * Scrolls to the top of a list when it shows another page or order: people would otherwise see the new rows from their end on.
+ */
 export function useListTop(list: Ref<HTMLElement | null>, rows: () => unknown[]) {
   watch(rows, () => list.value && showTop(list.value), { flush: 'post' })
 }

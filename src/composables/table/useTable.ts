@@ -50,9 +50,9 @@ export interface TableOptions<Row = any> {
   /** Name of the order in which the rows come. */
   defaultSortLabel?: string
   selectable?: MaybeRefOrGetter<boolean>
-  /** Whoever is no longer listed is no longer meant. */
+  /** A search or filter also empties the selection. */
   clearSelectionOnFilter?: boolean
-  /** Nothing of it is remembered for those who come back: in a dialog, say. */
+  /** Search, page and order aren't remembered for the next visit: in a dialog, say. */
   forgets?: boolean
   /** The page, where the address remembers it. */
   page?: Ref<number>

@@ -10,7 +10,7 @@ export function useTableSearch(onType: () => void) {
   const searchPending = computed(() => typedSearch.value !== appliedSearch.value)
 
   const pause = useTimeoutFn(applySearch, TYPING_PAUSE, { immediate: false })
-  // A remembered text is nobody's typing: it applies at once.
+  // A text that the list puts back itself, as for the way back, applies without a pause.
   watch(typedSearch, () => pause.isPending.value || applySearch(), { flush: 'sync' })
 
   return { typedSearch, appliedSearch, searchQuery, searchPending, applySearch, clearSearch }

@@ -20,7 +20,7 @@ export function useTableSettings(
   const sortableColumnsAll = computed(() => columns.value.filter(({ sortable }) => sortable))
   const sortableColumns = computed(() => sortableColumnsAll.value.filter(isVisible))
 
-  /** Of columns that are not here now, as those of another tab: whether they show once they are back. */
+  /** For columns that this tab doesn't have, and another one does: whether they show once they are back. */
   const elsewhere = new Map<string, boolean>()
   let known: string[] = []
 
@@ -42,9 +42,9 @@ export function useTableSettings(
     resetVisibleColumns,
   }
 
-  /** As the browser remembers the list by its name. */
+  /** Takes columns and order as the browser remembers them for this list. */
   function begin() {
-    // First, or the stored sort would go with a column that only the list before had.
+    // Emptied first: the change of columns would remove the stored order of a column that this list doesn't have.
     sortOption.value = savedSortOption.value = ''
     elsewhere.clear()
     known = keysNow()
@@ -64,7 +64,7 @@ export function useTableSettings(
     return withName(shown.map(({ accessorKey }) => accessorKey))
   }
 
-  /** No list goes without its names. */
+  /** The column with the names always shows. */
   function withName(keys: string[]) {
     return [...new Set(keysNow().includes('name') && !keys.includes('name') ? ['name', ...keys] : keys)]
   }

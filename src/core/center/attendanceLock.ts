@@ -17,7 +17,7 @@ interface UserAttendanceLock {
   /** Launch time in milliseconds. */
   at?: number
   unlockedAt?: number | null
-  /** Accounts that have signed in with their password since: only their windows are free. */
+  /** Accounts that have signed in with their password since: the lock doesn't hold for their windows. */
   liftedFor?: string[]
   /** New on every write, so that other windows notice each of them. */
   nonce: string
@@ -45,7 +45,7 @@ export function readAttendanceLock(center: string): UserAttendanceLock | undefin
   }
 }
 
-/** Behind which somebody stands who is signed in as nobody or anybody else. */
+/** Whether the lock holds for this window: its account, if there is one, hasn't signed in with a password since. */
 function isLocked(center: string) {
   const lock = readAttendanceLock(center)
   return lock?.locked === true && !lock.liftedFor?.includes(readTokenUserId(accessTokenCopy.value))

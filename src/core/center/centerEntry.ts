@@ -89,8 +89,8 @@ function decoded(segment: string) {
 }
 
 /**
- * The active centre and the role in it are as old as the choice of that centre. Answers true when the account has another role
- * there by now, and false when it no longer belongs there.
+ * Reads anew which role the account has in the active centre: what is stored is as old as the choice of that centre. Answers true
+ * when the role has changed, and false when the account no longer belongs there.
  */
 export async function renewActiveCenter() {
   const user = useUserStore()

@@ -64,7 +64,7 @@ export function routeStaffAccessRule(route: TargetRoute): StaffAccessRule {
   for (const { props } of route.matched) {
     const toolId = (props?.default as { toolId?: string } | undefined)?.toolId
     if (!toolId) continue
-    // Also of a tool that tells nothing: whoever may only look writes nowhere.
+    // A tool that names no permission for writing needs "manage": who may only look opens no form.
     const write = extensions[toolId as ExtensionId]?.write ?? 'manage'
     return { key: toolId, action: EDITING.test(path) ? write : 'view' }
   }

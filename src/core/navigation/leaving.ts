@@ -7,14 +7,17 @@ import {
 } from 'vue-router'
 import { afterPicture } from '@/utils/afterPicture'
 
-/** Another page has been decided on, and is still loading. */
+/** The page that people are on their way to, while it loads. */
 const nextPage = shallowRef<RouteLocationNormalized>()
-/** What is pressed on this page by now would happen unseen. */
+/** True while the next page loads: nobody would see what a press on this one does. */
 export const isLeavingPage = computed(() => !!nextPage.value)
 /** For menus, which mark the entry that was pressed before its page stands. */
 export const placeAhead = (current: RouteLocationNormalized) => nextPage.value ?? current
 
-/** Tells of every way to a page, and when none is left: where somebody changes their mind, one begins before the last has ended. */
+/**
+ * Calls `begin` for every navigation, and `end` when none is under way any more: people who change their mind begin one before
+ * the last has ended.
+ */
 export function followWays(
   router: Router,
   begin: (to: RouteLocationNormalized, from: RouteLocationNormalized) => unknown,
@@ -37,8 +40,8 @@ export function followWays(
 }
 
 /**
- * Follows the way to another page. What the old one still writes into its own address, such as a late answer, would call
- * everybody back who has pressed a link meanwhile: it is dropped.
+ * Keeps `isLeavingPage`, and drops what a page still writes into its own address while the next one loads, as after a late
+ * answer: it would call people back from the link that they have pressed.
  */
 export function followLeaving(router: Router) {
   followWays(
@@ -54,8 +57,8 @@ export function followLeaving(router: Router) {
 }
 
 /**
- * A page whose files are there would be drawn within the very press that leads to it, which on a slow device shows nothing for a
- * third of a second. One picture in between shows the press. A hidden window gets no pictures.
+ * Lets the browser draw once between a press and the page that it leads to. On a slow device nothing would show for a third of a
+ * second, not even the press. A hidden window draws nothing, and doesn't wait.
  */
 export function showPressFirst(router: Router) {
   let isPressed = false

@@ -52,7 +52,7 @@ export const isPublicRoute = (route: { path: string; name?: RouteRecordName | nu
   route.name === 'LessonUserAttendance' ||
   PUBLIC_PATHS.some((path) => route.path.startsWith(path))
 
-/** A match or a clock that runs needs nobody's account, and whoever watches it no sign-in page. */
+/** The scoreboard and the timer: when a session ends, they go on for those who watch them. */
 const RUNNING_ON = ['CenterMatchScoreboard', 'CenterUtilityTimer']
 
 /** Stays open when a session ends, unless its own person signs out. */
@@ -61,7 +61,7 @@ export const outlivesSession = (route: Parameters<typeof isPublicRoute>[0]) =>
 
 const GUEST_PAGES = ['PublicDocumentForm', 'LessonUserAttendance', 'AttendanceLock']
 
-/** Whoever stands before these is a guest of the device: no key and no notice of the account leads on from there. */
+/** Pages that guests of the device use: shortcuts and notices of the account stay away from them. */
 export const isForGuests = ({ name, query }: { name?: RouteRecordName | null; query: LocationQuery }) =>
   GUEST_PAGES.includes(String(name)) || (String(name).endsWith('MatchScoreboard') && !!query.display)
 

@@ -48,9 +48,9 @@ export const isAsking = () => standingQuestions.size > 0
 let lastId = 0
 
 /**
- * Questions with a yes and a no: `const ask = useAsk()`, then `if (await ask({ title, … })) …`. A question goes with the screen that
- * asks, which is a no. So is a second one of the same screen while the first stands, as after a double click. `ask.withdraw()` takes it
- * back when what it is about has changed.
+ * Questions with a yes and a no: `const ask = useAsk()`, then `if (await ask({ title, … })) …`. The answer is no as well when the
+ * screen that asks is left, when `ask.withdraw()` takes the question back because its subject has changed, and for a second
+ * question of the same screen while the first is open, as after a double click.
  */
 export function useAsk() {
   let own: ReturnType<typeof createStanding> | undefined
@@ -63,7 +63,7 @@ export function useAsk() {
   return Object.assign(ask, { withdraw: () => own?.withdraw() })
 
   async function ask(question: Question) {
-    // Nobody would see it.
+    // While the page lies covered nobody would see the question: it waits.
     if (isPageCovered() && !(await isUncovered())) return false
     if (isGone || own) return false
     const isConfirmed = await new Promise<boolean>((resolve) => {

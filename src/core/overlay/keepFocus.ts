@@ -3,8 +3,8 @@ import { until } from '@vueuse/core'
 import { findOpener } from './overlay'
 
 /**
- * Runs work that locks its form meanwhile: a locked field loses the focus, and whoever types on would type into nothing.
- * `field` is the one that had it before a question came up.
+ * Runs work that locks its form meanwhile, and then gives the focus back to the field that had it: a locked field loses it, and
+ * people would type on into nothing. `field` is the one that had it before a question came up.
  */
 export async function keepFocus<Answer>(work: () => Promise<Answer>, field = document.activeElement) {
   const answer = await work()

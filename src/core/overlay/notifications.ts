@@ -13,9 +13,9 @@ type Show = (message: string, options?: ToastOptions) => string | number
 
 interface ToastService extends Record<NoticeKind, Show> {
   dismiss: (id: string | number) => void
-  /** Takes down what no longer holds, by its words. */
+  /** Removes notices that no longer hold, by their words. */
   withdraw: (messages: string[]) => void
-  /** Before guests: what is shown waits until they have gone. What is told from then on shows as ever. */
+  /** Before guests use the device, as at a kiosk: takes off what is shown until `release`. New notices show as ever. */
   hold: () => void
   release: () => void
   clear: () => void
@@ -47,7 +47,7 @@ export function useNotifications(): ToastService {
 
 /** For what works without a window, too. */
 export const withdrawNotices = (messages: string[]) => service?.withdraw(messages)
-/** They may name children: the next person has nothing to do with them. */
+/** For a change of account: notices may name children. */
 export const forgetNotices = () => service?.clear()
 window.addEventListener('orvena:session-ended', forgetNotices)
 

@@ -57,7 +57,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const isConfirm = computed(() => Boolean(toValue(options.confirm)))
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const opener = ref<HTMLElement | null>(null)
-  // Many a dialog closes without a question, but the end of a session takes nobody's words away.
+  // Some dialogs close without asking about what was typed. When the session ends it is kept all the same.
   let isTyped = false
   onScopeDispose(guardInput({ isUnsaved: () => isOpen.value && isTyped, release: () => (isTyped = false) }))
 
@@ -88,7 +88,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   }))
   const drawerUi = computed(() => ({
     overlay: `${backdrop.value} app-sheet-overlay`,
-    // Its edge is the keyboard's, as far as that is up.
+    // While a phone's keyboard is up, the panel stands on it.
     content:
       'bottom-[calc(100dvh-var(--free-top)-var(--free-height))] max-h-(--free-height) ps-(--safe-left) pe-(--safe-right)',
     container: 'min-h-0 overscroll-contain pb-(--app-safe-bottom)',

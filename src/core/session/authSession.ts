@@ -23,13 +23,13 @@ const REMEMBER = 'orvena:auth:remember'
 export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
 /** Who has ended the last session, and when; it outlasts the next sign-in. */
 const LAST_END = 'orvena:auth:last-end'
-/** In place of an account: the server has ended it. */
+/** Stands there in place of an account when the server has ended the session. */
 export const BY_SERVER = 'server'
 /** This tab stays out of whatever session the browser has, until somebody signs in here. */
 const KEPT_OUT = 'orvena:auth:kept-out'
 export const REVISION_KEY = 'orvena:auth:revision'
 const CLOCK = 'orvena:auth:clock'
-/** What a token that has just come lasts at least, where it doesn't say when it was made. */
+/** In seconds: what a new token lasts at least, if it doesn't say when it was made. */
 const SHORTEST_LIFE = 300
 const seconds = () => Date.now() / 1000
 
@@ -159,9 +159,9 @@ export function createAuthSession(
 
   function markLoggedOut(by: string) {
     loggedOut = true
-    // The other tabs that follow end nothing anew.
+    // Other tabs that follow this end don't write it once more.
     if (local.getItem(SIGNED_OUT_KEY) === '1') return
-    // First by whom: other tabs act on the second key.
+    // In this order: other tabs act on the second key, and then read by whom.
     writeStored(LAST_END, `${by} ${Date.now()}-${Math.random()}`, () => local)
     writeStored(SIGNED_OUT_KEY, '1', () => local)
   }
@@ -177,7 +177,7 @@ export function createAuthSession(
     session.removeItem(ACCESS)
   }
 
-  /** The same where guests stand: neither a reload nor the next address leads them into somebody's session. */
+  /** The same for a page that guests use: neither a reload nor the next address takes up the other session. */
   function keepOut() {
     abandon()
     writeStored(KEPT_OUT, '1', () => session)

@@ -113,7 +113,7 @@ async function endSession(router: Router, isByOthers: boolean) {
   leaveForSure(router, signInPage, stays)
 }
 
-/** Nobody comes back for the input of a covered page. Whoever has signed in elsewhere meanwhile stays signed in. */
+/** Gives up the input of a covered page. A session that has begun in another tab meanwhile goes on. */
 export const giveUpInput = async (router: Router) =>
   authSession.isTakenOver() ? startOver(router) : endSession(router, true)
 
@@ -124,7 +124,7 @@ function followSignOut(router: Router) {
   if (!isByOthers || !pauseForInput(router)) void endSession(router, isByOthers)
 }
 
-/** The last session was ended by the person of this page, who lets the input go. */
+/** Whether this page's own person has signed out, in any tab: then its input may go. */
 const hasSignedOut = () => authSession.endedBy() === currentAccount()
 
 /** Another tab keeps its token where this one reads it. */
@@ -184,7 +184,10 @@ function followWhileAside(router: Router) {
   })
 }
 
-/** The session belongs to somebody else now. Guests are led into nobody's: a form goes on, a kiosk leads to the sign-in page. */
+/**
+ * The browser's session belongs to somebody else now: the page begins anew. Pages for guests don't take it up: a public form goes
+ * on without a session, a kiosk goes to the sign-in page.
+ */
 function giveWay(router: Router, address?: string) {
   const { value: route } = router.currentRoute
   if (!outlivesSession(route) && !isForGuests(route)) return startOver(router, address)
@@ -215,7 +218,7 @@ let farewell: Promise<unknown> | undefined
 /** For the router's guard: the sign-in page opens although the session still stands. */
 export const isOnTheWayOut = () => isSigningOut
 
-/** Unsaved input may still hold the person back, and then the session that would save it goes on. */
+/** Goes to the sign-in page first: there people may be asked about unsaved input and stay, and then their session goes on. */
 export async function signOut(router: Router, to: RouteLocationRaw = '/login') {
   if (isSigningOut) return
   isSigningOut = true
@@ -228,7 +231,10 @@ export async function signOut(router: Router, to: RouteLocationRaw = '/login') {
   leaveForSure(router, to)
 }
 
-/** Signing out takes them from the device: just what people try when an exam doesn't save. */
+/**
+ * Asks first if the device holds exam answers that were never sent: signing out removes them, and people try just that when an
+ * exam doesn't save.
+ */
 const mayLoseAnswers = async () =>
   !hasExamAnswerDrafts(currentAccount()) ||
   useAsk()({

@@ -18,7 +18,7 @@ export const sessionPause = shallowRef<SessionPause>()
 /** The centre whose kiosk has begun on this device while the page holds unsaved input: it lies covered, too, but its session goes on. */
 export const coveringLock = ref('')
 export const isPageCovered = () => !!sessionPause.value || !!coveringLock.value
-/** Fails when nobody comes back. */
+/** Until the covered page is free again; fails when its input was given up. */
 export const whenUncovered = (): Promise<unknown> | undefined =>
   sessionPause.value?.signedInAgain ?? (coveringLock.value ? whenUnlocked() : undefined)
 
@@ -32,7 +32,7 @@ export function pauseSession(account: string) {
     goOn = (tokens) => finish(() => resolve({ data: tokens }))
     giveUp = () => finish(() => reject(new CanceledError('로그인이 끝났습니다.')))
   })
-  // Perhaps nobody waits.
+  // Without a request that waits for it, nobody would catch the failure.
   signedInAgain.catch(() => {})
   sessionPause.value = { account, signedInAgain, goOn, giveUp }
 

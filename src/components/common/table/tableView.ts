@@ -149,15 +149,18 @@ export function useTableView(
     ]
   }
 
-  /** Controls of a row do what they say, and whoever marks text to copy it wants to stay. */
+  /** A press on a row opens it, but not on one of its controls, nor when people have marked text in it to copy it. */
   function press(row: TableRecord, { target }: MouseEvent) {
     const isControl = (target as Element).closest('button, a, input, select, textarea, label')
-    // Whoever just misses a tick meant the tick.
+    // People who just miss a tick box meant to tick it.
     const isBesideTick = (target as Element).closest('td, dd')?.querySelector('.table-check')
     if (!isControl && !isBesideTick && !getSelection()?.toString()) props.onRowClick?.(row)
   }
 
-  /** The same object as long as no cell's slot changed, so that rows aren't redrawn for nothing: those around the list often do. */
+  /**
+   * Answers the same object as long as no cell's slot has changed. The slots around the list change often, and every row would be
+   * drawn anew.
+   */
   function takeSlots() {
     const all = Object.entries({ ...props.slots, ...ownSlots })
     const now: SlotTable = Object.fromEntries(
