@@ -5,6 +5,7 @@ import PaymentDeleteItems from './PaymentDeleteItems.vue'
 
 /** What the question shows of a payment; screens pass their own rows. */
 export interface PaymentDeleteItem {
+  /** Of the payment itself: another one may stand in the same row after a deletion. */
   id: number | string
   member_name?: string
   lesson_title?: string
@@ -13,25 +14,38 @@ export interface PaymentDeleteItem {
   /** As the payment itself tells it: a list may have been read before the last deletion. */
   actual_payment_date?: string | null
 }
+const readingOf = (item: PaymentDeleteItem) =>
+  JSON.stringify([
+    item.member_name,
+    item.lesson_title,
+    item.actual_payment_date,
+    item.amount ?? item.total_amount,
+  ])
 /** What people read when nobody knows whether a payment is gone. */
 export const UNCERTAIN_DELETION = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
 
 /** The question before payments are deleted: `if (await requestDelete([item])) …`. */
 export function usePaymentDelete() {
   const ask = useAsk()
-  return {
-    withdraw: ask.withdraw,
-    /** `leftOut`: how many of the chosen ones can't be deleted. */
-    requestDelete: (items: PaymentDeleteItem[], leftOut = 0) =>
-      ask({
-        title: '납부 내역 삭제',
-        message: [
-          `선택한 수업의 납부 내역 ${formatCount(items.length)}건을 삭제합니다. 실제 결제 환불은 별도로 처리해 주세요.`,
-          ...(leftOut ? [`삭제할 수 없는 ${formatCount(leftOut)}건은 제외했습니다.`] : []),
-        ].join('\n'),
-        confirmText: '삭제',
-        type: 'error',
-        content: () => h(PaymentDeleteItems, { items }),
-      }),
+  /** By how it reads, what people have agreed to delete: of a fee that was recorded twice, the other half looks the same. */
+  const agreed = new Map<string, PaymentDeleteItem['id']>()
+  return { withdraw: ask.withdraw, requestDelete }
+
+  /** `leftOut`: how many of the chosen ones can't be deleted. */
+  async function requestDelete(items: PaymentDeleteItem[], leftOut = 0) {
+    const isOther = (item: PaymentDeleteItem) => (agreed.get(readingOf(item)) ?? item.id) !== item.id
+    const others = new Set(items.filter(isOther).map(({ id }) => id))
+    const isWanted = await ask({
+      title: '납부 내역 삭제',
+      message: [
+        `선택한 수업의 납부 내역 ${formatCount(items.length)}건을 삭제합니다. 실제 결제 환불은 별도로 처리해 주세요.`,
+        ...(leftOut ? [`삭제할 수 없는 ${formatCount(leftOut)}건은 제외했습니다.`] : []),
+      ].join('\n'),
+      confirmText: '삭제',
+      type: 'error',
+      content: () => h(PaymentDeleteItems, { items, others }),
+    })
+    if (isWanted) for (const item of items) agreed.set(readingOf(item), item.id)
+    return isWanted
   }
 }

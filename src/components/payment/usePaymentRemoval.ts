@@ -45,7 +45,7 @@ export function usePaymentRemoval(options: {
     if (!present || owner() !== asked) return
     const { actual_payment_date } = present
     if (
-      !(await requestDelete([{ ...item, actual_payment_date }])) ||
+      !(await requestDelete([{ ...item, id, actual_payment_date }])) ||
       !options.isAllowed() ||
       owner() !== asked
     )

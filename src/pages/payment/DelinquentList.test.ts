@@ -76,29 +76,37 @@ it('deletes what the server still takes for the last payment, and tells of the r
   expect(server.world.rows(payments, 'A1').rows).toHaveLength(stored - deleted)
 })
 
-it('says when nobody knows whether a payment is gone, and by its day tells the one before from it', async () => {
-  const all = server.world.rows(payments, 'A1').rows
-  const [last, before] = all.filter(({ member, lesson_id }) => member === 14 && lesson_id === 2)
-  for (const row of [last!, before!]) {
-    row.amount = 150_000
-    row.next_payment_date = daysLater(todayInSeoul(), -1)
-  }
-  await open()
-  server.world.faults.push({ route: 'DELETE /payment/details/{id}/', lost: true })
-  const row = () =>
-    vi.waitFor(() =>
-      buttons(new RegExp(`^${last!.member_name}`), document.querySelector('tbody')!)[0]!.closest('tr')!,
-    )
-  await press('삭제', await row())
-  await says(`${writtenDate(last!.actual_payment_date)} 납부 · 150,000원`)
-  await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
-  await says('삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.')
-  await settled()
-  expect(all).not.toContain(last)
-  await press('삭제', await row())
-  await says(`${writtenDate(before!.actual_payment_date)} 납부 · 150,000원`)
-  expect(all).toContain(before)
-})
+it.each([
+  ['by its day', false],
+  ['that was recorded twice on one day', true],
+])(
+  'says when nobody knows whether a payment is gone, and tells the one before from it: %s',
+  async (_case, isTwin) => {
+    const all = server.world.rows(payments, 'A1').rows
+    const [last, before] = all.filter(({ member, lesson_id }) => member === 14 && lesson_id === 2)
+    for (const row of [last!, before!]) {
+      row.amount = 150_000
+      row.next_payment_date = daysLater(todayInSeoul(), -1)
+    }
+    if (isTwin) before!.actual_payment_date = last!.actual_payment_date
+    await open()
+    server.world.faults.push({ route: 'DELETE /payment/details/{id}/', lost: true })
+    const row = () =>
+      vi.waitFor(() =>
+        buttons(new RegExp(`^${last!.member_name}`), document.querySelector('tbody')!)[0]!.closest('tr')!,
+      )
+    await press('삭제', await row())
+    await says(`${writtenDate(last!.actual_payment_date)} 납부 · 150,000원`)
+    await press('삭제', document.querySelector('[role=alertdialog], [role=dialog]')!)
+    await says('삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.')
+    await settled()
+    expect(all).not.toContain(last)
+    await press('삭제', await row())
+    await says(`${writtenDate(before!.actual_payment_date)} 납부 · 150,000원`)
+    expect(document.body.textContent!.includes('날짜와 금액이 같은 다른 납부입니다.')).toBe(isTwin)
+    expect(all).toContain(before)
+  },
+)
 
 it('deletes nothing when the list has gone before the server was asked about all', async () => {
   const { wrapper } = await open()

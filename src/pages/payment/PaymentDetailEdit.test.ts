@@ -46,3 +46,16 @@ it('leaves what a colleague corrected meanwhile, and tells of it where both did'
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
   expect(row).toMatchObject({ amount: 90_000, initial_count: 20, memo: '형제 할인' })
 })
+
+it('corrects the memo of an old payment without asking for days that nobody knows', async () => {
+  await server.signIn()
+  const row = latest(server.world.rows(payments, 'A1').rows, chainOf).find(
+    (one) => one.payment_type === 'period' && !one.payssam_invoice_id,
+  )!
+  Object.assign(row, { applied_start_date: null, next_payment_date: null })
+  await mountApp(PaymentDetailEdit, { detailId: String(row.id) }, `/center/A1/payment/details/${row.id}/edit`)
+  await fill('메모', '형제 할인')
+  await press('저장')
+  await says('수정 완료')
+  expect(row).toMatchObject({ memo: '형제 할인', applied_start_date: null, next_payment_date: null })
+})

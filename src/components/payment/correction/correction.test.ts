@@ -24,7 +24,7 @@ it.each<[PaymentType, Partial<CorrectionForm>, string | undefined]>([
   ['one_time', { alert_before_days: '사흘' }, '알림 기준(일)은 1~30일만 설정할 수 있습니다.'],
   ['one_time', { alert_type: 'sms', alert_before_days: '' }, undefined],
 ])('%s with %o: %s', (type, changes, text) =>
-  expect(correctionProblem({ ...correctionForm(), ...changes }, type)?.text).toBe(text),
+  expect(correctionProblem({ ...correctionForm(), ...changes }, type, correctionForm())?.text).toBe(text),
 )
 
 it('sends nothing that the type or the channel does not use', () => {

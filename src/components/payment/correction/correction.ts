@@ -59,20 +59,26 @@ export function correctionValues(form: CorrectionForm, type: PaymentType): Payme
   }
 }
 
-/** The first thing that keeps a correction from being saved, at its field. */
+const TERM = ['applied_start_date', 'next_payment_date', 'initial_count'] as const
+/**
+ * The first thing that keeps a correction from being saved, at its field. What the record leaves empty of its term, as older ones do,
+ * nobody is asked for before touching it.
+ */
 export function correctionProblem(
   form: CorrectionForm,
   type: PaymentType,
+  recorded: CorrectionForm,
 ): { field: keyof CorrectionForm; text: string } | undefined {
   const { applied_start_date: start, next_payment_date: next, initial_count: count } = form
   if ((form.amount ?? 0) < 0) return { field: 'amount', text: '금액을 확인해 주세요.' }
-  if (type === 'period') {
+  const isAsked = TERM.some((field) => form[field] !== recorded[field])
+  if (type === 'period' && isAsked) {
     if (!start) return { field: 'applied_start_date', text: '적용 시작일이 필요합니다.' }
     if (next && next < start)
       return { field: 'next_payment_date', text: '다음 납부일은 적용 시작일보다 빠를 수 없습니다.' }
     if (!next) return { field: 'next_payment_date', text: '다음 납부일이 필요합니다.' }
   }
-  if (type === 'count' && (numberIn(count) ?? -1) < 0)
+  if (type === 'count' && isAsked && (numberIn(count) ?? -1) < 0)
     return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
   if (!/^\d*$/.test(form.alert_when_remaining_count.trim()))
     return { field: 'alert_when_remaining_count', text: '알림 기준 횟수를 확인해 주세요.' }

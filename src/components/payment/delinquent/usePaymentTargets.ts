@@ -87,8 +87,8 @@ export function usePaymentTargets(
   }
 
   /** Also in a list that was read this morning, the question is about the payment that goes. */
-  function asked(target: PaymentTarget, { amount, actual_payment_date }: PaymentItem) {
-    return { ...target, member_name: called(target), amount, actual_payment_date }
+  function asked(target: PaymentTarget, { id, amount, actual_payment_date }: PaymentItem) {
+    return { ...target, id, member_name: called(target), amount, actual_payment_date }
   }
 
   async function removeSelected() {

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { members } from '../../../../local-server/tables/members'
 import { payments } from '../../../../local-server/tables/payments'
 import { payssamInvoices } from '../../../../local-server/tables/payssam'
@@ -146,6 +146,26 @@ it.each([
     await says('납부가 저장되었습니다.')
   },
 )
+
+it('asks again when the family has paid its open bill under the question', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await server.signIn('owner', 'B2')
+  bill(PAYER, 3, { lines })
+  await open()
+  await save()
+  await says('120,000원 청구서 결제 대기 중')
+  bills().rows.at(-1)!.state = 'F'
+  const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
+  const { id: _id, ...paid } = { ...last, amount: 120_000, actual_payment_date: todayInSeoul() }
+  server.world.rows(payments, 'B2').add({ ...paid, payment_record_created_at: new Date().toISOString() })
+  const before = rows().length
+  vi.advanceTimersByTime(60_000)
+  await press('그래도 등록')
+  await says(`${writtenDate(todayInSeoul())} 120,000원 납부`)
+  expect(rows()).toHaveLength(before)
+  await press('그래도 등록')
+  await says('납부가 저장되었습니다.')
+})
 
 it.each([
   ['its own phone', PAYER, '쓰지 않을 청구서는 청구 내역에서 파기해 주세요.'],

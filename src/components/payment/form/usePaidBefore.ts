@@ -17,6 +17,8 @@ import { openBillsOf, readRecentBills } from './recentBills'
 const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
 /** A colleague may have taken the same money just before the form was opened. */
 const JUST_NOW_MS = 3_600_000
+/** Under a question that stands longer, a family may pay its open bill. */
+const SOON_MS = 10_000
 
 interface NewPayment {
   member: string
@@ -143,19 +145,29 @@ export function usePaidBefore(center: string, member: () => string) {
    * terms are no longer those that people saw when they pressed the button.
    */
   async function mayCome(payment: NewPayment, movedTerms: () => string[]) {
+    for (let told = ''; ;) {
+      const question = await look(payment, movedTerms)
+      if (!question || question.message === told) return true
+      const asked = Date.now()
+      if (!(await ask(question))) return false
+      if (Date.now() - asked < SOON_MS) return true
+      told = question.message!
+    }
+  }
+
+  async function look(payment: NewPayment, movedTerms: () => string[]) {
     const [paid, recent] = await readBeforeWrite(
       Promise.all([readPayments(payment.member), readRecentBills(center, bills.data.value)]),
       NOT_CHECKED,
     )
     before.data.value = paid
     bills.data.value = recent
-    const question = paidQuestion({
+    return paidQuestion({
       isInvoice: payment.isInvoice,
       news: paid.items.filter((item) => isNew(item, payment)),
       bills: openBillsOf(payment, payment.lessons, recent.bills),
       terms: movedTerms(),
     })
-    return !question || ask(question)
   }
 
   /** The clocks of server and device may differ: what was there at the first look is known either way. */
