@@ -13,12 +13,12 @@ import { createLocalServer } from '../local-server/index'
 import { browserFetch } from '../local-server/testClient'
 import { underWay } from './underWay'
 
-// Fake timers leave this one alone.
+// Taken before a test puts fake timers in its place.
 const { setTimeout } = globalThis
 
 /**
- * Until nothing is under way any more: the server has answered everything (except for what a test holds back), and the
- * page has taken it in and asks for nothing else. What has not happened by then won't happen.
+ * Waits until nothing is under way any more: the server has answered everything (except for what a test holds back), and the page
+ * has taken it in and asks for nothing else.
  */
 export async function settled() {
   for (let quietTurns = 0; quietTurns < 5; quietTurns++) {
@@ -63,7 +63,7 @@ export function useLocalServer() {
   return Object.assign(server, { signIn })
 }
 
-/** An empty centre: the account has chosen none yet. */
+/** Without a centre (an empty text) the account has chosen none yet. */
 async function signIn(username = 'owner', center = 'A1') {
   startSession(await requestTokens(username, 'orvena', true), { remembered: true })
   const user = useUserStore()

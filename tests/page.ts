@@ -76,6 +76,6 @@ export async function choose(list: Element, entry: string) {
 export const notices = () =>
   [...document.querySelectorAll('[data-state=open] [data-slot=description]')].map((one) => one.textContent)
 
-/** Until the page shows a text. */
+/** Waits until the page shows a text. */
 export const says = (text: string) =>
   vi.waitFor(() => expect(document.body.textContent.replace(/\s+/g, ' ')).toContain(text))

@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from 'vitest'
 
-/** The test page's own reads no file of the platform. */
+/** In place of happy-dom's own, which can't read the platform's files. */
 class Reader {
   result = ''
   onload = () => {}

@@ -31,7 +31,7 @@ export function createConnection(chance: Chance) {
       try {
         one()
       } catch {
-        // Nobody hears of the refusal.
+        // The client has given the request up: nobody hears of a refusal.
       }
   }
 

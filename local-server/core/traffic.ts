@@ -30,7 +30,7 @@ export class Traffic {
     const asked = new Promise<void>((done) => (come = done))
     const released = new Promise<void>((done) => (goOn = done))
     const release = () => {
-      // It counts from this moment: whoever waits for the last answer waits for this one too.
+      // From now on the request counts as under way: `idle` waits for it, too.
       if (this.held.delete(release) && isWaiting) this.begin()
       goOn()
     }

@@ -26,7 +26,7 @@ export function createExtensionClient(
     endsWithRefusal?: (status: number) => boolean
   } = {},
 ) {
-  /** By what is written to, and there only those that go the same way. */
+  /** Keys by the address that is written to; only those of the last way (see `wayOf`) are kept. */
   const attempts = new Map<string, { way: string; keys: Keys }>()
   return { get, write, preview, blob, upload }
 
@@ -61,7 +61,10 @@ export function createExtensionClient(
     }
   }
 
-  /** What went the other way before may be undone by now: the server's memory of it would tell a success that is none. */
+  /**
+   * The keys for one address and one way. After a write the other way, such as removing what was added, the old keys are dropped:
+   * the server would answer the next write from memory, as done, though it isn't.
+   */
   function keysOf(place: string, way: string) {
     const known = attempts.get(place)
     if (known?.way === way) return known.keys
@@ -84,7 +87,10 @@ export function createExtensionClient(
   }
 }
 
-/** People are added by POST and removed by PATCH, results are published and hidden by one field. */
+/**
+ * Tells a write from the one that undoes it: people are added by POST and removed by PATCH, results are published and hidden by
+ * one field.
+ */
 const wayOf = (method: string, body: { unpublish?: boolean }) => `${method} ${body.unpublish}`
 
 /** What a screen shows of a failure. */

@@ -1,8 +1,8 @@
 import { failureKind } from '@/core/errors'
 
-/** Answers tell their time in whole seconds. */
+/** Servers give times in whole seconds, so a difference may be wrong by so much. */
 const ROUNDING_MS = 2_000
-/** So long a request may still be on its way after nobody waits for it any more. */
+/** A request may still arrive so long after the client has given it up. */
 const LATE_MS = 10_000
 
 /**

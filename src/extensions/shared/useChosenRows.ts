@@ -10,7 +10,7 @@ const CHANGED = '검색 조건이 변경되었습니다. 다시 선택해 주세
 
 export interface ChosenRowsOptions<Row> {
   fetchPage: FetchPage
-  /** The search and filters of the list: under others, nothing of these stays chosen. */
+  /** The search and filters of the list: when they change, the selection is emptied. */
   scope: () => unknown
   /** What is asked of the server for "all results". */
   all: () => Record<string, unknown>
@@ -34,7 +34,7 @@ export function useChosenRows<Row extends { id: number | string }>(options: Chos
     isAllowed = () => true,
   } = options
   const chosen = shallowRef(new Map<string, Row>())
-  /** Ticked or unticked while all results are being read. Whoever does so means it, whatever the answer brings. */
+  /** Rows that people have ticked or unticked while all results were being read: that counts, whatever the answer brings. */
   const meanwhile = new Map<string, Row | undefined>()
   const busy = ref(false)
   const error = ref('')

@@ -27,7 +27,7 @@ export function useDashboardTools(
     },
     failure: '확장기능을 확인하지 못했습니다.',
   })
-  // Nobody is led to what may be switched off by now.
+  // After a failed reading the links go: they may lead to tools that are switched off by now.
   watch(error, (text) => text && (tools.value = undefined), { flush: 'sync' })
 
   onPageReturn(() => !loading.value && Date.now() - startedAt > FRESH_MS && refresh())

@@ -12,8 +12,8 @@ interface Publication<Result> {
 }
 
 /**
- * Results are published again: what was held back from families then isn't ticked by itself now, and what they have stays. Until it is
- * known what they have, `isKnown` is false, and nothing can be published.
+ * For results that are published again: what was held back from families the last time isn't ticked until people tick it. Until
+ * it is known what families have, `isKnown` is false, and nothing can be published.
  */
 export function useEarlierPublication<
   Result,

@@ -1,12 +1,12 @@
 import { watch, type Ref } from 'vue'
 
 /**
- * What the lesson field of a new record chose by itself is no edit, unless somebody has begun to type meanwhile. Answers what to
- * do when the field has `initialized`.
+ * The lesson field of a new record chooses a lesson by itself: that is no edit, unless people have begun to type before. Answers
+ * what to do when the field has `initialized`.
  */
 export function useFirstChoice<Form extends object>(
   form: Ref<Form | undefined>,
-  /** What only people change. */
+  /** The fields that only people change. */
   typedIn: (form: Form) => unknown,
   /** Of the form's leave guard. */
   reset: () => void,

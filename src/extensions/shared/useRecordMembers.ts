@@ -38,7 +38,7 @@ export function useRecordMembers<
   const list = useToolList<Row>({
     belongsTo: () => [base.data.value?.record.title],
     ...options.members,
-    // What is typed into newer rows is saved for the record as it was by then.
+    // Newer rows come with the newer record: what people type into them is saved with its revision.
     async readAlong(signal) {
       if (base.data.value && !base.loading.value) replace(await options.record(signal))
     },
@@ -66,7 +66,7 @@ export function useRecordMembers<
     if (base.data.value) base.data.value = { ...base.data.value, record }
   }
 
-  /** What was chosen is no longer what the server has. */
+  /** Reads record and members anew, and empties the selection, whose rows may have changed. */
   async function refresh() {
     choice.clear()
     await Promise.all([base.reload(), list.records.reload()])

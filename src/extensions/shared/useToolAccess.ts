@@ -27,7 +27,7 @@ export function useToolAccess(center: string, toolId: string) {
 
   watch(() => record.value?.enabled, starting.reset)
 
-  // What is heard of a change is newer than every look that began before it.
+  // A change that this page hears of is newer than any reading that began before it.
   const looks = createLatestReads()
   let isLooking = false
   onScopeDispose(looks.dispose)

@@ -2,7 +2,7 @@ import type { MaybeRefOrGetter } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
 import { useFormLeaveGuard, type FormLeaveGuardOptions } from '@/composables/useFormLeaveGuard'
 
-/** Another member is another record; another lesson builds the extension's screen anew. */
+/** A change of these in the address leaves the record, too. */
 const RECORD_QUERIES = ['member', 'lesson_context']
 
 export const changesRecord = (to: RouteLocationNormalized, from: RouteLocationNormalized) =>

@@ -14,7 +14,7 @@ export function useWayOn() {
     drop,
   }
 
-  /** A dialog that was closed without a wish leads nowhere, neither by its own way nor by an earlier one. */
+  /** Called once the dialog has gone: goes where `plan` said, if it was called, and forgets an earlier way. */
   async function go() {
     const to = planned
     drop()
