@@ -4,7 +4,7 @@ import { sendEvent } from './events'
 import { isBrowserApp, isNativeApp } from './device/platform'
 import { checkSessionOnFocus } from './session/session'
 import { isForGuests } from './navigation/routeRules'
-import { useNotifications } from './overlay/notifications'
+import { keepNoticesFromGuests } from './overlay/notifications'
 import { progressIndicator } from './overlay/progress'
 import { settings } from './settings'
 
@@ -12,10 +12,7 @@ import { settings } from './settings'
 export function startServices(router: Router) {
   if (isNativeApp()) void start('phone', startPhoneApp)
   else window.addEventListener('focus', () => void checkSessionOnFocus(router))
-  router.afterEach((to, from, failure) => {
-    if (!failure && isForGuests(to) !== isForGuests(from))
-      useNotifications()[isForGuests(to) ? 'hold' : 'release']()
-  })
+  keepNoticesFromGuests(router)
   void start('fonts', loadFonts)
   void start('paper', async () => void (await import('./paper')).preparePaper())
   void start('forms', async () => void (await import('./overlay/fieldObjections')).tellFieldObjections())

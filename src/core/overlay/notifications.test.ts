@@ -2,7 +2,7 @@ import { DOMWrapper, flushPromises } from '@vue/test-utils'
 import { h } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
-import { useNotifications } from './notifications'
+import { keepNoticesFromGuests, useNotifications } from './notifications'
 
 const page = new DOMWrapper(document.body)
 const shown = () => page.findAll('[data-slot=description]').map((notice) => notice.text())
@@ -26,21 +26,21 @@ it('shows the last three notices, and one without an end until it is clicked', a
 })
 
 it('keeps a notice from guests until they have gone, and from the next person altogether', async () => {
-  await mountApp(() => h('main'))
-  const notify = useNotifications()
-  const tell = async (run: () => unknown) => {
-    run()
+  const { router } = await mountApp(() => h('main'), {}, '/center/A1/lesson')
+  keepNoticesFromGuests(router)
+  const [notify, NAMES] = [useNotifications(), '보호자에게 다시 알려 주세요: 송나윤']
+  const after = async (run: () => unknown) => {
+    await run()
     await vi.dynamicImportSettled()
     await flushPromises()
     return shown()
   }
-  expect(
-    await tell(() => notify.warning('보호자에게 다시 알려 주세요: 송나윤', { timeout: false })),
-  ).toHaveLength(1)
-  notify.hold()
-  expect(await tell(() => notify.info('창을 닫아 주세요.'))).toEqual(['창을 닫아 주세요.'])
-  expect(await tell(notify.release)).toContain('보호자에게 다시 알려 주세요: 송나윤')
-  notify.hold()
+  const kiosk = () => router.push('/center/A1/lesson/2/attendance/user')
+  expect(await after(() => notify.warning(NAMES))).toEqual([NAMES])
+  expect(await after(kiosk)).toEqual([])
+  expect(await after(() => notify.info('창을 닫아 주세요.'))).toEqual(['창을 닫아 주세요.'])
+  expect(await after(() => router.push('/center/A1/lesson'))).toContain(NAMES)
+  await after(kiosk)
   window.dispatchEvent(new Event('orvena:session-ended'))
-  expect(await tell(notify.release)).toEqual([])
+  expect(await after(() => router.push('/login'))).toEqual([])
 })

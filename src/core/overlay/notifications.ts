@@ -1,6 +1,8 @@
 import { computed, ref, type Plugin } from 'vue'
 import { useToast } from '@nuxt/ui/composables'
 import { toastMaxInjectionKey } from '@nuxt/ui/composables/useToast'
+import type { Router } from 'vue-router'
+import { isForGuests } from '../navigation/routeRules'
 
 type NoticeKind = 'success' | 'error' | 'info' | 'warning'
 
@@ -50,6 +52,13 @@ export const withdrawNotices = (messages: string[]) => service?.withdraw(message
 /** For a change of account: notices may name children. */
 export const forgetNotices = () => service?.clear()
 window.addEventListener('orvena:session-ended', forgetNotices)
+
+/** Takes notices off while a page for guests is open, such as a kiosk, and shows them again after it. */
+export function keepNoticesFromGuests(router: Router) {
+  router.afterEach((to, from, failure) => {
+    if (!failure && isForGuests(to) !== isForGuests(from)) service?.[isForGuests(to) ? 'hold' : 'release']()
+  })
+}
 
 /** Whether there is anything for the toaster to show. */
 export function useNoticesShown() {
