@@ -2,8 +2,10 @@
 import type { Locator, Page, Route } from '@playwright/test'
 import { inventoryItems } from '../../local-server/tables/inventory'
 import { members } from '../../local-server/tables/members'
+import { scheduledSms } from '../../local-server/tables/messages'
 import { payments } from '../../local-server/tables/payments'
 import { prospects } from '../../local-server/tables/prospects'
+import { daysLater, todayInSeoul } from '../../src/utils/dates'
 import { expect, test } from '../server'
 import { openAs } from '../signIn'
 
@@ -179,5 +181,32 @@ test('goods are counted once, on a server that refuses a repetition because of t
     await expect(page.getByText('입고 처리를 완료했습니다.')).toHaveCount(0, { timeout: 15_000 })
   }
   expect(ofMitts()[0]).toBe(before! + 3 * NAMES.length)
+  await end()
+})
+
+test('messages for later wait once, on a server that looks at the points before it knows a request again', async ({
+  page,
+  server,
+}) => {
+  server.world.checksKeysLast = true
+  await openAs(page, 'owner', '/center/A1/notification/reservations')
+  const compose = page.getByRole('link', { name: '문자 발송' })
+  await compose.waitFor()
+  const end = await letRequestsFail(page)
+  const day = daysLater(todayInSeoul(), 1).replaceAll('-', '')
+  for (const name of NAMES) {
+    const message = page.getByLabel('메시지')
+    await insist(page, message, compose)
+    await page.getByLabel('전화번호 직접 입력').fill('01011110001')
+    await page.getByRole('button', { name: '추가', exact: true }).click()
+    await message.fill(`${name} 휴강`)
+    await page.getByRole('radio', { name: '예약' }).check()
+    await page.getByRole('group', { name: '예약 날짜/시간' }).getByRole('spinbutton').first().click()
+    await page.keyboard.type(`${day}0930`)
+    const save = page.getByRole('button', { name: /^(예약|같은 요청 다시 시도)$/ })
+    await insist(page, compose, save)
+  }
+  const waiting = server.world.rows(scheduledSms, 'A1').rows.map((row) => row.message.replace(' 휴강', ''))
+  expect(waiting.filter((name) => NAMES.includes(name))).toEqual(NAMES)
   await end()
 })

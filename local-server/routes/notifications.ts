@@ -8,6 +8,8 @@ import {
   deliverScheduled,
   messageHistory,
   messagePoints,
+  NO_POINTS,
+  priceOf,
   PRICES,
   scheduledSms,
   sendDue,
@@ -61,6 +63,7 @@ const routes: Subsystem = (on) => {
       message,
     }))
     if (reserveDT) {
+      if (call.rows(messagePoints).get(1).balance < priceOf(message) * people.length) fail(400, NO_POINTS)
       for (const person of people)
         call.rows(scheduledSms).add({
           ...person,

@@ -97,10 +97,14 @@ export const scheduledSms = table<ScheduledSms>('scheduled messages', (make) => 
 /** The numbers of the sample accounts are nobody's. */
 export const isReachable = (phone: string) => !phone.startsWith('0100000')
 
+export const priceOf = (message: string) =>
+  new TextEncoder().encode(message).length > 90 ? PRICES.lms : PRICES.sms
+export const NO_POINTS = '포인트가 부족합니다. 충전한 뒤 다시 보내 주세요.'
+
 /** Has a message taken or refused, pays for it, and writes down what became of it. */
 export function deliver(world: World, center: string, entry: Partial<HistoryRow>) {
   const points = world.rows(messagePoints, center).get(1)
-  const price = new TextEncoder().encode(entry.message).length > 90 ? PRICES.lms : PRICES.sms
+  const price = priceOf(entry.message!)
   const problem = refusalOf(entry.phone_number!, points.balance >= price)
   const success = !problem
   if (success) points.balance -= price
@@ -119,7 +123,7 @@ export function deliver(world: World, center: string, entry: Partial<HistoryRow>
 
 function refusalOf(phone: string, canPay: boolean) {
   if (!isReachable(phone)) return '결번이거나 사용하지 않는 번호입니다.'
-  return canPay ? '' : '포인트가 부족합니다. 충전한 뒤 다시 보내 주세요.'
+  return canPay ? '' : NO_POINTS
 }
 
 /** Sends a scheduled message. One that was refused stays in the list and says why. */

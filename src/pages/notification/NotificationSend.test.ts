@@ -6,7 +6,7 @@ import { guardDoubleClicks } from '@/core/doubleClick'
 import { seoulMinute } from '@/utils/dates'
 import { centerSettings } from '../../../local-server/tables/centerSettings'
 import { members } from '../../../local-server/tables/members'
-import { messageHistory, scheduledSms } from '../../../local-server/tables/messages'
+import { messageHistory, messagePoints, scheduledSms } from '../../../local-server/tables/messages'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
@@ -230,15 +230,19 @@ test('a message for later waits for its answer, and is registered once', async (
 })
 
 test('a message for later is registered once, though its repetition was refused for want of points', async () => {
+  // This server looks at the points before it knows the request again.
+  server.world.checksKeysLast = true
   const { schedule } = await open()
   await schedule(inDays(1))
-  server.world.faults = [
-    { route: SEND, lost: true },
-    { route: SEND, status: 400, body: { detail: '포인트가 부족합니다.' } },
-  ]
+  server.world.faults = [{ route: SEND, lost: true }]
   await submit('예약')
+  const have = (balance: number) => (server.world.rows(messagePoints, 'A1').get(1).balance = balance)
+  have(0)
   await submit('같은 요청 다시 시도')
-  await says('포인트가 부족합니다. 앞서 보낸 요청이 이미 처리됐을 수 있습니다.')
+  await says('포인트가 부족합니다. 충전한 뒤 다시 보내 주세요. 앞서 보낸 요청이 이미 처리됐을 수 있습니다.')
+  // Whoever is told so sees it at the top of the form, too.
+  await says('포인트0원')
+  have(1000)
   await submit('예약')
   await says('예약 발송 등록 완료')
   expect(scheduled()).toHaveLength(2)

@@ -21,7 +21,7 @@ const NOT_SENT = '전송 요청을 처리하지 못했습니다. 다시 시도�
 export function useMessageSending(
   center: string,
   draft: MessageDraft,
-  told: { accepted: () => unknown; partly: () => unknown },
+  told: { accepted: () => unknown; pointsChanged: () => unknown },
 ) {
   const notify = useNotifications()
   const { busy, error, run } = useWrite(NOT_SENT)
@@ -84,6 +84,8 @@ export function useMessageSending(
     } catch (cause) {
       if (isCancelled(cause)) throw cause
       logFailure('문자 발송 실패', cause)
+      // Perhaps a colleague has used them up.
+      if (failureKind(cause) !== 'uncertain') told.pointsChanged()
       const { text: words } = await readRefusal(cause, '')
       if (request.reserveDT && note.value)
         throw new ClientError([words, note.value].filter(Boolean).join(' '))
@@ -102,7 +104,7 @@ export function useMessageSending(
         (details ?? []).filter(({ success }) => success === true).map(({ phone }) => phone),
       )
       error.value = `발송 접수 ${sent_success ?? 0}건, 실패 ${sent_failed}건입니다. 실패한 대상과 발송 내역을 확인해 주세요.`
-      return void told.partly()
+      return void told.pointsChanged()
     }
     // Nobody has taken it, and nobody has refused it.
     if (!draft.isScheduled && sent_success != null && !Number(sent_success)) {
@@ -116,7 +118,7 @@ export function useMessageSending(
     notify.success(text)
     if (draft.waiting) {
       draft.goOn()
-      return void told.partly()
+      return void told.pointsChanged()
     }
     await saved.show(undefined)
   }
