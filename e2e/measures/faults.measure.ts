@@ -196,7 +196,8 @@ test('messages for later wait once, on a server that looks at the points before 
   const day = daysLater(todayInSeoul(), 1).replaceAll('-', '')
   for (const name of NAMES) {
     const message = page.getByLabel('메시지')
-    await insist(page, message, compose)
+    await page.goto('/center/A1/notification/send')
+    await insist(page, message)
     await page.getByLabel('전화번호 직접 입력').fill('01011110001')
     await page.getByRole('button', { name: '추가', exact: true }).click()
     await message.fill(`${name} 휴강`)
