@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useRouter, type Router } from 'vue-router'
 import { isDriveConnected } from '@/api/integrations'
 import { listMyMembers, readMyMember, type MyMember } from '@/api/myMembers'
 import { listCenterEvents, type ScheduleEvent } from '@/api/schedule'
@@ -18,6 +19,9 @@ const NO_CENTER_YET = '교육 기관 컨텍스트'
 
 /** An event as members see it: with a time to end at and a colour. */
 type SharedEvent = ScheduleEvent & Required<Pick<ScheduleEvent, 'content' | 'all_day' | 'color'>>
+
+/** Who was looked at last, by account and centre: the menu leads a family from page to page without naming a child. */
+const lastSeen = new WeakMap<Router, Map<string, string>>()
 
 /**
  * Whom the signed-in account stands for in a centre, and which of them is on screen. Nothing is loaded by itself. An outcome
@@ -42,6 +46,11 @@ export function useMyMemberDashboard() {
 
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
+  const router = useRouter()
+  const seen = lastSeen.get(router) ?? new Map<string, string>()
+  lastSeen.set(router, seen)
+  const seenKey = () => `${account()}:${activeCenter()}`
+  watch(selectedMemberId, (id) => id && seen.set(seenKey(), id), { flush: 'sync' })
 
   const selectedMember = computed(
     () => currentMember.value ?? members.value.find(({ id }) => String(id) === selectedMemberId.value),
@@ -115,7 +124,8 @@ export function useMyMemberDashboard() {
 
   function chosenOf(linked: MyMember[]) {
     const keys = linked.map(({ id }) => String(id))
-    return keys.includes(selectedMemberId.value) ? selectedMemberId.value : (keys[0] ?? '')
+    const wanted = selectedMemberId.value || seen.get(seenKey()) || ''
+    return keys.includes(wanted) ? wanted : (keys[0] ?? '')
   }
 
   async function loadMemberDetail() {

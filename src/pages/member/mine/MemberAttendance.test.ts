@@ -7,6 +7,7 @@ import { mountApp } from '../../../../tests/mountApp'
 import { button, press, says } from '../../../../tests/page'
 import { useListScrollRestoration } from '@/composables/useListViewState'
 import MemberAttendance from './MemberAttendance.vue'
+import MemberLessons from './MemberLessons.vue'
 
 const server = useLocalServer()
 const ADDRESS = '/center/A1/mine/attendance'
@@ -54,6 +55,21 @@ it('shows the lessons of one child at a time, and the child chosen last when som
   await router.push(ADDRESS)
   await says('유아부')
   expect(picker()).toBeNull()
+})
+
+it('goes on with the same child on the next page of the menu', async () => {
+  await server.signIn('member')
+  const Pages = defineComponent(() => {
+    const route = useRoute()
+    return () => h(route.path === ADDRESS ? MemberAttendance : MemberLessons)
+  })
+  const { router } = await mountApp(Pages, {}, '/center/A1/mine/lessons')
+  await says('유아부')
+  await pick('정도윤')
+  await settled()
+  await router.push(ADDRESS)
+  await says('초등부')
+  expect(picker()!.value).toBe('정도윤')
 })
 
 it('asks again for what failed', async () => {

@@ -4,15 +4,15 @@ import { useListViewState } from '@/composables/useListViewState'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
 
 /**
- * The account's members, for a page about one of them: whom the home showed, unless another was chosen here since. The page
- * remembers the choice under its own name.
+ * The account's members, for a page about one of them: whom the page before showed, unless another was chosen here since. Where
+ * the address names somebody, the page remembers that choice under its own name.
  */
 export function useChosenMember(rememberAs: string) {
   const mine = useMyMemberDashboard()
   const { selectedMemberId, loadingMembers, members } = mine
   /** Outlasts a failed reading, after which nobody is selected. */
   const wanted = ref(String(useRoute().query.member ?? ''))
-  useListViewState(rememberAs, { member: wanted })
+  if (wanted.value) useListViewState(rememberAs, { member: wanted })
   watch(wanted, select, { immediate: true, flush: 'sync' })
   watch(selectedMemberId, (id) => id && (wanted.value = id), { flush: 'sync' })
 
