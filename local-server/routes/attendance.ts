@@ -10,6 +10,7 @@ import type { Call, Subsystem } from '../core/server'
 import { attendance, comersOf, isPresent, reservedTimes } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
 import { members } from '../tables/members'
+import { tellGuardians } from '../tables/messages'
 import { settleUse } from './reservations'
 
 const routes: Subsystem = (on) => {
@@ -83,11 +84,11 @@ const routes: Subsystem = (on) => {
   })
   /** One of them can never be reached. */
   on('POST /lesson/{id}/attendance/notify', (call) => ({
-    results: (call.body.member_ids as MemberKey[]).map((id, index) => ({
-      member: call.rows(members).get(id).name,
-      success: index !== 1,
-      message: index === 1 ? '등록된 연락처가 없습니다.' : '',
-    })),
+    results: (call.body.member_ids as MemberKey[]).map((id, index) => {
+      const message = index === 1 ? '등록된 연락처가 없습니다.' : ''
+      tellGuardians(call, Number(id), call.body.alert_type === 'LEAVE' ? 'leave' : 'attendance', message)
+      return { member: call.rows(members).get(id).name, success: !message, message }
+    }),
   }))
 }
 const NO_ENTRY = { status: '미선택' as AttendanceStatus, reason: '', time: null, leave_time: null }

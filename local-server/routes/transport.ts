@@ -3,6 +3,7 @@ import { seoulTime, weekdayOf, weekdayOrder } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { employeeOf, employees, presentStaff } from '../tables/employees'
 import { members } from '../tables/members'
+import { tellGuardians } from '../tables/messages'
 import {
   plans,
   ridingWeeks,
@@ -181,19 +182,20 @@ const routes: Subsystem = (on) => {
   })
 
   on('GET /transport/dashboard/', day)
-  on('POST /transport/boarding/{id}/', (call) =>
-    Object.assign(rideToday(call), {
-      boarding_time: call.world.now.toISOString(),
-      sent_boarding_alert: true,
-    }),
-  )
-  on('POST /transport/off/{id}/', (call) =>
-    Object.assign(rideToday(call), {
+  on('POST /transport/boarding/{id}/', (call) => {
+    const ride = rideToday(call)
+    tellGuardians(call, ride.member_id, 'boarding')
+    return Object.assign(ride, { boarding_time: call.world.now.toISOString(), sent_boarding_alert: true })
+  })
+  on('POST /transport/off/{id}/', (call) => {
+    const ride = rideToday(call)
+    tellGuardians(call, ride.member_id, 'off')
+    return Object.assign(ride, {
       off_time: call.world.now.toISOString(),
       off_session_id: call.body?.session_id ?? null,
       sent_off_alert: true,
-    }),
-  )
+    })
+  })
   on('DELETE /transport/boarding/{id}/cancel/', (call) =>
     Object.assign(rideToday(call), { boarding_time: null, sent_boarding_alert: false }),
   )

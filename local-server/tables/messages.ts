@@ -1,7 +1,11 @@
 import type { NotificationHistoryEntry, ScheduledSms } from '../../src/api/messages'
+import { seoulTime } from '../../src/utils/dates'
 import type { Sample } from '../core/sample'
+import type { Call } from '../core/server'
 import { table } from '../core/store'
 import type { World } from '../core/world'
+import { centerName } from './centers'
+import { inbox } from './inbox'
 import { members } from './members'
 
 export const PRICES = { sms: 14, lms: 34, kakao: 9 }
@@ -149,4 +153,38 @@ export function sendDue(world: World, center: string) {
     return reservation_status === 'pending' && late >= 0 && late < HOUR
   }
   for (const row of world.rows(scheduledSms, center).rows.filter(isDue)) deliverScheduled(world, center, row)
+}
+
+const HAPPENED = {
+  attendance: '에 출석했습니다',
+  leave: '에 하원했습니다',
+  boarding: '에 차량에 탑승했습니다',
+  off: '에 차량에서 하차했습니다',
+}
+/** Guardians hear of what was recorded: the office finds it among what was sent, and linked accounts in their inbox. */
+export function tellGuardians(call: Call, member: number, alert_type: keyof typeof HAPPENED, refusal = '') {
+  const { name, tel, linked_users } = call.rows(members).get(member)
+  const now = call.world.now.toISOString()
+  const body = `${name} 님이 ${seoulTime(now).slice(11, 16)}${HAPPENED[alert_type]}.`
+  const news = { alert_type, send_type: 'push', created_at: now }
+  call.rows(messageHistory).add({
+    ...news,
+    member_name: name,
+    phone_number: tel ?? '',
+    message: body,
+    is_success: !refusal,
+    ...(refusal && { result_message: refusal }),
+    sent_at: now,
+  })
+  if (refusal) return
+  for (const { id } of linked_users ?? [])
+    call.world.rows(inbox).add({
+      ...news,
+      user: id,
+      title: '',
+      body,
+      sender: centerName(call.world.rows, call.center),
+      read_at: null,
+      data: { center_code: call.center },
+    })
 }
