@@ -146,14 +146,15 @@ export const rides = table<RideRow>('rides', (make) => {
 export function ridingWeeks(call: Call) {
   const names = new Map(call.rows(vehicles).rows.map(({ id, name }) => [id, name]))
   const weeks = new Map<number, Record<string, object>>()
-  for (const { member_id, day, vehicle, get_on_place, get_off_place, boarding_time } of call.rows(plans).rows)
-    weeks.set(member_id, {
-      ...weeks.get(member_id),
-      [day]: {
-        vehicle_name: names.get(vehicle) ?? '',
-        get_on_place,
-        get_off_place,
-        boarding_time: boarding_time ?? '',
+  for (const plan of call.rows(plans).rows)
+    weeks.set(plan.member_id, {
+      ...weeks.get(plan.member_id),
+      [plan.day]: {
+        vehicle_name: names.get(plan.vehicle) ?? '',
+        get_on_place: plan.get_on_place,
+        get_off_place: plan.get_off_place,
+        boarding_time: plan.boarding_time ?? '',
+        ...(plan.off_vehicle && { off_vehicle_name: names.get(plan.off_vehicle) ?? '' }),
       },
     })
   return (member: number) => weeks.get(member) ?? {}

@@ -1,6 +1,7 @@
 import { readPlan, type BoardingPlan, type MemberPlanRow } from '@/api/transport'
 import type { TableColumn } from '@/core/tableTypes'
 import { WEEKDAYS } from '@/utils/dates'
+import { joined } from '@/utils/joined'
 
 const isGiven = (text: string) => text && text !== '-'
 
@@ -9,10 +10,12 @@ export function planLines(sent: BoardingPlan) {
   const plan = readPlan(sent)
   const time = isGiven(plan.boarding_time) ? `(${plan.boarding_time.slice(0, 5)})` : ''
   const place = isGiven(plan.get_on_place) ? plan.get_on_place : time && '탑승'
+  const { vehicle_name: bus, off_vehicle_name: other } = plan
+  const home = isGiven(plan.get_off_place) ? plan.get_off_place : ''
   const lines = {
-    vehicle: plan.vehicle_name,
+    vehicle: bus,
     boarding: [place, time].filter(Boolean).join(' '),
-    off: isGiven(plan.get_off_place) ? plan.get_off_place : '',
+    off: joined(other !== bus && other, home),
   }
   /** What is searched and exported. */
   return { ...lines, text: Object.values(lines).filter(Boolean).join(' / ') }

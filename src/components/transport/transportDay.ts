@@ -104,8 +104,8 @@ export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(k
  * planned time. Getting off it is the recorded one, then the planned one; the run of the morning counts only when it also
  * takes people home.
  */
-export function planSessionKey(plan: Rider, sessions: readonly TransportSession[], view: RunView): string {
-  const { session_id, off_session_id, record, elsewhere } = plan
+export function planSessionKey(plan: DayPlan, sessions: readonly TransportSession[], view: RunView): string {
+  const { session_id, off_session_id, record } = plan
   if (view === 'off') {
     const both = sessions.find(
       ({ id, kind }) => String(id) === String(session_id) && (!kind || kind === 'both'),
@@ -113,8 +113,6 @@ export function planSessionKey(plan: Rider, sessions: readonly TransportSession[
     const run = record?.off_session_id || off_session_id || both?.id
     return run ? keyOf(run) : UNSET
   }
-  // Who only goes home with this vehicle is on none of its runs before.
-  if (elsewhere === 'boarding') return off_session_id ? keyOf(off_session_id) : UNSET
   if (session_id) return keyOf(session_id)
   const planned = minuteOfDay(plan.boarding_time)
   const run = planned !== undefined && drivenRuns(sessions, view).find((one) => holds(one, planned))

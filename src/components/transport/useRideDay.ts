@@ -78,8 +78,9 @@ export function useRideDay(
     const own = plans.value.filter((plan) => !isElsewhere(plan))
     const runs = runGroups(own, data.value?.sessions ?? [], viewOf(direction.value), direction.value)
     // Nobody waits for them here, and they can be found all the same.
+    const pending = others.filter((plan) => !isDone(plan, direction.value)).length
     return others.length
-      ? [...runs, { key: ELSEWHERE, label: '다른 차량 이용', plans: others, pending: 0 }]
+      ? [...runs, { key: ELSEWHERE, label: '다른 차량 이용', plans: others, pending }]
       : runs
   })
   /** Another vehicle has other runs: then everybody is listed. */

@@ -24,6 +24,8 @@ it.each([
   [{ get_on_place: '정문', boarding_time: '08:30:00' }, '정문 (08:30)', ''],
   [{ boarding_time: '08:30:00', get_off_place: '후문' }, '탑승 (08:30)', '후문'],
   [{ get_on_place: '정문' }, '정문', ''],
+  [{ vehicle_name: '1호차', off_vehicle_name: '2호차', get_off_place: '후문' }, '', '2호차 ·\u00a0후문'],
+  [{ vehicle_name: '1호차', off_vehicle_name: '1호차', get_off_place: '후문' }, '', '후문'],
   [{ get_on_place: '-', get_off_place: '-', boarding_time: '-' }, '', ''],
 ])('tells a day of a rider in lines: %o', (plan, boarding, off) => {
   expect(planLines(plan)).toMatchObject({ boarding, off })

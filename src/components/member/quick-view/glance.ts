@@ -1,5 +1,6 @@
 import type { BoardingDay, MemberRow } from '@/api/members'
 import { weekdayOrder } from '@/utils/dates'
+import { joined } from '@/utils/joined'
 
 export const listed = (value: unknown): string =>
   (Array.isArray(value) ? value.filter(Boolean).join(', ') : String(value ?? '')) || '-'
@@ -17,3 +18,6 @@ export function boardingDays(plan: MemberRow['transport_plan_map']): (BoardingDa
 
 export const boardingText = ({ get_on_place, boarding_time }: BoardingDay) =>
   [get_on_place || '-', boarding_time === '-' ? '' : boarding_time].filter(Boolean).join(' / ')
+/** Names the vehicle where another one drives home. */
+export const homeText = ({ vehicle_name: bus, off_vehicle_name: other, get_off_place }: BoardingDay) =>
+  joined(other !== bus && other, get_off_place) || '-'
