@@ -50,6 +50,17 @@ it.each<[string, Parameters<typeof whyOut>, string[]]>([
     [(_, last) => (last.next_payment_date = daysLater(todayInSeoul(), 9))],
     ['', '그사이 다음 납부일 변경'],
   ],
+  [
+    'who pauses since',
+    [(member) => (member.status = '일시중지'), { member_status: '이용중' }],
+    ['', '일시중지'],
+  ],
+  [
+    'who got visits back',
+    [(_, last) => (last.remaining_count = 8), { remaining_count: 1 }],
+    ['', '그사이 잔여 횟수 변경'],
+  ],
+  ['who came once more', [(_, last) => (last.remaining_count = 1), { remaining_count: 2 }], ['', '']],
 ])('asks %s for money as things stand by now', async (_case, given, expected) =>
   expect(await whyOut(...given)).toEqual(expected),
 )

@@ -18,6 +18,9 @@ export interface PaymentDue {
   lesson_id?: number | null
   lesson_title: string
   next_payment_date?: string | null
+  count_validity_date?: string | null
+  remaining_count?: number | null
+  member_status?: MemberStatus
   /** People have chosen to see those who have this state. */
   shownStatus?: MemberStatus
 }
@@ -73,9 +76,18 @@ function whyNot({ present, lesson_id, lesson_title, shownStatus, ...row }: Prese
   const { member, payments = [] } = present ?? {}
   if (member?.status === '이용종료' && shownStatus !== '이용종료') return '이용종료'
   if (member && !attends(member, lesson_id, lesson_title)) return '지금은 다니지 않는 수업'
+  if (member?.status === '일시중지' && row.member_status === '이용중') return '일시중지'
   const item = payments.find(({ id }) => String(id) === String(row.payment_detail_id))
-  const isMoved = !!item && dayOf(item.next_payment_date) !== dayOf(row.next_payment_date)
-  return isMoved && '그사이 다음 납부일 변경'
+  return item && changeOf(item, row)
+}
+
+/** What somebody has corrected meanwhile, so that perhaps nothing is due any more; visits that were used since change nothing. */
+function changeOf(item: PaymentItem, row: Omit<PaymentDue, 'lesson_title'>) {
+  const isMoved = (day: 'next_payment_date' | 'count_validity_date') =>
+    row[day] !== undefined && dayOf(item[day]) !== dayOf(row[day])
+  if (isMoved('next_payment_date')) return '그사이 다음 납부일 변경'
+  if (isMoved('count_validity_date')) return '그사이 유효기간 변경'
+  return Number(item.remaining_count) > Number(row.remaining_count) && '그사이 잔여 횟수 변경'
 }
 
 /** A record that tells no lessons at all says nothing against it. */
