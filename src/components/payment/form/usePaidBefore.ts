@@ -18,7 +18,7 @@ const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 �
 /** A colleague may have taken the same money just before the form was opened. */
 const JUST_NOW_MS = 3_600_000
 /** Under a question that stands longer, a family may pay its open bill. */
-const SOON_MS = 10_000
+export const SOON_MS = 10_000
 
 interface NewPayment {
   member: string
@@ -39,6 +39,8 @@ export function usePaidBefore(center: string, member: () => string) {
   const ask = useAsk()
   /** By member, what the first reading found: all else is news, also when the form knows it by now. */
   const first = new Map<string, Set<number>>()
+  /** The question to which people have said yes: nobody is asked the same twice. */
+  let agreed = ''
   const before = useSecondReading({
     key: member,
     read: readPayments,
@@ -145,13 +147,14 @@ export function usePaidBefore(center: string, member: () => string) {
    * terms are no longer those that people saw when they pressed the button.
    */
   async function mayCome(payment: NewPayment, movedTerms: () => string[]) {
-    for (let told = ''; ;) {
+    while (true) {
       const question = await look(payment, movedTerms)
-      if (!question || question.message === told) return true
-      const asked = Date.now()
+      const asked = JSON.stringify([payment.member, question])
+      if (!question || asked === agreed) return true
+      const since = Date.now()
       if (!(await ask(question))) return false
-      if (Date.now() - asked < SOON_MS) return true
-      told = question.message!
+      agreed = asked
+      if (Date.now() - since < SOON_MS) return true
     }
   }
 

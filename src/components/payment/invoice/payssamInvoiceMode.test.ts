@@ -205,3 +205,20 @@ it('sends the term that people saw, and lets nobody choose another child while i
   await pressTwice('TALK 발송', dialog()!)
   expect(sent()).toMatchObject([{ member: '1', lesson_items: [{ applied_start_date: unpaid }] }])
 })
+
+it('looks again when the question stood long: the fee may have come in', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { sent } = await open()
+  await fillIn()
+  await pressTwice('청구서 보내기')
+  const rows = server.world.rows(payments, 'B2')
+  const { id: _id, ...last } = rows.rows.find(({ member, lesson_id }) => member === 2 && lesson_id === 3)!
+  rows.add({ ...last, amount: 70_000, actual_payment_date: todayInSeoul() })
+  vi.advanceTimersByTime(60_000)
+  await pressTwice('TALK 발송', dialog()!)
+  await says(`${writtenDate(todayInSeoul())} 70,000원 납부`)
+  expect(sent()).toEqual([])
+  await press('그래도 보내기')
+  await settled()
+  expect(sent()).toHaveLength(1)
+})
