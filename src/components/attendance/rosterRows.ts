@@ -1,4 +1,9 @@
-import type { AttendanceChange, AttendanceRoster, AttendanceRosterRow } from '@/api/attendance'
+import {
+  hasHours,
+  type AttendanceChange,
+  type AttendanceRoster,
+  type AttendanceRosterRow,
+} from '@/api/attendance'
 import { weekdayOf } from '@/utils/dates'
 import { attendanceStatusLabel } from './attendanceStatus'
 
@@ -32,7 +37,7 @@ export function rosterRows({ records }: AttendanceRoster, date: string): RosterR
       member_name: record.member_name ?? record.member?.name ?? record.name ?? '',
       status,
       reason: String(record.reason ?? ''),
-      leave_time: normalizeLeaveTime(record.leave_time),
+      leave_time: hasHours(status) ? normalizeLeaveTime(record.leave_time) : null,
       slot: record.time_slot_map?.[day] ?? '',
       isExpected: record.attendance_days?.includes(day) || status !== '미선택',
     }

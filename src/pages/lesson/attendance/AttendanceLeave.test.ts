@@ -50,6 +50,14 @@ it('records departures in two rounds, and tells only the guardians of those newl
   await says('2명에게 하원 알림을 전송합니다.')
 })
 
+it('names no hour for who was absent after all', async () => {
+  entryOf(3).leave_time = `${todayInSeoul()}T18:00:00`
+  await open()
+  await press('결석자')
+  await says('라온')
+  expect(document.body.textContent).not.toContain('18:00')
+})
+
 it('still tells of those whose departure was saved without an answer', async () => {
   await open()
   box('가온').click()
