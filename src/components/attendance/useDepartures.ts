@@ -3,19 +3,23 @@ import { saveDepartures } from '@/api/attendance'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitleText } from '@/core/center/memberTitle'
+import { useNotifications } from '@/core/overlay/notifications'
 import { onPageReturn } from '@/core/pageReturn'
-import { momentOf, todayInSeoul } from '@/utils/dates'
+import { momentOf, seoulDate, todayInSeoul } from '@/utils/dates'
 import { byName, isAttending, matching, normalizeLeaveTime, type RosterRow } from './rosterRows'
 import { useAttendanceRoster } from './useAttendanceRoster'
 
 const UNCLEAR = '하원 저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
+const WRONG_HOUR = '하원 시각이 저장한 때로 기록되었습니다. 실제 시각은 출결 내역에서 고쳐 주세요.'
 export type Direction = '' | 'asc' | 'desc'
 const turned = (direction: Direction) => (direction === 'asc' ? 'desc' : 'asc')
+const LONGEST_EVENING = 6 * 3_600_000
 const hasLeft = ({ leave_time }: RosterRow) => leave_time !== null
 
 /** Who of one lesson's day has gone home, as it is being recorded. A recorded departure is final here. */
 export function useDepartures(center: string, lesson: string) {
   const notify = useLatestNotice()
+  const { warning } = useNotifications()
   const speak = useMemberTitleText()
   const selected = ref(new Set<string>())
   const nameOrder = ref<Direction>('asc')
@@ -109,6 +113,11 @@ export function useDepartures(center: string, lesson: string) {
     selected.value = next
   }
 
+  /** The server stamps the time, also on a day that is long over. An evening lesson may end after midnight. */
+  function isOfLaterDay(time: unknown) {
+    return seoulDate(new Date(momentOf(time) - LONGEST_EVENING)) > date.value
+  }
+
   async function toggleAll() {
     if (isAllSelected.value) {
       clear()
@@ -158,6 +167,7 @@ export function useDepartures(center: string, lesson: string) {
         if (!toTell.length)
           return notify.info('새로 하원 처리된 대상이 없습니다. 현재 출결 기록을 확인해 주세요.')
         notify.success(`하원 저장 완료 (${toTell.length}명)`)
+        if (newly.some((id) => isOfLaterDay(times[id]))) warning(WRONG_HOUR, { timeout: false })
         return saved(toTell)
       },
     )

@@ -111,7 +111,7 @@ it.each([false, true])('follows a new day, unless somebody is chosen: %s', async
   const before = todayInSeoul()
   if (isChosen) box('가온').click()
   await settled()
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * 86_400_000 })
   window.dispatchEvent(new Event('focus'))
   await settled()
   const shown = wrapper.findComponent(BaseDatePicker).props('modelValue')
@@ -123,6 +123,10 @@ it.each([false, true])('follows a new day, unless somebody is chosen: %s', async
   await press('취소')
   await settled()
   expect(entryOf(0).leave_time).toBeNull()
+  await press('저장')
+  await press(/요일로 저장$/)
+  // The server stamps the present hour on the day that is over.
+  await says('하원 시각이 저장한 때로 기록되었습니다.')
 })
 
 it('empties the selection when the search changes', async () => {
