@@ -200,7 +200,7 @@ it('publishes what was chosen, and asks to choose again once somebody has change
   await press('리포트 공개')
   await says('미리볼 회원')
   await says('보고 기간이 아직 끝나지 않았습니다')
-  await says('이후 기록이 빠져 있을 수 있는 1명')
+  await says('최신 기록이 빠져 있을 수 있는 1명')
   rows()[0]!.revision++
   await press('공개')
   await says('선택한 뒤 변경된 리포트가 있습니다.')
