@@ -1,5 +1,6 @@
 import { nextTick, reactive, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { useChosen } from '@/composables/useChosen'
 import { mountApp } from '../../../tests/mountApp'
 import { useResultNotice, type ResultNoticePreview } from './useResultNotice'
 
@@ -23,6 +24,7 @@ it('shows the preview of what is chosen now, also when that changed while anothe
     setup() {
       notice = useResultNotice({
         open: ref(true),
+        chosen: useChosen({ rows: [{ id: 1, name: '정하린', number: '' }], whoIs: (row) => row }),
         payload: () => ({ ...payload }),
         ask,
         send: async () => {},

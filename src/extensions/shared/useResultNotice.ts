@@ -1,5 +1,6 @@
 import { computed, watch, type Ref } from 'vue'
 import { useBulkNotification } from '@/composables/useBulkNotification'
+import type { Chosen } from '@/composables/useChosen'
 import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
 import { useOutcome } from '@/composables/useOutcome'
 
@@ -15,6 +16,9 @@ export interface ResultNoticePreview {
   phones: string[]
 }
 
+/** For `misfit` of `useChosen`: the page may be older than the publishing. */
+export const isUnpublished = ({ published_at }: { published_at?: string | null }) => !published_at && '미공개'
+
 export type ResultNotice = ReturnType<typeof useResultNotice>
 
 /**
@@ -24,6 +28,8 @@ export type ResultNotice = ReturnType<typeof useResultNotice>
 export function useResultNotice<Payload extends object, Answer>(options: {
   open: Ref<boolean>
   payload: () => Payload
+  /** Whom it is about. Nobody is told of a result that isn't published: see `isUnpublished`. */
+  chosen: Chosen
   ask: (payload: Payload) => Promise<ResultNoticePreview>
   /** The payload with `token` and `send`. */
   send: (payload: Payload & { token: string; send: true }) => Promise<Answer>
@@ -57,13 +63,17 @@ export function useResultNotice<Payload extends object, Answer>(options: {
   )
   const { finish, afterLeave } = useOutcome(open, () => isOutdated.value && options.outdated())
   return {
+    chosen: options.chosen,
     preview,
     busy: isBusy,
     error: write.error,
     isOutdated,
     canSend: computed(
       () =>
-        !!preview.value && !isBusy.value && (options.needsNoReceiver || preview.value.receivers.length > 0),
+        !!preview.value &&
+        !isBusy.value &&
+        options.chosen.meant.length > 0 &&
+        (options.needsNoReceiver || preview.value.receivers.length > 0),
     ),
     send,
     retry: ask,
@@ -81,6 +91,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     // Whoever asks already goes on until the answer fits.
     if (write.busy.value) return
     preview.value = undefined
+    if (!options.chosen.meant.length) return
     const asked = payloadText()
     await write.ask()
     if (open.value && payloadText() !== asked) await ask()

@@ -9,7 +9,7 @@ import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../../tests/page'
-import { examBuilderApi as api } from '../api'
+import { examBuilderApi as api, type ExamReviewBody } from '../api'
 import ActionDialog from './ActionDialog.vue'
 import ExamDetail from './ExamDetail.vue'
 import ReviewStep from './ReviewStep.vue'
@@ -321,8 +321,11 @@ it('never takes the answer typed for one question over to another', async () => 
 
 it('announces an exam once, also when the answer was lost', async () => {
   await open(1)
+  // One has handed in already, the other hasn't begun.
   await choose('황소율')
+  await choose('한하은')
   await task('안내 보내기')
+  await says('제출 완료 1명: 황소율')
   await says('알림 수신 계정 ')
   const send = vi.spyOn(api, 'review')
   server.world.faults.push({ route: 'POST /exam-builder/exams/{id}/notifications/', lost: true })
@@ -331,7 +334,9 @@ it('announces an exam once, also when the answer was lost', async () => {
   await press('확인하고 알림 보내기')
   await says('처리했습니다.')
   expect(send.mock.calls[1]).toEqual(send.mock.calls[0])
-  expect(send.mock.calls[0]![3]).toMatchObject({ kind: 'exam', confirm: true, send: true })
+  const sent = send.mock.calls[0]![3] as ExamReviewBody
+  expect(sent).toMatchObject({ kind: 'exam', confirm: true, send: true })
+  expect(sent.participants).toHaveLength(1)
   send.mockRestore()
 })
 

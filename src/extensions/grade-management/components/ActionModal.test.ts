@@ -130,12 +130,13 @@ it('has the page read anew after a refusal because of a colleague', async () => 
 
 it('sends a notice once, though its answer is lost', async () => {
   const { told } = await open('notify')
-  await says('앱 알림함 4건 · 연결되지 않은 회원 1명')
+  await says('미공개 3명')
+  await says('앱 알림함 2건 · 연결되지 않은 회원 0명')
   server.world.faults.push({ route: `POST ${ROOT}notifications/`, lost: true })
   await press('앱 알림함에 보내기')
   await says('같은 안내는 한 번만 발송됩니다.')
   await press('앱 알림함에 보내기')
-  await tells(told, '앱 알림함에 4건 저장했습니다.')
+  await tells(told, '앱 알림함에 2건 저장했습니다.')
   expect(events('notified')).toHaveLength(1)
 })
 
