@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import NotificationHistoryModal from '@/components/notification/NotificationHistoryModal.vue'
+import NotificationHistoryModal from '@/components/shared/messages/NotificationHistoryModal.vue'
 import PaymentAuditLogModal from '@/components/payment/PaymentAuditLogModal.vue'
 import TransportLogModal from '@/components/transport/TransportLogModal.vue'
 import { useLocalServer } from './localServer'

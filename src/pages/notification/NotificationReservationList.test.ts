@@ -158,11 +158,13 @@ test('a changed number and text follow the rules of a new message; what stood th
   await says('메시지는 최대 2000Byte까지 보낼 수 있습니다.')
   await fill('메시지', old)
   await fill('수신자', '이바다')
+  const { release } = server.hold(LIST)
   await press('저장')
   await says('저장했습니다.')
   const stored = { receiver_name: '이바다', phone_number: '0212345678', message: old }
   expect(scheduled().get(1)).toMatchObject(stored)
 
+  // At once, while the list is still being read anew.
   await press('예약 수정', rowOf(1))
   await fill('전화번호', '010-1234-5678')
   await fill('메시지', '#{이름} 님, 휴강입니다.')
@@ -170,6 +172,7 @@ test('a changed number and text follow the rules of a new message; what stood th
   await says('변수가 그대로 발송됩니다')
   await press('그대로 보내기')
   await vi.waitFor(() => expect(scheduled().get(1).phone_number).toBe('01012345678'))
+  release()
 })
 
 test('a message that went out by a lost answer is looked up in the history', async () => {

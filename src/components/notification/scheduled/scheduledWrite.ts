@@ -1,4 +1,5 @@
 import { toRef } from 'vue'
+import type { ScheduledSms } from '@/api/messages'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, isGone } from '@/core/errors'
 import { answerFields, readRefusal } from '@/core/refusal'
@@ -10,6 +11,7 @@ export interface ScheduledActions {
   busy: boolean
   /** Reads the list again at once. */
   refresh: () => unknown
+  takeSaved: (saved: Partial<ScheduledSms>) => unknown
 }
 const NOT_DONE = '처리하지 못했습니다. 다시 시도해 주세요.'
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'

@@ -1,5 +1,5 @@
 import { onMounted, onScopeDispose, ref, shallowRef } from 'vue'
-import { listScheduledSms } from '@/api/messages'
+import { listScheduledSms, type ScheduledSms } from '@/api/messages'
 import { isCancelled, logFailure } from '@/core/errors'
 import { visibilityPoller } from '@/core/visibilityPoller'
 import { toScheduledRow, type ScheduledRow } from './scheduledRow'
@@ -16,7 +16,7 @@ export function useScheduledList(center: string) {
   onMounted(poller.start)
   onScopeDispose(poller.stop)
 
-  return { rows, loading, error, reload, refresh: poller.refresh }
+  return { rows, loading, error, reload, refresh: poller.refresh, takeSaved }
 
   async function read(signal: AbortSignal) {
     try {
@@ -36,6 +36,11 @@ export function useScheduledList(center: string) {
     rows.value = list.map(toScheduledRow)
     error.value = ''
     loading.value = false
+  }
+
+  /** It counts at once: whoever opens it again has nobody else's change before them. */
+  function takeSaved(saved: Partial<ScheduledSms>) {
+    rows.value = rows.value.map((row) => (row.id === saved.id ? toScheduledRow({ ...row, ...saved }) : row))
   }
 
   function reload() {
