@@ -11,7 +11,7 @@ export interface ScheduledActions {
   busy: boolean
   /** Reads the list again at once. */
   refresh: () => unknown
-  takeSaved: (saved: Partial<ScheduledSms>) => unknown
+  takeSaved: (saved?: Partial<ScheduledSms>) => unknown
 }
 const NOT_DONE = '처리하지 못했습니다. 다시 시도해 주세요.'
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'

@@ -39,7 +39,8 @@ export function useScheduledList(center: string) {
   }
 
   /** It counts at once: whoever opens it again has nobody else's change before them. */
-  function takeSaved(saved: Partial<ScheduledSms>) {
+  function takeSaved(saved?: Partial<ScheduledSms>) {
+    if (!saved?.reservation_version) return
     rows.value = rows.value.map((row) => (row.id === saved.id ? toScheduledRow({ ...row, ...saved }) : row))
   }
 
