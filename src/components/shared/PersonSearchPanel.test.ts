@@ -1,11 +1,14 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import type { FetchPersonPage, PersonSearchPage } from '@/utils/personSearch'
+import { members } from '../../../local-server/tables/members'
+import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons, press } from '../../../tests/page'
 import PersonSearchPanel from './PersonSearchPanel.vue'
 import { toMemberSelection } from './personPicker'
 
+const server = useLocalServer()
 const person = (id: number) => ({ id, name: `회원 ${id}`, member_id: 1000 + id })
 const people = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => person(from + i))
 const all =
@@ -31,7 +34,7 @@ async function open(fetchPage: FetchPersonPage, props: Record<string, unknown> =
         'onUpdate:modelValue': (value: any[]) => (selection.value = value),
       }),
   })
-  const { wrapper } = await mountApp(Owner)
+  const { wrapper } = await mountApp(Owner, {}, '/center/A1/member')
   await vi.waitFor(() => expect(wrapper.text()).toMatch(/검색 [\d]+명/))
   await vi.waitFor(() => expect(wrapper.find('ul').exists()).toBe(true))
   return { wrapper, selection, asked }
@@ -49,6 +52,11 @@ it('chooses everybody found, page by page, without those refused', async () => {
 
 it('leaves out who has left when many are chosen at once, unless just these were searched for', async () => {
   const status = ({ id }: { id: number }) => (id % 3 ? '이용중' : '이용종료')
+  await server.signIn()
+  const rows = server.world.rows(members, 'A1')
+  for (const id of [3, 6]) rows.change(id, { status: '이용종료', end_day: '2020-01-31' })
+  // Comes until then.
+  rows.change(9, { status: '이용종료', end_day: '2999-12-31' })
   const mixed: FetchPersonPage = all(9, (_, { results, count }) => ({
     results: results.map((row) => ({ ...row, status: status(row) })),
     count,
@@ -57,11 +65,11 @@ it('leaves out who has left when many are chosen at once, unless just these were
   for (const way of ['현재 페이지 선택', '검색 결과 전체 선택']) {
     selection.value = []
     await press(way)
-    await vi.waitFor(() => expect(selection.value.map(({ id }) => id)).toEqual([1, 2, 4, 5, 7, 8]))
-    expect(wrapper.text()).toContain('이용종료 3명은 제외했습니다.')
+    await vi.waitFor(() => expect(selection.value.map(({ id }) => id)).toEqual([1, 2, 4, 5, 7, 8, 9]))
+    expect(wrapper.text()).toContain('이용종료 2명은 제외했습니다.')
   }
   await wrapper.find('[aria-label="회원 3 회원 선택"]').trigger('click')
-  expect(selection.value).toHaveLength(7)
+  expect(selection.value).toHaveLength(8)
 
   const asked = await open(mixed, { query: { status: '이용종료' } })
   await press('현재 페이지 선택')

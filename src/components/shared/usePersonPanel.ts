@@ -10,6 +10,8 @@ import {
   type Ref,
 } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
+import { readFormerAmong } from '@/api/members'
+import { useCenter } from '@/composables/useCenter'
 import { NO_PEOPLE, type LoadedPeople } from '@/composables/usePersonSearch'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
 import { readingProblem } from '@/core/lastingProblem'
@@ -26,7 +28,8 @@ import type { PersonPanelProps } from './personPicker'
 
 type Options = PersonPanelProps &
   Required<Pick<PersonPanelProps, 'modelValue' | 'pageSize' | 'maxSelection' | 'itemKey' | 'selectionKey'>>
-const LEFT = ['이용종료', '퇴사']
+const MEMBER_LEFT = '이용종료'
+const LEFT = [MEMBER_LEFT, '퇴사']
 interface PanelEvents {
   loaded: (page: LoadedPeople) => void
   change: (selection: any[]) => void
@@ -34,6 +37,7 @@ interface PanelEvents {
 
 /** Search and selection of a panel: one page on screen, a selection that outlives pages, and the walk over all of them. */
 export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events: PanelEvents) {
+  const center = useCenter()
   const rows = shallowRef<PersonSearchResult[]>([])
   const count = ref(0)
   const page = ref(1)
@@ -83,7 +87,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     isChosen,
     isRefused,
     toggle,
-    addMany,
+    addPage,
     selectAll,
     remove,
     clear,
@@ -183,15 +187,35 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     change(selection)
   }
 
+  /** Those on the page. */
+  async function addPage() {
+    if (isBlocked.value || loading.value || isWalking.value) return
+    const signal = running
+    isWalking.value = true
+    await addMany(rows.value, signal)
+    if (!signal.aborted) isWalking.value = false
+  }
+
   /** Nobody looks at each of them: who has left is chosen one by one, or by a search for just those. */
-  function addMany(people: PersonSearchResult[]) {
+  async function addMany(people: PersonSearchResult[], signal: AbortSignal) {
     const isAskedFor = Boolean(filterValues.status || options.query?.status)
-    const former = people.filter(
+    const ended = people.filter(
       (row) => !isAskedFor && LEFT.includes(String(row.status)) && !isChosen(row) && !isRefused(row),
     )
+    const gone = await readGone(ended, signal)
+    if (signal.aborted) return
+    const former = ended.filter((row) => !gone || gone.has(keyOf(row)))
     addRows(people.filter((row) => !former.includes(row)))
     if (former.length && !message.value)
       message.value = `${former[0]!.status} ${formatCount(former.length)}명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.`
+  }
+
+  /** Whoever stays until the end of the month has the status already, and still comes: no row tells the last day. */
+  async function readGone(ended: PersonSearchResult[], signal: AbortSignal) {
+    const members = ended.filter(({ status }) => status === MEMBER_LEFT)
+    if (!members.length) return
+    // By their status alone they are left out, and can still be chosen one by one.
+    return readFormerAmong(center, members.map(keyOf), signal).catch(() => undefined)
   }
 
   function remove(entry: any) {
@@ -217,7 +241,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     message.value = ''
     try {
       const people = await collect(count.value, signal)
-      if (people) addMany(people)
+      if (people) await addMany(people, signal)
     } catch (error) {
       const text = await readingProblem(error, NO_PEOPLE)
       if (!signal.aborted) message.value = text

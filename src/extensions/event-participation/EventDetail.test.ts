@@ -11,6 +11,7 @@ import { withParticle } from '@/utils/particles'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { workbookOf } from '../../../tests/workbookOf'
 import EventDetail from './EventDetail.vue'
 
 const server = useLocalServer()
@@ -217,16 +218,23 @@ it('refuses too many entries before anything is done with them', async () => {
 it('takes over the ticked rows of a spreadsheet, and says why others are wrong', async () => {
   await open('7')
   await press('가져오기')
-  const csv = '\uFEFF회원번호,이름,참가내용\r\n1001,,한글 이름\r\n0000,,\r\n1002,,둘째\r\n1003,다른 아이,\r\n'
+  const head = ['회원번호', '이름', '참가내용']
+  const book = workbookOf({
+    안내: [['참가 신청서 모음']],
+    품새: [head, ['1001', '', '한글 이름'], ['0000'], ['1002', '', '둘째'], ['1003', '다른 아이']],
+    겨루기: [head, ['1004']],
+    Sheet4: [],
+  })
   const picker = await vi.waitFor(() => {
     const input = document.querySelector<HTMLInputElement>('input[type=file]')
     return input ?? expect.fail()
   })
-  Object.defineProperty(picker, 'files', { value: [new File([csv], '명단.csv')] })
+  Object.defineProperty(picker, 'files', { value: [new File([book], '명단.xlsx')] })
   picker.dispatchEvent(new Event('change', { bubbles: true }))
   await press('내용 확인')
   // Another name than this number's: perhaps the list of another centre.
   await says('적용 가능 3행 · 선택 2행')
+  await says('읽지 않은 시트: 안내, 겨루기')
   server.world.rows(events, 'A1').get(7).revision++
   await press('선택한 2행 적용')
   await says('다른 곳에서 내용이 변경되었습니다. ‘내용 확인’을 다시 눌러 주세요.')

@@ -12,6 +12,12 @@ export function rowsByHeading(table: string[][]): Record<string, string>[] {
     )
 }
 
+/** Of people or of results. */
+export const hasEntryHeadings = (headings: string[]) =>
+  headings.some((heading) =>
+    ['회원번호', '외부참가자', '참가ID'].includes(heading.replace(/^\uFEFF/, '').trim()),
+  )
+
 type Verdict = EventImportPreview['rows'][number]
 export const numberIn = ({ source }: Verdict) => source['회원번호']?.trim() ?? ''
 export const nameIn = ({ source }: Verdict) =>

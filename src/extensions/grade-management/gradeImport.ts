@@ -44,6 +44,8 @@ export function parseGradeImport(table: string[][], subjects: GradeSubject[]): G
   return isLong ? readLong(headings, rows) : readWide(headings, numbers, rows, subjects)
 }
 
+export const hasMemberNumbers = (headings: string[]) => headings.map(readHeading).includes(MEMBER_NUMBER)
+
 /** What the table calls the members, by their numbers: a number may be somebody else's here. */
 export function namesByNumber([headings = [], ...rows]: string[][]) {
   const numbers = headings.map(readHeading).indexOf(MEMBER_NUMBER)

@@ -11,7 +11,7 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import * as download from '@/utils/download'
-import { writeWorkbook } from '@/utils/workbook/write'
+import { workbookOf } from '../../../tests/workbookOf'
 import { inventoryApi as api } from './api'
 import InventoryApp from './InventoryApp.vue'
 
@@ -292,7 +292,7 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   const take = async (...rows: (string | number)[][]) => takeSheet([head, ...rows])
   const takeSheet = async (rows: (string | number)[][]) => {
     const input = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]')!
-    const file = new File([writeWorkbook({ name: '물품', rows })], '물품.xlsx')
+    const file = new File([workbookOf({ 물품: rows, 지난해: [['줄넘기']] })], '물품.xlsx')
     Object.defineProperty(input, 'files', { value: [file], configurable: true })
     input.dispatchEvent(new Event('change', { bubbles: true }))
     await settled()
@@ -315,6 +315,7 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   expect(document.body.textContent).not.toContain('변경 없음')
   expect(button('2개 등록').disabled).toBe(true)
   await take(['미트', '비품', item('미트').specification, 0, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
+  await says('읽지 않은 시트: 지난해')
   await says('이미 등록된 물품이 1개 있습니다. 등록하면 같은 물품이 하나씩 더 생깁니다.')
   await take(['가위', '비품', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   server.world.faults.push({ route: 'POST /inventory/spreadsheet/', lost: true })

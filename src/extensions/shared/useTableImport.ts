@@ -1,8 +1,9 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { chooseSheet } from '@/components/shared/upload/chooseSheet'
 import { useWrite } from '@/composables/useWrite'
 import { ClientError } from '@/utils/clientError'
 import { plainName } from '@/utils/personName'
-import { readTableFile } from '@/utils/workbook/readTableFile'
+import type { SheetRow } from '@/utils/workbook/readTableFile'
 import { NO_ROWS } from './texts'
 import { useToolFile } from './useToolFile'
 import { useDialogAction } from '@/composables/useDialogAction'
@@ -10,6 +11,12 @@ import { useDialogAction } from '@/composables/useDialogAction'
 const LARGEST_FILE = 5 * 1024 * 1024
 const UNREAD = '불러오지 못했습니다. 다시 시도해 주세요.'
 
+/** `hasHeadings` finds the sheet that is meant by its first row. */
+type ReadFile = (
+  file: File | null,
+  tooLarge: string,
+  hasHeadings: (headings: string[]) => boolean,
+) => Promise<string[][]>
 interface ImportPreview {
   token: string
   /** `otherName`: the file calls the person so, who is another one by the number: taken over only when people tick it. */
@@ -25,8 +32,8 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   open: Ref<boolean>
   /** Where the rows come from and what they are: once it changes, nothing is known of them any more. */
   source: object
-  /** The rows, and whatever goes with them. */
-  read: () => Promise<Body>
+  /** The rows, and whatever goes with them. `readFile` answers the texts of a file's cells, row by row. */
+  read: (readFile: ReadFile) => Promise<Body>
   ask: (body: Body) => Promise<Preview>
   /** Gets the same once more, with what was chosen. */
   apply: (body: Body & { token: string; selected_rows: number[] }) => Promise<Answer>
@@ -36,6 +43,8 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   tellOutdated: () => unknown
 }) {
   let asked: Body
+  /** Of the workbook, those that aren't read. */
+  const otherSheets = shallowRef<string[]>([])
   const preview = shallowRef<Preview>()
   const chosen = shallowRef<ReadonlySet<number>>(new Set())
   const busy = ref(false)
@@ -47,6 +56,7 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   return {
     preview,
     chosen,
+    otherSheets,
     busy,
     /** For every input; also while the dialog closes. */
     isLocked: computed(() => busy.value || !options.open.value),
@@ -62,6 +72,7 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   function discard() {
     preview.value = undefined
     chosen.value = new Set()
+    otherSheets.value = []
   }
 
   async function check() {
@@ -71,7 +82,7 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
     discard()
     await reading.run(
       async () => {
-        asked = await options.read()
+        asked = await options.read(readFile)
         const answer = await options.ask(asked)
         if (!answer.rows.length) throw new ClientError(NO_ROWS)
         return answer
@@ -81,6 +92,17 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
         chosen.value = new Set(answer.rows.flatMap((one) => (one.valid && !one.otherName ? one.row : [])))
       },
     )
+  }
+
+  async function readFile(file: File | null, tooLarge: string, hasHeadings: (headings: string[]) => boolean) {
+    if (!file) throw new ClientError('파일을 선택해 주세요.')
+    if (file.size > LARGEST_FILE) throw new ClientError(tooLarge)
+    // Not every sheet has a cell for each column: holes are empty texts, too.
+    const textsOf = (row: SheetRow = []) => Array.from(row, (cell) => cell?.text ?? '')
+    const likenessOf = ([first]: SheetRow[]) => (hasHeadings(textsOf(first)) ? Infinity : 0)
+    const { rows = [], others } = await chooseSheet(file, likenessOf)
+    otherSheets.value = others
+    return rows.map(textsOf)
   }
 
   /** `tell` comes once the dialog has gone. */
@@ -121,13 +143,4 @@ export function refuseRepeated<Row extends { row: number; valid: boolean; error?
     const error = `${other}행과 ${what} 같습니다. 파일에 한 행만 남겨 주세요.`
     return other && row.valid ? { ...row, valid: false, error } : row
   })
-}
-
-/** The texts of a file's cells, row by row. */
-export async function readImportFile(file: File | null, tooLarge: string): Promise<string[][]> {
-  if (!file) throw new ClientError('파일을 선택해 주세요.')
-  if (file.size > LARGEST_FILE) throw new ClientError(tooLarge)
-  const rows = (await readTableFile(file)) ?? []
-  // Not every sheet has a cell for each column: holes are empty texts, too.
-  return rows.map((row) => Array.from(row, (cell) => cell?.text ?? ''))
 }

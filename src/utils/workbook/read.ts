@@ -17,6 +17,8 @@ export type SheetRow = readonly (SheetCell | undefined)[]
 const EMPTY_ROW: SheetRow = []
 
 const LARGEST_CONTENT = 256 << 20
+/** No sheet without contents takes more, whatever its columns and cells look like. */
+const LARGEST_EMPTY = 256 << 10
 const MOST_ROWS = 1_048_576
 const MOST_COLUMNS = 16_384
 const MOST_CELLS = 2_000_000
@@ -38,12 +40,12 @@ interface Book {
   from1904: boolean
 }
 
-/** The first visible sheet of an xlsx file; nothing when it has none. */
+/** The first visible sheet of an xlsx file that holds something; nothing when it has none. */
 export const readWorkbook = (bytes: Uint8Array) => readSheetOf(bytes).rows
 
-/** One of the visible sheets of an xlsx file, with the names of all; no rows when it isn't there. */
+/** One of the visible sheets of an xlsx file, with the names of all; no rows when it isn't there. New workbooks bring empty ones along. */
 export function readSheetOf(bytes: Uint8Array, at = 0): { rows?: SheetRow[]; sheets: string[] } {
-  const readPart = openZip(bytes, LARGEST_CONTENT)
+  const { readPart, sizeOf } = openZip(bytes, LARGEST_CONTENT)
   const bookPath = relationsOf('').find(({ type }) => type === 'officeDocument')?.path ?? 'xl/workbook.xml'
   const relations = relationsOf(bookPath)
   const all: { path: string; name: string; isHidden: boolean }[] = []
@@ -63,13 +65,24 @@ export function readSheetOf(bytes: Uint8Array, at = 0): { rows?: SheetRow[]; she
   })
   if (!isWorkbook) refuse('foreign')
   const visible = all.filter(({ isHidden }) => !isHidden)
-  const found = visible.length ? visible : all.slice(0, 1)
+  const filled = visible.length > 1 ? visible.filter(({ path }) => !isEmpty(path)) : visible
+  const found = filled.length ? filled : [...visible, ...all].slice(0, 1)
   const sheets = found.map(({ name }) => name)
   const sheet = found[at]
   if (!sheet) return { sheets }
   const texts = readTexts(readRelated('sharedStrings'))
   const formats = readFormats(readRelated('styles'))
   return { rows: readSheet(readXml(sheet.path) ?? refuse('damaged'), { texts, formats, from1904 }), sheets }
+
+  function isEmpty(path: string) {
+    if (sizeOf(path) > LARGEST_EMPTY) return false
+    try {
+      return !/<([\w.-]+:)?[vt][ >]/.test(readXml(path)!)
+    } catch {
+      // Whoever wants this sheet is told that it is damaged.
+      return false
+    }
+  }
 
   function readXml(path: string) {
     const part = readPart(path)

@@ -19,7 +19,7 @@ interface ZipEntry {
 }
 
 /**
- * Opens a zip file and answers how to read one of its parts, whose names ignore case as spreadsheet programs do.
+ * Opens a zip file and answers how to read one of its parts, and how large it says it is. Their names ignore case as spreadsheet programs do.
  * What a part says of its size is checked before it is unpacked: a small file cannot fill the memory.
  */
 export function openZip(bytes: Uint8Array, largestContent: number) {
@@ -29,7 +29,7 @@ export function openZip(bytes: Uint8Array, largestContent: number) {
   const long = (at: number) => Number(view.getBigUint64(at, true))
   const entries = readDirectory()
   let unpacked = 0
-  return readPart
+  return { readPart, sizeOf: (path: string) => entries.get(partName(path))?.size ?? 0 }
 
   function readPart(path: string): Uint8Array | undefined {
     const entry = entries.get(partName(path))

@@ -1,5 +1,4 @@
 import { flushPromises } from '@vue/test-utils'
-import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { expect, it, vi } from 'vitest'
 import { listRegisteredMembers } from '@/api/members'
 import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
@@ -8,6 +7,7 @@ import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, press, says } from '../../../../tests/page'
 import { enterPhoneApp } from '../../../../tests/phoneApp'
+import { workbookOf } from '../../../../tests/workbookOf'
 import MemberBulkUploadModal from './MemberBulkUploadModal.vue'
 
 const server = useLocalServer()
@@ -42,32 +42,6 @@ it('names refused rows by their place in the chosen file', async () => {
 })
 
 const list = (...rows: WrittenCell[][]) => writeWorkbook({ name: '명단', rows })
-/** Several sheets in one file. */
-function workbookOf(sheets: Record<string, WrittenCell[][]>) {
-  const parts: Record<string, Uint8Array> = {}
-  const names = Object.keys(sheets)
-  const tags = (make: (at: number) => string) => names.map((_name, at) => make(at + 1)).join('')
-  for (const [at, name] of names.entries()) {
-    const one = unzipSync(writeWorkbook({ name, rows: sheets[name]! }))
-    if (!at) Object.assign(parts, one)
-    parts[`xl/worksheets/sheet${at + 1}.xml`] = one['xl/worksheets/sheet1.xml']!
-  }
-  const change = (path: string, tag: RegExp, text: string) =>
-    (parts[path] = strToU8(strFromU8(parts[path]!).replace(tag, text)))
-  change(
-    'xl/workbook.xml',
-    /<sheet .*?\/>/,
-    tags((at) => `<sheet name="${names[at - 1]}" sheetId="${at}" r:id="sheet${at}"/>`),
-  )
-  change(
-    'xl/_rels/workbook.xml.rels',
-    /<Relationship [^>]*worksheet"[^>]*\/>/,
-    tags(
-      (at) => `<Relationship Id="sheet${at}" Type="http://x/worksheet" Target="worksheets/sheet${at}.xml"/>`,
-    ),
-  )
-  return zipSync(parts) as Uint8Array<ArrayBuffer>
-}
 const nameOf = async (number: string) =>
   (await listRegisteredMembers('A1')).find((member) => String(member.number) === number)?.name
 
@@ -131,10 +105,12 @@ it('reads the sheet with the list, and names the others', async () => {
         ['회원번호', '이름'],
         ['9002', '도윤'],
       ],
+      Sheet4: [],
     }),
   )
   await says('총 1건')
   await says('읽지 않은 시트: 표지, 중등부')
+  expect(page()).not.toContain('Sheet4')
 })
 
 it('sends nothing that could not be compared with the members', async () => {

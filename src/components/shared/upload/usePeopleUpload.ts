@@ -10,9 +10,10 @@ import { formatCount } from '@/utils/count'
 import { todayInSeoul } from '@/utils/dates'
 import { saveFile } from '@/utils/download'
 import { plainName } from '@/utils/personName'
+import type { SheetRow } from '@/utils/workbook/readTableFile'
 import { chooseSheet } from './chooseSheet'
 import type { PeopleSheet } from './peopleSheet'
-import { readUpload, type UploadPreview } from './readUpload'
+import { likenessOf, readUpload, type UploadPreview } from './readUpload'
 import { effectsOf, nextFreeNumber, type RegisteredPerson, type RowEffect } from './registered'
 import { failureFileName, failureWorkbook, normalizedWorkbook, uploadTemplate } from './uploadFiles'
 
@@ -136,7 +137,8 @@ export function usePeopleUpload(owner: {
     file.value = chosen
     isReading.value = true
     try {
-      const { rows, others } = await chooseSheet(chosen, owner.people()).catch((cause: Error) => {
+      const likeness = (rows: SheetRow[]) => likenessOf(rows, owner.people())
+      const { rows, others } = await chooseSheet(chosen, likeness).catch((cause: Error) => {
         throw new ClientError(`${UNREADABLE}\n${cause.message}`)
       })
       // Whoever has to number people reads which numbers are free.

@@ -1,8 +1,8 @@
 import { reactive, type Ref } from 'vue'
 import { listMemberOptions } from '@/api/members'
-import { otherNameOf, readImportFile, refuseRepeated, useTableImport } from '../../shared/useTableImport'
+import { otherNameOf, refuseRepeated, useTableImport } from '../../shared/useTableImport'
 import { eventParticipationApi as api, type ImportBody } from '../api'
-import { nameIn, numberIn, rowsByHeading } from '../importRows'
+import { hasEntryHeadings, nameIn, numberIn, rowsByHeading } from '../importRows'
 import type { ParticipationEvent } from '../records'
 
 /** People or results out of a spreadsheet. */
@@ -21,9 +21,9 @@ export function useEventImport(
   const reading = useTableImport({
     open,
     source,
-    async read(): Promise<ImportBody> {
+    async read(readFile): Promise<ImportBody> {
       const { mode, file, external } = source
-      const cells = await readImportFile(file, '가져올 파일은 5MB 이하로 선택해 주세요.')
+      const cells = await readFile(file, '가져올 파일은 5MB 이하로 선택해 주세요.', hasEntryHeadings)
       return { mode, revision: event().revision, rows: rowsByHeading(cells), external }
     },
     async ask(body) {

@@ -1,8 +1,8 @@
 import { reactive, type Ref } from 'vue'
 import { parseTable } from '@/utils/workbook/csv'
-import { otherNameOf, readImportFile, refuseRepeated, useTableImport } from '../../shared/useTableImport'
+import { otherNameOf, refuseRepeated, useTableImport } from '../../shared/useTableImport'
 import { gradeManagementApi as api } from '../api'
-import { namesByNumber, parseGradeImport } from '../gradeImport'
+import { hasMemberNumbers, namesByNumber, parseGradeImport } from '../gradeImport'
 import { subjectOfMember } from '../importRows'
 import type { GradeExam } from '../records'
 
@@ -24,12 +24,12 @@ export function useGradeImport(
   const reading = useTableImport({
     open,
     source,
-    async read() {
+    async read(readFile) {
       const { method, pasted, file, reason } = source
       const cells =
         method === 'paste'
           ? parseTable(pasted, '\t')
-          : await readImportFile(file, '5MB 이하 파일을 선택해 주세요.')
+          : await readFile(file, '5MB 이하 파일을 선택해 주세요.', hasMemberNumbers)
       names = namesByNumber(cells)
       return { rows: parseGradeImport(cells, exam.subjects), reason }
     },
