@@ -99,7 +99,12 @@ export const listStaff = async (center: string, signal?: AbortSignal) =>
   listOf<Staff>(await request.get(center, '/staff/', { signal }))
 /** Everybody with a number, also those who have left. */
 export const listRegisteredStaff = async (center: string, signal?: AbortSignal) =>
-  (await listStaff(center, signal)).map(({ staff_id, name, birth }) => ({ number: staff_id, name, birth }))
+  (await listStaff(center, signal)).map(({ staff_id: number, name, birth, status }) => ({
+    number,
+    name,
+    birth,
+    ...(hasRetired({ status }) && { left: '퇴사' }),
+  }))
 export async function readStaff(center: string, id: StaffKey, signal?: AbortSignal) {
   const staff = await request.get<Staff | undefined>(center, path(id), { signal })
   // A mistyped address may name one of the server's lists instead of an employee.

@@ -27,6 +27,8 @@ import type { MemberForm } from './useMemberForm'
 
 const REQUEST_CHANGED = '신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.'
 const UNCHECKED = '이미 있는 회원인지 확인하지 못해 등록하지 않았습니다. 다시 시도해 주세요.'
+const READMIT = '다시 다니는 사람은 예전 기록에서 상태를 이용중으로 바꿔 주세요.'
+const CONNECT = '같은 사람이면 ‘신청서 보기’에서 예전 기록과 연결해 주세요.'
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
 
 interface SaveOptions {
@@ -95,7 +97,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
 
   async function findNamesakes({ name, tel }: SentMember, signal: AbortSignal) {
     if (!seesAllMembers()) return undefined
-    const { results } = await listMembers(center, { search: name.trim(), page_size: -1 }, signal)
+    const { results } = await listMembers(center, namesakesOf(name), signal)
     const alike = results.filter((found) => isSavedAs(found, { name, tel }))
     return Promise.all(alike.map((found) => readMember(center, found.id, signal)))
   }
@@ -103,7 +105,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
   /** Whoever comes back is easily registered anew, often with a new phone: the list shows only those who are there. */
   async function isMeant({ name, tel, birth }: SentMember, signal: AbortSignal, told: Set<MemberKey>) {
     if (!seesAllMembers() || (!tel && !birth)) return true
-    const read = listMembers(center, { search: name.trim(), page_size: -1 }, signal)
+    const read = listMembers(center, namesakesOf(name), signal)
     const { results } = await readBeforeWrite(read, speak(UNCHECKED))
     const known = results.filter(
       (one) =>
@@ -115,7 +117,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     const lines = known.map((one) => `${one.name} · ${one.member_id} · ${one.status}`).join('\n')
     const isNew = await ask({
       title: speak('이미 있는 회원이 아닌가요?'),
-      message: `이름과 전화번호 또는 생년월일이 같은 사람이 있습니다.\n${lines}\n\n새로 등록하면 예전 출결과 납부가 이어지지 않습니다. 다시 다니는 사람은 예전 기록에서 상태를 이용중으로 바꿔 주세요.`,
+      message: `이름과 전화번호 또는 생년월일이 같은 사람이 있습니다.\n${lines}\n\n새로 등록하면 예전 출결과 납부가 이어지지 않습니다. ${formRequest ? CONNECT : READMIT}`,
       confirmText: '새로 등록',
       type: 'warning',
     })
@@ -132,6 +134,9 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     return true
   }
 }
+
+/** Also those who have left. */
+const namesakesOf = (name: string) => ({ search: name.trim(), status: '', page_size: -1 })
 
 const LESSON = 'lesson '
 type Input = Record<string, unknown>

@@ -92,6 +92,20 @@ it('claims nothing about numbers that an employee can’t see', async () => {
   await says('신규 1명')
 })
 
+it('names who stands in the file again, but has left by the records', async () => {
+  const rows = server.world.rows(members, 'A1')
+  const [back, gone] = [1, 2].map((id) => rows.change(id, { status: '이용종료', end_day: '2020-01-31' }))
+  const file = list(
+    ['회원번호', '이름', '이용종료일'],
+    ['1001', back!.name, ''],
+    ['1002', gone!.name, '2020-01-31'],
+  )
+  await choose('명단.xlsx', file)
+  await says('다시 온 사람은 업로드한 뒤 상태를 바꿔 주세요.')
+  await says(`2행 ${back!.name}`)
+  expect(page()).not.toContain(`3행 ${gone!.name}`)
+})
+
 it('reads the sheet with the list, and names the others', async () => {
   await choose(
     '명단.xlsx',

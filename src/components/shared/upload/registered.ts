@@ -6,6 +6,8 @@ export interface RegisteredPerson {
   number?: unknown
   name: string
   birth?: string | null
+  /** The status of somebody who has left. */
+  left?: string
 }
 const FIRST_NUMBER = 1001
 /** As many as one file may bring. */
