@@ -3,10 +3,11 @@ import { eventParticipationApi } from '@/extensions/event-participation/api'
 import { rowsByHeading } from '@/extensions/event-participation/importRows'
 import { gradeManagementApi } from '@/extensions/grade-management/api'
 import { parseGradeImport } from '@/extensions/grade-management/gradeImport'
-import { readImportFile } from '@/extensions/shared/useTableImport'
+import { cellTexts } from '@/extensions/shared/useTableImport'
 import MemberList from '@/pages/member/MemberList.vue'
 import { shownStatus } from '@/components/staff/form/staffFormState'
 import { phoneDigits } from '@/utils/phone'
+import { readTableSheet } from '@/utils/workbook/readTableFile'
 import StaffList from '@/pages/staff/StaffList.vue'
 import { employees } from '../local-server/tables/employees'
 import { eventEntries, events } from '../local-server/tables/events'
@@ -28,7 +29,7 @@ const stateOf = (rows: any[]) =>
     sub_tel: phoneDigits(row.sub_tel),
   }))
 
-const tableIn = (file: Blob) => readImportFile(new File([file], '목록.xlsx'), '')
+const tableIn = async (file: Blob) => (await readTableSheet(file)).rows!.map(cellTexts)
 
 /** Catches the file that a press on a button saves. */
 async function saved(download: () => Promise<unknown>) {

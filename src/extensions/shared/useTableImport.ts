@@ -97,12 +97,10 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   async function readFile(file: File | null, tooLarge: string, hasHeadings: (headings: string[]) => boolean) {
     if (!file) throw new ClientError('파일을 선택해 주세요.')
     if (file.size > LARGEST_FILE) throw new ClientError(tooLarge)
-    // Not every sheet has a cell for each column: holes are empty texts, too.
-    const textsOf = (row: SheetRow = []) => Array.from(row, (cell) => cell?.text ?? '')
-    const likenessOf = ([first]: SheetRow[]) => (hasHeadings(textsOf(first)) ? Infinity : 0)
+    const likenessOf = ([first = []]: SheetRow[]) => (hasHeadings(cellTexts(first)) ? Infinity : 0)
     const { rows = [], others } = await chooseSheet(file, likenessOf)
     otherSheets.value = others
-    return rows.map(textsOf)
+    return rows.map(cellTexts)
   }
 
   /** `tell` comes once the dialog has gone. */
@@ -122,6 +120,9 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
     await template.save(options.template, options.templateName)
   }
 }
+
+/** Not every row has a cell for each column: holes are empty texts, too. */
+export const cellTexts = (row: SheetRow) => Array.from(row, (cell) => cell?.text ?? '')
 
 /** The name in the file, where it is not the one that belongs to the number. */
 export const otherNameOf = (known: string | undefined, given: string | undefined) =>

@@ -11,12 +11,9 @@ const LONGEST_READING = 30_000
 const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 내용을 확인해 주세요.'
 
 /**
- * The rows of a file that a user chose: the first sheet of an xlsx file, or a csv file. Nothing when the workbook has no
- * sheet. Fails with a sentence to show. Another thread reads, so that no file can bring the page to a halt.
+ * The rows of a file that a user chose: one sheet of an xlsx file, with the names of all, or a csv file. No rows when the workbook
+ * has no such sheet. Fails with a sentence to show. Another thread reads, so that no file can bring the page to a halt.
  */
-export const readTableFile = async (file: Blob) => (await readTableSheet(file)).rows
-
-/** The same for any of its sheets, with the names of all. */
 export async function readTableSheet(file: Blob, at = 0): Promise<TableSheet> {
   const bytes = await readChosenFile(file)
   if (typeof Worker === 'function') return readInWorker({ bytes, at })
