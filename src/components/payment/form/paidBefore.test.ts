@@ -167,6 +167,17 @@ it('asks again when the family has paid its open bill under the question', async
   await says('납부가 저장되었습니다.')
 })
 
+it('says that a cancelled payment still counts as long as nobody has settled it', async () => {
+  await server.signIn('owner', 'B2')
+  bill(PAYER, 3, { lines, state: 'C', posting_status: 'review' })
+  bill(PAYER, 4, { lines, state: 'C', posting_status: 'reversed', amount: 90_000 })
+  await open()
+  await save()
+  await says('120,000원 청구서 결제 취소')
+  await says('‘취소 수납 조정’을 먼저 해 주세요.')
+  expect(document.body.textContent).not.toMatch(/90,000원 청구서|계속 결제할 수/)
+})
+
 it.each([
   ['its own phone', PAYER, '쓰지 않을 청구서는 청구 내역에서 파기해 주세요.'],
   ['the phone of the other one', NEWCOMER, '납부가 저장되었습니다.'],

@@ -2,9 +2,11 @@ import type { PaymentItem } from '@/api/payments'
 import type { Question } from '@/core/overlay/ask'
 import { writtenDate } from '@/utils/dates'
 import { formatWon } from '@/utils/won'
-import type { openBillsOf } from './recentBills'
+import { isUnsettled, type openBillsOf } from './recentBills'
 
 const STILL_PAYABLE = '이 청구서로도 계속 결제할 수 있습니다. 쓰지 않을 청구서는 청구 내역에서 파기해 주세요.'
+const TO_BE_SETTLED =
+  '결제가 취소된 납부가 아직 수납 내역에 있습니다. 청구 내역에서 ‘취소 수납 조정’을 먼저 해 주세요.'
 const PERHAPS_OF_NAMESAKE =
   '이름이 같은 회원이 있습니다. 누구의 청구서인지 청구 내역에서 수신번호를 확인해 주세요.'
 
@@ -39,9 +41,13 @@ export function paidQuestion({ isInvoice, news, bills, terms }: Found): Question
           ({ lesson_title, amount, actual_payment_date: day }) =>
             `${lesson_title}: ${writtenDate(day)} ${formatWon(amount)} 납부`,
         ),
-        ...bills.map(({ bill }) => `${bill.product_name}: ${formatWon(bill.amount)} 청구서 결제 대기 중`),
+        ...bills.map(
+          ({ bill }) =>
+            `${bill.product_name}: ${formatWon(bill.amount)} 청구서 ${isUnsettled(bill) ? '결제 취소' : '결제 대기 중'}`,
+        ),
       ],
-      bills.some(isCertain) ? [STILL_PAYABLE] : [],
+      bills.some((one) => isCertain(one) && !isUnsettled(one.bill)) ? [STILL_PAYABLE] : [],
+      bills.some(({ bill }) => isUnsettled(bill)) ? [TO_BE_SETTLED] : [],
       bills.every(isCertain) ? [] : [PERHAPS_OF_NAMESAKE],
       terms.length ? [`이번 ${isInvoice ? '청구' : '납부'}의 적용 기간은 다음과 같습니다.`, ...terms] : [],
     ]),

@@ -61,18 +61,22 @@ interface Billed {
   /** The phones of others who are called the same. */
   namesakes: string[]
 }
+/** The money went back, but the payment still stands in the records: what is told of the paid time isn't true. */
+export const isUnsettled = ({ state, posting_status }: PayssamInvoice) =>
+  state === 'C' && posting_status === 'review'
+
 /**
- * The bills that somebody can still pay for one of these lessons. They tell a name and no key: of two who share it the phone decides,
+ * The bills for one of these lessons that somebody can still pay, or has to settle after a cancelled payment. They tell a name and no key: of two who share it the phone decides,
  * and where that doesn't, `isCertain` is false.
  */
 export function openBillsOf({ name, tel, namesakes }: Billed, lessons: string[], bills: PayssamInvoice[]) {
   return bills
     .filter(
-      ({ state, member_name, lines }) =>
-        OPEN_STATES.includes(state) &&
-        member_name === name &&
+      (bill) =>
+        (OPEN_STATES.includes(bill.state) || isUnsettled(bill)) &&
+        bill.member_name === name &&
         // A list may tell no lessons.
-        (!lines || lines.some(({ lesson_id }) => lessons.includes(String(lesson_id)))),
+        (!bill.lines || bill.lines.some(({ lesson_id }) => lessons.includes(String(lesson_id)))),
     )
     .map((bill) => {
       const isAnswered = (phone = '') => !!phone && phoneDigits(phone) === phoneDigits(bill.phone)
