@@ -28,6 +28,8 @@ it.each([
   ['원', '', null],
   ['15만원', '150,000', 150_000],
   ['15~20만원', '5', 5],
+  ['1000억', '5', 5],
+  ['150,000.00', '150,000', 150_000],
 ])('takes %s', async (typed, shown, value) => {
   const { amount, field, input } = await open(5)
   await field.setValue(typed)
@@ -68,4 +70,37 @@ it('lets a deleted comma take the digit before it and keeps the caret there', as
   input.dispatchEvent(new InputEvent('input', { inputType: 'deleteContentBackward', bubbles: true }))
   await flushPromises()
   expect([input.value, input.selectionStart, amount.value]).toEqual(['123,567', 3, 123_567])
+})
+
+it.each([
+  [
+    ['3ㅁ', '3마', '3만', '3만 ', '3만 5', '3만 5ㅊ', '3만 5처', '3만 5천', '3만 5천ㅇ', '3만 5천원'],
+    '35,000',
+    35_000,
+  ],
+  [['15ㅇ', '15우', '15워', '15원'], '15', 15],
+  [['ㅅ', '십', '십ㅁ', '십만', '십만원'], '', null],
+])('reads an amount in words once it is written: %s', async (steps, shown, value) => {
+  const { amount, field, input } = await open(null)
+  input.focus()
+  for (const text of steps) {
+    input.value = text
+    const isComposing = /[ㄱ-ㅎ가-힣]$/.test(text)
+    input.dispatchEvent(new InputEvent('input', { isComposing, bubbles: true }))
+    await flushPromises()
+    expect(input.value).toBe(text)
+  }
+  await field.trigger('blur')
+  expect([input.value, amount.value]).toEqual([shown, value])
+})
+
+it('shows the next amount of a form that was sent by Enter, not the words before it', async () => {
+  const { amount, input } = await open(null)
+  input.value = '3만'
+  input.dispatchEvent(new InputEvent('input', { isComposing: true, bubbles: true }))
+  await flushPromises()
+  expect(amount.value).toBe(30_000)
+  amount.value = null
+  await flushPromises()
+  expect(input.value).toBe('')
 })
