@@ -269,6 +269,9 @@ export function useGradeDetail(code: string, id: string) {
       const selected = choice.edited()
       if ((problem.value = wrongScore(selected))) return
       begin(action, selected)
+    } else if (action === 'close' && isSettled() && entries.changed.value.length) {
+      // Afterwards the grades of the present bands could no longer be saved.
+      problem.value = SAVE_FIRST
     } else if (isSettled()) task.value = { action, selected: choice.rows.value, shown: entries.rows.value }
   }
 
