@@ -2,7 +2,15 @@ import { copyOf } from '@/utils/copyOf'
 import { joined } from '@/utils/joined'
 import { createRequestId } from '@/utils/requestIdentity'
 import { formatWon } from '@/utils/won'
-import type { EventDivision, EventEntryRow, EventFee, EventRow, EventSettings, EventValues } from './records'
+import type {
+  EventDivision,
+  EventEntryRow,
+  EventFee,
+  EventFeeLine,
+  EventRow,
+  EventSettings,
+  EventValues,
+} from './records'
 
 export function eventPeriodText({ start_date, end_date }: Pick<EventRow, 'start_date' | 'end_date'>) {
   if (!start_date) return '일정 미정'
@@ -32,6 +40,9 @@ function withdrawnFeeText({ received, refund_due, refunded }: Omit<EventFee, 're
   if (received > refunded && !refund_due) return `환불 확인 ${formatWon(received - refunded)}`
   return refunded ? `환불 완료 ${formatWon(refunded)}` : '받을 참가비 없음'
 }
+
+export const feeLineText = ({ date, kind, amount, note }: EventFeeLine) =>
+  joined(date, `${kind === 'refund' ? '환불' : '입금'} ${formatWon(amount)}`, note)
 
 /** Award names, one a line or between bars, each once. */
 export const splitAwards = (text: string | null | undefined) => [

@@ -57,7 +57,7 @@ export function useEventDetail(code: string, id: string) {
     ...(tab.value === 'results'
       ? ([
           { accessorKey: 'result', header: '결과·수상', exportValue: resultOf },
-          { accessorKey: 'published', header: '공개', cellType: 'status', exportValue: publicationOf },
+          { accessorKey: 'published', header: '공개', cellType: 'status', exportValue: publicationText },
         ] as const)
       : ([
           { accessorKey: 'registration', header: '접수', cellType: 'status', exportValue: registrationOf },
@@ -133,6 +133,12 @@ export function useEventDetail(code: string, id: string) {
     tell,
     exportChosen,
     settings,
+    publicationText,
+  }
+
+  /** Whatever was published, families read nothing of a cancelled event. */
+  function publicationText(row: EventEntryRow) {
+    return row.published_at && event.value?.state === 'cancelled' ? '숨김' : publicationOf(row)
   }
 
   function open(row: EventEntryRow) {
@@ -183,7 +189,7 @@ export const resultOf = (row: EventEntryRow) =>
     labelIn(ENTRY_RESULT_LABELS, row.result_state) ?? row.result_state,
     ...row.awards,
   ].join(' · ')
-export function publicationOf({ published_at, needs_publish }: EventEntryRow) {
+function publicationOf({ published_at, needs_publish }: EventEntryRow) {
   if (!published_at) return '비공개'
   return needs_publish ? '수정 후 재공개 필요' : '공개'
 }

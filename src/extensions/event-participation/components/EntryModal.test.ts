@@ -14,12 +14,14 @@ beforeAll(fetchPanels)
 const row = (id = 1) => server.world.rows(eventEntries, 'A1').get(id)
 const changedByColleague = (values: object) => Object.assign(row(), values, { revision: row().revision + 1 })
 
-async function open(resultMode = false) {
+async function open(resultMode = false, meanwhile: () => unknown = () => {}) {
   await server.signIn()
   const [event, read] = await Promise.all([api.event('A1', 1), api.settings('A1')])
+  meanwhile()
   const settings = reactive(read)
   const isOpen = ref(true)
   const goOn = vi.fn(async () => {})
+  const outdated = vi.fn()
   const Page = defineComponent(
     () => () =>
       h(EntryModal, {
@@ -31,11 +33,12 @@ async function open(resultMode = false) {
         entryId: 1,
         resultMode,
         goOn,
+        onOutdated: outdated,
       }),
   )
   await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
   await vi.waitFor(() => expect(field('실제 참가')).toBeTruthy())
-  return { isOpen, goOn, settings }
+  return { isOpen, goOn, outdated, settings }
 }
 
 it.each([
@@ -123,6 +126,29 @@ it('goes on after a colleague’s change, with everything that was typed', async
   await settled()
   await press('처리 기록')
   await vi.waitFor(() => expect(row().lines.at(-1)!.amount).toBe(3000))
+})
+
+it('names the payment that a colleague has recorded meanwhile, before the same money counts twice', async () => {
+  await open()
+  await press(/^참가비 확인/)
+  await fill('처리 금액', '7000')
+  const paid = {
+    id: 90,
+    date: '2026-03-02',
+    kind: 'income' as const,
+    amount: 7000,
+    note: '현금',
+    voided: false,
+  }
+  changedByColleague({ lines: [...row().lines, paid] })
+  await press('처리 기록')
+  await says('그사이 기록된 참가비: 2026-03-02 · 입금 7,000원 · 현금. 같은 건이면 다시 기록하지 마세요.')
+  expect(row().lines.filter(({ amount }) => amount === 7000)).toHaveLength(1)
+})
+
+it('has the event read anew where an entry was closed with it', async () => {
+  const { outdated } = await open(false, () => (server.world.rows(events, 'A1').get(1).state = 'cancelled'))
+  await vi.waitFor(() => expect(outdated).toHaveBeenCalledOnce())
 })
 
 it('still tells who has paid once the event is cancelled, and records what is given back', async () => {

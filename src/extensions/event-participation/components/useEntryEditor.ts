@@ -11,6 +11,7 @@ import { createSettledWrite } from '@/composables/settledWrite'
 import { useRecordConflict } from '@/composables/useRecordConflict'
 import { eventParticipationApi as api } from '../api'
 import { asTyped, entryChanges, entryFormOf, type EntryForm } from '../entryForm'
+import { feeLineText } from '../events'
 import type { EntryValues, EventEntry, EventFeeLine } from '../records'
 
 export type EntryEditorState = ReturnType<typeof useEntryEditor>
@@ -225,6 +226,7 @@ export function useEntryEditor(options: {
     const isRepetition = !!payments.note.value
     // After a payment the form is empty: without an answer, one more press would lock it for nothing.
     if (!payments.isUnsettled.value && !line.value.amount) return void (recording.error.value = NO_AMOUNT)
+    const known = new Set(entry.value!.fee?.records.map(({ id }) => id))
     const isDone = await record(async () => {
       const answer = await payments.attempt(() => ({
         revision: entry.value!.revision,
@@ -233,9 +235,17 @@ export function useEntryEditor(options: {
       // A repetition is answered with what was true at the first time.
       return isRepetition ? read().catch(() => answer) : answer
     })
-    if (!isDone) return
+    if (!isDone) return tellNewPayments(known)
     line.value = { ...line.value, amount: null, note: '' }
     begunLine.value = copyOf(line.value)
+  }
+
+  /** Where a colleague was quicker with the same money, pressing once more would record it twice. */
+  function tellNewPayments(known: Set<number>) {
+    const lines = entry.value!.fee?.records.filter(({ id, voided }) => !known.has(id) && !voided) ?? []
+    if (!lines.length || !recording.error.value) return
+    const names = lines.map(feeLineText).join(', ')
+    recording.error.value += ` 그사이 기록된 참가비: ${names}. 같은 건이면 다시 기록하지 마세요.`
   }
 
   /** For the question that does it. */
