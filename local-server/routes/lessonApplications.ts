@@ -23,9 +23,19 @@ const signUpsFor = (call: Call) =>
     .rows.filter(({ lesson_id }) => String(lesson_id) === call.id)
     .toReversed()
 
+const HELD: RegistrationStatus[] = ['confirmed', 'cancel_requested']
+/** Whoever has a place comes when the roster says so: the lesson may have moved since the sign-up. */
+function hourOf(call: Call, { lesson_id, member_id, status, time }: RegistrationRow) {
+  const member = time && HELD.includes(status) && call.rows(members).rows.find(({ id }) => id === member_id)
+  const entry = member && member.lesson_schedules.find((one) => Number(one.lesson_id) === lesson_id)
+  return (entry && entry.attendance_days.map((day) => entry.time_slot_map[day]).find(Boolean)) || time
+}
+
 const shown =
   (call: Call) =>
-  ({ lesson_id, time, has_payment, ...row }: RegistrationRow): LessonRegistration => {
+  ({ has_payment, ...signUp }: RegistrationRow): LessonRegistration => {
+    const { lesson_id, time: _time, ...row } = signUp
+    const time = hourOf(call, signUp)
     const [first] = (row.source !== 'existing' && call.rows(lessons).get(lesson_id).lesson_times) || []
     const payment = has_payment && call.rows(payments).rows.find(({ member }) => member === row.member_id)
     return {
@@ -40,7 +50,7 @@ function applicationView(call: Call): LessonApplicationView {
   const row = call.rows(lessons).get(call.id)
   const found = signUpsFor(call)
   const count = (status: RegistrationStatus, time?: string) =>
-    found.filter((one) => one.status === status && (!time || one.time === time)).length
+    found.filter((one) => one.status === status && (!time || hourOf(call, one) === time)).length
   const left = (places: number, time?: string) => Math.max(0, places - count('confirmed', time))
   const everyone = call.rows(members).rows
   const own = linkedMembers(call)

@@ -168,6 +168,24 @@ it('shows a lesson that has moved since the roster was opened, before anything i
   expect(stored('학생1')).toBe('화')
 })
 
+it('shows whom a colleague has moved along meanwhile, with what was filled in here', async () => {
+  await openMoved(
+    { lesson_days: '월,수', lesson_times: ['17:00', '18:00'] },
+    enrolled(['월', '수'], { 월: '17:00', 수: '17:00' }),
+    enrolled(['수'], { 수: '17:00' }),
+  )
+  chooseTime('학생1 월', '18:00')
+  server.world.rows(lessons, 'A1').get(LESSON).lesson_days = '월,화'
+  const moved = [enrolled(['월', '화'], { 월: '18:00', 화: '18:00' }), enrolled(['화'], { 화: '18:00' })]
+  moved.forEach((entry, i) => (members45()[i]!.lesson_schedules = [entry]))
+  await press('저장')
+  await says('없어진 요일이나 시간이 있습니다: 수요일.')
+  expect(document.body.textContent).not.toContain('지금은 없는 요일이나 시간')
+  await press('저장')
+  await says('1명을 변경했습니다.')
+  expect(['학생1', '학생2'].map(stored)).toEqual(['월18:00 화18:00', '화18:00'])
+})
+
 it('gives days to nobody whom the search no longer shows', async () => {
   await open()
   tick('학생1')

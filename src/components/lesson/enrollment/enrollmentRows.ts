@@ -92,15 +92,16 @@ export function moveAlong(row: Attendance, moves: Record<string, string>, lesson
   row.times = attendanceOf({ time_slot_map: times }).times
 }
 
+/** Undefined: doesn't come on that day. */
+export function setHour(row: Attendance, day: string, hour: string | undefined) {
+  const others = row.days.filter((other) => other !== day)
+  row.days = hour === undefined ? others : inWeekOrder([...others, day])
+  row.times[day] = hour ?? ''
+}
+
 /** A weekday that is switched on has no time yet, unless there is only one to choose. */
 export function toggleDay(row: Attendance, day: string, lessonTimes: string[]) {
-  if (row.days.includes(day)) {
-    row.days = row.days.filter((other) => other !== day)
-    row.times[day] = ''
-  } else {
-    row.days = inWeekOrder([...row.days, day])
-    row.times[day] = onlyTime(lessonTimes) ?? ''
-  }
+  setHour(row, day, row.days.includes(day) ? undefined : (onlyTime(lessonTimes) ?? ''))
 }
 
 export const onlyTime = (times: string[]) => (times.length === 1 ? times[0] : undefined)

@@ -25,6 +25,7 @@ import {
   keyOf,
   moveAlong,
   setDays,
+  setHour,
   usedTimes,
   type Attendance,
 } from './enrollmentRows'
@@ -34,6 +35,11 @@ type Roster = Record<string, string>
 const AWAY = '-'
 const AT_NO_HOUR = '+'
 const cellOf = (id: MemberKey, day: string) => `${id} ${day}`
+/** Undefined: doesn't come on that day. */
+const hourIn = (roster: Roster, cell: string) => {
+  const hour = roster[cell] ?? AWAY
+  return hour === AWAY ? undefined : hour.replace(AT_NO_HOUR, '')
+}
 
 const FAILED = '저장하지 못했습니다. 입력 내용을 확인한 뒤 다시 시도해 주세요.'
 const NOT_READ = '최신 수강 명단을 불러오지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
@@ -49,7 +55,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     key: lesson,
     read: async (_lesson, signal) => {
       const answer = await read(signal)
-      return { ...answer, rows: answer.candidates.map((one) => enrollmentRow(one, () => days.value)) }
+      return { ...answer, before: storedRoster(answer), rows: rowsOf(answer) }
     },
     failure: '수업과 수강 명단을 불러오지 못했습니다. 다시 시도해 주세요.',
   })
@@ -85,7 +91,8 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     canSave,
     saving: write.busy,
     error: write.error,
-    current,
+    /** Differs from what the page began with, and isn't saved. */
+    isEdited: () => !!data.value && editedCells().length > 0,
     apply,
     move: (moves: Record<string, string>) => rows.value.forEach((row) => moveAlong(row, moves, days.value)),
     save,
@@ -98,9 +105,18 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     ])
     return { lesson: record, days: daysOfLesson(record), times: timesOfLesson(record), candidates }
   }
+  type Answer = Awaited<ReturnType<typeof read>>
+
+  function rowsOf({ candidates }: Answer) {
+    return candidates.map((one) => enrollmentRow(one, () => days.value))
+  }
 
   function current() {
     return rosterOf(rows.value)
+  }
+
+  function editedCells() {
+    return editedFields(current(), data.value!.before)
   }
 
   /**
@@ -129,8 +145,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   /** Hands over how many members attend the lesson now, and how many of them were changed here. */
   async function save(saved: (attending: number, changed: number) => unknown) {
     if (!canSave.value) return
-    const before = rosterOf(data.value!.candidates.map(toRow))
-    const changed = new Set(editedFields(current(), before).map((cell) => String(cell).split(' ')[0]))
+    const changed = new Set(editedCells().map((cell) => String(cell).split(' ')[0]))
     await write.run(send, (roster) => {
       isSaved.value = true
       const comes = ({ attendance_days: own }: LessonEnrollment) =>
@@ -146,38 +161,50 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     const latest = read()
     const present = latest.then((answer) => {
       tellMove(answer)
-      return rosterOf(answer.candidates.map(toRow))
+      return storedRoster(answer)
     })
-    const merged = await edits.layOver(present, current(), rosterOf(data.value!.candidates.map(toRow)))
+    const merged = await edits.layOver(present, current(), data.value!.before)
     const { candidates, days: lessonDays } = await latest
     const roster = candidates.map((candidate): LessonEnrollment => {
       const id = keyOf(candidate)
-      const comesOn = (day: string) => (merged[cellOf(id, day)] ?? AWAY) !== AWAY
-      const timeOn = (day: string) => (comesOn(day) ? merged[cellOf(id, day)]!.replace(AT_NO_HOUR, '') : '')
-      const timed = WEEKDAYS.filter((day) => lessonDays.includes(day) || timeOn(day))
+      const hourOn = (day: string) => hourIn(merged, cellOf(id, day))
+      const timed = WEEKDAYS.filter((day) => lessonDays.includes(day) || hourOn(day))
       return {
         member_id: id,
-        attendance_days: WEEKDAYS.filter(comesOn),
-        time_slot_map: Object.fromEntries(timed.map((day) => [day, timeOn(day)])),
+        attendance_days: WEEKDAYS.filter((day) => hourOn(day) !== undefined),
+        time_slot_map: Object.fromEntries(timed.map((day) => [day, hourOn(day) ?? ''])),
       }
     })
     await changeLessonEnrollments(center, lesson, roster)
     return roster
   }
 
-  /** A lesson that has moved since the page was opened is shown as it is now, with what was filled in, before anything is stored. */
-  function tellMove({ lesson: record, days: nowDays, times: nowTimes }: Awaited<ReturnType<typeof read>>) {
-    const left = days.value.filter((day) => !nowDays.includes(day)).map((day) => `${day}요일`)
-    const gone = [...left, ...times.value.filter((time) => !nowTimes.includes(time))]
+  /**
+   * A lesson that has moved since the page was opened is shown as it is now, before anything is stored: a colleague may have moved
+   * everybody already. What was filled in here stays, and begins with what stood there then.
+   */
+  function tellMove(answer: Answer) {
+    const left = days.value.filter((day) => !answer.days.includes(day)).map((day) => `${day}요일`)
+    const gone = [...left, ...times.value.filter((time) => !answer.times.includes(time))]
     if (!gone.length) return
-    data.value = { ...data.value!, lesson: record, days: nowDays, times: nowTimes }
+    const [mine, edited, before] = [current(), new Set(editedCells()), storedRoster(answer)]
+    const nowRows = rowsOf(answer)
+    for (const row of nowRows)
+      for (const day of WEEKDAYS) {
+        const cell = cellOf(row.id, day)
+        if (!edited.has(cell)) continue
+        before[cell] = data.value!.before[cell]!
+        setHour(row, day, hourIn(mine, cell))
+      }
+    data.value = { ...answer, before, rows: nowRows }
     throw new ClientError(
       `그사이 이 수업에서 없어진 요일이나 시간이 있습니다: ${gone.join(', ')}. 명단을 확인한 뒤 다시 저장해 주세요.`,
     )
   }
 }
 
-const toRow = (candidate: LessonCandidate) => ({ id: keyOf(candidate), ...attendanceOf(candidate) })
+const storedRoster = ({ candidates }: { candidates: LessonCandidate[] }) =>
+  rosterOf(candidates.map((candidate) => ({ id: keyOf(candidate), ...attendanceOf(candidate) })))
 const rosterOf = (rows: (Attendance & { id: MemberKey })[]): Roster =>
   Object.fromEntries(
     rows.flatMap(({ id, days, times }) =>
