@@ -46,6 +46,21 @@ it.each<[string, Parameters<typeof whyOut>, string[]]>([
     ['', '지금은 다니지 않는 수업'],
   ],
   [
+    'who goes on in a lesson of the same name',
+    [({ lesson_schedules: [lesson] }) => (lesson!.lesson_id = 99)],
+    ['', '지금은 다니지 않는 수업'],
+  ],
+  [
+    'who has paid for the next lesson of the same name',
+    [
+      (_, last) =>
+        server.world
+          .rows(payments, 'A1')
+          .add({ ...last, lesson_id: 99, actual_payment_date: todayInSeoul() }),
+    ],
+    ['', '이름이 같은 다른 수업에 납부'],
+  ],
+  [
     'whose day was moved',
     [(_, last) => (last.next_payment_date = daysLater(todayInSeoul(), 9))],
     ['', '그사이 다음 납부일 변경'],

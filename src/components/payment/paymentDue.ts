@@ -1,4 +1,4 @@
-import { isPaidSince } from '@/api/paymentOrder'
+import { dayTime, isPaidSince } from '@/api/paymentOrder'
 import { readMember, type Member, type MemberKey, type MemberStatus } from '@/api/members'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { failureKind } from '@/core/errors'
@@ -78,6 +78,7 @@ function whyNot({ present, lesson_id, lesson_title, shownStatus, ...row }: Prese
   if (member && !attends(member, lesson_id, lesson_title)) return '지금은 다니지 않는 수업'
   if (member?.status === '일시중지' && row.member_status === '이용중') return '일시중지'
   const item = payments.find(({ id }) => String(id) === String(row.payment_detail_id))
+  if (item && payments.some((other) => isContinued(item, other))) return '이름이 같은 다른 수업에 납부'
   return item && changeOf(item, row)
 }
 
@@ -90,11 +91,17 @@ function changeOf(item: PaymentItem, row: Omit<PaymentDue, 'lesson_title'>) {
   return Number(item.remaining_count) > Number(row.remaining_count) && '그사이 잔여 횟수 변경'
 }
 
-/** A record that tells no lessons at all says nothing against it. */
+/** The next term's lesson mostly has the same name, and whoever goes on pays for that one. */
+const isContinued = (item: PaymentItem, other: PaymentItem) =>
+  !!item.lesson_title &&
+  other.lesson_title === item.lesson_title &&
+  String(other.lesson_id) !== String(item.lesson_id) &&
+  other.payment_type !== 'one_time' &&
+  dayTime(other.actual_payment_date) >= dayTime(item.actual_payment_date)
+
+/** A record that tells no lessons at all says nothing against it. Titles count only without keys: the next term may have the same. */
 export function attends({ lesson_schedules, lesson_titles }: Member, lesson: unknown, title: string) {
-  if (!lesson || !(lesson_schedules || lesson_titles)) return true
-  return (
-    !!lesson_schedules?.some(({ lesson_id }) => String(lesson_id) === String(lesson)) ||
-    !!lesson_titles?.includes(title)
-  )
+  if (!lesson) return true
+  if (lesson_schedules) return lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
+  return lesson_titles?.includes(title) ?? true
 }

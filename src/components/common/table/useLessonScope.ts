@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { readLessonTools } from '@/api/lessons'
 import { useCenter } from '@/composables/useCenter'
+import { useLessonNames } from '@/composables/useLessonNames'
 import { useLoad } from '@/composables/useLoad'
 
 /** The lesson in the address, to which an extension is narrowed: its chip, and what `LessonScopeSelect` shows. */
@@ -12,21 +13,21 @@ export function useLessonScope(isOffered: () => boolean) {
   const lesson = computed(() => (isOffered() ? String(route.query.lesson_context ?? '') : ''))
   const lessons = useLoad({
     key: () => isOffered() && center,
-    read: async (code, signal) =>
-      (await readLessonTools(code, signal)).lessons.map(({ id, title }) => ({
-        value: String(id),
-        label: title,
-      })),
+    read: async (code, signal) => (await readLessonTools(code, signal)).lessons,
     failure: '수업 목록을 불러오지 못했습니다.',
   })
+  const called = useLessonNames(lessons.data)
+  const choices = computed(() =>
+    lessons.data.value?.map((one) => ({ value: String(one.id), label: called(one) })),
+  )
   const chips = computed(() => {
     if (!lesson.value) return []
-    const title = lessons.data.value?.find(({ value }) => value === lesson.value)?.label
+    const title = choices.value?.find(({ value }) => value === lesson.value)?.label
     return [{ id: 'lesson-context', label: `수업: ${title || '선택한 수업'}`, clear: () => show('') }]
   })
   const select = computed(() => ({
     modelValue: lesson.value,
-    options: lessons.data.value,
+    options: choices.value,
     loading: lessons.loading.value,
     error: lessons.error.value,
     'onUpdate:modelValue': show,

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { lessons } from '../../../../local-server/tables/lessons'
 import { members } from '../../../../local-server/tables/members'
 import { payments } from '../../../../local-server/tables/payments'
 import { payssamInvoices } from '../../../../local-server/tables/payssam'
@@ -20,7 +21,7 @@ const UNPAID = daysLater(todayInSeoul(), 20)
 /** Paid until then for lesson 2; the other one has never paid for it. */
 const [PAYER, NEWCOMER] = [1, 10]
 
-async function open(faults: Fault[] = [], member = PAYER, amount = '150,000') {
+async function open(faults: Fault[] = [], member = PAYER, amount = '150,000', lesson = 2) {
   await server.signIn('owner', 'B2')
   const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
   last.next_payment_date = UNPAID
@@ -28,7 +29,7 @@ async function open(faults: Fault[] = [], member = PAYER, amount = '150,000') {
   const opened = await mountApp(
     PaymentEditor,
     {},
-    `/center/B2/payment/create?member_id=${member}&lesson_id=2`,
+    `/center/B2/payment/create?member_id=${member}&lesson_id=${lesson}`,
   )
   await says('기본 정보')
   await settled()
@@ -82,6 +83,15 @@ it('takes nothing that it has filled in itself for typed words', async () => {
   await says(`${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
   await router.push('/center/B2/payment')
   expect(router.currentRoute.value.name).toBe('PaymentList')
+})
+
+it('tells of the days that are paid for the last term of a lesson that goes on under its name', async () => {
+  const [entry] = server.world.rows(members, 'B2').get(NEWCOMER).lesson_schedules
+  server.world.rows(members, 'B2').get(PAYER).lesson_schedules = [{ ...entry!, lesson_id: 2 }]
+  const term = server.world.rows(lessons, 'B2')
+  const next = term.add({ ...structuredClone(term.get(2)), start_day: daysLater(todayInSeoul(), 3) })
+  await open([], PAYER, '', next.id)
+  await says(`이름이 같은 다른 초등부가 ${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
 })
 
 it('tells of the days that are paid for a lesson that the child has left', async () => {

@@ -34,7 +34,11 @@ interface NewPayment {
  * What the member of a new payment has paid already: until when, and, before anything is sent, what has come in the last hour and
  * since the form was opened. Two people at one desk would take the same money twice.
  */
-export function usePaidBefore(center: string, member: () => string) {
+export function usePaidBefore(
+  center: string,
+  member: () => string,
+  chosen: () => { id: string; title?: string }[],
+) {
   const openedAt = Date.now()
   const ask = useAsk()
   /** By member, what the first reading found: all else is news, also when the form knows it by now. */
@@ -122,16 +126,28 @@ export function usePaidBefore(center: string, member: () => string) {
     return day > todayInSeoul() ? `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.` : text
   }
 
-  /** Who changes lessons has often paid for the old one: what of it counts for the new one is for people to decide. */
+  /**
+   * Who changes lessons has often paid for the old one, as has who goes on in the next term's lesson of the same name: what of it
+   * counts for the new one is for people to decide.
+   */
   function leftText() {
-    const person = record.data.value
     return stillPaid.value
-      .filter(({ lesson_id, lesson_title = '' }) => person && !attends(person, lesson_id, lesson_title))
-      .map(({ lesson_title, next_payment_date: next, amount }) => {
+      .flatMap((item) => {
+        const why = whyLeft(item)
+        if (!why) return []
+        const { lesson_title, next_payment_date: next, amount } = item
         const until = writtenDate(daysLater(dayOf(next), -1))
-        return `지금은 다니지 않는 ${withParticle(lesson_title ?? '수업', '이')} ${until}까지 납부되어 있습니다. (${formatWon(amount)})`
+        return `${why} ${withParticle(lesson_title ?? '수업', '이')} ${until}까지 납부되어 있습니다. (${formatWon(amount)})`
       })
       .join('\n')
+  }
+
+  function whyLeft({ lesson_id, lesson_title = '' }: PaymentItem) {
+    const person = record.data.value
+    if (person && !attends(person, lesson_id, lesson_title)) return '지금은 다니지 않는'
+    const lessons = chosen()
+    const isNamesake = lessons.some(({ id, title }) => title === lesson_title && id !== String(lesson_id))
+    return isNamesake && !lessons.some(({ id }) => id === String(lesson_id)) && '이름이 같은 다른'
   }
 
   /** The day of the last payment that lets somebody attend the lesson. */

@@ -3,6 +3,7 @@ import { useRoute, type RouteLocationNormalized } from 'vue-router'
 import { listLessons } from '@/api/lessons'
 import { listMemberOptions } from '@/api/members'
 import { PAYMENT_TYPES, readPayment, type PaymentType } from '@/api/payments'
+import { useLessonNames } from '@/composables/useLessonNames'
 import { useLoad } from '@/composables/useLoad'
 import { useToday } from '@/composables/useToday'
 import { useMemberTitleText } from '@/core/center/memberTitle'
@@ -95,17 +96,26 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
       record && name ? [{ value: String(record.member), label: name, detail: '', tel: '' }] : [],
     )
   })
+  const called = useLessonNames(() => start.data.value?.lessons)
   const lessons = computed(() => {
     const { lessons: listed = [], record } = start.data.value ?? {}
     return withRecorded(
-      listed.map(({ id: key, title }) => ({ value: String(key), label: title || '-' })),
+      listed.map((lesson) => ({ value: String(lesson.id), label: called(lesson) || '-' })),
       (record?.payment_details ?? [])
         .filter(({ lesson_id }) => lesson_id)
         .map(({ lesson_id, lesson_title }) => ({ value: String(lesson_id), label: lesson_title || '-' })),
     )
   })
   const ready = computed(() => !!start.data.value)
-  const paid = usePaidBefore(center, () => (id === undefined ? form.member : ''))
+  const paid = usePaidBefore(
+    center,
+    () => (id === undefined ? form.member : ''),
+    () =>
+      form.items.map(({ lesson_id }) => ({
+        id: lesson_id,
+        title: start.data.value?.lessons.find((one) => String(one.id) === lesson_id)?.title,
+      })),
+  )
   /** While a payment is saved, and after that, nothing moves: what is stored is what stands on the screen. */
   const isHeld = ref(false)
   const today = useToday(isHeld)

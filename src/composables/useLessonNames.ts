@@ -1,0 +1,47 @@
+import { computed, toValue, type MaybeRefOrGetter } from 'vue'
+import { daysOfLesson, listLessons, timesOfLesson, type Lesson, type LessonKey } from '@/api/lessons'
+import { useStaffAccess } from '@/core/center/staffAccess'
+import { dottedDate } from '@/utils/dates'
+import { namesakesAmong, personId } from '@/utils/namesakes'
+import { useCenter } from './useCenter'
+import { useLoad } from './useLoad'
+
+type NamedLesson = Partial<Omit<Lesson, 'id'>> & { id: LessonKey }
+
+/**
+ * Tells lessons of one name apart wherever people choose one: mostly a term and the next. Then `called(lesson)` is "초등부", or
+ * "초등부(2027.03.02~)" where another 초등부 stands among them. Rows that don't say when they are held are looked up once; nothing
+ * waits for that.
+ */
+export function useLessonNames(lessons: MaybeRefOrGetter<readonly NamedLesson[] | undefined>) {
+  const center = useCenter()
+  const access = useStaffAccess(center)
+  const namesakes = computed(() =>
+    namesakesAmong((toValue(lessons) ?? []).map((lesson) => ({ ...lesson, name: lesson.title, lesson }))),
+  )
+  const isUntold = ({ lesson }: { lesson: NamedLesson }) => !('lesson_days' in lesson)
+  const { data } = useLoad({
+    key: () => namesakes.value.some(isUntold) && access.can('lessons') && center,
+    read: listLessons,
+    failure: '',
+  })
+  const details = computed(
+    () =>
+      new Map(
+        namesakes.value.map(({ lesson }) => {
+          const known = data.value?.find(({ id }) => String(id) === String(lesson.id))
+          return [personId(lesson), heldWhen(known ?? lesson)]
+        }),
+      ),
+  )
+  return ({ id, title = '' }: NamedLesson) => {
+    const detail = details.value.get(personId({ id }))
+    return detail ? `${title}(${detail})` : title
+  }
+}
+
+function heldWhen(lesson: NamedLesson) {
+  if (lesson.end_day) return `~${dottedDate(lesson.end_day)}`
+  if (lesson.start_day) return `${dottedDate(lesson.start_day)}~`
+  return [daysOfLesson(lesson).join('·'), timesOfLesson(lesson).join(', ')].filter(Boolean).join(' ')
+}
