@@ -225,6 +225,15 @@ it('takes the results of two tables side by side, unless both are about one matc
   await atNextTable(here!, 1)
   await press('저장')
   await says('다른 곳에서 대진표가 변경되었습니다.')
+
+  // Prepared anew at the other table, it has no rounds any more; the open match keeps its name.
+  const { revision } = stored(title)
+  await api.action('A1', key, 'reset', { revision, confirm: true })
+  vi.advanceTimersByTime(5_000)
+  await says('준비 중')
+  expect(document.querySelector('[role=dialog]')!.textContent).toContain(
+    `${rounds[here!.round]!.name} ${here!.index + 1}경기`,
+  )
 })
 
 it('leaves no match without anybody when places are changed', async () => {
