@@ -76,28 +76,28 @@ const masked = (record: Values) =>
     }),
   )
 
+const listsInPart = ({ tags, lesson_schedules, ...record }: Values) => ({
+  ...record,
+  tags: (tags as unknown[]).slice(1),
+  lesson_schedules: (lesson_schedules as unknown[]).slice(1),
+})
+
 const server = useLocalServer()
-it.each(
-  Object.keys(FORMS).flatMap(
-    (name) =>
-      [
-        [
-          name,
-          'the first half of its fields',
-          (record: Values) => some(record, (at) => at < Object.keys(record).length / 2),
-        ],
-        [
-          name,
-          'the other half',
-          (record: Values) => some(record, (at) => at >= Object.keys(record).length / 2),
-        ],
-        [name, 'masked fields', masked],
-      ] as const,
-  ),
-)('of a record of one %s with %s nothing else changes', async (name, _what, shown) => {
+it.each<[string, string, (record: Values) => Values, account?: string]>([
+  ...Object.keys(FORMS).flatMap((name): [string, string, (record: Values) => Values][] => [
+    [
+      name,
+      'the first half of its fields',
+      (record) => some(record, (at) => at < Object.keys(record).length / 2),
+    ],
+    [name, 'the other half', (record) => some(record, (at) => at >= Object.keys(record).length / 2)],
+    [name, 'masked fields', masked],
+  ]),
+  ['member', 'a part of its tags and lessons', listsInPart, 'teacher'],
+])('of a record of one %s with %s nothing else changes', async (name, _what, shown, account) => {
   const { form, table, id, address, path, edited, props = {}, save = '저장' } = FORMS[name]!
   const [label, field] = edited
-  await server.signIn()
+  await server.signIn(account)
   const stored = server.world.rows<any>(table as never, 'A1').get(id)
   const whole = await request.get<Values>('A1', `/${path}/${id}/`)
   const before = structuredClone(stored)

@@ -27,7 +27,14 @@ export function createRecordEdits<Input extends object>(
   const attempts: { form: Input; merged: Input }[] = []
   /** Values that count as no colleague's change: the form has sent them, or has told people of them. */
   const known = new Set<string>()
-  return { layOver, touched, sparing, clear }
+  return {
+    layOver,
+    touched,
+    sparing,
+    clear,
+    /** By any attempt to save so far. */
+    hasEdited: (isMeant: (field: keyof Input) => boolean) => [...edited].some(isMeant),
+  }
 
   function clear() {
     edited.clear()

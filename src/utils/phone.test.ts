@@ -12,6 +12,7 @@ it.each([
   ['+82 507 1234 5678', '0507-1234-5678'],
   ['+82 1588-1234', '1588-1234'],
   ['+1 415-555-0100', '+1 415-555-0100'],
+  ['010-****-9474', '010-****-9474'],
   ['010-1234-5678 / 010-8765-4321', '010-1234-5678 / 010-8765-4321'],
   [1012345678, '010-1234-5678'],
   ['0212345678', '02-1234-5678'],
@@ -56,14 +57,24 @@ describe('a phone field', () => {
     ['deleting a hyphen in the middle', '010-1234-5678', '010|1234-5678', backspace, '01|1-234-5678'],
     ['deleting a hyphen forwards', '010-1234-5678', '010|1234-5678', 'deleteContentForward', '010|-234-5678'],
     ['deleting a digit', '010-1234-5678', '010-123|-5678', backspace, '010-123|-5678'],
+    ['typing into a masked number', '010-****-9474', '010-****-94740|', 'insertText', '0|'],
+    ['deleting in a masked number', '010-****-9474', '010-****-947|', backspace, '|'],
+    [
+      'a number pasted over a masked one',
+      '010-****-9474',
+      '01012345678|',
+      'insertFromPaste',
+      '010-1234-5678|',
+    ],
   ])('%s', (_what, shown, edited, inputType, expected) => {
     const field = document.body.appendChild(document.createElement('input'))
     field.focus()
     field.value = edited.replace('|', '')
     field.setSelectionRange(edited.indexOf('|'), edited.indexOf('|'))
     let answer = ''
+    const data = inputType === 'insertText' ? edited[edited.indexOf('|') - 1]! : null
     field.addEventListener('input', (event) => (answer = applyPhoneInput(event, shown, 11)))
-    field.dispatchEvent(new InputEvent('input', { inputType }))
+    field.dispatchEvent(new InputEvent('input', { inputType, data }))
     const caret = field.selectionStart!
     field.remove()
     expect(`${field.value.slice(0, caret)}|${field.value.slice(caret)}`).toBe(expected)

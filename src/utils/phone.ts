@@ -14,6 +14,7 @@ export function phoneDigits(value: unknown) {
 
 /** Any input as a hyphenated Korean phone number; unfinished numbers get sensible forms while they are typed. */
 export function formatPhoneNumber(value: unknown) {
+  if (isMasked(value)) return value.trim()
   const digits = phoneDigits(value)
   const { length } = digits
   // Another country's number, or two numbers in one: nobody reads them better in other groups.
@@ -31,6 +32,8 @@ export function formatPhoneNumber(value: unknown) {
   if (length < 10) return group(digits, 3)
   return group(digits, 3, length === 10 ? 3 : 4)
 }
+/** "010-****-9474", for whoever may not read it whole: without its stars it would look like another number. */
+const isMasked = (value: unknown): value is string => typeof value === 'string' && /\d\D*\*/.test(value)
 /** Of the numbers that begin with 050 or 0303; all others have fewer. */
 const LONGEST = 12
 
@@ -40,6 +43,8 @@ const LONGEST = 12
  */
 export function applyPhoneInput(event: Event, shown: string, limit?: number) {
   const input = event.target as HTMLInputElement
+  // Nobody completes a number that they can't read: what is typed begins it anew.
+  if (isMasked(shown) && isMasked(input.value)) input.value = (event as InputEvent).data ?? ''
   const digits = phoneDigits(input.value)
   if (digits !== digitsOnly(input.value)) input.value = digits
   return applyFormattedDigits(

@@ -25,7 +25,7 @@ export function useReadmission(done: () => unknown) {
     })
     if (!isWanted) return
     await run(
-      () => readmitMember(center, id),
+      () => readmitMember(center, id, access.scope('members') === 'all'),
       async () => {
         notify.success(`${name} 님을 이용중으로 변경했습니다.`)
         await done()

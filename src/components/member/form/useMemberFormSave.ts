@@ -83,15 +83,18 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     const merged = Object.entries(
       await edits.sparing(present, input, inputOf(before.values, before.schedules)),
     )
-    const isLesson = ([field]: [string, unknown]) => field.startsWith(LESSON)
-    const form: Partial<MemberFormState> = Object.fromEntries(merged.filter((entry) => !isLesson(entry)))
-    const schedules = merged
-      .filter(isLesson)
-      .flatMap(([, entry]) => (entry as MemberLessonSchedule | undefined) ?? [])
+    const isLesson = (field: string) => field.startsWith(LESSON)
+    const form: Partial<MemberFormState> = Object.fromEntries(merged.filter(([field]) => !isLesson(field)))
+    const schedules = merged.flatMap(([field, entry]) =>
+      isLesson(field) && entry ? (entry as MemberLessonSchedule) : [],
+    )
     const starts = [before, await reading]
+    /** A list may be told in part, too: whoever sees only some members sends none that wasn't edited. */
+    const staysAway = (list: 'tags' | 'schedules', isPart: (field: string) => boolean) =>
+      starts.some(({ withheld }) => withheld?.[list]) || !(seesAllMembers() || edits.hasEdited(isPart))
     return {
-      form: starts.some(({ withheld }) => withheld?.tags) ? { ...form, tags: undefined } : form,
-      schedules: starts.some(({ withheld }) => withheld?.schedules) ? undefined : schedules,
+      form: staysAway('tags', (field) => field === 'tags') ? { ...form, tags: undefined } : form,
+      schedules: staysAway('schedules', isLesson) ? undefined : schedules,
     }
   }
 
