@@ -58,6 +58,12 @@ test.each([
   ],
   ['an earlier one', {}, waiting('나', LATER), '먼저 신청해 기다리는 사람이 있습니다: 가.'],
   ['an earlier one for another hour', {}, waiting('나', LATER, '11:30'), ''],
+  [
+    'an earlier one, whose hour was moved',
+    { timeslots: [{ time: '10:30:00' }] },
+    waiting('나', LATER, '10:30'),
+    '먼저 신청해 기다리는 사람이 있습니다: 가.',
+  ],
 ])('whoever gives a place with %s reads so', (_what, lesson, row, text) => {
   expect(admissionNotes(view(lesson), [waiting('가', BEFORE), row], row).join(' ')).toBe(text)
 })

@@ -42,13 +42,16 @@ export function admissionNotes(
   called = ({ member_name }: LessonRegistration) => member_name,
 ) {
   const slots = lesson.timeslots ?? []
-  const slot = slots.find(({ time }) => time_label.startsWith(time.slice(0, 5)))
-  const isGone = !slot && /^\d\d:\d\d/.test(time_label) && slots.length > 0
+  const slotAt = (label = '') => slots.find(({ time }) => label.startsWith(time.slice(0, 5)))
+  const hasGone = (label = '') => !slotAt(label) && /^\d\d:\d\d/.test(label) && slots.length > 0
+  const slot = slotAt(time_label)
+  const isGone = hasGone(time_label)
   const hasNoPlace = isGone ? slots.every((one) => isFull(lesson, one)) : isFull(lesson, slot)
   const earlier = registrations.filter(
     (one) =>
       one.status === status &&
-      (one.time_label ?? '') === time_label &&
+      // Whoever waited for an hour that was moved since waits for any of the present ones.
+      (isGone || hasGone(one.time_label) || (one.time_label ?? '') === time_label) &&
       momentOf(one.created_at) < momentOf(created_at),
   )
   return [
