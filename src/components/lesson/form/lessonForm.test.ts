@@ -31,6 +31,17 @@ it('takes weekdays and period of a dated lesson from its dates', () => {
   })
 })
 
+it('takes no end from the dates when a lesson goes back to its weekdays', () => {
+  const dates = ['2026-03-02', '2026-03-06']
+  const period = { start_day: dates[0], end_day: dates[1] }
+  const stored = lessonValues({ id: 3, title: '초급', schedule_mode: 'dates', dates, ...period })
+  expect(send(stored)).toMatchObject(period)
+  expect(send({ ...stored, schedule_mode: 'weekly', days: ['월'] })).toMatchObject({
+    start_day: null,
+    end_day: null,
+  })
+})
+
 it.each<[string, Partial<LessonForm>, boolean, string | undefined]>([
   [
     'a date left empty',

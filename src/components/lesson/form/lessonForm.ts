@@ -63,6 +63,7 @@ export const blankLesson = (): LessonForm => ({
 /** The input as a stored lesson fills it. */
 export function lessonValues(lesson: Lesson): LessonForm {
   const blank = blankLesson()
+  const isDated = lesson.schedule_mode === 'dates'
   const endOf = (start: string) => {
     const ends = lesson.slot_end_times ?? {}
     return ((start in ends ? ends[start] : lesson.end_time) ?? '').slice(0, 5)
@@ -79,8 +80,9 @@ export function lessonValues(lesson: Lesson): LessonForm {
       .map((day) => day.trim())
       .filter(Boolean),
     dates: lesson.dates?.length ? [...lesson.dates] : blank.dates,
-    start_day: lesson.start_day ?? '',
-    end_day: lesson.end_day ?? '',
+    // Listed dates bring a period of their own: back on weekdays, the lesson would end with the last of them.
+    start_day: (!isDated && lesson.start_day) || '',
+    end_day: (!isDated && lesson.end_day) || '',
     times: timesOfLesson(lesson).map((start) => ({
       start,
       end: endOf(start),
