@@ -108,7 +108,6 @@ export const listMemberConsultations = async (center: string, memberId: Id, sign
 /** For `usePagedList`. */
 export const CONSULTATION_LIST = '/consultation/'
 
-/** Both answer the consultation's key. */
 /** The keys of all consultations that there are by now. */
 export async function listConsultationKeys(center: string) {
   const params = { paged: 1, page: 1, page_size: -1 }
@@ -117,6 +116,7 @@ export async function listConsultationKeys(center: string) {
   })
   return results.map(({ id }) => id)
 }
+/** Both answer the consultation's key. */
 export const createConsultation = async (center: string, values: ConsultationValues) =>
   (await request.post<{ id?: number }>(center, CONSULTATION_LIST, values)).id
 export const changeConsultation = async (center: string, id: Id, values: ConsultationValues) =>

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'v
 import { useRouter } from 'vue-router'
 import { readFormerAmong } from '@/api/members'
 import { listNotificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
-import { failureKind } from '@/core/errors'
+import { isForbidden } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
@@ -16,6 +16,7 @@ import {
   type NotificationSelection,
 } from '@/utils/notificationRecipients'
 import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { askWhoIsMeant } from './askWhoIsMeant'
 import { useCenter } from './useCenter'
 
 const NOT_CHECKED = '수신번호를 확인하지 못했습니다. 다시 시도해 주세요.'
@@ -95,8 +96,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       return await openComposer(selection)
     } catch (error) {
       if (leaving.signal.aborted || !isOwner()) return
-      const isForbidden = failureKind(error) === 'forbidden'
-      notify.error(isForbidden ? '문자 발송 권한이 없습니다.' : NOT_CHECKED)
+      notify.error(isForbidden(error) ? '문자 발송 권한이 없습니다.' : NOT_CHECKED)
     } finally {
       busy.value = false
     }
@@ -139,21 +139,16 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     // No question where only such people were chosen, and the list showed their state.
     const isMeant = !fitting.size && [...others.keys()].every((person) => wereShown.has(person))
     if (!others.size || isMeant) return targets
-    let isForAll = !fitting.size
-    const isWanted = await ask({
-      title: isForAll ? '그래도 보낼까요?' : '모두에게 보낼까요?',
+    const whom = await askWhoIsMeant(ask, fitting.size, {
+      title: fitting.size ? '모두에게 보낼까요?' : '그래도 보낼까요?',
       message: misfitsAmong([...others.values()], whyNot)
         .map((group) => misfitText(group, ({ name }) => name || '이름 없음'))
         .join('\n'),
-      ...(isForAll
-        ? { confirmText: '보내기' }
-        : {
-            confirmText: `${formatCount(fitting.size)}명에게만`,
-            other: { label: '모두에게', choose: () => (isForAll = true) },
-          }),
+      only: `${formatCount(fitting.size)}명에게만`,
+      all: '모두에게',
+      anyway: '보내기',
     })
-    if (isForAll) return (isWanted || fitting.size > 0) && targets
-    return isWanted && targets.filter(isFitting)
+    return whom && (whom === 'all' ? targets : targets.filter(isFitting))
   }
 
   /** Members' numbers come from the server; one that it no longer knows has none. */

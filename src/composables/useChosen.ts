@@ -4,7 +4,7 @@ import { misfitsAmong, misfitText } from '@/utils/misfits'
 import type { Person } from '@/utils/namesakes'
 import { useNamesakes } from './useNamesakes'
 
-export interface ChosenOptions<Row> {
+interface ChosenOptions<Row> {
   /** All that were chosen, also those of other pages and searches. */
   rows: MaybeRefOrGetter<readonly Row[]>
   /** As for `useNamesakes`. What is no person has an `id`, a `name` and an empty `number`. */

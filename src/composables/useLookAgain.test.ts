@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
 import { mountApp } from '../../tests/mountApp'
 import { press, says } from '../../tests/page'
 import { useLookAgain } from './useLookAgain'
@@ -11,9 +12,12 @@ interface Row {
 const row = (id: number, name: string, status = ''): Row => ({ id, name, status })
 const shown = [row(1, '김하늘'), row(2, '이바다'), row(3, '강도윤')]
 
+const isOnScreen = ref(true)
 async function look(read: () => Promise<Row[]>, rows = shown) {
   let again!: ReturnType<typeof useLookAgain>
-  await mountApp({ setup: () => ((again = useLookAgain()), () => null) })
+  const Screen = defineComponent({ setup: () => ((again = useLookAgain()), () => null) })
+  isOnScreen.value = true
+  await mountApp({ render: () => isOnScreen.value && h(Screen) })
   const meant = again.lookAgain(rows, {
     read,
     keyOf: ({ id }) => id,
@@ -42,6 +46,17 @@ it('asks nothing where nobody has a choice: who has paid or is gone is left out,
   expect(meant).toEqual([1])
   expect(await look(async () => [row(3, '강도윤', '납부')], [shown[2]!])).toBeUndefined()
   await says('진행하지 않았습니다. 이미 납부 1명: 강도윤')
+})
+
+it('says so where people have gone on to another page before they could be asked', async () => {
+  let answer!: (rows: Row[]) => void
+  const meant = look(() => new Promise((resolve) => (answer = resolve)))
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  isOnScreen.value = false
+  await nextTick()
+  answer([row(1, '김하늘'), row(2, '이바다', '이용종료'), row(3, '강도윤')])
+  await says('진행하지 않았습니다. 이용종료 1명: 이바다')
+  expect(await meant).toBeUndefined()
 })
 
 it('sends nothing to anybody who could not be looked at', async () => {

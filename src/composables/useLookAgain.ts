@@ -1,9 +1,10 @@
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import { logFailure } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { askWhoIsMeant } from './askWhoIsMeant'
 import { readBeforeWrite } from './recordEdits'
 
 export interface Look<Row> {
@@ -35,6 +36,8 @@ export function useLookAgain() {
   const ask = useAsk()
   const notify = useNotifications()
   const isLooking = ref(false)
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
   return { isLooking, lookAgain, withdraw: ask.withdraw }
 
   async function lookAgain<Row>(rows: readonly Row[], look: Look<Row>): Promise<Row[] | undefined> {
@@ -70,21 +73,16 @@ export function useLookAgain() {
       return answer(fitting)
     }
 
-    let isForAll = !fitting.length
-    const isWanted = await ask({
+    const misfits = misfitsAmong(possible, isMisfit).map(textOf)
+    // People have pressed, and gone on to another page: what can't be asked any more is told.
+    if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...misfits, ...leftOut].join(' · ')}`)
+    const whom = await askWhoIsMeant(ask, fitting.length, {
       title: '대상을 확인해 주세요',
-      message: [
-        ...misfitsAmong(possible, isMisfit).map(textOf),
-        ...leftOut.map((line) => `${line} (제외)`),
-      ].join('\n'),
-      type: 'warning',
-      ...(isForAll
-        ? { confirmText: '그래도 진행' }
-        : {
-            confirmText: `나머지 ${fitting.length}${unit}만 진행`,
-            other: { label: '모두 진행', choose: () => (isForAll = true) },
-          }),
+      message: [...misfits, ...leftOut.map((line) => `${line} (제외)`)].join('\n'),
+      only: `나머지 ${fitting.length}${unit}만 진행`,
+      all: '모두 진행',
+      anyway: '그래도 진행',
     })
-    return isWanted || (fitting.length && isForAll) ? answer(isForAll ? possible : fitting) : undefined
+    return whom && answer(whom === 'all' ? possible : fitting)
   }
 }

@@ -47,6 +47,14 @@ export const isShutOut = means(401, 403)
 /** The same, or the record is gone: what a screen still shows of it has to leave. */
 export const isOutOfReach = means(401, 403, 404)
 
+/**
+ * Ends a write like a cancelled request, before anything was sent and without a message: people have looked at a question and gone
+ * back.
+ */
+export function stopUnless(isWanted: boolean) {
+  if (!isWanted) throw new DOMException('Not wanted', 'AbortError')
+}
+
 /** Cancelled on purpose: callers stay silent. */
 export const isCancelled = (error: unknown) =>
   isCancel(error) || (error instanceof Error && error.name === 'AbortError')

@@ -10,7 +10,7 @@ type Contest = (name: string) => void
  * Puts a value as a colleague has saved it, as it is in the form, and as the form began with it into one. Asked only where both
  * have changed it.
  */
-export type Merge<Value> = (latest: Value, mine: Value, base: Value, contest: Contest) => Value
+type Merge<Value> = (latest: Value, mine: Value, base: Value, contest: Contest) => Value
 /** What people call a field that is one value, or how the parts of a field are put together. '' is told to nobody. */
 export type MergeRule<Value> = string | Merge<NonNullable<Value>>
 /** Two who have both changed a yes or no agree. */

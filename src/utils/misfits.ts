@@ -1,7 +1,7 @@
 import { briefNames } from './briefNames'
 
 /** Rows that an action doesn't fit, by what stands in its way. */
-export interface Misfits<Row> {
+interface Misfits<Row> {
   why: string
   rows: Row[]
 }

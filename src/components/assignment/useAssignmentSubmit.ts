@@ -5,7 +5,7 @@ import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, isCancelled, isExpired, statusOf } from '@/core/errors'
+import { failureKind, isCancelled, isExpired, statusOf, stopUnless } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { readRefusal } from '@/core/refusal'
 import { useAsk } from '@/core/overlay/ask'
@@ -57,8 +57,7 @@ export function useAssignmentSubmit() {
     notify.dismiss(told)
     async function send() {
       const present = await readBeforeWrite(readHandedIn(target, isStaff, current.signal), UNCHECKED)
-      if (present && !isKnown(present, [known, ...sent]) && !(await mayReplace(present)))
-        throw new DOMException('The earlier submission stays', 'AbortError')
+      if (present && !isKnown(present, [known, ...sent])) stopUnless(await mayReplace(present))
       sent.push({ text: comment ?? '', file: file?.name ?? known.file })
       return file ? sendFile(target, comment, file, current.signal) : submitText(target, comment)
     }

@@ -36,6 +36,11 @@ it.each<[string, Parameters<typeof whyOut>, string[]]>([
   ['who has paid since', [pay], ['이미 납부', '']],
   ['who has left', [(member) => (member.status = '이용종료')], ['', '이용종료']],
   [
+    'who comes until the end of the month',
+    [(member) => Object.assign(member, { status: '이용종료', end_day: daysLater(todayInSeoul(), 9) })],
+    ['', ''],
+  ],
+  [
     'who has left, in a list of such',
     [(member) => (member.status = '이용종료'), { shownStatus: '이용종료' }],
     ['', ''],

@@ -1,5 +1,5 @@
 import { dayTime, isPaidSince } from '@/api/paymentOrder'
-import { readMember, type Member, type MemberKey, type MemberStatus } from '@/api/members'
+import { isFormer, readMember, type Member, type MemberKey, type MemberStatus } from '@/api/members'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { failureKind } from '@/core/errors'
 import { dayOf } from '@/utils/dates'
@@ -74,7 +74,7 @@ function whyNever({ present, payment_detail_id, member }: PresentDue) {
 
 function whyNot({ present, lesson_id, lesson_title, shownStatus, ...row }: PresentDue) {
   const { member, payments = [] } = present ?? {}
-  if (member?.status === '이용종료' && shownStatus !== '이용종료') return '이용종료'
+  if (member && isFormer(member) && shownStatus !== '이용종료') return '이용종료'
   if (member && !attends(member, lesson_id, lesson_title)) return '지금은 다니지 않는 수업'
   if (member?.status === '일시중지' && row.member_status === '이용중') return '일시중지'
   const item = payments.find(({ id }) => String(id) === String(row.payment_detail_id))

@@ -217,6 +217,12 @@ test('whoever comes back is taken back in one go, and who has left and keeps a p
   await vi.waitFor(() => expect(text()).not.toContain('신청이 남아 있습니다'))
 })
 
+test('who signs up and comes until the end of the month only is told as such, not as gone', async () => {
+  Object.assign(member(30), { status: '이용종료', end_day: '2099-01-31' })
+  await open('owner', 14, '?member_id=30')
+  await says('2099.01.31까지만 다니는 회원입니다.')
+})
+
 test('families read of no open sign-up where it was closed by hand', async () => {
   await open('member', 9)
   await says('신청 기간접수 마감')

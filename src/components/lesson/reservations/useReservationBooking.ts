@@ -13,7 +13,6 @@ import { useReservationWrite } from './useReservationWrite'
 
 const NO_DATE = '예약 날짜를 선택해 주세요.'
 const FIXED = '이 예약은 더 이상 변경할 수 없습니다.'
-/** After these the account may see nothing of the lesson any more. */
 const HALF_MINUTE = 30_000
 
 /** Books a time for a member, or moves a booking to another one. Every opening of the dialog is a new one. */

@@ -9,7 +9,7 @@ const PAGE_SIZE = 50
 /** Nobody pays by a bill that is older. */
 const DAYS = 62
 
-export interface RecentBills {
+interface RecentBills {
   /** The centre sends bills, or once did. */
   isUsed: boolean
   /** Newest first. */

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { changePayment, createPayment, readPayment, type Payment, type PaymentRecord } from '@/api/payments'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
+import { stopUnless } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { sameValue } from '@/utils/sameValue'
 import { readStored, writeStored } from '@/utils/storedText'
@@ -120,9 +121,4 @@ export function usePaymentSave(editor: PaymentEditor) {
     const lesson = editor.lessons.find(({ value }) => LESSON + value === field)
     return lesson?.label ?? LABELS[field]
   }
-}
-
-/** Somebody has gone back to the form, or is needed there: nothing has been sent. */
-function stopUnless(isWanted: boolean) {
-  if (!isWanted) throw new DOMException('Not wanted', 'AbortError')
 }

@@ -3,7 +3,7 @@ import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
 import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, isCancelled, isExpired, isTimeout, UNCERTAIN_IN_LIST } from '@/core/errors'
+import { failureKind, isCancelled, isExpired, isTimeout, stopUnless, UNCERTAIN_IN_LIST } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { withParticle } from '@/utils/particles'
@@ -143,8 +143,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   }
 
   async function prepare() {
-    if ((await options.isMeant?.(options.sentValues(), leaving.signal, told)) === false)
-      throw new DOMException('Somebody else was meant', 'AbortError')
+    stopUnless((await options.isMeant?.(options.sentValues(), leaving.signal, told)) !== false)
     return sendPhoto()
   }
 

@@ -38,7 +38,7 @@ export function nextFreeNumber(people: RegisteredPerson[]) {
 export const isCardNumber = (number: string) => /^\d{4,5}$/.test(number)
 
 /** Who may be meant by a number of a file: the one who has exactly this, else whose number differs by zeros before it only. */
-export function searchByNumber(people: RegisteredPerson[]) {
+function searchByNumber(people: RegisteredPerson[]) {
   const exact = new Map(people.map((person) => [textOf(person.number), person]))
   const alike = peopleBy(people, ({ number }) => plainNumber(number))
   return (number: string) => {
