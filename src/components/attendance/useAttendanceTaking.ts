@@ -157,27 +157,36 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     return changed.value.filter((row) => row.status !== '결석' && statusOf(row) === '결석')
   }
 
-  /** Marks that are recorded go only when somebody means it. */
+  /**
+   * Marks that are recorded go only when somebody means it. Every day some have come by themselves or are excused when "전체 출석"
+   * is pressed for the others: those stay as they are.
+   */
   async function mayTakeAway() {
     const recorded = changed.value.filter((row) => ![row.status, '미선택'].includes(statusOf(row)))
     const taken = recorded.filter(({ status }) => status === '미선택')
     const replaced = recorded.filter(({ id, status }) => status !== '미선택' && atOnce.has(id))
-    const count = formatCount(taken.length + replaced.length)
-    if (count === '0') return true
+    if (!taken.length && !replaced.length) return true
+    const hasOthers = changed.value.length > replaced.length
+    let isForAll = !hasOthers
     const isMeant = await ask({
-      title: `기록된 출결 ${count}건을 ${replaced.length ? '바꿀' : '지울'}까요?`,
+      title: replaced.length
+        ? `이미 기록된 ${formatCount(replaced.length)}명도 출석으로 바꿀까요?`
+        : `기록된 출결 ${formatCount(taken.length)}건을 지울까요?`,
       message: [
-        replaced.length && `저장하면 이미 기록된 ${formatCount(replaced.length)}명이 출석으로 바뀝니다.`,
         ...misfitsAmong(replaced, statusOf).map((group) => misfitText(group, called)),
-        taken.length && `저장하면 ${briefNames(taken.map(called))}의 출결 기록이 미선택으로 바뀝니다.`,
-      ]
-        .filter(Boolean)
-        .join('\n'),
-      confirmText: replaced.length ? '바꾸고 저장' : '지우고 저장',
-      type: 'warning',
+        ...(taken.length ? [`${briefNames(taken.map(called))}의 출결 기록은 미선택으로 바뀝니다.`] : []),
+      ].join('\n'),
+      ...(replaced.length && hasOthers
+        ? {
+            confirmText: '나머지만 저장',
+            other: { label: '모두 출석으로 저장', choose: () => (isForAll = true) },
+          }
+        : { confirmText: replaced.length ? '바꾸고 저장' : '지우고 저장', type: 'warning' }),
     })
-    if (isMeant) atOnce.clear()
-    return isMeant
+    if (!isMeant && !(hasOthers && isForAll)) return false
+    if (!isForAll) for (const row of replaced) row.status = statusOf(row)
+    atOnce.clear()
+    return true
   }
 
   /**
