@@ -106,10 +106,9 @@ export function toggleDay(row: Attendance, day: string, lessonTimes: string[]) {
 
 export const onlyTime = (times: string[]) => (times.length === 1 ? times[0] : undefined)
 
-/** Exactly these days, all at one time. */
-export function setDays(row: Attendance, days: string[], time: string) {
-  row.days = inWeekOrder(days)
-  for (const day of Object.keys(row.times)) row.times[day] = days.includes(day) ? time : ''
+/** Of the lesson's days exactly these, all at one time. Those that it has left stay: it may have moved for the holidays alone. */
+export function setDays(row: Attendance, days: string[], time: string, lessonDays: string[]) {
+  for (const day of lessonDays) setHour(row, day, days.includes(day) ? time : undefined)
 }
 
 export const enrollmentColumns = (

@@ -138,7 +138,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
         other: { label: '모두 등록', choose: () => (takesAll = true) },
       }))
     if (!isAgreed && !takesAll) return false
-    for (const row of takesAll ? chosen : attending) setDays(row, chosenDays, time)
+    for (const row of takesAll ? chosen : attending) setDays(row, chosenDays, time, days.value)
     return true
   }
 
