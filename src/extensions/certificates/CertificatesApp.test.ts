@@ -119,8 +119,15 @@ it('corrects a name, and shows the old one with the new one', async () => {
   await press('발급')
   await vi.waitFor(() => button('1명 발급 확정'))
   row().status = 'cancelled'
+  const shown = vi.spyOn(Element.prototype, 'scrollIntoView')
   await press('1명 발급 확정')
   await says('이미 취소하거나 정정한 발급본입니다.')
+  // It stands below all that is issued, far from the button.
+  await vi.waitFor(() =>
+    expect(shown.mock.contexts.map((element) => (element as Element).textContent)).toContain(
+      '이미 취소하거나 정정한 발급본입니다.',
+    ),
+  )
   row().status = 'issued'
   await settled()
   await press('발급')
