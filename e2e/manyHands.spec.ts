@@ -84,6 +84,20 @@ for (const remembered of [true, false])
     await expect(parent.getByLabel('주 연락처', { exact: true })).toBeVisible()
   })
 
+test('whoever signs out before the kiosk’s lock leaves the form behind it to its account', async ({
+  context,
+  server,
+}) => {
+  const form = server.world.rows(formRequests, 'A1').get(1).public_path!
+  const { office, desk } = await openWindows(context, form)
+  await desk.getByRole('button', { name: '로그아웃' }).click()
+  await desk.getByRole('dialog').getByRole('button', { name: '로그아웃' }).click()
+  await expect(desk).toHaveURL(/\/login$/)
+  await signInAgain(office).getByLabel('비밀번호', { exact: true }).fill('orvena')
+  await office.keyboard.press('Enter')
+  await expect(name(office)).toHaveValue('윤새별')
+})
+
 test('a colleague signs out beside a half-filled form, and a kiosk’s lock opens to nobody else', async ({
   context,
   server,

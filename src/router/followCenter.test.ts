@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
-import { createMemoryHistory, createRouter } from 'vue-router'
+import { createMemoryHistory, createRouter, START_LOCATION } from 'vue-router'
 import { authSession } from '@/core/session/authSession'
 import { settled, useLocalServer } from '../../tests/localServer'
 import { notificationPlugin, useNotifications } from '@/core/overlay/notifications'
@@ -26,6 +26,17 @@ it.each([
   await follow(address)
   expect([user.activeCenter, user.role]).toEqual([center, role])
 })
+
+it.each(['/center/A1/lesson', '/notification/inbox'])(
+  'a page at %s that is loaded anew belongs to its own account, whoever has written to the storage last',
+  async (address) => {
+    const user = await server.signIn('teacher')
+    Object.assign(user, { userInfo: { id: 1, user_name: '김대표' }, activeRole: 'admin' })
+    await followCenter(router.resolve(address), START_LOCATION)
+    await vi.waitFor(() => expect(user.userInfo?.user_name).toBe('박강사'))
+    expect(user.role).toBe('instructor')
+  },
+)
 
 it.each(['Z9', '%', '%E0%A4'])(
   'leads from the foreign centre %s to the choice, and says why',

@@ -208,7 +208,7 @@ export function useInviteConnection(selection: CenterSelection) {
     try {
       await closeConfirmation()
       if (isLeft) return
-      await signOut(router, { name: 'Login', query: { invite } })
+      await signOut(router, { name: 'Login', query: { invite } }, { isByOthers: true })
     } finally {
       isSwitching.value = false
     }

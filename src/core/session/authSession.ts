@@ -23,8 +23,8 @@ const REMEMBER = 'orvena:auth:remember'
 export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
 /** Who has ended the last session, and when; it outlasts the next sign-in. */
 const LAST_END = 'orvena:auth:last-end'
-/** Stands there in place of an account when the server has ended the session. */
-export const BY_SERVER = 'server'
+/** Stands there in place of an account when the server has ended the session, or somebody who needn't be its person. */
+export const BY_OTHERS = 'others'
 /** This tab stays out of whatever session the browser has, until somebody signs in here. */
 const KEPT_OUT = 'orvena:auth:kept-out'
 export const REVISION_KEY = 'orvena:auth:revision'
@@ -74,7 +74,7 @@ export function createAuthSession(
     get lastEnd() {
       return local.getItem(LAST_END) ?? ''
     },
-    /** The account that has signed out last, in any tab; `BY_SERVER` where nobody did. */
+    /** The account that has signed out last, in any tab; `BY_OTHERS` where that needn't be so. */
     endedBy: () => (local.getItem(LAST_END) ?? '').split(' ')[0]!,
     isRemembered: () => remembered,
     isTakenOver,

@@ -8,7 +8,7 @@ import { members } from '../../../local-server/tables/members'
 import { apiClient } from '../apiClient'
 import { standingQuestions } from '../overlay/ask'
 import { examAnswerDraftKey } from './examDrafts'
-import { authSession, BY_SERVER, createAuthSession, type AuthTokens } from './authSession'
+import { authSession, BY_OTHERS, createAuthSession, type AuthTokens } from './authSession'
 import { connectSession, continueSession, forgetAccount, giveUpInput, signOut, startSession } from './session'
 import { sessionPause } from './sessionPause'
 import { guardInput } from './unsavedInput'
@@ -143,7 +143,7 @@ describe('what other windows do', () => {
     'somebody else signs in, and the token here runs out': () => signInElsewhere('staff', false),
     'somebody else signs out': async () => openTab().markLoggedOut('2'),
     'the own person signs out': async () => openTab().markLoggedOut(OWNER),
-    'the server ends the session': async () => openTab().markLoggedOut(BY_SERVER),
+    'the server ends the session': async () => openTab().markLoggedOut(BY_OTHERS),
   }
   const [REMEMBERED, HIDDEN, OTHER_LEFT, OWN_LEFT, REFUSED] = Object.keys(EVENTS) as (keyof typeof EVENTS)[]
   const CASES: [keyof typeof EVENTS, Record<keyof typeof SCREENS, string>][] = [
@@ -287,6 +287,7 @@ it.each([
 )
 
 const lose = () => apiClient.get('/member/').catch(() => {})
+const signOutByOthers = (from: typeof router) => signOut(from, '/login', { isByOthers: true })
 async function signOutAndAgree(from: typeof router) {
   const leaving = signOut(from)
   await vi.waitFor(() => expect(standingQuestions.size).toBe(1))
@@ -297,6 +298,7 @@ it.each([
   ['the server ended the session and its account comes back', lose, 'owner', 'answers'],
   ['the server ended the session and somebody else comes', lose, 'staff', null],
   ['the person signed out', signOutAndAgree, 'owner', null],
+  ['others signed the person out', signOutByOthers, 'owner', 'answers'],
 ])('keeps the answers of a running exam or not: %s', async (_, end, next, kept) => {
   const { user } = await openScreen()
   const key = examAnswerDraftKey('A1', 1, 9)

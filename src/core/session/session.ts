@@ -218,16 +218,21 @@ let farewell: Promise<unknown> | undefined
 /** For the router's guard: the sign-in page opens although the session still stands. */
 export const isOnTheWayOut = () => isSigningOut
 
-/** Goes to the sign-in page first: there people may be asked about unsaved input and stay, and then their session goes on. */
-export async function signOut(router: Router, to: RouteLocationRaw = '/login') {
+/**
+ * Goes to the sign-in page first: there people may be asked about unsaved input and stay, and then their session goes on.
+ * `isByOthers`: somebody else may be signing the person out, as before a kiosk. What was typed in other windows then stays for
+ * its account.
+ */
+export async function signOut(router: Router, to: RouteLocationRaw = '/login', { isByOthers = false } = {}) {
   if (isSigningOut) return
   isSigningOut = true
-  const isHeldBack = !(await mayLoseAnswers()) || (await router.push(to).catch(() => undefined))
+  const isHeldBack =
+    !(isByOthers || (await mayLoseAnswers())) || (await router.push(to).catch(() => undefined))
   isSigningOut = false
   if (isHeldBack) return
   releaseInput()
   await nextTick()
-  farewell = useUserStore().logout()
+  farewell = useUserStore().logout(isByOthers ? currentAccount() : undefined)
   leaveForSure(router, to)
 }
 

@@ -1,5 +1,5 @@
 import type { AxiosResponse } from 'axios'
-import { BY_SERVER, type AuthSession, type AuthTokens } from './authSession'
+import { BY_OTHERS, type AuthSession, type AuthTokens } from './authSession'
 import { statusOf } from '../errors'
 
 type SessionStatus = 'authenticated' | 'anonymous' | 'logged-out' | 'expired' | 'unavailable' | 'changed'
@@ -140,7 +140,7 @@ export function createRefreshAccess(options: {
       if (statusOf(error) !== 401 || session.version !== version) throw error
       if (replaced() || session.sharedRevision !== revision || session.getAccess() !== token)
         throw sessionChanged()
-      session.markLoggedOut(BY_SERVER)
+      session.markLoggedOut(BY_OTHERS)
       if (pause()) throw error
       session.clear()
       ended(session.version)

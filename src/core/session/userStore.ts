@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { apiClient, setDefaultAuthorization, setDefaultCenter } from '../apiClient'
-import { accessTokenCopy, authSession, BY_SERVER, readTokenUserId, type AuthTokens } from './authSession'
+import { accessTokenCopy, authSession, BY_OTHERS, readTokenUserId, type AuthTokens } from './authSession'
 import { biometricLogin } from './biometricLogin'
 import { centerMemberView } from '../center/centerMemberView'
 import { clearExamAnswerDrafts } from './examDrafts'
@@ -109,22 +109,22 @@ export const useUserStore = defineStore(
     }
 
     /**
-     * Signed out on this device, whatever the server says. When it was the server that ended the session of an account, the
-     * account finds the answers of a running exam again.
+     * Signed out on this device, whatever the server says. An account whose session was ended by the server or by others finds
+     * what it has typed again: the answers of a running exam, and other windows.
      */
-    function endLocalSession(refusedAccount?: string) {
-      authSession.markLoggedOut(refusedAccount ? BY_SERVER : readTokenUserId(accessToken.value))
+    function endLocalSession(endedAccount?: string) {
+      authSession.markLoggedOut(endedAccount ? BY_OTHERS : readTokenUserId(accessToken.value))
       biometricLogin.suspendAutomaticLogin()
-      clearTokens(refusedAccount)
+      clearTokens(endedAccount)
       clearCenterAndRole()
       userInfo.value = membership.value = centerSetting.value = null
       localStorage.removeItem('autoLogin')
     }
 
-    function logout() {
+    function logout(endedAccount?: string) {
       if (!running) {
         loggingOut.value = true
-        running = finishLogout().finally(() => {
+        running = finishLogout(endedAccount).finally(() => {
           running = undefined
           loggingOut.value = false
         })
@@ -132,10 +132,10 @@ export const useUserStore = defineStore(
       return running
     }
 
-    async function finishLogout() {
+    async function finishLogout(endedAccount?: string) {
       const refresh = authSession.getRefresh() || undefined
       const device = isNativeApp() && removeDevice(authSession.getAccess()).catch(() => {})
-      endLocalSession()
+      endLocalSession(endedAccount)
       try {
         const options = { skipAuth: true, skipAuthRefresh: true, timeout: 3_000 }
         await Promise.all([apiClient.post('/user/logout/', { refresh }, options), device])

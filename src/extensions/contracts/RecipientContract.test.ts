@@ -95,6 +95,7 @@ it('has one outcome when the employer cancels meanwhile', async () => {
   Object.assign(stored(), { status: 'cancelled', reason: '급여를 고칩니다.', revision: 2 })
   await press('서명하고 계약 체결')
   await says('계약 상태가 변경되었습니다.')
+  expect(document.body.textContent).not.toContain('다시 서명하려면')
   expect([button('서명하고 계약 체결').disabled, button('서명하지 않고 거절').disabled]).toEqual([true, true])
   // What could not be read anew is not shown as if it still held.
   server.world.faults.push({ route: 'GET /documents/contracts/mine/{id}/', status: 500 })
