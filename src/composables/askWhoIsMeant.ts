@@ -3,7 +3,7 @@ import type { useAsk } from '@/core/overlay/ask'
 interface Words {
   title: string
   /** Whom it doesn't fit, and why. */
-  message: string
+  message: () => string
   /** The answers: only whom it fits, all, and, where it fits nobody, those all the same. */
   only: string
   all: string

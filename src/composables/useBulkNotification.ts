@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, toValue, type MaybeRefOrGetter } from 'vue'
 import { useRouter } from 'vue-router'
 import { readFormerAmong } from '@/api/members'
 import { listNotificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
@@ -16,8 +16,10 @@ import {
   type NotificationSelection,
 } from '@/utils/notificationRecipients'
 import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { formatPhoneNumber } from '@/utils/phone'
 import { askWhoIsMeant } from './askWhoIsMeant'
 import { useCenter } from './useCenter'
+import { useNamesakes } from './useNamesakes'
 
 const NOT_CHECKED = '수신번호를 확인하지 못했습니다. 다시 시도해 주세요.'
 
@@ -43,6 +45,10 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   const canSend = computed(() => access.can('notifications', 'manage'))
   const hasMessage = 'message' in options
   const preparedFor = userId()
+
+  /** Those among whom the question names some. */
+  const asked = shallowRef<MessageTarget[]>([])
+  const called = useNamesakes(asked, whoIs)
 
   const busy = ref(false)
   const leaving = new AbortController()
@@ -139,11 +145,13 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     // No question where only such people were chosen, and the list showed their state.
     const isMeant = !fitting.size && [...others.keys()].every((person) => wereShown.has(person))
     if (!others.size || isMeant) return targets
+    asked.value = targets
     const whom = await askWhoIsMeant(ask, fitting.size, {
       title: fitting.size ? '모두에게 보낼까요?' : '그래도 보낼까요?',
-      message: misfitsAmong([...others.values()], whyNot)
-        .map((group) => misfitText(group, ({ name }) => name || '이름 없음'))
-        .join('\n'),
+      message: () =>
+        misfitsAmong([...others.values()], whyNot)
+          .map((group) => misfitText(group, (one) => called(one) || '이름 없음'))
+          .join('\n'),
       only: `${formatCount(fitting.size)}명에게만`,
       all: '모두에게',
       anyway: '보내기',
@@ -169,5 +177,9 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   }
 }
 
+const whoIs = (one: MessageTarget) =>
+  'memberId' in one
+    ? { id: one.memberId, name: one.name }
+    : { id: one.tel, name: one.name, number: formatPhoneNumber(one.tel) }
 const personOf = (one: MessageTarget) => ('memberId' in one ? `${one.memberId}` : `${one.name} ${one.tel}`)
 const whyNot = ({ hasLeft, misfit }: MessageTarget) => (hasLeft ? '이용종료' : misfit)

@@ -73,12 +73,12 @@ export function useLookAgain() {
       return answer(fitting)
     }
 
-    const misfits = misfitsAmong(possible, isMisfit).map(textOf)
+    const misfits = () => misfitsAmong(possible, isMisfit).map(textOf)
     // People have pressed, and gone on to another page: what can't be asked any more is told.
-    if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...misfits, ...leftOut].join(' · ')}`)
+    if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...misfits(), ...leftOut].join(' · ')}`)
     const whom = await askWhoIsMeant(ask, fitting.length, {
       title: '대상을 확인해 주세요',
-      message: [...misfits, ...leftOut.map((line) => `${line} (제외)`)].join('\n'),
+      message: () => [...misfits(), ...leftOut.map((line) => `${line} (제외)`)].join('\n'),
       only: `나머지 ${fitting.length}${unit}만 진행`,
       all: '모두 진행',
       anyway: '그래도 진행',

@@ -3,7 +3,8 @@ import { isPageCovered, whenUncovered } from '../session/sessionPause'
 
 export interface Question {
   title: string
-  message?: string
+  /** A function where names in it may still get their numbers. */
+  message?: string | (() => string)
   confirmText?: string
   cancelText?: string
   type?: 'primary' | 'error' | 'warning' | 'success'

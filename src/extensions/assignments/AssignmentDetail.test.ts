@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { assignments, submissions } from '../../../local-server/tables/assignments'
+import { members } from '../../../local-server/tables/members'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -49,16 +50,19 @@ it('chooses all who are still missing, on every page, and nobody who has handed 
 })
 
 it('reminds nobody who has handed in since they were ticked', async () => {
+  const other = server.world.rows(members, 'A1').rows.find(({ name }) => name === '장예준')!
+  other.name = '임지우'
   const { router } = await open()
   tick('임지우(1003)')
   await settled()
-  tick('장예준')
+  tick(`임지우(${String(other.member_id)})`)
   await settled()
   const sent = server.world.rows(submissions, 'A1')
   sent.add({ assignment: 1, member: 3, comment: '방금 냈어요.', submitted_at: '2026-01-01T00:00:00Z' })
   await press('일괄 처리')
   await press('문자 보내기')
-  await says('제외했습니다: 임지우(1003)')
+  await says('그사이 제출 상태 변경 1명: 임지우(1003)')
+  await press('1명에게만')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
   expect(router.options.history.state.notificationSelection).toMatchObject({ chosen: 1 })
 })
