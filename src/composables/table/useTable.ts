@@ -82,11 +82,6 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   const menus = useTableMenus()
   const notify = useNotifications()
 
-  /** How a row is called among the others. */
-  const called = options.whoIs
-    ? useNamesakes(rows, options.whoIs)
-    : ({ name, member_name, title }: Row): string => name || member_name || title || ''
-
   const search = useTableSearch(dropFollowingSelection)
   const { typedSearch, appliedSearch, searchPending } = search
   const loading = computed(() =>
@@ -119,6 +114,10 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   const selectable = computed(() => Boolean(toValue(options.selectable)))
   const selectedKeys = computed(() => new Set(selectedIds.value.map(String)))
   const selectedRows = source.selectedRows ?? computed(() => rows.value.filter(isSelected))
+  /** How a row is called among the others, also among those that were chosen on other pages. */
+  const called = options.whoIs
+    ? useNamesakes(() => (serverPage ? [...rows.value, ...selectedRows.value] : rows.value), options.whoIs)
+    : ({ name, member_name, title }: Row): string => name || member_name || title || ''
   const allSelected = computed(() => pageRows.value.length > 0 && pageRows.value.every(isSelected))
   /** How many could be chosen at once, on this page and all others. */
   const selectableCount = computed(() => (selectable.value ? (resultCount.value ?? 0) : 0))

@@ -3,8 +3,10 @@ import type { LessonCandidate } from '@/api/lessonEnrollment'
 import type { MemberKey } from '@/api/members'
 import type { Tag } from '@/api/tags'
 import type { TableColumn } from '@/core/tableTypes'
+import { formatCount } from '@/utils/count'
 import { inWeekOrder, WEEKDAYS } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
+import { withParticle } from '@/utils/particles'
 
 /**
  * When somebody attends: weekday letters, and the time of each weekday. Those of days that the lesson has left stay as well: who
@@ -57,6 +59,9 @@ const hoursOf = ({ days, times }: Attendance) => days.map((day) => times[day]!).
 /** Somebody is enrolled on a day or at an hour at which the lesson isn't held any more. */
 export const isLeftBehind = ({ days, times }: Attendance, lessonDays: string[], lessonTimes: string[]) =>
   days.some((day) => !lessonDays.includes(day) || isGone(times[day]!, lessonTimes))
+/** What is said of them; `people` are members, as the centre calls them. */
+export const leftBehindText = (people: string, count: number) =>
+  `지금은 없는 요일이나 시간에 등록된 ${withParticle(people, '이')} ${formatCount(count)}명 있습니다.`
 const isGone = (hour: string, lessonTimes: string[]) =>
   !!hour && lessonTimes.length > 0 && !lessonTimes.includes(hour)
 

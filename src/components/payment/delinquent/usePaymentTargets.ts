@@ -23,13 +23,10 @@ export function usePaymentTargets(
   {
     center,
     isAllowed,
-    called,
     requestDelete,
   }: {
     center: string
     isAllowed: () => boolean
-    /** As `useNamesakes` answers it. */
-    called: (target: PaymentTarget) => string
     requestDelete: ReturnType<typeof usePaymentDelete>['requestDelete']
   },
 ) {
@@ -88,7 +85,7 @@ export function usePaymentTargets(
 
   /** Also in a list that was read this morning, the question is about the payment that goes. */
   function asked(target: PaymentTarget, { id, amount, actual_payment_date }: PaymentItem) {
-    return { ...target, id, member_name: called(target), amount, actual_payment_date }
+    return { ...target, id, member_name: list.called(target), amount, actual_payment_date }
   }
 
   async function removeSelected() {
