@@ -149,6 +149,21 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
     comment: '나중에 고친 의견',
     attachments: [{ name: '연주 영상' }],
   })
+
+  // What was kept from one family doesn't go out by itself because another has it; nor does a whole result unnamed.
+  const [, second, third] = entriesOf(5)
+  second!.published = { ...second!.published!, attachments: [] }
+  Object.assign(third!, { published: null, published_at: null })
+  await settled()
+  await press('참가자')
+  await press('결과')
+  await choose(3)
+  await act('결과 공개')
+  await says('처음 공개하는 결과 1건: ')
+  await says('지금 공개된 파일이 사라집니다: ')
+  await settled()
+  field('연주 영상').click()
+  await says('지난번에 공개하지 않은 파일도 공개합니다: ')
 })
 
 it.each([

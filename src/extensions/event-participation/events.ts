@@ -1,5 +1,6 @@
 import { copyOf } from '@/utils/copyOf'
 import { joined } from '@/utils/joined'
+import type { Person } from '@/utils/namesakes'
 import { createRequestId } from '@/utils/requestIdentity'
 import { formatWon } from '@/utils/won'
 import type {
@@ -19,6 +20,12 @@ export function eventPeriodText({ start_date, end_date }: Pick<EventRow, 'start_
 
 export const isWithdrawn = ({ registration }: Pick<EventEntryRow, 'registration'>) =>
   registration === 'cancelled'
+
+/** Whom an entry is about, to tell people of one name apart: teams and people from outside have no member number. */
+export function whoTakesPart({ id, name, people, team_id }: EventEntryRow): Person {
+  const member = team_id === null && people[0]?.member_id
+  return member ? { id: member, name } : { id: `entry:${id}`, name, number: '' }
+}
 
 /** What the centre holds of an entry's money, and what is still to be done about it. */
 export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined, hasWithdrawn = false) {
