@@ -27,9 +27,13 @@ for (const [look, device] of Object.entries(looks))
           // What fades in has its colours a moment later.
           await page.evaluate(() => document.getAnimations().forEach((animation) => animation.cancel()))
           await page.evaluate(axe)
-          const violations = await page.evaluate<Violation[]>(
-            `axe.run({ exclude: ['${OWN_COLORS}'] }, { runOnly: ${JSON.stringify(RULES)} }).then((found) => found.violations)`,
-          )
+          const findViolations = () =>
+            page.evaluate<Violation[]>(
+              `axe.run({ exclude: ['${OWN_COLORS}'] }, { runOnly: ${JSON.stringify(RULES)} }).then((found) => found.violations)`,
+            )
+          let violations = await findViolations()
+          // A notice that came or went during the look was half transparent.
+          for (let again = 0; violations.length && again < 3; again++) violations = await findViolations()
           for (const { id, nodes } of violations)
             faults.push(`${path}: ${id}, ${nodes.length} times, first in ${nodes[0]!.html.slice(0, 150)}`)
           if (look === 'light' && (await isTrap(page))) faults.push(`${path}: the Tab key is caught`)
