@@ -1,13 +1,14 @@
-import type { useAsk } from '@/core/overlay/ask'
+import type { Question, useAsk } from '@/core/overlay/ask'
 
 interface Words {
   title: string
   /** Whom it doesn't fit, and why. */
-  message: () => string
-  /** The answers: only whom it fits, all, and, where it fits nobody, those all the same. */
+  message: NonNullable<Question['message']>
+  /** The answers: only whom it fits, and all. */
   only: string
   all: string
-  anyway: string
+  /** Where it may fit nobody: those all the same. */
+  anyway?: string
 }
 
 /** Asks whether something also goes to those whom it doesn't fit; `fitting` is the number of the others. Undefined: to nobody. */
@@ -16,10 +17,10 @@ export async function askWhoIsMeant(
   fitting: number,
   { title, message, only, all, anyway }: Words,
 ): Promise<'fitting' | 'all' | undefined> {
-  const question = { title, message, type: 'warning' as const }
-  if (!fitting) return (await ask({ ...question, confirmText: anyway })) ? 'all' : undefined
+  if (!fitting)
+    return (await ask({ title, message, confirmText: anyway, type: 'warning' })) ? 'all' : undefined
   let isForAll = false
   const other = { label: all, choose: () => (isForAll = true) }
-  const isForFitting = await ask({ ...question, confirmText: only, other })
+  const isForFitting = await ask({ title, message, confirmText: only, other })
   return isForAll ? 'all' : isForFitting ? 'fitting' : undefined
 }

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { readAttendanceRoster, saveAttendance } from '@/api/attendance'
+import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
@@ -166,27 +167,27 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     const taken = recorded.filter(({ status }) => status === '미선택')
     const replaced = recorded.filter(({ id, status }) => status !== '미선택' && atOnce.has(id))
     if (!taken.length && !replaced.length) return true
-    const hasOthers = changed.value.length > replaced.length
-    let isForAll = !hasOthers
-    const isMeant = await ask({
-      title: replaced.length
-        ? `이미 기록된 ${formatCount(replaced.length)}명도 출석으로 바꿀까요?`
-        : `기록된 출결 ${formatCount(taken.length)}건을 지울까요?`,
-      message: [
-        ...misfitsAmong(replaced, statusOf).map((group) => misfitText(group, called)),
-        ...(taken.length ? [`${briefNames(taken.map(called))}의 출결 기록은 미선택으로 바뀝니다.`] : []),
-      ].join('\n'),
-      ...(replaced.length && hasOthers
-        ? {
-            confirmText: '나머지만 저장',
-            other: { label: '모두 출석으로 저장', choose: () => (isForAll = true) },
-          }
-        : { confirmText: replaced.length ? '바꾸고 저장' : '지우고 저장', type: 'warning' }),
+    const message = [
+      ...misfitsAmong(replaced, statusOf).map((group) => misfitText(group, called)),
+      ...(taken.length ? [`${briefNames(taken.map(called))}의 출결 기록은 미선택으로 바뀝니다.`] : []),
+    ].join('\n')
+    if (!replaced.length)
+      return ask({
+        title: `기록된 출결 ${formatCount(taken.length)}건을 지울까요?`,
+        message,
+        confirmText: '지우고 저장',
+        type: 'warning',
+      })
+    const whom = await askWhoIsMeant(ask, changed.value.length - replaced.length, {
+      title: `이미 기록된 ${formatCount(replaced.length)}명도 출석으로 바꿀까요?`,
+      message,
+      only: '나머지만 저장',
+      all: '모두 출석으로 저장',
+      anyway: '바꾸고 저장',
     })
-    if (!isMeant && !(hasOthers && isForAll)) return false
-    if (!isForAll) for (const row of replaced) row.status = statusOf(row)
-    atOnce.clear()
-    return true
+    if (whom === 'fitting') for (const row of replaced) row.status = statusOf(row)
+    if (whom) atOnce.clear()
+    return !!whom
   }
 
   /**

@@ -11,6 +11,7 @@ import {
 } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { readFormerAmong } from '@/api/members'
+import { hasRetired } from '@/api/staff'
 import { useCenter } from '@/composables/useCenter'
 import { NO_PEOPLE, type LoadedPeople } from '@/composables/usePersonSearch'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
@@ -29,7 +30,7 @@ import type { PersonPanelProps } from './personPicker'
 type Options = PersonPanelProps &
   Required<Pick<PersonPanelProps, 'modelValue' | 'pageSize' | 'maxSelection' | 'itemKey' | 'selectionKey'>>
 const MEMBER_LEFT = '이용종료'
-const LEFT = [MEMBER_LEFT, '퇴사']
+const hasLeft = ({ status }: PersonSearchResult) => status === MEMBER_LEFT || hasRetired({ status })
 interface PanelEvents {
   loaded: (page: LoadedPeople) => void
   change: (selection: any[]) => void
@@ -199,9 +200,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   /** Nobody looks at each of them: who has left is chosen one by one, or by a search for just those. */
   async function addMany(people: PersonSearchResult[], signal: AbortSignal) {
     const isAskedFor = Boolean(filterValues.status || options.query?.status)
-    const ended = people.filter(
-      (row) => !isAskedFor && LEFT.includes(String(row.status)) && !isChosen(row) && !isRefused(row),
-    )
+    const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
     const gone = await readGone(ended, signal)
     if (signal.aborted) return
     const former = ended.filter((row) => !gone || gone.has(keyOf(row)))

@@ -7,6 +7,7 @@ import {
 } from '@/api/lessonEnrollment'
 import { daysOfLesson, readLesson, timesOfLesson, type LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
+import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useNamesakes } from '@/composables/useNamesakes'
@@ -128,17 +129,16 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     const chosen = rows.value.filter(({ id }) => selected.has(String(id)))
     const attending = chosen.filter(({ days: own }) => own.length)
     const isMixed = attending.length > 0 && attending.length < chosen.length
-    let takesAll = !isMixed
-    const isAgreed =
-      !isMixed ||
-      (await ask({
-        title: '수강하지 않는 사람도 등록할까요?',
-        message: `선택한 ${formatCount(chosen.length)}명 중 ${formatCount(chosen.length - attending.length)}명은 아직 이 수업을 듣지 않습니다.`,
-        confirmText: `수강 중인 ${formatCount(attending.length)}명만 적용`,
-        other: { label: '모두 등록', choose: () => (takesAll = true) },
-      }))
-    if (!isAgreed && !takesAll) return false
-    for (const row of takesAll ? chosen : attending) setDays(row, chosenDays, time, days.value)
+    const whom = isMixed
+      ? await askWhoIsMeant(ask, attending.length, {
+          title: '수강하지 않는 사람도 등록할까요?',
+          message: `선택한 ${formatCount(chosen.length)}명 중 ${formatCount(chosen.length - attending.length)}명은 아직 이 수업을 듣지 않습니다.`,
+          only: `수강 중인 ${formatCount(attending.length)}명만 적용`,
+          all: '모두 등록',
+        })
+      : 'all'
+    if (!whom) return false
+    for (const row of whom === 'all' ? chosen : attending) setDays(row, chosenDays, time, days.value)
     return true
   }
 

@@ -66,8 +66,8 @@ export const isUnsettled = ({ state, posting_status }: PayssamInvoice) =>
   state === 'C' && posting_status === 'review'
 
 /**
- * The bills for one of these lessons that somebody can still pay, or has to settle after a cancelled payment. They tell a name and no key: of two who share it the phone decides,
- * and where that doesn't, `isCertain` is false.
+ * The bills for one of these lessons that somebody can still pay, or has to settle after a cancelled payment. They tell a name and
+ * no key: of two who share it the phone decides, and where that doesn't, `isCertain` is false.
  */
 export function openBillsOf({ name, tel, namesakes }: Billed, lessons: string[], bills: PayssamInvoice[]) {
   return bills
