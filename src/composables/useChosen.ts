@@ -52,7 +52,10 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
     meant,
     /** Whether it goes to those, too, whom it doesn't fit. */
     isWithMisfits,
-    misfitCount: computed(() => misfits.value.reduce((sum, group) => sum + group.rows.length, 0)),
+    misfitCount: computed(() => countOf(misfits.value)),
+    barredCount: computed(() => countOf(barredRows.value)),
+    /** "이용종료·일시중지" */
+    misfitStates: computed(() => misfits.value.map(({ why }) => why).join('·')),
     misfits: computed(() => misfits.value.map((group) => misfitText(group, called, unit))),
     barred: computed(() => barredRows.value.map((group) => misfitText(group, called, unit))),
     /** Who they are, those that nobody sees first. */
@@ -67,6 +70,10 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
       ]
     }),
   })
+
+  function countOf(groups: { rows: Row[] }[]) {
+    return groups.reduce((sum, group) => sum + group.rows.length, 0)
+  }
 
   function namesOf(those: readonly Row[]) {
     return briefNames(those.map(called), unit)

@@ -106,7 +106,7 @@ it('keeps awards that were recorded one by one, and names whose another result t
   ])
 })
 
-it('names who has withdrawn, and who has no result yet, before results are published', async () => {
+it('publishes no result that is missing, and that of somebody who has withdrawn only when it is meant', async () => {
   const [first, second] = entriesOf(5)
   first!.registration = 'cancelled'
   second!.result_state = 'empty'
@@ -115,9 +115,14 @@ it('names who has withdrawn, and who has no result yet, before results are publi
   await says('참가 취소 · 기록 완료')
   await choose(2)
   await act('결과 공개')
-  await says('참가 취소 1건이 들어 있습니다.')
-  await says('결과 미입력 1건이 들어 있습니다.')
-  await says('결과를 입력하지 않은 참가 항목이 있습니다.')
+  await says('2건은 제외합니다.')
+  for (const text of ['참가 취소 1건', '결과 미입력 1건']) expect(document.body.textContent).toContain(text)
+  expect(button('0건 공개').disabled).toBe(true)
+  field('참가 취소 1건도 함께 처리').click()
+  await settled()
+  await press('1건 공개')
+  await says('1건의 결과를 공개했습니다.')
+  expect([first!.published, second!.published].map(Boolean)).toEqual([true, false])
 })
 
 it('publishes what was shown with the chosen files, and keeps later corrections inside', async () => {
@@ -153,7 +158,7 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
   // What was kept from one family doesn't go out by itself because another has it; nor does a whole result unnamed.
   const [, second, third] = entriesOf(5)
   second!.published = { ...second!.published!, attachments: [] }
-  Object.assign(third!, { published: null, published_at: null })
+  Object.assign(third!, { result_state: 'completed', published: null, published_at: null })
   await settled()
   await press('참가자')
   await press('결과')

@@ -177,18 +177,31 @@ it('shows a cancelled set only to be read', async () => {
   expect(buttons('작성 완료')).toHaveLength(0)
 })
 
-it('publishes no report that is still being written', async () => {
+it('leaves out what is still being written when the others are published', async () => {
   await open()
   await choose(1)
   await press('일괄 처리')
   await press('리포트 공개')
-  await says('작성을 마치지 않은 리포트가 있습니다:')
+  await says('작성 중 1명: 황소율')
   expect(button('공개').disabled).toBe(true)
+  await press('취소')
+  // The first one is ticked already.
+  document.querySelectorAll<HTMLInputElement>('[aria-label$="리포트 선택"]')[1]!.click()
+  await press('일괄 처리')
+  await press('리포트 공개')
+  await says('1명은 제외합니다.')
+  await settled()
+  const [unwritten, written] = rows()
+  await press('공개')
+  await says('변경 내용을 저장했습니다.')
+  expect(unwritten!.published).toBeNull()
+  expect(written!.published_revision).toBe(written!.revision)
 })
 
 it('publishes what was chosen, and asks to choose again once somebody has changed it', async () => {
+  await server.signIn()
+  leaveDrafts(0)
   await open()
-  for (const row of rows()) row.state = 'completed'
   // One of the two holds what there is by now.
   rows()[1]!.collected_at = server.world.now.toISOString()
   await choose(2)
@@ -220,8 +233,9 @@ it('publishes what was chosen, and asks to choose again once somebody has change
 })
 
 it('publishes again what was hidden since an answer was lost', async () => {
+  await server.signIn()
+  leaveDrafts(0)
   await open()
-  rows()[0]!.state = 'completed'
   const begin = async (action: string) => {
     await choose(1)
     await press('일괄 처리')
