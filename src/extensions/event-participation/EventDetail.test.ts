@@ -126,6 +126,7 @@ it('publishes no result that is missing, and that of somebody who has withdrawn 
 })
 
 it('publishes what was shown with the chosen files, and keeps later corrections inside', async () => {
+  entriesOf(5)[2]!.result_state = 'completed'
   await open('5')
   await press('결과')
   await choose(2)
@@ -158,7 +159,7 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
   // What was kept from one family doesn't go out by itself because another has it; nor does a whole result unnamed.
   const [, second, third] = entriesOf(5)
   second!.published = { ...second!.published!, attachments: [] }
-  Object.assign(third!, { result_state: 'completed', published: null, published_at: null })
+  Object.assign(third!, { published: null, published_at: null })
   await settled()
   await press('참가자')
   await press('결과')
