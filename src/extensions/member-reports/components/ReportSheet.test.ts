@@ -49,6 +49,15 @@ it('says what there is, in the order given, and where nothing was recorded', asy
   ])
 })
 
+it('has a sum without days for whoever came every time, and says of nobody else that nothing was recorded', async () => {
+  const section = { title: '출결', basis: '출석부', summary: ['출석 10회'], records: [] }
+  expect((await read({ sections: { attendance: section } })).slice(4)).toEqual([
+    '출결',
+    '출석부',
+    '출석 10회',
+  ])
+})
+
 it('names lessons, teacher and summary where they are known', async () => {
   const texts = await read({
     source_lessons: [{ title: '유아부' }, { title: '초등부' }],
