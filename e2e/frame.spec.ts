@@ -102,8 +102,11 @@ test.describe('on a phone', () => {
           .locator(`main ${name}`)
           .first()
           .evaluate((element) => {
+            // A long name may break between its words.
+            const word = document.createTreeWalker(element, NodeFilter.SHOW_TEXT).nextNode()!
             const text = document.createRange()
-            text.selectNodeContents(element)
+            text.setStart(word, 0)
+            text.setEnd(word, word.textContent!.trimEnd().split(' ')[0]!.length)
             return new Set([...text.getClientRects()].map(({ top }) => top)).size
           })
       await expect.poll(countLines).toBe(1)
