@@ -49,6 +49,17 @@ export function connectSession(router: Router) {
     if (key === null && useUserStore().isLoggedIn) followDeletion(router)
   })
   followWhileAside(router)
+  dropForeignToken(router)
+}
+
+/**
+ * A tab that is loaded anew after another one has signed in finds that account's record beside its own old token. A kiosk keeps to
+ * that token: it belongs to whoever has started it.
+ */
+function dropForeignToken(router: Router) {
+  const { userInfo } = useUserStore()
+  if (isForGuests(router.resolve(router.options.history.location))) return
+  if (userInfo && accessTokenCopy.value && String(userInfo.id) !== currentAccount()) authSession.setAccess()
 }
 
 /** Whose screens these are, also after the session has ended. */
@@ -190,7 +201,6 @@ function giveWay(router: Router, address?: string) {
 /** A new page, so that nothing still belongs to the account before. */
 function startOver(router: Router, address = '/select-center?auto=true') {
   releaseInput()
-  authSession.abandon()
   window.history.replaceState(null, '', router.resolve(address).href)
   window.location.reload()
 }
