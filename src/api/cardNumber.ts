@@ -10,3 +10,6 @@ export interface CardNumber {
 
 /** What was typed, read from a card or made up, as such a number. */
 export const cardNumber = (digits: number | string) => digits as unknown as CardNumber
+
+/** Attendance cards and the kiosk take no others. */
+export const isCardNumber = (digits: string) => /^\d{4,5}$/.test(digits)

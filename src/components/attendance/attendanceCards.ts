@@ -1,4 +1,4 @@
-import type { CardNumber } from '@/api/cardNumber'
+import { isCardNumber, type CardNumber } from '@/api/cardNumber'
 import type { Member, MemberKey } from '@/api/members'
 import { ClientError } from '@/utils/clientError'
 import { fileNamePart, saveFile } from '@/utils/download'
@@ -29,7 +29,7 @@ const COMPACT_NUMBER = 100
 /** The member number as it is printed; null for a member who can have no card. */
 export function attendanceCardNumber(member: { member_id?: CardNumber }) {
   const number = String(member.member_id ?? '').trim()
-  return /^\d{4,5}$/.test(number) ? number : null
+  return isCardNumber(number) ? number : null
 }
 
 export function attendanceCardFileName(member: CardMember, format: CardFormat) {

@@ -1,3 +1,5 @@
+import { isCardNumber } from '@/api/cardNumber'
+
 const LONGEST = 256
 
 /** A finished scan; without a number it was no attendance card. */
@@ -24,7 +26,7 @@ export function createCardScanReader(gap = 100) {
     const text = typed
     reset()
     if (text.length < 4) return undefined
-    return /^\d{4,5}$/.test(text) ? { number: text } : {}
+    return isCardNumber(text) ? { number: text } : {}
   }
 
   function reset(): undefined {

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { isCardNumber } from '@/api/cardNumber'
 import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
 import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
@@ -15,7 +16,7 @@ const TOO_SLOW = '사진 업로드 처리 시간이 길어져 요청이 종료�
 
 /** Kiosk and attendance cards take no other, and a number given once stays. */
 export function checkNewNumber(field: string, label: string, number: string): Record<string, string> {
-  return !number || /^\d{4,5}$/.test(number)
+  return !number || isCardNumber(number)
     ? {}
     : { [field]: `${withParticle(label, '는')} 숫자 4~5자리로 입력해 주세요.` }
 }

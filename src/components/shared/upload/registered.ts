@@ -34,9 +34,6 @@ export function nextFreeNumber(people: RegisteredPerson[]) {
   return taken.reduce((free, number) => (isNear(free, number) ? number + 1 : free), FIRST_NUMBER)
 }
 
-/** Attendance cards and the kiosk take no others. */
-export const isCardNumber = (number: string) => /^\d{4,5}$/.test(number)
-
 /** Who may be meant by a number of a file: the one who has exactly this, else whose number differs by zeros before it only. */
 function searchByNumber(people: RegisteredPerson[]) {
   const exact = new Map(people.map((person) => [textOf(person.number), person]))

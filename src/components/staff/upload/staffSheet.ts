@@ -1,3 +1,4 @@
+import { isCardNumber } from '@/api/cardNumber'
 import { GENDERS, type PeopleSheet } from '@/components/shared/upload/peopleSheet'
 
 export const STAFF_TEMPLATE_COLUMNS = [
@@ -28,7 +29,7 @@ export const STAFF_TEMPLATE_COLUMNS = [
 export const STAFF_SHEET: PeopleSheet = {
   person: '직원',
   numberHeaders: ['직원번호', '직원 번호'],
-  isNumber: (text) => /^\d{4,5}$/.test(text),
+  isNumber: isCardNumber,
   numberError: '직원번호는 숫자 4~5자리로 입력해 주세요.',
   dateHeaders: ['생년월일', '입사일', '퇴사일'],
   amountHeaders: ['급여'],
