@@ -2,6 +2,7 @@ import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import { readFormRegistration } from '@/api/memberEntry'
 import { readMember, type MemberLessonSchedule } from '@/api/members'
 import { getProspect } from '@/api/prospects'
+import { withholdsTags } from '@/components/shared/person-form/usePersonForm'
 import { isGettingStartedQuery, readGettingStartedLessonId } from '@/utils/gettingStarted'
 import { copySchedule } from '../lessonSchedules'
 import { memberValues, prospectValues, registrationValues, type MemberFormState } from './memberFormState'
@@ -63,7 +64,7 @@ export async function readMemberFormStart(
   if (id) {
     const member = await readMember(center, id, signal)
     const withheld = {
-      tags: !member.tags && !member.tags_detail,
+      tags: withholdsTags(member),
       schedules: !Array.isArray(member.lesson_schedules),
     }
     const schedules = withheld.schedules ? [] : member.lesson_schedules!

@@ -50,8 +50,7 @@ function withPhones(values: Partial<MemberFormState>) {
 export function memberValues(member: Member): Partial<MemberFormState> {
   const fields = Object.keys(blankMember()) as (keyof MemberFormState)[]
   const values = Object.fromEntries(fields.map((field) => [field, member[field] ?? '']))
-  const tags = tagKeys(member.tags ?? member.tags_detail)
-  return { ...values, member_id: String(member.member_id ?? ''), tags }
+  return { ...values, member_id: String(member.member_id ?? ''), tags: tagKeys(member) }
 }
 
 export function prospectValues(prospect: Prospect): Partial<MemberFormState> {

@@ -129,11 +129,18 @@ export function usePersonForm<Form extends PersonFormState>(
   }
 }
 
+interface TaggedRecord {
+  tags?: unknown
+  tags_detail?: unknown
+}
 /** Records hold numbers, texts or whole tags. */
-export function tagKeys(tags: unknown): string[] {
-  if (!Array.isArray(tags)) return []
-  return tags
+export function tagKeys({ tags, tags_detail }: TaggedRecord): string[] {
+  const given = tags ?? tags_detail
+  if (!Array.isArray(given)) return []
+  return given
     .map((tag) => (typeof tag === 'object' ? tag?.id : tag))
     .map((id) => (['number', 'string'].includes(typeof id) ? String(id).trim() : ''))
     .filter(Boolean)
 }
+/** The record tells this user nothing of them: nobody can add one without losing the others. */
+export const withholdsTags = ({ tags, tags_detail }: TaggedRecord) => !tags && !tags_detail

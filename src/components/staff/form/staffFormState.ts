@@ -90,12 +90,9 @@ export function staffValues(staff: Staff): StaffFormState {
     staff_id: String(staff.staff_id ?? ''),
     insurances: typeof insurances === 'boolean' ? (insurances ? '가입' : '미가입') : (insurances ?? ''),
     salary: staff.salary ?? null,
-    tags: tagKeys(staff.tags ?? staff.tags_detail),
+    tags: tagKeys(staff),
   }
 }
-
-/** The record tells this user nothing of them: nobody can add one without losing the others. */
-export const withholdsTags = ({ tags, tags_detail }: Staff) => !tags && !tags_detail
 
 /**
  * The body of a save. An update also sends fields that were emptied, but the number, which never changes; what is missing stays as it

@@ -5,16 +5,11 @@ import {
   usePersonSave,
   type SentPhoto,
 } from '@/components/shared/person-form/usePersonSave'
+import { withholdsTags } from '@/components/shared/person-form/usePersonForm'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { validateResidentNumber } from './residentNumber'
-import {
-  STAFF_FIELD_LABELS,
-  staffPayload,
-  staffValues,
-  withholdsTags,
-  type StaffFormState,
-} from './staffFormState'
+import { STAFF_FIELD_LABELS, staffPayload, staffValues, type StaffFormState } from './staffFormState'
 import type { StaffForm } from './useStaffForm'
 
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 직원 목록에서 등록 여부를 확인해 주세요.'
