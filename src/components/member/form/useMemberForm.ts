@@ -37,11 +37,7 @@ export function useMemberForm(source: MemberFormSource) {
   const start = useLoad({
     key: id || formRequest || prospect || null,
     read: readStart,
-    failure: id
-      ? speak('회원 정보를 불러오지 못했습니다.')
-      : prospect
-        ? speak('예비 회원 정보를 불러오지 못했습니다.')
-        : '신청서를 불러오지 못했습니다. 다시 시도해 주세요.',
+    failure: formRequest ? '신청서를 불러오지 못했습니다. 다시 시도해 주세요.' : unread(),
     tellsReason: true,
   })
   const lesson = useLoad({
@@ -73,8 +69,7 @@ export function useMemberForm(source: MemberFormSource) {
 
   watch(start.data, (data) => data && fill(data.values, data.schedules), { flush: 'sync' })
   watch(start.error, (text) => {
-    if (text && id) notifications.error(speak('회원 정보를 불러오지 못했습니다.'))
-    if (text && prospect) notifications.error(speak('예비 회원 정보를 불러오지 못했습니다.'))
+    if (text && !formRequest) notifications.error(unread())
   })
   watch(
     ready,
@@ -100,6 +95,10 @@ export function useMemberForm(source: MemberFormSource) {
     isIncomplete,
     keepRegisteredMember,
   })
+
+  function unread() {
+    return speak(id ? '회원 정보를 불러오지 못했습니다.' : '예비 회원 정보를 불러오지 못했습니다.')
+  }
 
   async function readStart(_key: unknown, signal: AbortSignal) {
     registeredMember.value = ''
