@@ -98,13 +98,11 @@ export function useWorkFiles() {
 
   /** Changed on the disk, and chosen once more since: only the later one can still be sent. */
   async function isReplaced(file: File) {
-    const [last] = files.value.filter((one) => one.file.name === file.name).slice(-1)
-    return (
-      last!.file !== file &&
-      checkChosenFile(file).then(
-        () => false,
-        () => true,
-      )
+    const last = files.value.findLast((one) => one.file.name === file.name)
+    if (last?.file === file) return false
+    return checkChosenFile(file).then(
+      () => false,
+      () => true,
     )
   }
 
