@@ -59,15 +59,16 @@ export function usePaidBefore(
   const payments = computed(() =>
     before.data.value?.member === member() ? before.data.value.items : undefined,
   )
-  /** Lessons that are paid for some more days. */
-  const stillPaid = computed(() => {
+  /** Of each lesson the last payment, where that was for a time. */
+  const lastPeriods = computed(() => {
     const items = payments.value ?? []
     const latest = latestPaymentIds(items)
-    return items.filter(
-      ({ id, payment_type, next_payment_date: next }) =>
-        payment_type === 'period' && latest.has(Number(id)) && dayOf(next) > todayInSeoul(),
-    )
+    return items.filter(({ id, payment_type }) => payment_type === 'period' && latest.has(Number(id)))
   })
+  /** Lessons that are paid for some more days. */
+  const stillPaid = computed(() =>
+    lastPeriods.value.filter(({ next_payment_date: next }) => dayOf(next) > todayInSeoul()),
+  )
   /** Whether the member still attends them; who may not read members isn't told. */
   const record = useLoad({
     key: () => !!stillPaid.value.length && member(),
@@ -101,12 +102,7 @@ export function usePaidBefore(
   }
 
   function lastPeriod(lesson: string) {
-    const items = payments.value ?? []
-    const latest = latestPaymentIds(items)
-    return items.find(
-      ({ id, lesson_id, payment_type }) =>
-        String(lesson_id) === lesson && payment_type === 'period' && latest.has(Number(id)),
-    )
+    return lastPeriods.value.find(({ lesson_id }) => String(lesson_id) === lesson)
   }
 
   /** Until when a lesson is paid for; undefined as long as nobody knows. */
