@@ -46,7 +46,9 @@ export const lookAtDue = (center: string) => ({
 })
 
 async function readPresent(center: string, rows: readonly PaymentDue[]): Promise<PresentDue[]> {
-  const answers = await settleInPool(rows, async ({ member }) => {
+  // Who is due for two lessons stands there twice.
+  const people = [...new Set(rows.map(({ member }) => member))]
+  const answers = await settleInPool(people, async (member) => {
     if (!member) return { payments: [] }
     const [payments, record] = await Promise.all([
       listMemberPayments(center, member),
@@ -56,8 +58,8 @@ async function readPresent(center: string, rows: readonly PaymentDue[]): Promise
   })
   if (answers[0] && answers.every(({ status }) => status === 'rejected'))
     throw (answers[0] as PromiseRejectedResult).reason
-  return rows.map((row, at) => {
-    const answer = answers[at]!
+  return rows.map((row) => {
+    const answer = answers[people.indexOf(row.member)]!
     return answer.status === 'fulfilled' ? { ...row, present: answer.value } : row
   })
 }
