@@ -1,10 +1,13 @@
 import { isNameHeading } from '@/utils/personName'
 import type { EventImportPreview } from './records'
 
+/** A text file may begin with a mark of its own. */
+const headingOf = (cell: string) => cell.replace(/^\uFEFF/, '').trim()
+
 /** Each row of a table by its headings, which stand in the first row that has any. */
 export function rowsByHeading(table: string[][]): Record<string, string>[] {
   const [first = [], ...rows] = table
-  const headings = first.map((heading) => heading.replace(/^\uFEFF/, '').trim())
+  const headings = first.map(headingOf)
   return rows
     .filter((row) => row.some((cell) => cell.trim()))
     .map((row) =>
@@ -14,9 +17,7 @@ export function rowsByHeading(table: string[][]): Record<string, string>[] {
 
 /** Of people or of results. */
 export const hasEntryHeadings = (headings: string[]) =>
-  headings.some((heading) =>
-    ['회원번호', '외부참가자', '참가ID'].includes(heading.replace(/^\uFEFF/, '').trim()),
-  )
+  headings.some((heading) => ['회원번호', '외부참가자', '참가ID'].includes(headingOf(heading)))
 
 type Verdict = EventImportPreview['rows'][number]
 export const numberIn = ({ source }: Verdict) => source['회원번호']?.trim() ?? ''
