@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
-import { settleInPool } from './pool'
+import { mapInPool, settleInPool } from './pool'
 
 it('keeps four under way, starts the next as one ends, and answers in the order of the items', async () => {
   const ends = new Map<number, () => void>()
@@ -27,4 +27,18 @@ it('keeps four under way, starts the next as one ends, and answers in the order 
     60,
   ])
   expect(await settleInPool([], Promise.reject)).toEqual([])
+})
+
+it('fails with the first that does, and begins nothing more', async () => {
+  const begun: number[] = []
+  const work = async (item: number) => {
+    begun.push(item)
+    await flushPromises()
+    if (item === 2) throw new Error('refused')
+    return item * 10
+  }
+  await expect(mapInPool([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], work)).rejects.toThrow('refused')
+  await flushPromises()
+  expect(begun.length).toBeLessThan(8)
+  expect(await mapInPool([5, 4, 3, 6, 7], work)).toEqual([50, 40, 30, 60, 70])
 })
