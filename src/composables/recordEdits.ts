@@ -1,7 +1,7 @@
 import { failureKind, isCancelled } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { copyOf } from '@/utils/copyOf'
-import { editedFields } from '@/utils/edits'
+import { editedFields, isBlankOrMasked } from '@/utils/edits'
 import { bareText } from '@/utils/isSavedAs'
 import { isWordList, mergeValue, type MergeRule, type MergeRules } from '@/utils/mergeRecord'
 
@@ -102,9 +102,6 @@ const pick = <Input extends object>(
   Object.fromEntries(
     Object.entries(input).filter(([field, value]) => isWanted(field as keyof Input, value)),
   ) as Partial<Input>
-
-const isBlankOrMasked = (value: unknown) =>
-  value === '' || value == null || (typeof value === 'string' && value.includes('*'))
 
 const surpriseText = (names: string[]) =>
   `그사이 다른 곳에서 변경된 항목이 있습니다: ${[...new Set(names)].join(', ')}. 입력한 내용으로 바꾸려면 다시 저장해 주세요.`

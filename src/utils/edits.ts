@@ -14,3 +14,7 @@ export function mergeEdits<State extends object>(
   for (const field of edited) merged[field] = form[field]
   return merged
 }
+
+/** Such a value says nothing of what is stored: "010-****-9474" is only how this account may see it. */
+export const isBlankOrMasked = (value: unknown) =>
+  value === '' || value == null || (typeof value === 'string' && value.includes('*'))
