@@ -15,7 +15,7 @@ import { gradeEntries, gradeExams } from '../local-server/tables/grades'
 import { members } from '../local-server/tables/members'
 import { settled, useLocalServer } from './localServer'
 import { mountApp } from './mountApp'
-import { press, says } from './page'
+import { chooseFiles, press, says } from './page'
 
 // What the product writes into a file, it reads back without changing anything.
 
@@ -66,13 +66,7 @@ it.each([
   await settled()
   await press('더보기')
   await press('엑셀 업로드')
-  const picker = await vi.waitFor(() => {
-    const found = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]')
-    if (!found) throw new Error('There is no place for a file')
-    return found
-  })
-  Object.defineProperty(picker, 'files', { value: [file] })
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  await vi.waitFor(() => chooseFiles([file], document.querySelector('[role=dialog]')!))
   await says(`총 ${rows.length}건`)
   await press('업로드')
   await says(`${person} 업로드 완료: 수정 ${rows.length}명`)

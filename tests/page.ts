@@ -55,6 +55,14 @@ export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement
   await flushPromises()
 }
 
+/** Chooses files, as people do in the browser's own window. */
+export function chooseFiles(files: File[], within: ParentNode = document) {
+  const picker = within.querySelector<HTMLInputElement>('input[type=file]')
+  if (!picker) throw new Error('There is no place for a file')
+  Object.defineProperty(picker, 'files', { configurable: true, value: files })
+  picker.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
 /** Chooses an entry by its words, from the browser's own list or from the kit's. */
 export async function choose(list: Element, entry: string) {
   if (list instanceof HTMLSelectElement) {

@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { submissions, uploads } from '../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, fill, press } from '../../../tests/page'
+import { button, chooseFiles, fill, press } from '../../../tests/page'
 import AssignmentSubmitModal from './AssignmentSubmitModal.vue'
 
 const server = useLocalServer()
@@ -16,10 +16,7 @@ const handedIn = (assignment: number, member: number) =>
     .rows.filter((row) => row.assignment === assignment && row.member === member)
 
 async function attach(name: string, bytes = 3) {
-  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
-  const files = [new File([new Uint8Array(bytes)], name)]
-  Object.defineProperty(input, 'files', { configurable: true, value: files })
-  input.dispatchEvent(new Event('change', { bubbles: true }))
+  chooseFiles([new File([new Uint8Array(bytes)], name)])
   await shows(name)
 }
 

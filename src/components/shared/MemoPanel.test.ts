@@ -4,7 +4,7 @@ import type { MemoTargetType } from '@/api/memos'
 import { memos } from '../../../local-server/tables/memos'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, fill, press } from '../../../tests/page'
+import { button, buttons, chooseFiles, fill, press } from '../../../tests/page'
 import MemoPanel from './MemoPanel.vue'
 
 const server = useLocalServer()
@@ -12,12 +12,7 @@ const stored = (id: number) => server.world.rows(memos, 'A1').get(id)
 const editor = () => document.querySelector<HTMLTextAreaElement>('[aria-label="메모 내용"]')
 const shown = () => document.querySelectorAll('article').length
 const text = () => document.body.textContent
-function attach(name: string, bytes = 3) {
-  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
-  const files = [new File([new Uint8Array(bytes)], name)]
-  Object.defineProperty(input, 'files', { configurable: true, value: files })
-  input.dispatchEvent(new Event('change', { bubbles: true }))
-}
+const attach = (name: string, bytes = 3) => chooseFiles([new File([new Uint8Array(bytes)], name)])
 
 async function open(account = 'owner', targetType: MemoTargetType = 'member', isListHeld = false) {
   await server.signIn(account)

@@ -5,7 +5,7 @@ import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
 import { uploadTemplate } from '@/components/shared/upload/uploadFiles'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, press, says } from '../../../tests/page'
+import { button, chooseFiles, press, says } from '../../../tests/page'
 import StaffBulkUploadModal from './StaffBulkUploadModal.vue'
 import { STAFF_SHEET } from './upload/staffSheet'
 
@@ -15,10 +15,7 @@ async function choose(rows: WrittenCell[][]) {
   await server.signIn()
   const events = { onUploaded: vi.fn(), 'onUpdate:modelValue': vi.fn() }
   await mountApp(StaffBulkUploadModal, { modelValue: true, ...events }, '/center/A1/staff')
-  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  const file = new File([writeWorkbook({ name: '명단', rows })], '직원.xlsx')
-  Object.defineProperty(picker, 'files', { value: [file] })
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  chooseFiles([new File([writeWorkbook({ name: '명단', rows })], '직원.xlsx')])
   return events
 }
 

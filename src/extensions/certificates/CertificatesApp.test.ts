@@ -16,7 +16,7 @@ import { useListScrollRestoration } from '@/composables/useListViewState'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, chooseFiles, field, fill, press, says } from '../../../tests/page'
 import CertificatesApp from './CertificatesApp.vue'
 
 const server = useLocalServer()
@@ -210,11 +210,9 @@ it('sends a logo as a logo again, although a seal was about to be chosen', async
   const before = assets().length
   await open('/issue?template=4')
   await press('로고·직인 및 상세 설정')
-  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  Object.defineProperty(picker, 'files', { value: [new File(['x'], '로고.png', { type: 'image/png' })] })
   server.world.faults.push({ route: 'POST /certificates/assets/', status: 500 })
   await press('센터 로고 파일 선택')
-  picker.dispatchEvent(new Event('change'))
+  chooseFiles([new File(['x'], '로고.png', { type: 'image/png' })])
   await says('로고.png')
   await press('직인 파일 선택')
   await press('다시 시도')

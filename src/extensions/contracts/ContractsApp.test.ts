@@ -6,7 +6,7 @@ import { pdf } from '../../../local-server/tables/extensions'
 import { changeFile } from '../../../tests/changedFile'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, chooseFiles, field, fill, press, says } from '../../../tests/page'
 import { confirmAll, sign, useOwnViewer } from '../../../tests/signing'
 import { contractsApi } from './api'
 import ContractsApp from './ContractsApp.vue'
@@ -34,10 +34,8 @@ async function prepareSignature(password = 'orvena') {
 }
 
 async function chooseFile(name = '계약.pdf', content = pdf('계약', { pages: 3 })) {
-  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
   const file = new File([await content.arrayBuffer()], name)
-  Object.defineProperty(picker, 'files', { configurable: true, value: [file] })
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  chooseFiles([file])
   await settled()
   return file
 }

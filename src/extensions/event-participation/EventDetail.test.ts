@@ -10,7 +10,7 @@ import { fetchPanels } from '@/components/common/onFirstUse'
 import { withParticle } from '@/utils/particles'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, chooseFiles, field, fill, press, says } from '../../../tests/page'
 import { workbookOf } from '../../../tests/workbookOf'
 import EventDetail from './EventDetail.vue'
 
@@ -246,12 +246,7 @@ it('takes over the ticked rows of a spreadsheet, and says why others are wrong',
     겨루기: [head, ['1004']],
     Sheet4: [],
   })
-  const picker = await vi.waitFor(() => {
-    const input = document.querySelector<HTMLInputElement>('input[type=file]')
-    return input ?? expect.fail()
-  })
-  Object.defineProperty(picker, 'files', { value: [new File([book], '명단.xlsx')] })
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  await vi.waitFor(() => chooseFiles([new File([book], '명단.xlsx')]))
   await press('내용 확인')
   // Another name than this number's: perhaps the list of another centre.
   await says('적용 가능 3행 · 선택 2행')

@@ -9,7 +9,7 @@ import {
 import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, chooseFiles, field, fill, press, says } from '../../../tests/page'
 import * as download from '@/utils/download'
 import { workbookOf } from '../../../tests/workbookOf'
 import { inventoryApi as api } from './api'
@@ -291,10 +291,8 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   const head = ['물품명', '분류', '규격·단계', '초기 수량', '단위', '보관 위치']
   const take = async (...rows: (string | number)[][]) => takeSheet([head, ...rows])
   const takeSheet = async (rows: (string | number)[][]) => {
-    const input = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]')!
     const file = new File([workbookOf({ 물품: rows, 지난해: [['줄넘기']] })], '물품.xlsx')
-    Object.defineProperty(input, 'files', { value: [file], configurable: true })
-    input.dispatchEvent(new Event('change', { bubbles: true }))
+    chooseFiles([file], document.querySelector('[role=dialog]')!)
     await settled()
   }
   await press('더보기')

@@ -5,7 +5,7 @@ import { portfolioWorks } from '../../../local-server/tables/portfolios'
 import { changeFile } from '../../../tests/changedFile'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { buttons, fill, press, says } from '../../../tests/page'
+import { buttons, chooseFiles, fill, press, says } from '../../../tests/page'
 import PortfolioDetail from './PortfolioDetail.vue'
 import PortfolioForm from './PortfolioForm.vue'
 import PortfolioList from './PortfolioList.vue'
@@ -16,9 +16,7 @@ const works = () => server.world.rows(portfolioWorks, 'A1').rows
 const PATH = '/center/A1/extensions/portfolios'
 const file = (name: string, size = 3) => new File([new Uint8Array(size)], name, { type: 'image/png' })
 async function choose(...files: File[]) {
-  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
-  Object.defineProperty(input, 'files', { value: files, configurable: true })
-  input.dispatchEvent(new Event('change'))
+  chooseFiles(files)
   await settled()
 }
 

@@ -5,7 +5,7 @@ import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
 import { members } from '../../../../local-server/tables/members'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, press, says } from '../../../../tests/page'
+import { button, chooseFiles, press, says } from '../../../../tests/page'
 import { enterPhoneApp } from '../../../../tests/phoneApp'
 import { workbookOf } from '../../../../tests/workbookOf'
 import MemberBulkUploadModal from './MemberBulkUploadModal.vue'
@@ -17,9 +17,7 @@ async function choose(name: string, content: BlobPart, onUploaded = vi.fn(), acc
   await server.signIn(account)
   const dialog = { modelValue: true, onUploaded }
   await mountApp(MemberBulkUploadModal, dialog, '/center/A1/member')
-  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  Object.defineProperty(picker, 'files', { value: [new File([content], name)] })
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  chooseFiles([new File([content], name)])
 }
 
 it('names refused rows by their place in the chosen file', async () => {

@@ -4,7 +4,7 @@ import { eventAttachments, events } from '../../../../local-server/tables/events
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { buttons, field, fill, press, says } from '../../../../tests/page'
+import { buttons, chooseFiles, field, fill, press, says } from '../../../../tests/page'
 import { eventParticipationApi as api } from '../api'
 import AttachmentPanel from './AttachmentPanel.vue'
 
@@ -39,10 +39,7 @@ async function open(driveReady = true) {
 }
 
 async function chooseFile(content: BlobPart) {
-  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  const files = [new File([content], '사진.png', { type: 'image/png' })]
-  Object.defineProperty(picker, 'files', { value: files })
-  picker.dispatchEvent(new Event('change', { bubbles: true }))
+  chooseFiles([new File([content], '사진.png', { type: 'image/png' })])
   await settled()
 }
 

@@ -2,7 +2,7 @@ import { defineComponent, h, reactive } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { buttons, press, says } from '../../../../tests/page'
+import { buttons, chooseFiles, press, says } from '../../../../tests/page'
 import { picture, usePictureDrawing } from '../../../../tests/pictures'
 import { examBuilderApi as api } from '../api'
 import { createQuestion } from '../questions'
@@ -28,10 +28,7 @@ async function edit(...ids: string[]) {
   return Object.assign(owner, opened)
 }
 const picker = () => document.querySelector<HTMLInputElement>('input[type=file]')
-function choose(file: File) {
-  Object.defineProperty(picker(), 'files', { configurable: true, value: [file] })
-  picker()!.dispatchEvent(new Event('change', { bubbles: true }))
-}
+const choose = (file: File) => chooseFiles([file])
 
 it('adds pictures up to three, and holds back every save meanwhile', async () => {
   const owner = await edit('sample', 'second')

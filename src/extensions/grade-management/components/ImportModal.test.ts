@@ -5,7 +5,7 @@ import { gradeEntries } from '../../../../local-server/tables/grades'
 import { members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, fill, press, says } from '../../../../tests/page'
+import { button, chooseFiles, fill, press, says } from '../../../../tests/page'
 import { gradeManagementApi } from '../api'
 import ImportModal from './ImportModal.vue'
 
@@ -104,9 +104,7 @@ it('reads the csv that Korean spreadsheet programs save, and no file above 5 MB'
   await open()
   await press('엑셀·CSV 파일')
   const choose = async (content: BlobPart) => {
-    const input = await vi.waitFor(() => document.querySelector<HTMLInputElement>('input[type=file]')!)
-    Object.defineProperty(input, 'files', { configurable: true, value: [new File([content], '성적.csv')] })
-    input.dispatchEvent(new Event('change', { bubbles: true }))
+    await vi.waitFor(() => chooseFiles([new File([content], '성적.csv')]))
     await press('내용 확인')
   }
   await choose(new Uint8Array(5 * 1024 * 1024 + 1))

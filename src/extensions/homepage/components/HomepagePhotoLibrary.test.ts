@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { homepages } from '../../../../local-server/tables/homepage'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, fill, press, says } from '../../../../tests/page'
+import { button, chooseFiles, fill, press, says } from '../../../../tests/page'
 import { picture, usePictureDrawing } from '../../../../tests/pictures'
 import type { HomepageId } from '../records'
 import { useHomepageStore } from '../store'
@@ -26,10 +26,7 @@ async function open(modelValue: HomepageId | null = null) {
   await says('사진 보관함 6 / 20장')
   return field
 }
-function choose(file: File) {
-  Object.defineProperty(picker(), 'files', { configurable: true, value: [file] })
-  picker().dispatchEvent(new Event('change', { bubbles: true }))
-}
+const choose = (file: File) => chooseFiles([file])
 
 it('chooses the photo that has just come up, and makes no second one of it at another try', async () => {
   const field = await open()
