@@ -1,4 +1,4 @@
-import type { DayPlan, TransportSession } from '@/api/transport'
+import type { DayPlan, RideDirection, TransportSession } from '@/api/transport'
 import {
   clockText,
   isAlertPending,
@@ -7,6 +7,7 @@ import {
   minuteOfDay,
   OTHER,
   planSessionKey,
+  rideSummary,
   runGroups,
   UNSET,
   type Rider,
@@ -43,28 +44,20 @@ function unknownRuns(group: RunGroup, sessions: readonly TransportSession[]) {
 /** What to look at now: of today the next run with somebody left, of another day the first one. */
 export function nextRun(runs: readonly RunProgress[], now?: number) {
   const timed = runs.filter(({ key }) => key !== UNSET)
-  const open = timed.filter(({ boardingPending, offPending }) => boardingPending || offPending)
+  const open = timed.filter(({ boarding, off }) => boarding.pending || off.pending)
   const due = now === undefined ? undefined : open.find(({ start }) => start >= now)
   return due ?? open[0] ?? timed[0] ?? runs[0]
 }
 
 /** Either way counts with the vehicle that drives it. */
 export function dayTotals(plans: readonly Rider[]) {
-  const [on, off] = (['boarding', 'off'] as const).map((way) => {
-    const own = plans.filter(({ elsewhere }) => elsewhere !== way)
-    return { all: own.length, done: own.filter((plan) => isDone(plan, way)).length }
-  }) as [Way, Way]
-  return {
-    total: plans.length,
-    boardingTotal: on.all,
-    boardingDone: on.done,
-    boardingPending: on.all - on.done,
-    offTotal: off.all,
-    offDone: off.done,
-    offPending: off.all - off.done,
-  }
+  const summaryOf = (way: RideDirection) =>
+    rideSummary(
+      plans.filter(({ elsewhere }) => elsewhere !== way),
+      way,
+    )
+  return { total: plans.length, boarding: summaryOf('boarding'), off: summaryOf('off') }
 }
-type Way = { all: number; done: number }
 
 /** Alerts that should have been sent by now. */
 export const untoldCount = (plans: readonly DayPlan[]) =>
