@@ -1,10 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { registrationStatusLabels } from '@/api/lessonApplicationHelpers'
-import {
-  lessonApplications,
-  type LessonApplicationView,
-  type LessonRegistration,
-} from '@/api/lessonApplications'
+import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useNamesakes } from '@/composables/useNamesakes'
 import { useLoad } from '@/composables/useLoad'
@@ -13,7 +9,7 @@ import { isAsking, useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { useSignUpHours } from '../useSignUpHours'
-import { isSame } from './registrationRules'
+import { isSame, type admissionNotes } from './registrationRules'
 
 const NOT_READ = '현재 신청 상태를 확인하지 못해 처리하지 않았습니다. 다시 시도해 주세요.'
 
@@ -27,12 +23,6 @@ interface RegistrationQuestion {
 }
 /** Where people read what went wrong: where they were working. */
 type ErrorPlace = 'page' | 'registration' | 'review'
-
-type NotesOf = (
-  lesson: LessonApplicationView,
-  registrations: readonly LessonRegistration[],
-  row: LessonRegistration,
-) => string[]
 
 export type LessonApplicationsState = ReturnType<typeof useLessonApplications>
 
@@ -126,7 +116,10 @@ export function useLessonApplications(center: string, lessonId: string) {
    * Of two decisions about one sign-up the later would win, and nobody would see it. `notesOf` tells what somebody had to know to
    * agree: what has come since is told first.
    */
-  async function checkSignUp({ id, member_name, status }: LessonRegistration, notesOf?: NotesOf) {
+  async function checkSignUp(
+    { id, member_name, status }: LessonRegistration,
+    notesOf?: typeof admissionNotes,
+  ) {
     const isStaff = data.value?.lesson.can_attend
     const [view, listed] = await Promise.all([
       isStaff && !notesOf ? undefined : readPresent(),

@@ -12,14 +12,12 @@ import { useRegistrationReview } from './useRegistrationReview'
 export function useRegistrationDecisions(page: LessonApplicationsState, registration: RegistrationState) {
   const { center, lessonId } = page
   const review = useRegistrationReview(page)
+  const notesOf: typeof admissionNotes = (lesson, registrations, row) =>
+    admissionNotes(lesson, registrations, row, page.called)
   return { review, paymentPage, decide }
 
   function paymentPage({ payment_detail_id }: LessonRegistration) {
     return { name: 'PaymentDetailEdit', params: { code: center, detailId: String(payment_detail_id) } }
-  }
-
-  function notesOf(...[lesson, registrations, row]: Parameters<typeof admissionNotes>) {
-    return admissionNotes(lesson, registrations, row, page.called)
   }
 
   function decide({ id }: LessonRegistration, action: RegistrationAction) {
