@@ -8,6 +8,9 @@ export const timesLabel = ({ start_time: start, end_time: end }: Times) => `${st
 export const offerLabel = (slot: ReservationSlot) =>
   [timesLabel(slot), slot.instructor_name, `잔여 ${slot.remaining}명`].filter(Boolean).join(' · ')
 
+/** Whether two keys are of one record: choices hold them as texts. */
+export const isSame = (one: unknown, other: unknown) => String(one) === String(other)
+
 const startOf = ({ date, start_time: start }: ReservationSlot) => momentOf(`${date}T${start}`)
 
 /** Until when members may change or cancel a booking of that time, made now. */
@@ -26,5 +29,5 @@ export const offeredTimes = (
       slot.state !== 'cancelled' &&
       slot.remaining > 0 &&
       startOf(slot) > now &&
-      String(slot.id) !== String(own),
+      !isSame(slot.id, own),
   )

@@ -8,7 +8,7 @@ import { isCancelled, isOutOfReach } from '@/core/errors'
 import { momentOf, todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { isCalendarDay } from '@/utils/pickerValue'
-import { memberDeadline, offeredTimes } from './reservationTimes'
+import { isSame, memberDeadline, offeredTimes } from './reservationTimes'
 import { useReservationWrite } from './useReservationWrite'
 
 const NO_DATE = '예약 날짜를 선택해 주세요.'
@@ -163,5 +163,3 @@ export function useReservationBooking(options: {
     await write.save(body, (sent) => lessonReservationsApi.change(center, lesson, id, sent), finish)
   }
 }
-
-const isSame = (one: unknown, other: unknown) => String(one) === String(other)

@@ -8,6 +8,7 @@ import {
 import type { LessonKey } from '@/api/lessons'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
+import { isSame } from './reservationTimes'
 import { useReservationWrite } from './useReservationWrite'
 
 const NOT_READ = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
@@ -104,4 +105,3 @@ export function useReservationCancel(options: {
     return isSame(id, record.value.id)
   }
 }
-const isSame = (one: unknown, other: unknown) => String(one) === String(other)
