@@ -42,6 +42,8 @@ export interface TableOptions<Row = any> {
   columns: MaybeRefOrGetter<TableColumn<Row>[]>
   /** Whom a row is about, as for `useNamesakes`: the list, its questions and its dialogs tell people of one name apart. */
   whoIs?: (row: Row) => Person
+  /** How a row is called, where the screen tells these people apart already: nothing is read a second time. */
+  called?: (row: Row) => string
   /** Names what the browser keeps of the list. Another name is another list: it begins anew, or as it was left. */
   key: MaybeRefOrGetter<string>
   /** Field that tells the rows apart. */
@@ -115,9 +117,11 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   const selectedKeys = computed(() => new Set(selectedIds.value.map(String)))
   const selectedRows = source.selectedRows ?? computed(() => rows.value.filter(isSelected))
   /** How a row is called among the others, also among those that were chosen on other pages. */
-  const called = options.whoIs
-    ? useNamesakes(() => (serverPage ? [...rows.value, ...selectedRows.value] : rows.value), options.whoIs)
-    : ({ name, member_name, title }: Row): string => name || member_name || title || ''
+  const called =
+    options.called ??
+    (options.whoIs
+      ? useNamesakes(() => (serverPage ? [...rows.value, ...selectedRows.value] : rows.value), options.whoIs)
+      : ({ name, member_name, title }: Row): string => name || member_name || title || '')
   const allSelected = computed(() => pageRows.value.length > 0 && pageRows.value.every(isSelected))
   /** How many could be chosen at once, on this page and all others. */
   const selectableCount = computed(() => (selectable.value ? (resultCount.value ?? 0) : 0))
