@@ -52,13 +52,11 @@ export function createMakeupReminder(center: string, lesson: string) {
   }
 
   function read(q: string) {
-    return fetchAllPages({
+    return fetchAllPages<Makeup>({
       fetchPage: ({ page }, signal) =>
         lessonMakeupsApi.list(center, lesson, { page: Number(page), q, status: 'active' }, signal),
-      params: {},
-      isCurrent: () => true,
       signal: new AbortController().signal,
-    }) as Promise<Makeup[]>
+    })
   }
 
   /** An absence that may still get a make-up class has none: the class is that of the other child of this name. */

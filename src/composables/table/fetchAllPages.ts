@@ -14,27 +14,27 @@ export type FetchPage = (params: Parameters, signal: AbortSignal) => Promise<unk
 
 interface AllPagesOptions {
   fetchPage: FetchPage
-  params: Parameters
+  params?: Parameters
   /** False as soon as the list is no longer the one that was asked for. */
-  isCurrent: () => boolean
+  isCurrent?: () => boolean
   signal: AbortSignal
 }
 
 /** Every row of a list that the server pages, as it was counted on the first page; else an error with a sentence to show. */
-export async function fetchAllPages({
+export async function fetchAllPages<Item extends object = Row>({
   fetchPage,
   params,
-  isCurrent,
+  isCurrent = () => true,
   signal,
-}: AllPagesOptions): Promise<Row[]> {
-  const rows: Row[] = []
+}: AllPagesOptions): Promise<Item[]> {
+  const rows: Item[] = []
   const ids = new Set<string>()
   let total: number | undefined
   for (let number = 1; number <= MOST_PAGES; number++) {
     checkCurrent()
     const answer = await fetchPage({ ...params, page: number, page_size: PAGE_SIZE }, signal)
     checkCurrent()
-    const { results, count, page } = readPage(answer)
+    const { results, count, page } = readPage<Item>(answer)
     if (count > MOST_ROWS) throw new ClientError(TOO_MANY_ROWS)
     if (count !== (total ??= count)) throw changed()
     if (page !== undefined && Number(page) !== number)
@@ -52,8 +52,8 @@ export async function fetchAllPages({
   }
 
   /** A row that comes twice was moved on by a new one: the list has changed under way, and another row may be missing. */
-  function add(row: Row) {
-    const id = row.id ?? undefined
+  function add(row: Item) {
+    const id = (row as Row).id ?? undefined
     if (id !== undefined && ids.has(String(id))) throw changed()
     if (id !== undefined) ids.add(String(id))
     rows.push(row)

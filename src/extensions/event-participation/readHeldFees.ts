@@ -4,13 +4,11 @@ import { eventParticipationApi as api } from './api'
 import type { EventEntryRow } from './records'
 
 /** Everybody who takes part, or did. */
-export const readEntries = async (code: string, event: number, signal: AbortSignal) =>
-  (await fetchAllPages({
+export const readEntries = (code: string, event: number, signal: AbortSignal) =>
+  fetchAllPages<EventEntryRow>({
     fetchPage: (params) => api.entries(code, event, params, signal),
-    params: {},
-    isCurrent: () => true,
     signal,
-  })) as EventEntryRow[]
+  })
 
 /** What the centre has received for an event and not given back, and for how many entries. */
 export async function readHeldFees(code: string, event: number, signal: AbortSignal) {
