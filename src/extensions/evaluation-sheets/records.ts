@@ -150,6 +150,8 @@ export type EvaluationEntryRow = Pick<
   | 'needs_publish'
   | 'calculation'
 >
+/** For `useNamesakes`. */
+export const whoIs = ({ member_id: id, member_name: name }: EvaluationEntryRow) => ({ id, name })
 /** The content of an entry as it is sent. */
 export type EvaluationEntryContent = Pick<
   EvaluationEntry,

@@ -151,6 +151,12 @@ export interface ExamParticipant extends RevisionRef<string> {
   grades: Record<string, ExamGrade>
   comment: string
 }
+/** For `useNamesakes`. */
+export const whoIs = ({ member_id: id, name, member_number: number }: ExamParticipant) => ({
+  id,
+  name,
+  number,
+})
 export interface ExamHistoryEvent {
   id: number
   action: string

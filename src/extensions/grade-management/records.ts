@@ -129,6 +129,12 @@ export interface GradeEntry extends RevisionRef<string> {
   result: GradeResult
   published?: GradeResult | null
 }
+/** For `useNamesakes`. */
+export const whoIs = ({ member_id: id, member_name: name, member_number: number }: GradeEntry) => ({
+  id,
+  name,
+  number,
+})
 /** What is sent of an edited entry. */
 export type GradeEntryChanges = RevisionRef<string> &
   Partial<Pick<GradeEntry, 'comment' | 'internal_note' | 'evaluator_id' | 'state'>> & {

@@ -6,7 +6,7 @@ import { toLabelOptions } from '@/utils/labelIn'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { gradeManagementApi as api } from './api'
 import { formatGradeScore } from './grades'
-import { GRADE_ENTRY_STATE_LABELS, type GradeEntry, type GradeSubject } from './records'
+import { GRADE_ENTRY_STATE_LABELS, whoIs, type GradeEntry, type GradeSubject } from './records'
 
 /** One exam and how its entries are listed. Whoever has typed scores is asked before others take their place. */
 export function useEntryList(
@@ -59,7 +59,7 @@ export function useEntryList(
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
       forgets: true,
-      whoIs: ({ member_id: id, member_name: name, member_number: number }) => ({ id, name, number }),
+      whoIs,
       mayLeave,
       sortKeys: ['member_name', 'state', 'published'],
       defaultSortLabel: '번호순',

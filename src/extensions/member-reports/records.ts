@@ -99,6 +99,12 @@ export interface ReportEntryRow extends RevisionRef<string> {
   needs_publish: boolean
   can_edit: boolean
 }
+/** For `useNamesakes`. */
+export const whoIs = ({ member_id: id, member_name: name, member_number: number }: ReportEntryRow) => ({
+  id,
+  name,
+  number,
+})
 export interface MemberReportEntry extends ReportEntryRow {
   summary: string
   included: ReportKind[]
