@@ -1,9 +1,6 @@
 import { computed, proxyRefs, watch, type Ref } from 'vue'
-import { readPage, type FetchPage } from '@/composables/table/fetchAllPages'
 import { useLoad } from '@/composables/useLoad'
 import { briefNames } from '@/utils/briefNames'
-
-const PAGE_SIZE = 100
 
 /** What families have got of a result, and what they would get without anything held back. */
 interface Publication<Result> {
@@ -63,20 +60,5 @@ export function useEarlierPublication<
       told('지금 공개된 내용이 사라집니다', given(part)) ??
       told('지난 공개본에 없는 내용입니다', withheld(part))
     )
-  }
-}
-
-/** The chosen rows as their list has them by now: the page may be open since the morning. */
-export async function readPresentRows<Row extends { id: number | string }>(
-  chosen: readonly Row[],
-  fetchPage: FetchPage,
-  signal: AbortSignal,
-): Promise<Row[]> {
-  const missing = new Set(chosen.map(({ id }) => String(id)))
-  const found: Row[] = []
-  for (let page = 1; ; page++) {
-    const { results, count } = readPage<Row>(await fetchPage({ page, page_size: PAGE_SIZE }, signal))
-    found.push(...results.filter(({ id }) => missing.delete(String(id))))
-    if (!missing.size || !results.length || page * PAGE_SIZE >= count) return found
   }
 }
