@@ -3,9 +3,9 @@ import type { LocationQuery } from 'vue-router'
 import type { LessonMember } from '@/api/lessons'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useLoad } from '@/composables/useLoad'
-import { mergeRecord } from '@/utils/mergeRecord'
 import { queried } from '@/utils/queried'
 import { evaluationSheetsApi as api, type NewEvaluation } from './api'
+import { mergeNames } from './evaluationNames'
 import type { Evaluation, EvaluationRecipient, EvaluationSchema, EvaluationSettings } from './records'
 import { createEvaluationSchema } from './score'
 
@@ -123,13 +123,8 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     return members.map(({ id, name }) => ({ member_id: Number(id), name, evaluator_id }))
   }
 
-  /** A colleague was quicker: their name and day, unless they were edited here. */
   function takeLatest(latest: Evaluation) {
-    const named = ({ title, date }: { title: string; date: string }) => ({ title, date })
-    const { merged, contested } = mergeRecord(named(latest), named(form.value!), named(stored.value!), {
-      title: '평가명',
-      date: '평가 기준일',
-    })
+    const { merged, contested } = mergeNames(latest, form.value!, stored.value!)
     Object.assign(form.value!, merged)
     stored.value = latest
     return contested
