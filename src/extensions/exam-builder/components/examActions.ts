@@ -38,6 +38,8 @@ export const isForParticipants = (action: ExamAction) => OF_PARTICIPANTS.has(act
 
 type Present = Pick<ExamParticipant, 'state' | 'score' | 'confirmed'>
 const AWAY: ParticipantState[] = ['absent', 'exempt']
+/** Who has handed in, or needn't sit the exam. */
+export const DONE: ParticipantState[] = ['submitted', ...AWAY]
 const areAway = (rows: readonly Pick<ExamParticipant, 'state'>[]) =>
   rows.length > 0 && rows.every(({ state }) => AWAY.includes(state))
 
@@ -48,10 +50,10 @@ export const TAKE_BACK = '결시·면제 취소'
 
 /** Whom an action over a whole page would hit by accident: who is writing, who has handed in, who is excused. */
 const MISFITS: Partial<Record<ExamAction, ParticipantState[]>> = {
-  absent: ['active', 'absent', 'exempt'],
-  exempt: ['active', 'absent', 'exempt'],
-  extend: ['submitted', 'absent', 'exempt'],
-  'paper-submit': ['submitted', 'absent', 'exempt'],
+  absent: ['active', ...AWAY],
+  exempt: ['active', ...AWAY],
+  extend: DONE,
+  'paper-submit': DONE,
 }
 /** Where only those were chosen who are away, that is meant: it corrects what was marked by mistake. */
 export function misfitOf(action: ExamAction, rows: readonly Present[]) {
