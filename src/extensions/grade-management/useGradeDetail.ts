@@ -14,7 +14,7 @@ import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { gradeManagementApi as api } from './api'
-import type { GradeAction } from './components/gradeActions'
+import type { GradeAction, GradeActionProps } from './components/gradeActions'
 import { diffGradeEntry } from './entryChanges'
 import { regradedText, scoreProblem } from './scoreEntry'
 import type { GradeEntry, GradeEntryChanges, GradeExam } from './records'
@@ -71,14 +71,7 @@ export function useGradeDetail(code: string, id: string) {
   const { canLeave } = useToolLeaveGuard(isUnsaved, isBusy)
 
   /** What the dialog of actions is opened with. */
-  const task = shallowRef<{
-    action: GradeAction
-    selected: GradeEntry[]
-    changes?: GradeEntryChanges[]
-    /** By entry: "수학 C → B", because the bands have changed. */
-    regraded?: Record<string, string>
-    shown?: GradeEntry[]
-  }>()
+  const task = shallowRef<Omit<GradeActionProps, 'code' | 'exam' | 'today'>>()
   const isOpen = computed(() => exam.value?.state === 'open')
   const corrected = shallowRef<CorrectedResults>()
 
