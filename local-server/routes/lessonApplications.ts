@@ -11,7 +11,7 @@ import { canAccess, seesAsMember } from '../tables/centers'
 import { lessons, shownLesson, type LessonRow } from '../tables/lessons'
 import { attends, enrolment, linkedMembers, members } from '../tables/members'
 import { payments } from '../tables/payments'
-import { registrationLogs, registrations, type RegistrationRow } from '../tables/registrations'
+import { holdsPlace, registrationLogs, registrations, type RegistrationRow } from '../tables/registrations'
 
 const nameOf = (call: Call, member: number) =>
   call.rows(members).rows.find(({ id }) => id === member)?.name ?? ''
@@ -23,10 +23,10 @@ const signUpsFor = (call: Call) =>
     .rows.filter(({ lesson_id }) => String(lesson_id) === call.id)
     .toReversed()
 
-const HELD: RegistrationStatus[] = ['confirmed', 'cancel_requested']
 /** Whoever has a place comes when the roster says so: the lesson may have moved since the sign-up. */
-function hourOf(call: Call, { lesson_id, member_id, status, time }: RegistrationRow) {
-  const member = time && HELD.includes(status) && call.rows(members).rows.find(({ id }) => id === member_id)
+function hourOf(call: Call, signUp: RegistrationRow) {
+  const { lesson_id, member_id, time } = signUp
+  const member = time && holdsPlace(signUp) && call.rows(members).rows.find(({ id }) => id === member_id)
   const entry = member && member.lesson_schedules.find((one) => Number(one.lesson_id) === lesson_id)
   return (entry && entry.attendance_days.map((day) => entry.time_slot_map[day]).find(Boolean)) || time
 }

@@ -1,7 +1,7 @@
 import type { LessonEnrollment } from '../../src/api/lessonEnrollment'
 import type { MemberLessonSchedule } from '../../src/api/members'
 import type { Call, Subsystem } from '../core/server'
-import { lessons } from '../tables/lessons'
+import { lessons, weekOf } from '../tables/lessons'
 import { members, shownMember } from '../tables/members'
 
 /** Whoever could attend the lesson: those who have left only while they still do. */
@@ -27,7 +27,7 @@ const routes: Subsystem = (on) => {
       const entry = {
         lesson_id: lesson.id,
         lesson_title: lesson.title,
-        lesson_days: String(lesson.lesson_days ?? '').match(/[월화수목금토일]/g) ?? [],
+        lesson_days: weekOf(lesson),
         lesson_times: lesson.lesson_times ?? [],
         attendance_days,
         time_slot_map,

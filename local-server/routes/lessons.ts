@@ -12,9 +12,16 @@ import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { canAccess, isAdmin, isBound, seesAsMember } from '../tables/centers'
 import { employeeOf, employees } from '../tables/employees'
-import { changeOperations, lessons, newOperations, shownLesson, type LessonRow } from '../tables/lessons'
+import {
+  changeOperations,
+  lessons,
+  newOperations,
+  shownLesson,
+  weekOf,
+  type LessonRow,
+} from '../tables/lessons'
 import { attends, linkedMembers, members, membersOf, shownMember } from '../tables/members'
-import { registrations } from '../tables/registrations'
+import { holdsPlace, registrations } from '../tables/registrations'
 import { isToolOn, toolUsage } from '../tables/tools'
 import { lessonCandidates } from './lessonEnrollment'
 
@@ -87,9 +94,7 @@ function refuseSilentMove(row: LessonRow, body: Partial<LessonBody>) {
 function moveSignUps(call: Call, before: LessonRow, now: LessonRow) {
   const [oldDays, days] = [weekOf(before), weekOf(now)]
   const times = now.lesson_times ?? []
-  const signedUp = call
-    .rows(registrations)
-    .rows.filter((row) => row.lesson_id === now.id && ['confirmed', 'cancel_requested'].includes(row.status))
+  const signedUp = call.rows(registrations).rows.filter((row) => row.lesson_id === now.id && holdsPlace(row))
   for (const { member_id } of signedUp) {
     const member = call.rows(members).get(member_id)
     member.lesson_schedules = member.lesson_schedules.map((entry) => {
@@ -102,8 +107,6 @@ function moveSignUps(call: Call, before: LessonRow, now: LessonRow) {
     })
   }
 }
-const weekOf = ({ lesson_days }: Partial<LessonRow>): string[] =>
-  String(lesson_days ?? '').match(/[월화수목금토일]/g) ?? []
 
 const operationsOf = (
   call: Call,

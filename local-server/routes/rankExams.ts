@@ -5,7 +5,7 @@ import { fail, found } from '../core/errors'
 import { file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
-import { attendance } from '../tables/attendance'
+import { attendance, isPresent } from '../tables/attendance'
 import { isAdmin } from '../tables/centers'
 import { actorOf, chosenRows, extensionSettings, listCandidates, ownMembers, pdf } from '../tables/extensions'
 import { members } from '../tables/members'
@@ -36,7 +36,6 @@ import { tags } from '../tables/tags'
 import { isToolOn } from '../tables/tools'
 
 const STALE = '다른 곳에서 심사 내용이 변경되었습니다. 최신 내용을 확인해 주세요.'
-const ATTENDED = ['출석', '지각', '조퇴']
 const SMS_PRICE = 30
 const SMS_BALANCE = 5_000
 
@@ -69,8 +68,7 @@ function candidates(call: Call) {
   const from = new Date(Date.parse(today) - 90 * 86_400_000).toISOString().slice(0, 10)
   const days = new Map<number, Set<string>>()
   for (const { member_id, date, status } of call.rows(attendance).rows)
-    if (date >= from && ATTENDED.includes(status ?? ''))
-      days.set(member_id, (days.get(member_id) ?? new Set()).add(date))
+    if (date >= from && isPresent(status)) days.set(member_id, (days.get(member_id) ?? new Set()).add(date))
   const page = listCandidates(call)
   return {
     ...page,

@@ -2,7 +2,7 @@ import type { ReservationBooking, ReservationDay } from '../../src/api/lessonRes
 import type { MemberKey } from '../../src/api/members'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
-import { attendance } from '../tables/attendance'
+import { attendance, isPresent } from '../tables/attendance'
 import { canAccess, seesAsMember } from '../tables/centers'
 import { presentStaff } from '../tables/employees'
 import { lessons } from '../tables/lessons'
@@ -118,9 +118,8 @@ const shownBooking =
         row.status === 'booked' && !!row.cancel_until && row.cancel_until > call.world.now.toISOString(),
     }
   }
-function outcomeOf(status = '') {
-  if (['출석', '지각', '조퇴'].includes(status))
-    return { status: 'attended', count_state: 'consumed' } as const
+function outcomeOf(status?: string) {
+  if (isPresent(status)) return { status: 'attended', count_state: 'consumed' } as const
   return status === '결석' && ({ status: 'missed', count_state: 'released' } as const)
 }
 

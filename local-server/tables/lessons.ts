@@ -177,6 +177,10 @@ export const lessons = table<LessonRow>('lessons', (make) => [
   }),
 ])
 
+/** The weekday letters of a lesson, however they are kept. */
+export const weekOf = ({ lesson_days }: Partial<LessonRow>): string[] =>
+  String(lesson_days ?? '').match(/[월화수목금토일]/g) ?? []
+
 /** A lesson as the client reads it, with the present names of tags and employees. */
 export const shownLesson = (call: Call) => (row: LessonRow) => {
   const { tag_ids, instructor_ids, operations, tools, ...values } = row

@@ -14,6 +14,9 @@ export interface RegistrationRow extends Pick<
   has_payment?: boolean
 }
 type SignUp = Omit<RegistrationRow, 'id' | 'created_at'>
+/** Also while somebody asks to be taken out. */
+export const holdsPlace = ({ status }: Pick<RegistrationRow, 'status'>) =>
+  status === 'confirmed' || status === 'cancel_requested'
 
 const signUp = (lesson_id: number, member_id: number, status: SignUp['status'], more = {}): SignUp => ({
   lesson_id,
@@ -52,10 +55,7 @@ const SIGN_UPS = [
   signUp(14, 42, 'pending', { time: '11:30' }),
 ]
 /** Those that are in the members' weeks; the other lessons are over. */
-export const attendedSignUps = SIGN_UPS.filter(
-  ({ lesson_id, status }) =>
-    [7, 9, 14].includes(lesson_id) && ['confirmed', 'cancel_requested'].includes(status),
-)
+export const attendedSignUps = SIGN_UPS.filter((row) => [7, 9, 14].includes(row.lesson_id) && holdsPlace(row))
 
 export const registrations = table<RegistrationRow>('lesson registrations', (make) =>
   SIGN_UPS.map((row, at) => ({
