@@ -14,12 +14,10 @@ import { client } from './testClient'
 /** What refers to a record that is gone must not take whole screens along. */
 const server = createLocalServer()
 const { world } = server
-let http: ReturnType<typeof client>['http']
+const { http, signIn } = client(server)
 beforeEach(async () => {
   world.reset()
-  const api = client(server)
-  http = api.http
-  await api.signIn('owner')
+  await signIn('owner')
 })
 
 /** Every address that needs nothing but the centre, and how it answers. */

@@ -9,12 +9,10 @@ import { client, refused } from './testClient'
 /** What no server would take, although a screen can send it. */
 const server = createLocalServer()
 const { world } = server
-let http: ReturnType<typeof client>['http']
+const { http, signIn } = client(server)
 beforeEach(async () => {
   world.reset()
-  const api = client(server)
-  http = api.http
-  await api.signIn('owner')
+  await signIn('owner')
 })
 const examOf = (id: number) => world.rows(exams, 'A1').get(id)
 const peopleIn = (exam: number, state?: string) =>
