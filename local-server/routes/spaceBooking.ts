@@ -154,8 +154,7 @@ function change(call: Call) {
   const entry = rows.get(call.id)
   const entries = meant(call, entry)
   const isCancel = call.body.action === 'cancel'
-  const wanted = isCancel ? undefined : valuesOf(call)
-  const changes = wanted && changesOf(entry, wanted.values)
+  const changes = isCancel ? undefined : changesOf(entry, valuesOf(call).values)
   const valuesFor = (one: StoredBooking): Partial<StoredBooking> => {
     if (!changes) return { cancelled: true }
     const { facility_id, kind, end } = { ...one, ...changes }
