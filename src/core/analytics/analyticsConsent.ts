@@ -3,7 +3,7 @@ import { answerFields } from '@/core/refusal'
 import { urlOf } from '@/utils/links'
 import { isUuid } from '@/utils/requestIdentity'
 import { campaignQuery, isCampaignId, readAnalyticsCampaign, type Campaign } from './analyticsCampaign'
-import { statusOf } from '../errors'
+import { isInvalid } from '../errors'
 import { createGoogleTag } from './googleTag'
 import { settings } from '../settings'
 import { createSharedCookies } from './sharedCookies'
@@ -232,7 +232,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
       else if (!isSameConsent() || (!isNewest() && token !== contextToken)) void withdraw(token)
     } catch (error) {
       if (!isNewest()) return
-      const code = statusOf(error) === 400 && answerFields(error).code
+      const code = isInvalid(error) && answerFields(error).code
       if (code === 'consent_revoked') reset()
       else if (code === 'context_invalid' && held && !force) {
         keepContext('')

@@ -2,7 +2,7 @@ import { computed, shallowReactive, toValue, watch, type MaybeRefOrGetter } from
 import { useEventListener } from '@vueuse/core'
 import { apiClient } from '../apiClient'
 import { authSession } from '../session/authSession'
-import { statusOf } from '../errors'
+import { isForbidden } from '../errors'
 import { readRefusal } from '../refusal'
 import '../events'
 import { onPageReturn } from '../pageReturn'
@@ -95,7 +95,7 @@ async function load(entry: Entry, center: string): Promise<StaffAccess | undefin
     entry.fetchedAt = Date.now()
     return entry.data
   } catch (error) {
-    const isRefused = statusOf(error) === 403
+    const isRefused = isForbidden(error)
     const text = isRefused ? (await readRefusal(error, FAILURE)).text : FAILURE
     if (!current()) return undefined
     entry.data = undefined

@@ -1,6 +1,6 @@
 import type { AxiosResponse } from 'axios'
 import { BY_OTHERS, type AuthSession, type AuthTokens } from './authSession'
-import { statusOf } from '../errors'
+import { isSignedOut } from '../errors'
 
 type SessionStatus = 'authenticated' | 'anonymous' | 'logged-out' | 'expired' | 'unavailable' | 'changed'
 
@@ -65,7 +65,7 @@ export function createSessionRestore(options: {
       return signedIn(data.access)
     } catch (error) {
       if (changed()) return 'changed'
-      if (statusOf(error) !== 401) return unavailable(version)
+      if (!isSignedOut(error)) return unavailable(version)
       session.setAccess()
       session.setRefreshCookie(false)
       return without('expired')
@@ -137,7 +137,7 @@ export function createRefreshAccess(options: {
       if (replaced()) throw sessionChanged()
       return answer
     } catch (error) {
-      if (statusOf(error) !== 401 || session.version !== version) throw error
+      if (!isSignedOut(error) || session.version !== version) throw error
       if (replaced() || session.sharedRevision !== revision || session.getAccess() !== token)
         throw sessionChanged()
       session.markLoggedOut(BY_OTHERS)
