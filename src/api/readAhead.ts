@@ -1,5 +1,5 @@
 import { centerMemberView } from '@/core/center/centerMemberView'
-import { accessTokenCopy, authSession, readTokenUserId } from '@/core/session/authSession'
+import { authSession, currentAccount } from '@/core/session/authSession'
 import { readStored, writeStored } from '@/utils/storedText'
 
 interface Reading {
@@ -23,7 +23,7 @@ const ahead = new Map<string, { answer: Promise<unknown>; abort: () => void }>()
  * for as soon as the session is there. Whoever then reads the same takes the answer; all others are thrown away.
  */
 export function readAhead(read: (reading: Reading, signal: AbortSignal) => Promise<unknown>) {
-  const page = `${readTokenUserId(accessTokenCopy.value)} ${location.pathname}${location.hash}`
+  const page = `${currentAccount()} ${location.pathname}${location.hash}`
   const { [page]: expected = [], ...others } = storedPages()
   if (!isOfCenter(page)) return writeStored(STORED, JSON.stringify(others))
   for (const reading of expected) {

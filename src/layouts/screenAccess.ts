@@ -1,8 +1,7 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import { useRoute } from 'vue-router'
-import { readTokenUserId } from '@/core/session/authSession'
+import { currentAccount } from '@/core/session/authSession'
 import { canAccessRoute, routeStaffAccessRule, useStaffAccess } from '@/core/center/staffAccess'
-import { useUserStore } from '@/core/session/userStore'
 
 /**
  * Whether the screen on the route may show. A screen that was allowed stays alive behind the wall while the permissions are
@@ -10,7 +9,6 @@ import { useUserStore } from '@/core/session/userStore'
  */
 export function useScreenAccess(center: Ref<string>) {
   const route = useRoute()
-  const user = useUserStore()
   const access = useStaffAccess(center)
   const isAllowed = computed(
     () =>
@@ -20,7 +18,7 @@ export function useScreenAccess(center: Ref<string>) {
   )
   const isDenied = computed(() => access.ready.value && !isAllowed.value)
 
-  const place = computed(() => JSON.stringify([route.path, center.value, readTokenUserId(user.accessToken)]))
+  const place = computed(() => JSON.stringify([route.path, center.value, currentAccount()]))
   const allowedPlace = ref('')
   watch(
     [isAllowed, isDenied, place],

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
 import { writeStored } from '@/utils/storedText'
-import { accessTokenCopy, readTokenUserId } from '../session/authSession'
+import { currentAccount } from '../session/authSession'
 import { coveringLock } from '../session/sessionPause'
 import { hasUnsavedInput } from '../session/unsavedInput'
 
@@ -48,7 +48,7 @@ export function readAttendanceLock(center: string): UserAttendanceLock | undefin
 /** Whether the lock holds for this window: its account, if there is one, hasn't signed in with a password since. */
 function isLocked(center: string) {
   const lock = readAttendanceLock(center)
-  return lock?.locked === true && !lock.liftedFor?.includes(readTokenUserId(accessTokenCopy.value))
+  return lock?.locked === true && !lock.liftedFor?.includes(currentAccount())
 }
 const storedCenters = () =>
   Object.keys(localStorage)

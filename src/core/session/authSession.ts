@@ -239,6 +239,9 @@ export const authSession = createAuthSession(isNativeApp(), localStorage, sessio
 })
 accessTokenCopy.value = authSession.getAccess()
 
+/** Whose screens these are, also after the session has ended. */
+export const currentAccount = () => readTokenUserId(accessTokenCopy.value)
+
 export function decodeTokenPayload(token: string): TokenPayload | undefined {
   try {
     const part = token.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/')

@@ -13,6 +13,7 @@ import { forgetNotices } from '../overlay/notifications'
 import {
   accessTokenCopy,
   authSession,
+  currentAccount,
   readTokenUserId,
   REVISION_KEY,
   SIGNED_OUT_KEY,
@@ -61,9 +62,6 @@ function dropForeignToken(router: Router) {
   if (isForGuests(router.resolve(router.options.history.location))) return
   if (userInfo && accessTokenCopy.value && String(userInfo.id) !== currentAccount()) authSession.setAccess()
 }
-
-/** Whose screens these are, also after the session has ended. */
-const currentAccount = () => readTokenUserId(accessTokenCopy.value)
 
 /** When its session ends by anybody else's hand, typed input stays on its page, covered, for the account that typed it. */
 function pauseForInput(router: Router) {

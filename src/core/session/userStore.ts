@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { apiClient, setDefaultAuthorization, setDefaultCenter } from '../apiClient'
-import { accessTokenCopy, authSession, BY_OTHERS, readTokenUserId, type AuthTokens } from './authSession'
+import { accessTokenCopy, authSession, BY_OTHERS, currentAccount, type AuthTokens } from './authSession'
 import { biometricLogin } from './biometricLogin'
 import { centerMemberView } from '../center/centerMemberView'
 import { clearExamAnswerDrafts } from './examDrafts'
@@ -113,7 +113,7 @@ export const useUserStore = defineStore(
      * what it has typed again: the answers of a running exam, and other windows.
      */
     function endLocalSession(endedAccount?: string) {
-      authSession.markLoggedOut(endedAccount ? BY_OTHERS : readTokenUserId(accessToken.value))
+      authSession.markLoggedOut(endedAccount ? BY_OTHERS : currentAccount())
       biometricLogin.suspendAutomaticLogin()
       clearTokens(endedAccount)
       clearCenterAndRole()

@@ -2,7 +2,7 @@ import type { AxiosRequestConfig } from 'axios'
 import { request, type RequestOptions } from '@/api/request'
 import { tellSavedFile } from '@/core/device/savedFile'
 import { statusOf } from '@/core/errors'
-import { accessTokenCopy, readTokenUserId } from '@/core/session/authSession'
+import { currentAccount } from '@/core/session/authSession'
 import { readRefusal } from '@/core/refusal'
 import { fileNamePart, saveFile } from '@/utils/download'
 import { createRequestId, presentOpening, type Opening } from '@/utils/requestIdentity'
@@ -42,10 +42,7 @@ export function createExtensionClient(
     given: RequestOptions = {},
   ): Promise<Answer> {
     if ('request_id' in body) return request[method]<Answer>(center, prefix + path, body, given)
-    const keys = keysOf(
-      JSON.stringify([readTokenUserId(accessTokenCopy.value), center, path]),
-      wayOf(method, body),
-    )
+    const keys = keysOf(JSON.stringify([currentAccount(), center, path]), wayOf(method, body))
     const attempt = JSON.stringify(body)
     const known = keys.get(attempt)
     const request_id = known && !known.opening?.isOver ? known.request_id : createRequestId()
