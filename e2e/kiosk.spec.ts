@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
+import { PIN, startKiosk } from './kiosk'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-const PIN = '482913'
 const isLocked = (page: Page) =>
   expect(page.getByRole('heading', { name: '번호 입력 출결 실행 중' })).toBeVisible()
 
@@ -12,12 +12,7 @@ test('while a kiosk runs, no way leads past its PIN, and with it every window is
 }) => {
   await openAs(page, 'owner', '/center/A1/member')
   await page.getByRole('link', { name: '수업', exact: true }).first().click()
-  await page.getByRole('article', { name: '초등부' }).getByRole('button', { name: '출결' }).click()
-  await page.getByRole('menuitem', { name: '번호입력 출결' }).click()
-  await page.getByLabel('관리자 PIN').fill(PIN)
-  const opened = page.waitForEvent('popup')
-  await page.getByRole('button', { name: '적용' }).click()
-  const kiosk = await opened
+  const kiosk = await startKiosk(page)
   await isLocked(page)
   const kept = await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
   expect(kept).not.toContain(PIN)

@@ -1,10 +1,10 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { formRequests } from '../local-server/tables/documentForms'
 import { members } from '../local-server/tables/members'
+import { PIN, startKiosk } from './kiosk'
 import { expect, test } from './server'
 import { enterAccount, signIn } from './signIn'
 
-const PIN = '482913'
 const name = (page: Page) => page.getByRole('textbox', { name: '이름' })
 const signInAgain = (page: Page) => page.getByRole('dialog', { name: '로그인이 만료되었습니다' })
 const behindLock = (page: Page) => page.getByRole('dialog', { name: '번호 입력 출결 실행 중' })
@@ -20,12 +20,7 @@ async function openWindows(context: BrowserContext, form: string) {
   const desk = await context.newPage()
   await desk.goto('/center/A1/lesson')
   await enterAccount(desk, 'owner')
-  await desk.getByRole('article', { name: '초등부' }).getByRole('button', { name: '출결' }).click()
-  await desk.getByRole('menuitem', { name: '번호입력 출결' }).click()
-  await desk.getByLabel('관리자 PIN').fill(PIN)
-  const opened = desk.waitForEvent('popup')
-  await desk.getByRole('button', { name: '적용' }).click()
-  const kiosk = await opened
+  const kiosk = await startKiosk(desk)
   await kiosk.getByRole('button', { name: '닫기' }).waitFor()
 
   const parent = await context.newPage()
