@@ -92,7 +92,7 @@ async function visitAs(role, name) {
       longestPdf = Math.max(longestPdf, again?.pages ?? 0)
       tell(path, again ? again.faults : ['leads elsewhere when it is opened alone'])
     }
-    if (role === 'nobody' && !options.path) await comeBack({ browser, pages, api, tell })
+    if (role === 'nobody' && !options.path) await comeBack({ browser, run, pages, api, tell })
     if (role === 'teacher' && !options.path && longestPdf < 2)
       tell('contracts', ['none of several pages was read to its end'])
   } catch (error) {

@@ -1,17 +1,14 @@
 // Back over another site, while other people use the same browser. WebKit and Firefox then show a page as they have kept it aside, or
 // load it anew and answer it from what they have kept. Chromium without a window does only the latter: `e2e/session.spec.ts`.
 import { setTimeout as pause } from 'node:timers/promises'
-import { screensInPage } from './screensInPage.mjs'
 
 const PATIENCE = 30_000
 const MOST_KEPT = 12
 const ELSEWHERE = 'data:text/html,<p>'
 const LIST = '/center/A1/member'
 
-/** Tells of each return by its name, with what was wrong about it. */
-export async function comeBack({ browser, pages, api, tell }) {
-  const run = (task, ...given) =>
-    browser.run(`return (${screensInPage})()[arguments[0]](...arguments[1])`, task, given)
+/** Tells of each return by its name, with what was wrong about it. `run` does a task of `screensInPage`. */
+export async function comeBack({ browser, run, pages, api, tell }) {
   const own = await browser.tab()
   const other = await browser.openTab()
 
