@@ -58,7 +58,7 @@ export async function openPrintPreview(source: BrowserWindow | undefined): Promi
 }
 
 /** Never fails: a folder that cannot be removed is reported to the console. */
-export async function removeTempDirectory(folder: string | undefined) {
+async function removeTempDirectory(folder: string | undefined) {
   if (!folder) return
   try {
     await rm(folder, { recursive: true, force: true })
