@@ -6,6 +6,10 @@ import { prospects } from '../local-server/tables/prospects'
 import { expect, test } from './server'
 import { enterAccount, signIn } from './signIn'
 
+/** Whoever comes back to the window has the centre's colours asked for anew, at once only if it was left before. */
+const returnTo = (page: Page) =>
+  page.evaluate(() => ['blur', 'focus'].forEach((name) => window.dispatchEvent(new Event(name))))
+
 for (const [username, home] of [
   ['owner', 'dashboard'],
   ['staff', 'dashboard'],
@@ -162,10 +166,9 @@ test('a half-typed dialog waits for its account, where the hand was', async ({ p
   await dialog.getByRole('textbox', { name: '이름' }).fill('윤새별')
   await dialog.getByRole('textbox', { name: '비고' }).fill('가온초')
 
-  // Whoever comes back to the window has the centre's colours asked for anew.
   server.world.now = new Date(Date.now() + 16 * 60_000)
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await returnTo(page)
   await expect(dialog).toBeHidden()
   await page.keyboard.press('Escape')
   await page.getByLabel('비밀번호', { exact: true }).fill('orvena')
@@ -194,7 +197,7 @@ test('neither Back nor a missing file takes a covered page away', async ({ page,
   server.world.now = new Date(Date.now() + 16 * 60_000)
   // A session that has ended is renewed at no later attempt either: several requests may ask, one after the other.
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await returnTo(page)
   await expect(page.getByText('로그인이 만료되었습니다')).toBeVisible()
 
   await page.evaluate(() => history.back())
@@ -204,7 +207,11 @@ test('neither Back nor a missing file takes a covered page away', async ({ page,
   await expect(page).toHaveURL(/\/member$/)
 })
 
-test('a tab loaded anew is whoever signed in last, not half of each', async ({ page, context }) => {
+test('a tab loaded anew stays its own person’s, and never becomes somebody else’s without a password', async ({
+  page,
+  context,
+  server,
+}) => {
   await page.goto('/')
   await signIn(page, 'staff')
   const other = await context.newPage()
@@ -214,9 +221,17 @@ test('a tab loaded anew is whoever signed in last, not half of each', async ({ p
   const asked = page.waitForRequest('**/center/appearance/')
   await page.reload()
   const [, payload] = (await (await asked).headerValue('Authorization'))!.split('.')
-  expect(JSON.parse(atob(payload!)).user_id).toBe(1)
+  expect(JSON.parse(atob(payload!)).user_id).toBe(2)
   await page.getByRole('button', { name: '내 정보' }).click()
-  await expect(page.getByRole('menu')).toContainText('김대표')
+  await expect(page.getByRole('menu')).toContainText('이직원')
+  await page.keyboard.press('Escape')
+
+  server.world.now = new Date(Date.now() + 16 * 60_000)
+  await page.getByRole('link', { name: '회원', exact: true }).first().click()
+  await expect(page.getByLabel('아이디')).toBeVisible()
+  await page.reload()
+  await signIn(page, 'staff')
+  await expect(page).toHaveURL(/\/member$/)
 })
 
 test('signing out asks for unsaved input first, and then ends every tab at once', async ({
@@ -346,7 +361,7 @@ test('a running match and its display go on without a session, beside nothing of
 
   server.world.now = new Date(Date.now() + 16 * 60_000)
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await returnTo(page)
   await expect(page.getByRole('link', { name: '로그인' })).toBeVisible()
   await expect(page.getByRole('button', { name: '내 정보' })).toHaveCount(0)
   await page.getByRole('button', { name: /^청 .*점수 \+2/ }).click()

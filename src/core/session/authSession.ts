@@ -171,10 +171,14 @@ export function createAuthSession(
     removeStored(SIGNED_OUT_KEY, KEPT_OUT)
   }
 
-  /** The browser's session has become somebody else's: this page stops using it and leaves it to the other tabs. */
+  /**
+   * The browser's session has become somebody else's: this page stops using it and leaves it to the other tabs. Loaded anew, it takes
+   * up a remembered session, as every new tab does, and never one that its person has begun for another tab alone.
+   */
   function abandon() {
     loggedOut = true
     session.removeItem(ACCESS)
+    session.removeItem(REFRESH_COOKIE)
   }
 
   /** The same for a page that guests use: neither a reload nor the next address takes up the other session. */

@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { createPinia, getActivePinia, setActivePinia } from 'pinia'
-import { describe, expect, it, onTestFinished, vi, type Mock } from 'vitest'
-import { defineComponent, h, onUnmounted, watch, type Component } from 'vue'
+import { afterAll, describe, expect, it, onTestFinished, vi, type Mock } from 'vitest'
+import { defineComponent, effectScope, h, onUnmounted, watch, type Component } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { members } from '../../../local-server/tables/members'
@@ -35,7 +35,10 @@ const router = createRouter({
   ],
 })
 setActivePinia(createPinia())
-connectSession(router)
+const connection = effectScope()
+connection.run(() => connectSession(router))
+// The next file's pages have sessions of their own.
+afterAll(() => connection.stop())
 
 /** A screen of a centre that hears of everything that happens to the account. */
 async function openScreen({ isUnsaved = false, address = '/center/A1/member' } = {}) {
@@ -150,7 +153,8 @@ describe('what other windows do', () => {
     ...[REMEMBERED, HIDDEN].map((event) => [
       event,
       {
-        'a list': 'begins anew at /select-center',
+        // Without a session to take up, the sign-in page stands before it.
+        'a list': `begins anew at ${event === HIDDEN ? '/center/A1/member' : '/select-center'}`,
         'a half-filled form': 'is covered',
         // It goes to the sign-in page by itself as soon as nobody is signed in.
         'a kiosk': 'stays',
@@ -222,13 +226,13 @@ describe('what other windows do', () => {
       expect(seen(address, reload)).toBe(outcome)
       // Nothing more is asked in the name of anybody.
       expect(authSession.getAccess()).toBe('')
-      expect(user.isLoggedIn).toBe(/anew at .select|covered/.test(outcome))
+      expect(user.isLoggedIn).toBe(/anew at .(select|center)|covered/.test(outcome))
     },
   )
 
   const address = '/center/A1/member'
   it.each([
-    ['signed out, and somebody else in', OWNER, 'staff', 'begins anew at /select-center'],
+    ['signed out, and somebody else in', OWNER, 'staff', 'begins anew at /center/A1/member'],
     ['signed out and in again', OWNER, 'owner', 'stays'],
     ['been signed out by somebody else, who is in again', '2', 'staff', 'is covered'],
   ])('a page that was kept aside while its person has %s: %s, %s, %s', async (_, by, next, outcome) => {

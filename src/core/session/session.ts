@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { nextTick } from 'vue'
 import type { RouteLocationRaw, Router } from 'vue-router'
 import {
@@ -41,26 +42,16 @@ export function connectSession(router: Router) {
   onSessionLoss({
     pause: () => pauseForInput(router),
     ended: () => void endSession(router, true),
-    replaced: () => giveWay(router),
+    // Nobody is signed in for the new page, so that it asks for a password, and then leads back.
+    replaced: () => giveWay(router, router.options.history.location),
   })
-  window.addEventListener('storage', ({ key, newValue }) => {
+  useEventListener(window, 'storage', ({ key, newValue }) => {
     if (key === SIGNED_OUT_KEY && newValue) followSignOut(router)
     if (key === 'access_token' && newValue) followSignIn(newValue, router)
     if (key === REVISION_KEY && newValue) void followHiddenSignIn()
     if (key === null && useUserStore().isLoggedIn) followDeletion(router)
   })
   followWhileAside(router)
-  dropForeignToken(router)
-}
-
-/**
- * A tab that is loaded anew after another one has signed in finds that account's record beside its own old token. A kiosk keeps to
- * that token: it belongs to whoever has started it.
- */
-function dropForeignToken(router: Router) {
-  const { userInfo } = useUserStore()
-  if (isForGuests(router.resolve(router.options.history.location))) return
-  if (userInfo && accessTokenCopy.value && String(userInfo.id) !== currentAccount()) authSession.setAccess()
 }
 
 /** When its session ends by anybody else's hand, typed input stays on its page, covered, for the account that typed it. */
@@ -130,7 +121,6 @@ function followSignIn(token: string, router: Router) {
   const user = useUserStore()
   if (isOfAnotherAccount(token)) {
     if (!pauseForInput(router)) giveWay(router)
-    authSession.abandon()
   } else if (sessionPause.value) {
     authSession.rejoin()
     goOn({ access: token })
@@ -163,10 +153,10 @@ function followDeletion(router: Router) {
 /** A page that the browser has kept aside (Back over another site) has heard nothing meanwhile: it makes up for it. */
 function followWhileAside(router: Router) {
   let { lastEnd, sharedRevision } = authSession
-  window.addEventListener('pagehide', () => {
+  useEventListener(window, 'pagehide', () => {
     ;({ lastEnd, sharedRevision } = authSession)
   })
-  window.addEventListener('pageshow', ({ persisted }) => {
+  useEventListener(window, 'pageshow', ({ persisted }) => {
     if (!persisted) return
     if (sessionPause.value) return void (authSession.isTakenOver() && followHiddenSignIn())
     const { accessToken, isLoggedIn } = useUserStore()
@@ -177,8 +167,7 @@ function followWhileAside(router: Router) {
     if (token && (token !== accessToken || authSession.lastEnd === lastEnd))
       return followSignIn(token, router)
     // This session is over, and somebody has signed in since, in a tab of their own.
-    if (hasSignedOut() || !pauseForInput(router)) giveWay(router)
-    authSession.abandon()
+    if (hasSignedOut() || !pauseForInput(router)) giveWay(router, router.options.history.location)
   })
 }
 
@@ -190,6 +179,7 @@ function giveWay(router: Router, address?: string) {
   const { value: route } = router.currentRoute
   if (!outlivesSession(route) && !isForGuests(route)) return startOver(router, address)
   if (isForGuests(route)) authSession.keepOut()
+  else authSession.abandon()
   forgetNotices()
   setDefaultAuthorization('')
   accessTokenCopy.value = ''
@@ -199,6 +189,7 @@ function giveWay(router: Router, address?: string) {
 /** A new page, so that nothing still belongs to the account before. */
 function startOver(router: Router, address = '/select-center?auto=true') {
   releaseInput()
+  authSession.abandon()
   window.history.replaceState(null, '', router.resolve(address).href)
   window.location.reload()
 }
