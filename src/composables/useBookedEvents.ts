@@ -3,7 +3,7 @@ import { listLessons } from '@/api/lessons'
 import type { ScheduleEvent } from '@/api/schedule'
 import { NO_COLOR } from '@/utils/namedColors'
 import { useMemberNavigation } from '@/core/center/memberNavigation'
-import { isForbidden, isGone } from '@/core/errors'
+import { isWithheld } from '@/core/errors'
 import { comingDays } from '@/utils/dates'
 import { useLoad } from './useLoad'
 
@@ -28,7 +28,7 @@ export function useBookedEvents(center: () => string, today: () => string, days:
             .booked(of, id, comingDays(first, days), signal)
             .catch((cause) => {
               // Where a family may not look, it has booked nothing: that must not cover its other events for good.
-              if (isForbidden(cause) || isGone(cause)) return []
+              if (isWithheld(cause)) return []
               throw cause
             })
           return bookings.map((booking) => ({ ...booking, lesson: id }))

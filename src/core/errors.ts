@@ -36,6 +36,8 @@ export const isSignedOut = means(401)
 export const isForbidden = means(403)
 /** The server knows no such record, or no longer. */
 export const isGone = means(404)
+/** This account is shown no such record: it is gone, or not for them. */
+export const isWithheld = means(403, 404)
 /** Somebody else has changed the record since it was read. */
 export const isConflict = means(409)
 /** What the request names was good for a while only: an upload, a link. */

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { readConsultation } from '@/api/consultations'
 import { useLoad } from '@/composables/useLoad'
-import { isForbidden, isGone } from '@/core/errors'
+import { isWithheld } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { mapConsultationRow, type ConsultationListRow } from './consultationRow'
 
@@ -38,10 +38,9 @@ export function useConsultationDialog(center: string) {
   }
 
   async function read(id: string, signal: AbortSignal) {
-    const isMissing = (cause: unknown) => isForbidden(cause) || isGone(cause)
     if (!/^\d+$/.test(id)) throw new ClientError(MISSING)
     return readConsultation(center, id, signal).catch((cause) => {
-      throw isMissing(cause) ? new ClientError(MISSING) : cause
+      throw isWithheld(cause) ? new ClientError(MISSING) : cause
     })
   }
 

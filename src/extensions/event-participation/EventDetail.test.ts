@@ -6,6 +6,7 @@ import {
   eventTeams,
   events,
 } from '../../../local-server/tables/events'
+import { members } from '../../../local-server/tables/members'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { withParticle } from '@/utils/particles'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -213,11 +214,19 @@ it('leaves no team without people, nor changes who belongs to one that has a res
 })
 
 it('publishes nothing of an event that was cancelled meanwhile, and tells nobody of what is not published', async () => {
+  const namesakes = entriesOf(5)
+    .slice(0, 2)
+    .map(({ person_id, published }) => {
+      const person = server.world.rows(eventPeople, 'A1').get(person_id)
+      const member = server.world.rows(members, 'A1').get(person.member_id)
+      person.name = member.name = '한하은'
+      return { number: member.member_id, published }
+    })
   await open('5')
   await press('결과')
   await choose(2)
   await act('결과 안내')
-  await says('미공개 1건: 한하은')
+  await says(`미공개 1건: 한하은(${namesakes.find(({ published }) => !published)!.number})`)
   await says('앱 알림함 1건')
   await press('취소')
   await settled()

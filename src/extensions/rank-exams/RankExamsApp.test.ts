@@ -91,6 +91,29 @@ it('keeps the ladders of two administrators who edit them at once', async () => 
   expect(stored().tracks.map(({ name }) => name)).toEqual(['태권도 (품새)', '브라질리언 주짓수'])
 })
 
+it('takes nothing for a colleague’s that it has saved itself, though the answer was lost', async () => {
+  await open()
+  await press('승급심사 설정')
+  await press('추가 설정')
+  const SAVE = 'PATCH /rank-exams/settings/'
+  const stored = () => server.world.rows(rankExamSettings, 'A1').get(1)
+  const phrases = stored().snippets
+  await fill('자주 쓰는 지도 문구', [...phrases, '기합을 크게'].join('\n'))
+  server.world.faults.push({ route: SAVE, lost: true }, { route: SAVE, status: 409 })
+  await press('저장')
+  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+  await fill('자주 쓰는 지도 문구', phrases.join('\n'))
+  await press('저장')
+  const ask = await vi.waitFor(() => button('최신 정보 확인하고 내 입력 유지'))
+  stored().snippets = [...stored().snippets, '시선은 멀리']
+  stored().revision++
+  ask.click()
+  await settled()
+  await press('저장')
+  await says('설정을 저장했습니다.')
+  expect(stored().snippets).toEqual([...phrases, '시선은 멀리'])
+})
+
 it('keeps the pass mark that a colleague has corrected, and asks before it replaces their name of an item', async () => {
   await open()
   await press('평가표')
@@ -228,15 +251,21 @@ it('tells candidates of one name apart where their results are made final', asyn
   expect(document.querySelector(`[aria-label="${name}(${member_id}) 최종 결과"]`)).not.toBeNull()
 })
 
-it('names who passes for a grade whose tag was deleted, and leaves them the one that they have', async () => {
+it('says how many pass for a grade whose tag was deleted, marks them, and leaves them the one that they have', async () => {
+  await server.signIn()
+  const [passed] = entriesOf(1).filter(({ grade }) => grade.to_tag_id !== null)
+  const { to_tag_id, to_name } = passed!.grade
+  for (const { grade, submitted_at } of entriesOf(1)) if (submitted_at) Object.assign(grade, { to_tag_id, to_name })
   await open('/1')
   await press('결과 확인')
-  const [passed] = entriesOf(1).filter(({ grade }) => grade.to_tag_id !== null)
   const before = [...memberOf(passed!.member_id).tags]
-  server.world.rows(tags.member, 'A1').remove(passed!.grade.to_tag_id)
+  server.world.rows(tags.member, 'A1').remove(to_tag_id)
   await press('결과 확정 · 10명')
   await says('새 급수의 태그가 삭제되어 급수를 자동으로 바꿀 수 없습니다.')
-  await says(`${passed!.member_snapshot.name} (${passed!.grade.to_name})`)
+  const passing = document.body.textContent.split('새 급수의 태그가 삭제되었습니다.').length - 1
+  expect(passing).toBeGreaterThan(3)
+  await says(`${to_name} ${passing}명: ${passed!.member_snapshot.name}`)
+  await says(`외 ${passing - 3}명`)
   await press('결과 확정·승급 반영')
   await says('확정 10명 · 공개 0명')
   expect(memberOf(passed!.member_id).tags).toEqual(before)

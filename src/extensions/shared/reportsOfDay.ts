@@ -1,5 +1,5 @@
 import { request } from '@/api/request'
-import { isForbidden, isGone } from '@/core/errors'
+import { isWithheld } from '@/core/errors'
 import type { PagedListPage } from '@/core/tableTypes'
 
 interface ReportBatch {
@@ -26,7 +26,7 @@ export async function reportsOfDay(center: string, date: string, members: number
     return results.filter(({ start, end }) => start <= date && date <= end)
   } catch (cause) {
     // The centre makes no reports, or they are no matter of this user.
-    if (isGone(cause) || isForbidden(cause)) return []
+    if (isWithheld(cause)) return []
     throw cause
   }
 }

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { RouteLocationNamedRaw } from 'vue-router'
 import { useLoad } from '@/composables/useLoad'
-import { isForbidden, isGone } from '@/core/errors'
+import { isWithheld } from '@/core/errors'
 import { useWayOn } from './useWayOn'
 
 /**
@@ -45,7 +45,7 @@ export function useRecordPage<Shown>(options: {
   }
 
   function drop(cause: unknown): never {
-    if (isGone(cause) || isForbidden(cause)) data.value = undefined
+    if (isWithheld(cause)) data.value = undefined
     throw cause
   }
 
