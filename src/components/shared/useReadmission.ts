@@ -1,9 +1,15 @@
-import { readmitMember, type MemberKey } from '@/api/members'
+import { changeMember, readMember, type MemberKey } from '@/api/members'
+import { readBeforeWrite } from '@/composables/recordEdits'
 import { useCenter } from '@/composables/useCenter'
 import { useWrite } from '@/composables/useWrite'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
+import { isBlankOrMasked } from '@/utils/edits'
+import { memberPayload, memberValues, type MemberFormState } from './person-form/memberFormState'
+import { withholdsTags } from './person-form/usePersonForm'
+
+const FAILED = '이용중으로 변경하지 못했습니다.'
 
 /** Somebody who had left the centre comes back: until the record says so, attendance and fees leave them out. */
 export function useReadmission(done: () => unknown) {
@@ -11,7 +17,7 @@ export function useReadmission(done: () => unknown) {
   const access = useStaffAccess(center)
   const ask = useAsk()
   const notify = useNotifications()
-  const { busy, run } = useWrite('이용중으로 변경하지 못했습니다.', {
+  const { busy, run } = useWrite(FAILED, {
     uncertain: '이용중으로 바뀌었는지 확인하지 못했습니다. 회원 정보에서 확인해 주세요.',
     tell: (text) => notify.error(text),
   })
@@ -25,11 +31,28 @@ export function useReadmission(done: () => unknown) {
     })
     if (!isWanted) return
     await run(
-      () => readmitMember(center, id, access.scope('members') === 'all'),
+      () => send(id),
       async () => {
         notify.success(`${name} 님을 이용중으로 변경했습니다.`)
         await done()
       },
     )
+  }
+
+  /** The record stays as it is by now, but for its last day and the reason. */
+  async function send(id: MemberKey) {
+    const member = await readBeforeWrite(readMember(center, id), FAILED)
+    const stored = Object.entries(memberValues(member)).filter(([, value]) => !isBlankOrMasked(value))
+    const form: Partial<MemberFormState> = {
+      ...Object.fromEntries<any>(stored),
+      status: '이용중',
+      end_day: '',
+      end_reason: '',
+    }
+    // To those who see only some members lists may be told in part.
+    const seesAll = access.scope('members') === 'all'
+    if (!seesAll || withholdsTags(member)) delete form.tags
+    const schedules = seesAll ? member.lesson_schedules : undefined
+    await changeMember(center, id, memberPayload({ form, schedules, isUpdate: true }))
   }
 }

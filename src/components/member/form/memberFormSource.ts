@@ -5,7 +5,12 @@ import { getProspect } from '@/api/prospects'
 import { withholdsTags } from '@/components/shared/person-form/usePersonForm'
 import { isGettingStartedQuery, readGettingStartedLessonId } from '@/utils/gettingStarted'
 import { copySchedule } from '../lessonSchedules'
-import { memberValues, prospectValues, registrationValues, type MemberFormState } from './memberFormState'
+import {
+  memberValues,
+  prospectValues,
+  registrationValues,
+  type MemberFormState,
+} from '@/components/shared/person-form/memberFormState'
 
 /** What the member form was opened for: a member to edit, or a new one and where its data come from. */
 export interface MemberFormSource {

@@ -11,7 +11,7 @@ import { takeMemberDraft } from '@/utils/memberDraft'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { formatPhoneNumber } from '@/utils/phone'
 import { readMemberFormStart, type MemberFormSource } from './memberFormSource'
-import { blankMember, type MemberFormState } from './memberFormState'
+import { blankMember, type MemberFormState } from '@/components/shared/person-form/memberFormState'
 
 export type MemberForm = ReturnType<typeof useMemberForm>
 

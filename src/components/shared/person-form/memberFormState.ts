@@ -1,10 +1,10 @@
 import type { Member, MemberAlertType, MemberLessonSchedule, MemberStatus } from '@/api/members'
 import type { Prospect } from '@/api/prospects'
-import { OPTIONAL_FIELDS, tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
 import { todayInSeoul } from '@/utils/dates'
 import { formatPhoneNumber } from '@/utils/phone'
+import { OPTIONAL_FIELDS, tagKeys, type PersonFormState } from './usePersonForm'
 
-/** What the member form holds. */
+/** What the member form holds, and every save of a whole member with it. */
 export interface MemberFormState extends PersonFormState {
   member_id: string
   tel_relation: string
@@ -74,21 +74,8 @@ export function registrationValues(fields: Record<string, unknown>): Partial<Mem
   return withPhones(Object.fromEntries(given.map((field) => [field, fields[field]])))
 }
 
-/** Fields that an update may empty; every other empty field is left out. */
-const CLEARABLE = new Set<string>([
-  'name',
-  'gender',
-  'birth',
-  'tel',
-  'tel_relation',
-  'start_day',
-  'end_day',
-  'end_reason',
-  'attendance_alert_type',
-  'payment_alert_type',
-  'transport_alert_type',
-  ...OPTIONAL_FIELDS,
-])
+/** No update empties them. */
+const NEVER_EMPTY = ['member_id', 'status']
 
 /** Where a new member comes from: the server links the one to the other. */
 interface MemberOrigin {
@@ -112,13 +99,17 @@ export function memberPayload({
   photo?: { delete_photo?: '1'; photo_upload_id?: string }
 }): FormData {
   const body = new FormData()
-  const append = (entries: object) => {
-    for (const [name, value] of Object.entries(entries))
-      if (value || value === 0 || (isUpdate && value !== undefined && CLEARABLE.has(name)))
-        body.append(name, String(value ?? ''))
+  const { tags, photo_url: _stored, ...fields } = form
+  const entries = {
+    ...(!isUpdate && origin),
+    ...fields,
+    tags: tags && JSON.stringify(tags),
+    lesson_schedules: schedules && JSON.stringify(schedules),
+    ...photo,
   }
-  if (!isUpdate) append(origin)
-  append({ ...form, tags: form.tags && JSON.stringify(form.tags), photo_url: '' })
-  append({ lesson_schedules: schedules && JSON.stringify(schedules), ...photo })
+  for (const [name, value] of Object.entries(entries)) {
+    const text = String(value ?? '')
+    if (text || (isUpdate && value !== undefined && !NEVER_EMPTY.includes(name))) body.append(name, text)
+  }
   return body
 }
