@@ -255,7 +255,8 @@ it('says how many pass for a grade whose tag was deleted, marks them, and leaves
   await server.signIn()
   const [passed] = entriesOf(1).filter(({ grade }) => grade.to_tag_id !== null)
   const { to_tag_id, to_name } = passed!.grade
-  for (const { grade, submitted_at } of entriesOf(1)) if (submitted_at) Object.assign(grade, { to_tag_id, to_name })
+  for (const { grade, submitted_at } of entriesOf(1))
+    if (submitted_at) Object.assign(grade, { to_tag_id, to_name })
   await open('/1')
   await press('결과 확인')
   const before = [...memberOf(passed!.member_id).tags]
