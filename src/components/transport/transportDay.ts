@@ -8,11 +8,10 @@ import {
 } from '@/api/transport'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
 
-/** "any": the screens of drivers, which show every run whichever way it goes. */
-export type RunView = RideDirection | 'any'
-
 const DAY_MINUTES = 24 * 60
 const USUAL_WINDOW = { before: 30, after: 15 }
+/** For so many minutes after its start a run waits for those who are still to come. */
+const LATE = 30
 
 /** "08:30:00" is 510; nothing for what is no time. */
 export function minuteOfDay(time: string | null | undefined): number | undefined {
@@ -45,14 +44,20 @@ export const isDone = ({ record }: DayPlan, direction: RideDirection) =>
 export const isAlertPending = ({ record }: DayPlan, direction: RideDirection) =>
   (direction === 'boarding' ? record?.sent_boarding_alert : record?.sent_off_alert) !== true
 
-/** `elsewhere`: the way that another vehicle drives, while this one drives the other way. */
-export type Rider = DayPlan & { elsewhere?: RideDirection }
+export type Rider = DayPlan & {
+  /** The way that another vehicle drives, while this one drives the other way. */
+  elsewhere?: RideDirection
+  /** When the run home starts. */
+  home_time?: string | null
+}
 /** With its rider in one place, whichever way the answer names people. */
-export function withRider(plan: DayPlan, vehicle?: TransportKey) {
+export function withRider(plan: DayPlan, sessions: readonly TransportSession[], vehicle?: TransportKey) {
   const { member_id, member_name, photo_url, ...read } = readPlan(plan)
+  const home = planSessionKey(plan, sessions, 'off')
   return {
     ...plan,
     elsewhere: drivenElsewhere(read, vehicle),
+    home_time: sessions.find(({ id }) => keyOf(id) === home)?.start_time,
     member: { photo_url, ...plan.member, id: member_id ?? undefined, name: member_name },
   }
 }
@@ -69,27 +74,26 @@ export const isAwaited = (plan: Rider, direction: RideDirection) =>
   !isDone(plan, direction) && plan.elsewhere !== direction
 
 /** What is said of a rider who boards, or who gets off. */
-export function riderTexts(plan: DayPlan, direction: RideDirection) {
-  const { member, record, get_on_place, get_off_place } = plan
+export function riderTexts(plan: Rider, direction: RideDirection) {
+  const { member, record, get_on_place, get_off_place, boarding_time, home_time } = plan
   const isBoarding = direction === 'boarding'
   return {
     name: member?.name || '-',
     place: (isBoarding ? get_on_place : get_off_place) || '-',
-    planned: shownTime(plan.boarding_time),
+    planned: shownTime(isBoarding ? boarding_time : home_time),
     recorded: shownTime(isBoarding ? record?.boarding_time : record?.off_time),
     isDone: isDone(plan, direction),
     isUntold: isAlertPending(plan, direction),
   }
 }
 
-const goes = ({ kind }: TransportSession, view: RunView) =>
-  view === 'any' || !kind || kind === 'both' || kind === view
+const goes = ({ kind }: TransportSession, way: RideDirection) => !kind || kind === 'both' || kind === way
 const startOf = ({ start_time }: TransportSession) => minuteOfDay(start_time) ?? 9999
-const drivenRuns = (sessions: readonly TransportSession[], view: RunView) =>
-  sessions.filter((run) => run.is_active !== false && goes(run, view))
+const drivenRuns = (sessions: readonly TransportSession[], way: RideDirection) =>
+  sessions.filter((run) => run.is_active !== false && goes(run, way))
 /** The runs that are driven, the earliest first. */
-export const runsOf = (sessions: readonly TransportSession[], view: RunView) =>
-  drivenRuns(sessions, view).sort((a, b) => startOf(a) - startOf(b))
+const runsOf = (sessions: readonly TransportSession[], way: RideDirection) =>
+  drivenRuns(sessions, way).sort((a, b) => startOf(a) - startOf(b))
 
 export const ALL = 'all'
 export const UNSET = 'unset'
@@ -100,13 +104,17 @@ const keyOf = (id: TransportKey) => `session-${id}`
 export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)
 
 /**
- * On which run a rider is. Boarding, without one in the plan, it is the first in the answer's order whose window holds the
+ * On which run a rider is, for everybody who asks: office, driver and overview. Boarding, without one in the plan, it is the first in the answer's order whose window holds the
  * planned time. Getting off it is the recorded one, then the planned one; the run of the morning counts only when it also
  * takes people home.
  */
-export function planSessionKey(plan: DayPlan, sessions: readonly TransportSession[], view: RunView): string {
+export function planSessionKey(
+  plan: DayPlan,
+  sessions: readonly TransportSession[],
+  way: RideDirection,
+): string {
   const { session_id, off_session_id, record } = plan
-  if (view === 'off') {
+  if (way === 'off') {
     const both = sessions.find(
       ({ id, kind }) => String(id) === String(session_id) && (!kind || kind === 'both'),
     )
@@ -115,7 +123,7 @@ export function planSessionKey(plan: DayPlan, sessions: readonly TransportSessio
   }
   if (session_id) return keyOf(session_id)
   const planned = minuteOfDay(plan.boarding_time)
-  const run = planned !== undefined && drivenRuns(sessions, view).find((one) => holds(one, planned))
+  const run = planned !== undefined && drivenRuns(sessions, way).find((one) => holds(one, planned))
   return run ? keyOf(run.id) : UNSET
 }
 
@@ -142,8 +150,7 @@ export interface RunGroup {
 export function runGroups(
   plans: readonly DayPlan[],
   sessions: readonly TransportSession[],
-  view: RunView,
-  direction: RideDirection,
+  way: RideDirection,
   nameless = '회차',
 ): RunGroup[] {
   const group = (key: string, label: string, start?: number): RunGroup => ({
@@ -156,23 +163,35 @@ export function runGroups(
   const all = group(ALL, '전체')
   const other = group(OTHER, '기타 회차')
   const groups = [
-    ...runsOf(sessions, view).map((run) => group(keyOf(run.id), run.name || nameless, startOf(run))),
+    ...runsOf(sessions, way).map((run) => group(keyOf(run.id), run.name || nameless, startOf(run))),
     group(UNSET, '시간 미정'),
     other,
   ]
   const byKey = new Map(groups.map((one) => [one.key, one]))
   for (const plan of plans)
-    for (const one of [all, byKey.get(planSessionKey(plan, sessions, view)) ?? other]) {
+    for (const one of [all, byKey.get(planSessionKey(plan, sessions, way)) ?? other]) {
       one.plans.push(plan)
-      if (!isDone(plan, direction)) one.pending++
+      if (!isDone(plan, way)) one.pending++
     }
   return [all, ...groups.filter(({ plans: riders }) => riders.length)]
 }
 
-/** The run that is due next by the clock, else the first one of the day. */
+interface TimedRun {
+  start?: number
+  pending: number
+}
+/** Has begun, and somebody is still to come. */
+export const isUnderWay = ({ start = Infinity, pending }: TimedRun, now: number) =>
+  pending > 0 && start <= now && now < start + LATE
+/** What needs somebody now, of runs in the order in which they start: nothing once everybody is recorded. */
+export function dueRun<Run extends TimedRun>(runs: readonly Run[], now: number): Run | undefined {
+  const open = runs.filter(({ start, pending }) => start !== undefined && pending)
+  return open.findLast((run) => isUnderWay(run, now)) ?? open.find(({ start }) => start! >= now) ?? open[0]
+}
+/** The run on which a list opens. */
 export function pickNextSession(groups: readonly RunGroup[], now: number): string {
   const runs = groups.filter(({ start }) => start !== undefined)
-  return (runs.find(({ start }) => start! >= now) ?? runs[0])?.key ?? ALL
+  return (dueRun(runs, now) ?? runs.find(({ start }) => start! >= now) ?? runs[0])?.key ?? ALL
 }
 
 /** What is shown of the chosen group, under the runs that the riders are on. */

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { listEvents } from '@/api/schedule'
 import { eventsOn } from '@/api/schedulePresentation'
-import { readTransportDay, type Vehicle } from '@/api/transport'
+import { readTransportDay, type TransportSession, type Vehicle } from '@/api/transport'
 import { useLoad } from '@/composables/useLoad'
 import { useToday } from '@/composables/useToday'
 import { useStaffAccess } from '@/core/center/staffAccess'
@@ -35,14 +35,16 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
   })
 
   const isToday = computed(() => date.value === today.value)
+  const sessions = () => listOf<TransportSession>(day.data.value?.sessions)
   const plans = useRiders(
     () => {
       const { today_boarding_plans, today_plans } = day.data.value ?? {}
       return listOf(today_boarding_plans ?? today_plans)
     },
+    sessions,
     () => vehicle.value,
   )
-  const runs = computed(() => runProgress(plans.value, listOf(day.data.value?.sessions)))
+  const runs = computed(() => runProgress(plans.value, sessions()))
   const next = computed(() => {
     const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))
     return nextRun(runs.value, isToday.value ? now : undefined)

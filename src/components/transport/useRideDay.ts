@@ -15,12 +15,11 @@ import {
   ELSEWHERE,
   isAlertPending,
   isDone,
+  isUnderWay,
   minuteOfDay,
   pickNextSession,
   runGroups,
   type Rider,
-  type RunGroup,
-  type RunView,
 } from './transportDay'
 import { useRiders } from './useRiders'
 
@@ -29,20 +28,19 @@ const FRESH_MS = 15_000
 /** A driver has no hand free to ask whether the connection is back. */
 const RETRY_MS = 5_000
 const LONGEST_RETRY_MS = 60_000
-/** For so many minutes after its start a run waits for those who are still to come. */
-const LATE = 30
 
 export type RideDay = ReturnType<typeof useRideDay>
 /** One vehicle's day before those who record it. It opens on the run that is due. */
 export function useRideDay(
   center: string,
   {
-    viewOf,
     plansOf,
+    begins = 'boarding',
     follows = () => true,
   }: {
-    viewOf: (direction: RideDirection) => RunView
     plansOf: (answer: TransportDashboardData) => DayPlan[] | undefined
+    /** What is recorded first. */
+    begins?: RideDirection
     /** Whether the choice goes to the run that is due after each reading. */
     follows?: () => boolean
   },
@@ -53,13 +51,14 @@ export function useRideDay(
   /** The vehicle that somebody chose: the one that the server names first needs no second reading. */
   const picked = ref<Vehicle['id']>()
   const vehicles = shallowRef<Vehicle[]>([])
-  const direction = ref<RideDirection>('boarding')
+  const direction = ref<RideDirection>(begins)
   const selected = ref(ALL)
   const isPendingOnly = ref(false)
   const isUntoldOnly = ref(false)
   const readAt = ref(0)
   /** Nobody knows what has happened since: the list can be read, and nothing recorded. */
   const isOutdated = ref(false)
+  let staysHere = false
 
   const read = (signal?: AbortSignal) =>
     readTransportDay(center, { vehicle: vehicle.value, date: date.value }, signal)
@@ -68,15 +67,17 @@ export function useRideDay(
     read: (_key, signal) => read(signal),
     failure: '운행 정보를 불러오지 못했습니다.',
   })
+  const sessions = () => data.value?.sessions ?? []
   const plans = useRiders(
     () => (data.value && plansOf(data.value)) ?? [],
+    sessions,
     () => vehicle.value,
   )
   const groups = computed(() => {
     const isElsewhere = ({ elsewhere }: Rider) => elsewhere === direction.value
     const others = plans.value.filter(isElsewhere)
     const own = plans.value.filter((plan) => !isElsewhere(plan))
-    const runs = runGroups(own, data.value?.sessions ?? [], viewOf(direction.value), direction.value)
+    const runs = runGroups(own, sessions(), direction.value)
     // Nobody waits for them here, and they can be found all the same.
     const pending = others.filter((plan) => !isDone(plan, direction.value)).length
     return others.length
@@ -95,7 +96,7 @@ export function useRideDay(
 
   watch(data, (answer) => answer && take(answer), { flush: 'sync', immediate: true })
   watch(error, (text) => text && (isOutdated.value = true), { flush: 'sync' })
-  watch(date, judgeDay, { flush: 'sync' })
+  watch([date, picked], beginAnew, { flush: 'sync' })
   watch([direction, follows], followClock, { flush: 'sync' })
   useEventListener(document, 'visibilitychange', comeBack)
   useEventListener(window, 'online', comeBack)
@@ -129,6 +130,7 @@ export function useRideDay(
     readAt: computed(() => seoulMinute(new Date(readAt.value)).slice('YYYY-MM-DDT'.length)),
     error,
     reload,
+    readRecorded,
     /** Rides are recorded as of now: on another day's list they would be wrong. */
     isToday: computed(() => date.value === today.value),
     judgeDay,
@@ -142,15 +144,25 @@ export function useRideDay(
     vehicles.value = answer.vehicles ?? []
     if (!vehicles.value.some(({ id }) => id === vehicle.value))
       vehicle.value = answer.vehicle?.id ?? vehicles.value[0]?.id
-    followClock()
+    if (!staysHere) followClock()
+    staysHere = false
+  }
+
+  function beginAnew() {
+    staysHere = false
+    judgeDay()
+  }
+
+  /** After a press the list stays where the hand is: on another run, the next press would meet another child. */
+  function readRecorded() {
+    staysHere = true
+    return reload()
   }
 
   function followClock() {
     const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))!
     if (!follows()) return
-    const waits = ({ start = now + 1, pending }: RunGroup) => pending && start <= now && now < start + LATE
-    const late = waits(group.value) ? group.value : groups.value.findLast(waits)
-    selected.value = late?.key ?? pickNextSession(groups.value, now)
+    selected.value = isUnderWay(group.value, now) ? group.value.key : pickNextSession(groups.value, now)
   }
 
   /** A page may stay open overnight. */

@@ -116,7 +116,7 @@ export function useRideWork(center: string, day: RideDay) {
     running.value = key
     failure = failed
     const isRecorded = await write.run(work, (answer) => tell(answer, said))
-    if (isOnScreen) await day.reload()
+    if (isOnScreen) await day.readRecorded()
     running.value = undefined
     return isRecorded
   }

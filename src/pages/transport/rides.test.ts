@@ -50,6 +50,33 @@ it('opens on the run that is due, and records a press once although its answer i
   expect(rowOf('장은우')).toBeUndefined()
 })
 
+it.each([
+  ['staff', TransportToday, 'owner'],
+  ['drivers', DriverBoarding, 'driver'],
+])('lists for %s who gets off under the run home', async (_who, screen, who) => {
+  await open(screen, who)
+  await press('하차')
+  await press(/^하차 18:10/)
+  // She came at 15:50.
+  const rider = rowOf('알렉산드라')
+  expect([!!rider, /15:50/.test(rider.textContent!), !!rowOf('장은우')]).toEqual([true, false, false])
+})
+
+it('stays with a run whose last rider has just boarded, so that the press can be taken back', async () => {
+  setClock('14:40:00')
+  await open(DriverBoarding, 'driver')
+  await press(/^승하차 20:00/)
+  await press('탑승', document.querySelector('tbody')!)
+  await says('탑승 처리했습니다.')
+  await settled()
+  expect(pressed()).toMatch(/^승하차 20:00 \(1\/1\)/)
+  expect(buttons('탑승 취소')).toHaveLength(1)
+  // Whoever opens the list anew finds those who are still to come.
+  await press('새로고침')
+  await settled()
+  expect(pressed()).not.toMatch(/^승하차 20:00/)
+})
+
 it('records a run rider by rider and stops at the first refusal', async () => {
   await open(TransportToday)
   const before = boarded()
