@@ -49,6 +49,9 @@ export function useRecordConflict<Latest>(
   const state = ref<'none' | 'open' | 'shown' | 'merged'>('none')
   const latest = shallowRef<Latest>()
   watch(problem, (kind) => kind === 'conflict' && options.exists?.() !== false && open(), { flush: 'sync' })
+  /** Why it was not saved: told together with the way out, not in an alert of its own. */
+  const reason = ref('')
+  watch(error, (text) => text && state.value === 'open' && !reason.value && takeOver(text), { flush: 'sync' })
   const reading = useWrite(FAILED, { busy, uncertain: FAILED, tell: (text) => (error.value = text) })
   /** Fields in which the form and a colleague differ, until the form is saved. */
   const contested = ref<readonly string[]>([])
@@ -56,6 +59,7 @@ export function useRecordConflict<Latest>(
     state,
     /** Nothing is saved before people have looked at the latest record. */
     isWaiting: computed(() => state.value === 'open' || state.value === 'shown'),
+    reason,
     busy,
     latest,
     contested,
@@ -67,7 +71,13 @@ export function useRecordConflict<Latest>(
 
   function open() {
     state.value = 'open'
+    reason.value = ''
     latest.value = undefined
+  }
+
+  function takeOver(text: string) {
+    reason.value = text
+    error.value = ''
   }
 
   async function resolve() {

@@ -127,9 +127,10 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     problem.value = kind
     const note = notes.get(cause as object)
     const isOpen = kind === 'uncertain' && uncertain !== false
-    error.value = isOpen ? (note ?? toValue(uncertain)) : [refusal.text, note].filter(Boolean).join(' ')
+    const text = isOpen ? (note ?? toValue(uncertain)) : [refusal.text, note].filter(Boolean).join(' ')
+    error.value = text
     fields.value = refusal.fields
-    told = [error.value, sentence]
-    await tell?.(error.value, kind)
+    told = [text, sentence]
+    await tell?.(text, kind)
   }
 }

@@ -1,4 +1,4 @@
-import { proxyRefs, ref, shallowRef, type MaybeRefOrGetter } from 'vue'
+import { proxyRefs, ref, shallowRef, watch, type MaybeRefOrGetter } from 'vue'
 import type { RouteLocationNamedRaw } from 'vue-router'
 import type FormFrame from '@/components/common/FormFrame.vue'
 import { useFormLeaveGuard, type FormLeaveGuardOptions } from '@/composables/useFormLeaveGuard'
@@ -51,10 +51,13 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
       async take(latest, keepsEdits) {
         const contested = await options.conflict!.take(latest, keepsEdits)
         if (!keepsEdits) guard.reset()
-        void frame.value?.showProblem()
         return contested
       },
     })
+  watch(
+    () => conflict?.state,
+    () => frame.value?.showProblem(),
+  )
   const guard = useFormLeaveGuard({ ...options, busy: write.busy, guardUpdate: changesRecord })
   const saved = useSavedRecord<Saved>({ ...options, markSaved: guard.markSaved })
   const goBack = useFormReturn(() => ({
