@@ -55,7 +55,9 @@ it.each([
   await settled()
   // What happened and the way out of it are one message, and the keyboard is there.
   const alerts = [...document.querySelectorAll('[role=alert]')]
-  expect(alerts.map(({ textContent }) => textContent)).toEqual([expect.stringContaining('저장하지 못했습니다.')])
+  expect(alerts.map(({ textContent }) => textContent)).toEqual([
+    expect.stringContaining('저장하지 못했습니다.'),
+  ])
   expect(document.activeElement).toBe(alerts[0])
   await press('최신 행사 확인')
   await says('최신 행사: 동료의 행사')
