@@ -31,6 +31,12 @@ async function whyOut(change: (member: MemberRecord, last: PaymentRow) => unknow
 const pay = (_: MemberRecord, last: PaymentRow) =>
   server.world.rows(payments, 'A1').add({ ...last, actual_payment_date: todayInSeoul() })
 
+/** For a lesson that is called the same. */
+const payNamesake = (last: PaymentRow, day: string) =>
+  server.world
+    .rows(payments, 'A1')
+    .add({ ...last, lesson_id: 99, actual_payment_date: day, applied_start_date: day })
+
 it.each<[string, Parameters<typeof whyOut>, string[]]>([
   ['as the list showed it', [() => {}], ['', '']],
   ['who has paid since', [pay], ['이미 납부', '']],
@@ -57,13 +63,18 @@ it.each<[string, Parameters<typeof whyOut>, string[]]>([
   ],
   [
     'who has paid for the next lesson of the same name',
-    [
-      (_, last) =>
-        server.world
-          .rows(payments, 'A1')
-          .add({ ...last, lesson_id: 99, actual_payment_date: todayInSeoul() }),
-    ],
+    [(_, last) => payNamesake(last, todayInSeoul())],
     ['', '이름이 같은 다른 수업에 납부'],
+  ],
+  [
+    'who goes to two lessons of one name, and has paid for the other one again',
+    [
+      (_, last) => {
+        payNamesake(last, last.applied_start_date!)
+        payNamesake(last, todayInSeoul())
+      },
+    ],
+    ['', ''],
   ],
   [
     'whose day was moved',

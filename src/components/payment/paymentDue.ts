@@ -80,7 +80,7 @@ function whyNot({ present, lesson_id, lesson_title, shownStatus, ...row }: Prese
   if (member && !attends(member, lesson_id, lesson_title)) return '지금은 다니지 않는 수업'
   if (member?.status === '일시중지' && row.member_status === '이용중') return '일시중지'
   const item = payments.find(({ id }) => String(id) === String(row.payment_detail_id))
-  if (item && payments.some((other) => isContinued(item, other))) return '이름이 같은 다른 수업에 납부'
+  if (item && isContinued(item, payments)) return '이름이 같은 다른 수업에 납부'
   return item && changeOf(item, row)
 }
 
@@ -93,13 +93,25 @@ function changeOf(item: PaymentItem, row: Omit<PaymentDue, 'lesson_title'>) {
   return Number(item.remaining_count) > Number(row.remaining_count) && '그사이 잔여 횟수 변경'
 }
 
-/** The next term's lesson mostly has the same name, and whoever goes on pays for that one. */
-const isContinued = (item: PaymentItem, other: PaymentItem) =>
-  !!item.lesson_title &&
-  other.lesson_title === item.lesson_title &&
-  String(other.lesson_id) !== String(item.lesson_id) &&
-  other.payment_type !== 'one_time' &&
-  dayTime(other.actual_payment_date) >= dayTime(item.actual_payment_date)
+/**
+ * The next term's lesson mostly has the same name, and whoever goes on pays for that one. A lesson of this name that was paid for
+ * no later than this one is another that the member goes to, such as on other days.
+ */
+function isContinued(item: PaymentItem, payments: PaymentItem[]) {
+  const began = ({ applied_start_date, actual_payment_date }: PaymentItem) =>
+    dayTime(applied_start_date || actual_payment_date)
+  const namesakes = payments.filter(
+    ({ lesson_id, lesson_title, payment_type }) =>
+      lesson_title &&
+      lesson_title === item.lesson_title &&
+      String(lesson_id) !== String(item.lesson_id) &&
+      payment_type !== 'one_time',
+  )
+  const besides = new Set(
+    namesakes.filter((other) => began(other) <= began(item)).map(({ lesson_id }) => lesson_id),
+  )
+  return namesakes.some(({ lesson_id }) => !besides.has(lesson_id))
+}
 
 /** A record that tells no lessons at all says nothing against it. Titles count only without keys: the next term may have the same. */
 export function attends({ lesson_schedules, lesson_titles }: Member, lesson: unknown, title: string) {
