@@ -2,9 +2,11 @@ import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import { copyOf } from '@/utils/copyOf'
 import { mergeLines, mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { sameValue } from '@/utils/sameValue'
+import { formatWon } from '@/utils/won'
 import { extensionErrorText } from '../../shared/extensionClient'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { createSettledWrite } from '@/composables/settledWrite'
@@ -71,6 +73,7 @@ export function useEntryEditor(options: {
     tellsReason: true,
   })
 
+  const ask = useAsk()
   const busy = ref(false)
   const saving = useWrite(FAILED, { busy, owner: place, uncertain: UNCERTAIN_BUT_REPEATABLE })
   const recording = useWrite(FAILED, { busy, owner: place, uncertain: UNCERTAIN_RECORD })
@@ -224,8 +227,11 @@ export function useEntryEditor(options: {
 
   async function recordPayment() {
     const isRepetition = !!payments.note.value
-    // After a payment the form is empty: without an answer, one more press would lock it for nothing.
-    if (!payments.isUnsettled.value && !line.value.amount) return void (recording.error.value = NO_AMOUNT)
+    if (!payments.isUnsettled.value) {
+      // After a payment the form is empty: without an answer, one more press would lock it for nothing.
+      if (!line.value.amount) return void (recording.error.value = NO_AMOUNT)
+      if (!(await isRefundMeant())) return
+    }
     const known = new Set(entry.value!.fee?.records.map(({ id }) => id))
     const isDone = await record(async () => {
       const answer = await payments.attempt(() => ({
@@ -238,6 +244,21 @@ export function useEntryEditor(options: {
     if (!isDone) return tellNewPayments(known)
     line.value = { ...line.value, amount: null, note: '' }
     begunLine.value = copyOf(line.value)
+  }
+
+  /** One zero too many, or a second refund of the same money, would stand in the books. */
+  async function isRefundMeant() {
+    const { kind, amount } = line.value
+    const { received, refunded } = entry.value!.fee!
+    const held = Math.max(0, received - refunded)
+    if (kind !== 'refund' || amount! <= held) return true
+    return ask({
+      title: '받은 금액보다 많이 환불했나요?',
+      message: `돌려줄 수 있는 금액은 ${formatWon(held)}인데, 환불 ${formatWon(amount)}을 기록하려고 합니다.`,
+      confirmText: '그대로 기록',
+      cancelText: '금액 고치기',
+      type: 'warning',
+    })
   }
 
   /** Where a colleague was quicker with the same money, pressing once more would record it twice. */
