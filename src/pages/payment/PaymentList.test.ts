@@ -42,11 +42,12 @@ it('keeps the type of payment in the browser and in an address that names one', 
   expect(localStorage.getItem('paymentListTab-A1')).toBe('one_time')
 })
 
-it('lets nobody correct a payment that came by an invoice', async () => {
+it('strikes out what was paid back, and lets nobody correct a payment that came by an invoice', async () => {
   await server.signIn()
   await mountApp(PaymentList, {}, '/center/A1/payment')
   await says('취소 내역')
   const row = button('취소 내역').closest('tr')!
   expect(buttons('수정 불가', row)[0]!.disabled).toBe(true)
   expect(buttons('삭제', row)).toEqual([])
+  expect(row.querySelector('s')!.textContent).toMatch(/^[\d,]+원$/)
 })

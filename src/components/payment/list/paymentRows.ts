@@ -1,6 +1,7 @@
 import type { PaymentListRow, PaymentType } from '@/api/payments'
 import type { TableColumn } from '@/core/tableTypes'
 import { dayOf, daysBetween, todayInSeoul } from '@/utils/dates'
+import { formatWon } from '@/utils/won'
 
 export type PaymentRiskLevel = 'danger' | 'warn' | 'normal'
 export type PaymentRow = ReturnType<typeof paymentRow>
@@ -53,6 +54,9 @@ const date = (accessorKey: string, header: string, mobileSecondary = false): Tab
   yieldsPlace: mobileSecondary,
 })
 
+/** The money went back, though the payment stands in the records until somebody settles them. */
+export const isPaidBack = ({ payssam_state }: PaymentListRow) => payssam_state === 'C'
+
 /** What the list tells of each type of payment. */
 export const paymentListColumns = (type: PaymentType): TableColumn[] => [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
@@ -65,7 +69,15 @@ export const paymentListColumns = (type: PaymentType): TableColumn[] => [
   },
   { accessorKey: 'member_id', header: '회원번호', defaultVisible: false },
   { accessorKey: 'lesson_title', header: '수업', sortable: true, hideInCard: true },
-  { accessorKey: 'total_amount', header: '금액', cellType: 'amount', sortable: true },
+  {
+    accessorKey: 'total_amount',
+    header: '금액',
+    cellType: 'amount',
+    sortable: true,
+    // A text is left out of a spreadsheet's sums.
+    exportValue: (row) =>
+      isPaidBack(row) ? `${formatWon(row.total_amount)} 결제 취소` : (row.total_amount ?? 0),
+  },
   date('actual_payment_date', '납부일', type !== 'one_time'),
   ...(type === 'period'
     ? [date('applied_start_date', '적용 시작일', true), date('next_payment_date', '다음 납부일')]
