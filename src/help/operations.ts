@@ -41,7 +41,9 @@ export const operationArticles: HelpTexts<'operations'> = {
       {
         title: '최근 열두 달의 흐름을 보세요',
         text: '카드마다 최근 열두 달이 막대로 나옵니다. 정확한 숫자는 ‘월별 수치 보기’를 펼쳐 확인하세요.',
-        notes: ['납부 금액은 기록한 납부의 합계이며, 실제 입금액이나 이익과 다를 수 있습니다. 행사 참가비처럼 확장기능에서 기록한 금액은 포함하지 않습니다.'],
+        notes: [
+          '납부 금액은 기록한 납부의 합계이며, 실제 입금액이나 이익과 다를 수 있습니다. 행사 참가비처럼 확장기능에서 기록한 금액은 포함하지 않습니다.',
+        ],
       },
     ],
     relatedIds: ['core-start', 'core-payments', 'core-consultations'],

@@ -5,6 +5,7 @@ import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { copyOf } from '@/utils/copyOf'
 import { mergeLines, mergeRecord, type MergeRules } from '@/utils/mergeRecord'
+import { withParticle } from '@/utils/particles'
 import { sameValue } from '@/utils/sameValue'
 import { formatWon } from '@/utils/won'
 import { extensionErrorText } from '../../shared/extensionClient'
@@ -254,7 +255,7 @@ export function useEntryEditor(options: {
     if (kind !== 'refund' || amount! <= held) return true
     return ask({
       title: '받은 금액보다 많이 환불했나요?',
-      message: `돌려줄 수 있는 금액은 ${formatWon(held)}인데, 환불 ${formatWon(amount)}을 기록하려고 합니다.`,
+      message: `돌려줄 수 있는 금액은 ${formatWon(held)}인데, 환불 ${withParticle(formatWon(amount), '을')} 기록하려고 합니다.`,
       confirmText: '그대로 기록',
       cancelText: '금액 고치기',
       type: 'warning',
