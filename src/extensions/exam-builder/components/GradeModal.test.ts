@@ -1,5 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest'
-import { participants } from '../../../../local-server/tables/exams'
+import { exams, participants } from '../../../../local-server/tables/exams'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
@@ -91,6 +91,22 @@ it('asks before a colleague’s score takes the place of one typed here', async 
   await press('나가기')
   await vi.waitFor(async () => expect((await named('황소율 5번 점수')).value).toBe('3'))
   expect(row!.grades[essayOf(row!)]!.score).toBe('3')
+})
+
+it('shows the corrected answer beside those that are graded again', async () => {
+  await open()
+  await says('정답: apple, an apple')
+  await fill(await named('황소율 5번 점수'), '1')
+  const exam = server.world.rows(exams, 'A1').get(1)
+  const questions = exam.paper.questions.map((one) =>
+    one.type === 'short' ? { ...one, solutions: ['apples'] } : one,
+  )
+  Object.assign(exam, { paper: { ...exam.paper, questions }, revision: exam.revision + 1 })
+  rows()[0]!.revision++
+  await press('저장')
+  await press('최신 답안으로 다시 불러오기')
+  await says('정답: apples')
+  expect((await named('황소율 5번 점수')).value).toBe('1')
 })
 
 it('saves once when the answer was lost, also what was typed after it', async () => {
