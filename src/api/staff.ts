@@ -99,11 +99,12 @@ export const listStaff = async (center: string, signal?: AbortSignal) =>
   listOf<Staff>(await request.get(center, '/staff/', { signal }))
 /** Everybody with a number, also those who have left. */
 export const listRegisteredStaff = async (center: string, signal?: AbortSignal) =>
-  (await listStaff(center, signal)).map(({ staff_id: number, name, birth, status }) => ({
-    number,
-    name,
-    birth,
-    ...(hasRetired({ status }) && { left: '퇴사' }),
+  (await listStaff(center, signal)).map((staff) => ({
+    number: staff.staff_id,
+    name: staff.name,
+    birth: staff.birth,
+    record: { ...staff },
+    ...(hasRetired(staff) && { left: '퇴사' }),
   }))
 export async function readStaff(center: string, id: StaffKey, signal?: AbortSignal) {
   const staff = await request.get<Staff | undefined>(center, path(id), { signal })

@@ -58,6 +58,24 @@ it('turns nobody into somebody else before people have said so', async () => {
   expect([await nameOf('1001'), await nameOf('9001')]).toEqual(['윤새봄', '하은'])
 })
 
+it('writes over no correction that people haven’t seen, before or after the file was chosen', async () => {
+  const rows = server.world.rows(members, 'A1')
+  const { name } = rows.change(1, { tel: '010-1111-1111', school: '한빛초' })
+  await choose(
+    '명단.xlsx',
+    list(['회원번호', '이름', '전화번호', '학교/직장'], ['1001', name, '010-2222-2222', '한빛초']),
+  )
+  await says('등록된 정보가 바뀌는 사람: 1명')
+  await says(`2행 ${name} 전화번호: 010-1111-1111 → 010-2222-2222`)
+  rows.change(1, { school: '새빛초' })
+  await press('업로드')
+  await says(`2행 ${name} · 학교/직장: 새빛초 → 한빛초`)
+  expect(page()).not.toContain(`${name} · 전화번호`)
+  await press('그대로 업로드')
+  await says('회원 업로드 완료: 수정 1명')
+  expect(rows.get(1)).toMatchObject({ tel: '010-2222-2222', school: '한빛초' })
+})
+
 it('says whom a row changes, also where only the birthday is another', async () => {
   const { name, birth } = server.world.rows(members, 'A1').get(1)
   await choose('명단.xlsx', list(['회원번호', '이름', '생년월일'], ['1001', name, '2009-02-02']))

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { memberSheet } from './memberSheet'
 import { readWorkbook, type SheetCell, type SheetRow } from '@/utils/workbook/read'
+import { changedPeople } from '@/components/shared/upload/changedPeople'
 import { readUpload } from '@/components/shared/upload/readUpload'
 import { effectsOf, nextFreeNumber, type RegisteredPerson } from '@/components/shared/upload/registered'
 import { failureFileName, normalizedWorkbook, uploadTemplate } from '@/components/shared/upload/uploadFiles'
@@ -207,6 +208,30 @@ it.each<[string[], string, string?]>([
   expect([changes ? String(changes.number) : effect.doubt ? '' : `new${like}`, effect.doubt]).toEqual([
     person,
     doubt,
+  ])
+})
+
+it('tells what a file writes over in a record, and what it fills', () => {
+  const record = { tel: '01012345678', birth: '2015-03-02', school: '한빛초', gender: '여자', email: null }
+  const known = ['하은', '도윤', '서준'].map((name, at) => ({
+    number: 1001 + at,
+    name,
+    record: { name, ...record },
+  }))
+  const preview = read(
+    sheet(
+      ['회원번호', '이름', '연락처', '생년월일', '학교/직장', '성별', '이메일', '비고'],
+      ['1001', '하은', '010 1234 5678', '15.3.2', '한빛초 ', '여', '', '새 메모'],
+      ['1002', '도윤', '', '', '', '', 'a@orvena.test', ''],
+      ['1003', '서준', '010-8765-4321', '', '새빛초', '', '', ''],
+      ['1004', '새봄', '010-8765-4321', '', '', '', '', ''],
+    ),
+  )
+  const changed = changedPeople(preview, effectsOf(preview, known, true), memberSheet('회원'), '2026-03-04')
+  const replaced = ['연락처: 010-1234-5678 → 010-8765-4321', '학교/직장: 한빛초 → 새빛초']
+  expect(changed).toEqual([
+    { who: '3행 도윤', replaced: [], filled: ['이메일: a@orvena.test'] },
+    { who: '4행 서준', replaced, filled: [] },
   ])
 })
 

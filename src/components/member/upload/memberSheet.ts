@@ -1,19 +1,20 @@
+import type { Member } from '@/api/members'
 import { GENDERS, type PeopleSheet } from '@/components/shared/upload/peopleSheet'
 
 const COLUMNS = [
-  ['회원번호', '필수 · 숫자 4~5자리'],
-  ['이름', '필수 · 최대 20자'],
-  ['전화번호', '선택 · 알림을 받을 번호'],
-  ['추가 전화번호', '선택 · 그 밖의 번호'],
-  ['성별', '선택 · 남자 또는 여자'],
-  ['생년월일', '선택 · YYYY-MM-DD'],
-  ['이메일', '선택'],
-  ['학교/직장', '선택 · 최대 10자'],
-  ['주소', '선택'],
-  ['상세 주소', '선택'],
-  ['가입일', '선택 · YYYY-MM-DD'],
-  ['이용종료일', '선택 · YYYY-MM-DD'],
-] as const
+  ['회원번호', '필수 · 숫자 4~5자리', 'member_id'],
+  ['이름', '필수 · 최대 20자', 'name'],
+  ['전화번호', '선택 · 알림을 받을 번호', 'tel'],
+  ['추가 전화번호', '선택 · 그 밖의 번호', 'sub_tel'],
+  ['성별', '선택 · 남자 또는 여자', 'gender'],
+  ['생년월일', '선택 · YYYY-MM-DD', 'birth'],
+  ['이메일', '선택', 'email'],
+  ['학교/직장', '선택 · 최대 10자', 'school'],
+  ['주소', '선택', 'address'],
+  ['상세 주소', '선택', 'address_detail'],
+  ['가입일', '선택 · YYYY-MM-DD', 'start_day'],
+  ['이용종료일', '선택 · YYYY-MM-DD', 'end_day'],
+] as const satisfies readonly (readonly [string, string, keyof Member])[]
 
 /** A centre's members in a workbook, under the centre's own word for them. */
 export const memberSheet = (title: string): PeopleSheet => ({

@@ -17,8 +17,8 @@ export interface PeopleSheet {
     /** Said when it could not be saved. */
     failure: string
     sheetName: string
-    /** Each header with the hint below it. */
-    columns: readonly (readonly [header: string, hint: string])[]
+    /** Each header with the hint below it, and the field of the record that it fills. */
+    columns: readonly (readonly [header: string, hint: string, field: string])[]
     /** What is typed below these stays as it is: no leading zero is lost. */
     textHeaders: readonly string[]
     rows: number

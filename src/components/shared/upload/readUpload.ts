@@ -145,7 +145,7 @@ function withMergedCells(rows: SheetRow[], from: number, columns: UploadColumn[]
   return filled
 }
 
-function readCell(
+export function readCell(
   cell: SheetCell | undefined,
   { header, isNumber }: { header: string; isNumber: boolean },
   people: PeopleSheet,

@@ -8,6 +8,8 @@ export interface RegisteredPerson {
   birth?: string | null
   /** The status of somebody who has left. */
   left?: string
+  /** All that the centre's list tells of them. */
+  record?: Record<string, unknown>
 }
 const FIRST_NUMBER = 1001
 /** As many as one file may bring. */

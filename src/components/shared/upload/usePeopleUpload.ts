@@ -11,6 +11,7 @@ import { todayInSeoul } from '@/utils/dates'
 import { saveFile } from '@/utils/download'
 import { plainName } from '@/utils/personName'
 import type { SheetRow } from '@/utils/workbook/readTableFile'
+import { changedPeople, type ChangedPerson } from './changedPeople'
 import { chooseSheet } from './chooseSheet'
 import type { PeopleSheet } from './peopleSheet'
 import { likenessOf, readUpload, type UploadPreview } from './readUpload'
@@ -21,7 +22,8 @@ const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 양식을
 const UNCERTAIN = '업로드를 완료하지 못했습니다. 등록 목록에서 반영 여부를 확인해 주세요.'
 
 export interface UploadDoubt {
-  kind: NonNullable<RowEffect['doubt']>
+  /** "newer": it wasn't in the preview yet that the row changes this. */
+  kind: NonNullable<RowEffect['doubt']> | 'newer'
   text: string
 }
 export type SendWorkbook = (center: string, workbook: File) => Promise<UploadAnswer>
@@ -78,6 +80,11 @@ export function usePeopleUpload(owner: {
       registered.data.value &&
       effectsOf(preview.value, registered.data.value, owner.knowsAll()),
   )
+  const changesBy = (checked: UploadPreview, known: RowEffect[]) =>
+    changedPeople(checked, known, owner.people(), todayInSeoul())
+  const changed = computed(() =>
+    preview.value && effects.value ? changesBy(preview.value, effects.value) : [],
+  )
   /** The rows that may turn somebody into somebody else; until people have said so, nothing is sent. */
   const doubts = shallowRef<UploadDoubt[]>([])
   /** Sheets of the file that aren't read. */
@@ -102,6 +109,7 @@ export function usePeopleUpload(owner: {
     registered,
     freeNumber,
     effects,
+    changed,
     doubts,
     otherSheets,
     failures,
@@ -170,8 +178,11 @@ export function usePeopleUpload(owner: {
         return { people, known, workbook: await normalizedWorkbook(chosen, checked, owner.people(), known) }
       },
       ({ people, known, workbook }) => {
+        const found: UploadDoubt[] = known.flatMap((effect, index) => doubtOf(effect, checked, index) ?? [])
+        const seen = new Set(linesOf(changed.value))
+        for (const text of linesOf(changesBy(checked, known)))
+          if (!seen.has(text)) found.push({ kind: 'newer', text })
         registered.data.value = people
-        const found = known.flatMap((effect, index) => doubtOf(effect, checked, index) ?? [])
         const isAgreed = ({ text }: UploadDoubt) => agreed.some((one) => one.text === text)
         if (found.every(isAgreed)) ready = workbook
         else doubts.value = found
@@ -231,6 +242,11 @@ export function usePeopleUpload(owner: {
     }
   }
 }
+
+const linesOf = (people: ChangedPerson[]) =>
+  people.flatMap(({ who, replaced, filled }) =>
+    [...replaced, ...filled].map((change) => `${who} · ${change}`),
+  )
 
 function doubtOf({ doubt, changes, alike }: RowEffect, preview: UploadPreview, index: number) {
   if (!doubt) return
