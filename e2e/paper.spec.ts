@@ -50,3 +50,20 @@ test("a driver's list says of which day it is, and nothing that is there to be p
   expect(sheet).toContain(bare(await title.innerText()))
   for (const tool of ['상태처리', '알림미전송만']) expect(sheet).not.toContain(tool)
 })
+
+test.describe(() => {
+  test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
+  test('printed right after changing pages, the sheet holds nothing of the page before', async ({ page }) => {
+    await openAs(page, 'owner', '/center/A1/lesson')
+    await page.getByText('저녁 성인반').first().waitFor()
+    // However slow the machine is, the old page is still going when it is printed.
+    await page.addStyleTag({ content: 'html { --app-motion-switch-duration: 300s !important }' })
+    await page.getByRole('link', { name: '직원' }).first().click()
+    const name = await page.getByRole('row', { name: /010-/ }).first().locator('.record-link').innerText()
+    await expect(page.locator('[data-page-motion]')).toBeVisible()
+    const sheets = (await print(page)).join('')
+    expect(sheets).toContain(bare(name))
+    expect(sheets).not.toContain('저녁성인반')
+  })
+})

@@ -42,7 +42,7 @@ export function usePageMotion(
   const removeHooks = [router.beforeResolve(prepare), router.afterEach(finish), router.onError(cancel)]
   watch(() => JSON.stringify(scope()), cancel, { flush: 'sync' })
   useEventListener(calm, 'change', cancel)
-  useEventListener(window, 'resize', cancel)
+  useEventListener(window, ['resize', 'beforeprint'], cancel)
   onScopeDispose(() => {
     for (const remove of removeHooks) remove()
     cancel()
