@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
-import { createMemoryHistory, createRouter, START_LOCATION } from 'vue-router'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { authSession } from '@/core/session/authSession'
 import { settled, useLocalServer } from '../../tests/localServer'
 import { notificationPlugin, useNotifications } from '@/core/overlay/notifications'
@@ -27,16 +27,13 @@ it.each([
   expect([user.activeCenter, user.role]).toEqual([center, role])
 })
 
-it.each(['/center/A1/lesson', '/notification/inbox'])(
-  'a page at %s that is loaded anew belongs to its own account, whoever has written to the storage last',
-  async (address) => {
-    const user = await server.signIn('teacher')
-    Object.assign(user, { userInfo: { id: 1, user_name: '김대표' }, activeRole: 'admin' })
-    await followCenter(router.resolve(address), START_LOCATION)
-    await vi.waitFor(() => expect(user.userInfo?.user_name).toBe('박강사'))
-    expect(user.role).toBe('instructor')
-  },
-)
+it('enters the centre that another window has left without choosing one', async () => {
+  const user = await server.signIn('teacher')
+  // What is kept of the centre itself is still there.
+  Object.assign(user, { activeCenter: '', activeRole: '' })
+  await follow('/center/A1/lesson')
+  expect([user.activeCenter, user.role]).toEqual(['A1', 'instructor'])
+})
 
 it.each(['Z9', '%', '%E0%A4'])(
   'leads from the foreign centre %s to the choice, and says why',

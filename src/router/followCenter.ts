@@ -1,7 +1,7 @@
 import { promiseTimeout } from '@vueuse/core'
 import type { RouteLocationResolved, Router } from 'vue-router'
 import { resolveActiveCenter } from '@/core/center/activeCenter'
-import { authSession, readTokenUserId } from '@/core/session/authSession'
+import { authSession } from '@/core/session/authSession'
 import { enterTargetCenter, NOT_CONNECTED, renewActiveCenter } from '@/core/center/centerEntry'
 import { isPublicRoute } from '@/core/navigation/routeRules'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -9,7 +9,6 @@ import { progressIndicator } from '@/core/overlay/progress'
 import { onPageReturn } from '@/core/pageReturn'
 import { restoreSession } from '@/core/session/session'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
-import { fetchUserProfile } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
 
 type Route = Pick<RouteLocationResolved, 'path' | 'name' | 'meta' | 'params' | 'matched'>
@@ -27,33 +26,13 @@ export async function followCenter(to: Route, from: Route) {
   newest = to
   if (isPublicRoute(to)) return
   const { code } = to.params
-  const active = () => resolveActiveCenter(useUserStore())
-  const isForeign = !from.matched.length && (await forgetForeignRecord())
-  if (!to.path.startsWith('/center/') || !code) return isForeign ? readOwnRecord() : undefined
-  if (active() === code && !isForeign) return
+  const user = useUserStore()
+  if (!to.path.startsWith('/center/') || !code || user.activeCenter === code) return
   await restoreSession()
-  if (!authSession.getAccess() || !active()) return
+  if (!authSession.getAccess() || !resolveActiveCenter(user)) return
   const entering = enterTargetCenter(to.path, () => newest === to)
   const waits = code === from.params.code ? Promise.race([entering, promiseTimeout(PATIENCE_MS)]) : entering
   if ((await waits) === false) return '/select-center'
-}
-
-/**
- * Windows share what is stored of the account. Where several people are signed in, somebody else's window may have written there
- * last, and a page that is loaded anew would show that name and role.
- */
-async function forgetForeignRecord() {
-  await restoreSession()
-  const user = useUserStore()
-  const account = readTokenUserId(authSession.getAccess())
-  if (!account || !user.userInfo || String(user.userInfo.id) === account) return false
-  user.userInfo = null
-  return true
-}
-
-async function readOwnRecord() {
-  void fetchUserProfile().then(useUserStore().setUserInfo, () => {})
-  await renewActiveCenter()
 }
 
 /**

@@ -7,6 +7,18 @@ export function readStored(key: string, storage: () => Storage = () => localStor
   }
 }
 
+/**
+ * What belongs to a window, and outlives its reload: another window may be in another centre, or somebody else's. A new window
+ * begins with what was kept last in any of them.
+ */
+export const windowStorage = {
+  getItem: (key: string) => sessionStorage.getItem(key) ?? localStorage.getItem(key),
+  setItem(key: string, text: string) {
+    writeStored(key, text, () => sessionStorage)
+    writeStored(key, text)
+  },
+}
+
 /** Null removes the text. With a blocked or full storage the choice simply isn't remembered. */
 export function writeStored(key: string, text: string | null, storage: () => Storage = () => localStorage) {
   try {

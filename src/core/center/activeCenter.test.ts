@@ -12,8 +12,8 @@ it.each([
   [undefined, 'stored', 'admin'],
 ])('%j', (holder, center, role) => {
   if (!Object.keys(holder ?? {}).length) {
-    sessionStorage.setItem('activeCenter', 'never read')
-    localStorage.setItem('active_center', '{"code":"stored","role":"admin"}')
+    localStorage.setItem('active_center', 'another window’s')
+    sessionStorage.setItem('active_center', '{"code":"stored","role":"admin"}')
   }
   expect([resolveActiveCenter(holder), resolveActiveRole(holder)]).toEqual([center, role])
 })

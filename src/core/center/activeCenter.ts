@@ -58,7 +58,7 @@ const recordOnly = (value: unknown) => {
 }
 
 function storedText(keys: string[]) {
-  for (const storage of [localStorage, sessionStorage])
+  for (const storage of [sessionStorage, localStorage])
     for (const key of keys) {
       const text = storage.getItem(key)
       if (text) return text

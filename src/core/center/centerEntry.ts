@@ -3,7 +3,7 @@ import { useNotifications } from '../overlay/notifications'
 import { authSession } from '../session/authSession'
 import { fetchUserProfile } from '../session/userProfile'
 import { useUserStore } from '../session/userStore'
-import { writeStored } from '@/utils/storedText'
+import { windowStorage } from '@/utils/storedText'
 
 /** One centre of the signed-in account. */
 export interface CenterMembership {
@@ -17,21 +17,13 @@ export function enterCenter(center: CenterMembership & { name?: string; title?: 
   const { center_code: code, role } = center
   const name = center.center_name || center.name || center.title
   useUserStore().setCenterAndRole(code, role)
-  remember({ active_center: code, active_role: role })
   if (name) renameActiveCenter(name)
 }
 
 export function renameActiveCenter(name: string) {
-  remember({ active_center_name: name })
+  windowStorage.setItem('active_center_name', name)
   // The browser tells only other windows of a new name; the layout of this one listens too.
   window.dispatchEvent(new StorageEvent('storage', { key: 'active_center_name', newValue: name }))
-}
-
-function remember(entries: Record<string, string>) {
-  for (const [key, value] of Object.entries(entries)) {
-    writeStored(key, value, () => sessionStorage)
-    writeStored(key, value)
-  }
 }
 
 export const NOT_CONNECTED = '연결되지 않은 교육기관입니다. 이용할 기관을 선택해 주세요.'

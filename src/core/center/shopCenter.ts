@@ -1,4 +1,5 @@
 import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
+import { windowStorage } from '@/utils/storedText'
 import { authSession } from '../session/authSession'
 
 /** Orders remember the centre they were made in, so that their public address leads back into it. */
@@ -46,8 +47,7 @@ function shopCenterOf(path: string): string {
   try {
     return (
       (order && readStoredCenterCode(localStorage.getItem(KEY + decodeURIComponent(order)))) ||
-      readStoredCenterCode(localStorage.getItem('active_center')) ||
-      readStoredCenterCode(sessionStorage.getItem('active_center'))
+      readStoredCenterCode(windowStorage.getItem('active_center'))
     )
   } catch {
     return ''

@@ -1,4 +1,7 @@
+import { createPinia } from 'pinia'
+import { createPersistedState } from 'pinia-plugin-persistedstate'
 import { expect, it, vi } from 'vitest'
+import { createApp, nextTick } from 'vue'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { apiClient } from '../apiClient'
@@ -54,6 +57,28 @@ it('ends the member view with the centre, and when the same centre is chosen aga
   user.setCenterAndRole('A1', 'staff')
   expect(user.role).toBe('staff')
   expect(() => centerMemberView.select('A1', 3, true)).toThrow('로그인 계정을 다시 확인해 주세요.')
+})
+
+it.each([
+  ['loaded anew stays in its own centre', true, 1, ['A1', 'instructor', '박강사']],
+  ['opened anew begins in the last centre', false, 3, ['B2', 'member', '김대표']],
+  ['opened anew begins without what somebody else has left', false, 1, ['', '', undefined]],
+])('a window %s', async (_, isOwn, id, [center, role, name]) => {
+  const load = () => {
+    const store = createPinia().use(createPersistedState({ storage: localStorage }))
+    createApp({}).use(store)
+    return useUserStore(store)
+  }
+  const { userInfo } = await server.signIn('teacher')
+  const user = load()
+  user.setUserInfo(userInfo)
+  user.setCenterAndRole('A1', 'instructor')
+  await nextTick()
+  const elsewhere = { activeCenter: 'B2', activeRole: 'member', userInfo: { id, user_name: '김대표' } }
+  localStorage.setItem('user', JSON.stringify(elsewhere))
+  if (!isOwn) sessionStorage.clear()
+  const loaded = load()
+  expect([loaded.activeCenter, loaded.role, loaded.userInfo?.user_name]).toEqual([center, role, name])
 })
 
 it('removes the exam answers of other accounts', () => {

@@ -8,7 +8,7 @@ import { clearExamAnswerDrafts } from './examDrafts'
 import { useNotifications } from '../overlay/notifications'
 import { isNativeApp } from '../device/platform'
 import type { CurrentUser } from './userProfile'
-import { writeStored } from '@/utils/storedText'
+import { windowStorage } from '@/utils/storedText'
 
 interface Membership {
   center: string
@@ -20,8 +20,8 @@ export const useUserStore = defineStore(
   'user',
   () => {
     const accessToken = accessTokenCopy
-    const activeCenter = ref(localStorage.getItem('active_center') ?? '')
-    const activeRole = ref(localStorage.getItem('active_role') ?? '')
+    const activeCenter = ref(windowStorage.getItem('active_center') ?? '')
+    const activeRole = ref(windowStorage.getItem('active_role') ?? '')
     const userInfo = ref<CurrentUser | null>(null)
     const membership = ref<Membership | null>(null)
     const centerSetting = ref<{ member_title?: string } | null>(null)
@@ -94,8 +94,8 @@ export const useUserStore = defineStore(
       membership.value = null
       activeCenter.value = center
       activeRole.value = roleThere
-      writeStored('active_center', center)
-      writeStored('active_role', roleThere)
+      windowStorage.setItem('active_center', center)
+      windowStorage.setItem('active_role', roleThere)
     }
 
     function clearCenterAndRole() {
@@ -148,8 +148,21 @@ export const useUserStore = defineStore(
       }
     }
   },
-  { persist: { pick: ['activeCenter', 'activeRole', 'userInfo', 'membership', 'centerSetting'] } },
+  {
+    persist: {
+      pick: ['activeCenter', 'activeRole', 'userInfo', 'membership', 'centerSetting'],
+      storage: windowStorage,
+      serializer: { serialize: JSON.stringify, deserialize: readOwnRecord },
+    },
+  },
 )
+
+/** A new window may find what somebody else's has written last: then its centre is entered anew. */
+function readOwnRecord(text: string) {
+  const record = JSON.parse(text)
+  const [account, id] = [currentAccount(), record?.userInfo?.id]
+  return account && id && String(id) !== account ? { activeCenter: '', activeRole: '' } : record
+}
 
 /** The phone gets no more notices of the account. */
 async function removeDevice(access: string) {
