@@ -83,3 +83,13 @@ it('names those whose payment has run out, of every kind', async () => {
   expect(new Set(passes.results.map((row: any) => row.remaining_count))).toEqual(new Set([0, 1, 3, 10]))
   expect(passes.low_count).toBeGreaterThan(1)
 })
+
+it('lists the payments of those who still come', async () => {
+  const listed = async () =>
+    (await read('/payment/records/', { payment_type: 'count', page_size: -1 })).results.map(
+      (row: any) => row.member_pk,
+    )
+  const [member] = await listed()
+  await http.patch(`/member/${member}/`, { status: '이용종료' }, A1)
+  expect(await listed()).not.toContain(member)
+})

@@ -96,12 +96,14 @@ function removeItem(call: Call, row: PaymentRow) {
 
 const membersByKey = (call: Call) => new Map(call.rows(members).rows.map((member) => [member.id, member]))
 
-/** The last payment of each member and lesson, of one type. */
+/** The last payment of each member and lesson, of one type; who has left isn't in the list. */
 function listRows(call: Call) {
   const type = call.query.get('payment_type') || 'period'
   const people = membersByKey(call)
   const states = new Map(call.rows(payssamInvoices).rows.map(({ id, state }) => [id, state]))
-  const rows = call.rows(payments).rows.filter(({ payment_type }) => payment_type === type)
+  const rows = call
+    .rows(payments)
+    .rows.filter((row) => row.payment_type === type && people.get(row.member)?.status !== '이용종료')
   const shown = latest(rows, ({ member, lesson_id }) => [member, lesson_id]).map((row) =>
     listRow(row, people.get(row.member), states.get(row.payssam_invoice_id ?? 0)),
   )

@@ -103,6 +103,8 @@ function member(make: Sample, id: number): MemberRecord {
 const child = (name: string, lesson_schedules: MemberLessonSchedule[]): Partial<MemberRecord> => ({
   name,
   status: '이용중',
+  end_day: null,
+  end_reason: '',
   lesson_schedules,
   linked_users: [account(5, '정회원', 'member')],
 })
