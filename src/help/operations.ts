@@ -347,6 +347,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       {
         title: '잘못 보냈다면 파기하거나 취소하세요',
         text: '아직 결제하지 않은 청구서는 파기하고, 결제된 청구서는 결제를 취소하세요. 데스크에서 현금으로 받았을 때에도 남은 청구서를 파기해야 두 번 결제되지 않습니다. 취소한 다음에는 기간과 횟수를 어떻게 할지 정리합니다.',
+        notes: ['일부만 환불할 때에는 결제를 취소한 다음 남은 금액으로 청구서를 다시 보내세요.'],
       },
     ],
     relatedIds: ['core-payments', 'core-settings', 'core-delinquent'],

@@ -76,6 +76,16 @@ it('stores for a child its own term, not that of the one who was chosen before',
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: todayInSeoul() })
 })
 
+it('tells how much has come in for a term, also in two parts', async () => {
+  await server.signIn('owner', 'B2')
+  const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
+  const day = daysLater(last.actual_payment_date!, 4)
+  const rest = { ...last, payment_type: 'one_time' as const, amount: 40_000, actual_payment_date: day }
+  server.world.rows(payments, 'B2').add(rest)
+  await open()
+  await says(`, ${writtenDate(day)} 일회성 40,000원)`)
+})
+
 it('takes nothing that it has filled in itself for typed words', async () => {
   const slow = server.hold(PAYMENTS)
   const { router } = await open(server.world.faults, PAYER, '')

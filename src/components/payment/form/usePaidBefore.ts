@@ -112,13 +112,21 @@ export function usePaidBefore(
     return { began: dayOf(last?.applied_start_date), unpaidFrom: dayOf(last?.next_payment_date) }
   }
 
-  /** Also how much was paid: the other half of a month's fee must not pay for the next month. */
+  /** Also how much was paid: the other half of a month's fee must pay neither for the next month nor for this one again. */
   function paidText(lesson: string) {
     const last = lastPeriod(lesson)
     const day = dayOf(last?.next_payment_date)
     if (!day) return ''
-    const { actual_payment_date: paidOn, amount } = last!
-    const text = `${writtenDate(daysLater(day, -1))}까지 납부되어 있습니다. (${writtenDate(dayOf(paidOn))} ${formatWon(amount)})`
+    const paidOn = ({ actual_payment_date, amount }: PaymentItem, type = '') =>
+      `${writtenDate(dayOf(actual_payment_date))} ${type}${formatWon(amount)}`
+    const since = payments.value!.filter(
+      ({ lesson_id, payment_type, actual_payment_date }) =>
+        payment_type === 'one_time' &&
+        String(lesson_id) === lesson &&
+        dayOf(actual_payment_date) >= dayOf(last!.actual_payment_date),
+    )
+    const amounts = [paidOn(last!), ...since.map((item) => paidOn(item, '일회성 '))].join(', ')
+    const text = `${writtenDate(daysLater(day, -1))}까지 납부되어 있습니다. (${amounts})`
     return day > todayInSeoul() ? `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.` : text
   }
 
