@@ -1,5 +1,6 @@
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
+import type { Row, Table } from '../core/store'
 import { accounts } from '../tables/accounts'
 import { orders, purchases, refunds, transfers } from '../tables/billing'
 
@@ -26,7 +27,13 @@ function refund(call: Call) {
   purchase.refunded_amount += amount
   purchase.status = purchase.refundable_amount ? 'partially_refunded' : 'refunded'
   const now = call.world.now.toISOString()
-  call.rows(refunds).add({ amount, reason, status: 'completed', completed_at: now, created_at: now })
+  addFirst(call.rows(refunds), {
+    amount,
+    reason,
+    status: 'completed',
+    completed_at: now,
+    created_at: now,
+  })
   return { detail: '환불을 완료했습니다.' }
 }
 
@@ -36,7 +43,7 @@ function complete(call: Call, order_name: string, kind: string) {
   const rows = call.rows(purchases)
   // The payment service tells of a receipt once, whoever asks how often.
   if (rows.rows.some(({ provider_transaction_id }) => provider_transaction_id === receipt_id)) return
-  const made = rows.add({
+  addFirst(rows, {
     kind,
     order_name,
     status: 'paid',
@@ -47,7 +54,12 @@ function complete(call: Call, order_name: string, kind: string) {
     created_at: now,
     provider_transaction_id: receipt_id,
   })
-  rows.rows.unshift(rows.rows.splice(rows.rows.indexOf(made), 1)[0]!)
+}
+
+/** Both lists stand with the newest on top. */
+function addFirst<T extends Row>(table: Table<T>, row: Parameters<Table<T>['add']>[0]) {
+  table.add(row)
+  table.rows.unshift(table.rows.pop()!)
 }
 
 export default ((on) => {

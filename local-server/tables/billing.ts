@@ -33,18 +33,19 @@ export const purchases = table<BillingPayment>('purchases', (make) =>
       }),
 )
 
-export const refunds = table<BillingRefund>('refunds', (make) =>
-  make.center === 'B2'
-    ? []
-    : ['completed', 'processing', 'failed'].map((status, at) => ({
-        id: at + 1,
-        amount: 5_000 * (at + 1),
-        reason: '잘못 결제했습니다.',
-        status,
-        completed_at: at ? null : `${make.day(-20)}T05:00:00Z`,
-        created_at: `${make.day(-21 - at)}T05:00:00Z`,
-      })),
-)
+/** Newest first. What was paid back of the purchases is completed; of two others nothing has come back. */
+export const refunds = table<BillingRefund>('refunds', (make) => {
+  const paidBack = make.rows(purchases).rows.filter(({ refunded_amount }) => refunded_amount)
+  const refund = (purchase: BillingPayment, status: string, amount: number): Omit<BillingRefund, 'id'> => {
+    const time = purchase.paid_at!.replace('02:30', '05:00')
+    const completed_at = status === 'completed' ? time : null
+    return { amount, reason: '잘못 결제했습니다.', status, completed_at, created_at: time }
+  }
+  return [
+    ...paidBack.slice(0, 1).flatMap((one) => ['processing', 'failed'].map((state) => refund(one, state, 1_000))),
+    ...paidBack.map((one) => refund(one, 'completed', Number(one.refunded_amount))),
+  ].map((row, at) => ({ ...row, id: at + 1 }))
+})
 
 /** The order to bring the members over, and what was prepared at the payment window. */
 export const transfers = table<DataTransferRequest & { id: number }>('data transfers')
