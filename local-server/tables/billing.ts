@@ -42,7 +42,9 @@ export const refunds = table<BillingRefund>('refunds', (make) => {
     return { amount, reason: '잘못 결제했습니다.', status, completed_at, created_at: time }
   }
   return [
-    ...paidBack.slice(0, 1).flatMap((one) => ['processing', 'failed'].map((state) => refund(one, state, 1_000))),
+    ...paidBack
+      .slice(0, 1)
+      .flatMap((one) => ['processing', 'failed'].map((state) => refund(one, state, 1_000))),
     ...paidBack.map((one) => refund(one, 'completed', Number(one.refunded_amount))),
   ].map((row, at) => ({ ...row, id: at + 1 }))
 })
