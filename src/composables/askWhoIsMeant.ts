@@ -1,6 +1,6 @@
 import type { Question, useAsk } from '@/core/overlay/ask'
 
-interface Words {
+interface Words extends Pick<Question, 'late'> {
   title: string
   /** Whom it doesn't fit, and why. */
   message: NonNullable<Question['message']>
@@ -15,12 +15,12 @@ interface Words {
 export async function askWhoIsMeant(
   ask: ReturnType<typeof useAsk>,
   fitting: number,
-  { title, message, only, all, anyway }: Words,
+  { title, message, only, all, anyway, late }: Words,
 ): Promise<'fitting' | 'all' | undefined> {
   if (!fitting)
-    return (await ask({ title, message, confirmText: anyway, type: 'warning' })) ? 'all' : undefined
+    return (await ask({ title, message, confirmText: anyway, type: 'warning', late })) ? 'all' : undefined
   let isForAll = false
   const other = { label: all, choose: () => (isForAll = true) }
-  const isForFitting = await ask({ title, message, confirmText: only, other })
+  const isForFitting = await ask({ title, message, confirmText: only, other, late })
   return isForAll ? 'all' : isForFitting ? 'fitting' : undefined
 }

@@ -35,23 +35,23 @@ export function useRideDay(
   center: string,
   {
     plansOf,
-    begins = 'boarding',
+    begins = {},
     follows = () => true,
   }: {
     plansOf: (answer: TransportDashboardData) => DayPlan[] | undefined
-    /** What is recorded first. */
-    begins?: RideDirection
+    /** What stands there first, where an earlier screen has shown it already. */
+    begins?: { vehicle?: Vehicle['id']; direction?: RideDirection }
     /** Whether the choice goes to the run that is due after each reading. */
     follows?: () => boolean
   },
 ) {
   const today = ref(todayInSeoul())
   const date = ref(today.value)
-  const vehicle = ref<Vehicle['id']>()
+  const vehicle = ref(begins.vehicle)
   /** The vehicle that somebody chose: the one that the server names first needs no second reading. */
-  const picked = ref<Vehicle['id']>()
+  const picked = ref(begins.vehicle)
   const vehicles = shallowRef<Vehicle[]>([])
-  const direction = ref<RideDirection>(begins)
+  const direction = ref<RideDirection>(begins.direction ?? 'boarding')
   const selected = ref(ALL)
   const isPendingOnly = ref(false)
   const isUntoldOnly = ref(false)

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { cancelRide, recordRide, type DayPlan, type TransportKey } from '@/api/transport'
+import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useToday } from '@/composables/useToday'
 import { useWrite } from '@/composables/useWrite'
@@ -9,15 +10,13 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { tellWrongNews } from '@/core/overlay/wrongNews'
 import { briefNames } from '@/utils/briefNames'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
-import { isDone } from './transportDay'
+import { isDone, riderTexts } from './transportDay'
 import type { RideDay } from './useRideDay'
 
 const NOT_RECORDED = '승하차를 처리하지 못했습니다. 현재 승하차 상태를 확인해 주세요.'
 const NOT_CANCELLED = '승하차 기록을 취소하지 못했습니다. 현재 승하차 상태를 확인해 주세요.'
 const NOT_ALL = '일부 승하차를 처리하지 못했습니다. 명단에서 각 대상의 처리 상태를 확인해 주세요.'
 const ALREADY = '이미 처리되어 있습니다.'
-
-const nameOf = ({ member }: DayPlan) => member?.name || '-'
 
 interface Recorded {
   count: number
@@ -61,43 +60,80 @@ export function useRideWork(center: string, day: RideDay) {
     running,
     isBusy,
     isLocked,
+    called,
     record,
     recordAll,
     cancel,
   })
 
+  /** Whoever may not read members' numbers tells two of one name by where they stand. */
+  function called(plan: DayPlan) {
+    const { name, place } = riderTexts(plan, day.direction)
+    const isShared = day.plans.some(({ id, member }) => id !== plan.id && member.name === name)
+    return isShared && place !== '-' ? `${name}(${place})` : name
+  }
+
   function record(plan: DayPlan, session: TransportKey | null, said: string) {
     return keepFocus(() => run(plan.id, () => send([plan], session), said, NOT_RECORDED))
   }
 
-  function recordAll({ key, title, message, plans, session, said }: GroupWork) {
+  function recordAll({ key, plans, session, said, ...question }: GroupWork) {
     if (!plans.length) return
-    const names = briefNames(plans.map(nameOf))
-    void ask(title, `${message}\n${names}`, () => run(key, () => send(plans, session), said, NOT_ALL))
+    void ask(
+      () => askForWhom(question, plans),
+      (riders) => run(key, () => send(riders, session), said, NOT_ALL),
+    )
+  }
+
+  /** No guardian is told that a child got off who hasn't come today. */
+  async function askForWhom(
+    { title, message }: Pick<GroupWork, 'title' | 'message'>,
+    plans: readonly DayPlan[],
+  ) {
+    const present = plans.filter((plan) => day.direction === 'boarding' || isDone(plan, 'boarding'))
+    const absent = plans.filter((plan) => !present.includes(plan))
+    const named = (riders: readonly DayPlan[]) => briefNames(riders.map(called))
+    if (!absent.length || !present.length)
+      return (await askNow({ title, message: `${message}\n${named(plans)}`, late: true })) && plans
+    const whom = await askWhoIsMeant(askNow, present.length, {
+      title,
+      message: `${message}\n오늘 탑승 기록이 없는 ${absent.length}명: ${named(absent)}`,
+      only: `탑승한 ${present.length}명만 처리`,
+      all: '모두 처리',
+      late: true,
+    })
+    return whom && (whom === 'all' ? plans : present)
   }
 
   function cancel(plan: DayPlan, said: string) {
     const { direction } = day
     const word = DIRECTION_LABELS[direction]
-    void ask(`${word} 취소`, `${nameOf(plan)} 님의 ${word} 기록을 취소할까요?`, async () => {
-      const isDropped = () => day.plans.some((one) => one.id === plan.id && !isDone(one, direction))
-      const isCancelled = await run(
-        plan.id,
-        () => cancelRide(center, direction, plan.id).then(() => ({ count: 1, gone: [] })),
-        said,
-        NOT_CANCELLED,
-      )
-      // The list was read again: also a cancellation whose answer was lost shows there.
-      if (isCancelled || isDropped()) tellWrongNews(word, [nameOf(plan)])
-    })
+    const message = `${called(plan)} 님의 ${word} 기록을 취소할까요?`
+    void ask(
+      () => askNow({ title: `${word} 취소`, message, late: true }),
+      async () => {
+        const isDropped = () => day.plans.some((one) => one.id === plan.id && !isDone(one, direction))
+        const isCancelled = await run(
+          plan.id,
+          () => cancelRide(center, direction, plan.id).then(() => ({ count: 1, gone: [] })),
+          said,
+          NOT_CANCELLED,
+        )
+        // The list was read again: also a cancellation whose answer was lost shows there.
+        if (isCancelled || isDropped()) tellWrongNews(word, [called(plan)])
+      },
+    )
   }
 
-  async function ask(title: string, message: string, work: () => Promise<unknown>) {
+  async function ask<Answer>(
+    question: () => Promise<Answer | false | undefined>,
+    work: (answer: Answer) => Promise<unknown>,
+  ) {
     if (!canBegin()) return
     const opener = document.activeElement
     const { date } = day
-    const isConfirmed = await askNow({ title, message, late: true })
-    void keepFocus(async () => isConfirmed && (await follow(date, work)), opener)
+    const answer = await question()
+    void keepFocus(async () => answer && (await follow(date, () => work(answer))), opener)
   }
 
   /** The list may be read again under the question, because the phone was in a pocket meanwhile: even overnight. */
@@ -125,7 +161,7 @@ export function useRideWork(center: string, day: RideDay) {
     if (count) outcome.success(said)
     else if (!gone.length) outcome.info(ALREADY)
     if (gone.length)
-      notify.warning(`그사이 이 차량 명단에서 빠져 처리하지 않았습니다: ${briefNames(gone.map(nameOf))}`)
+      notify.warning(`그사이 이 차량 명단에서 빠져 처리하지 않았습니다: ${briefNames(gone.map(called))}`)
   }
 
   /** Stops at the first failure. */

@@ -62,6 +62,38 @@ it.each([
   expect([!!rider, /15:50/.test(rider.textContent!), !!rowOf('장은우')]).toEqual([true, false, false])
 })
 
+it('asks before guardians hear that somebody got off who has not boarded', async () => {
+  await open(DriverBoarding, 'driver')
+  await press('하차')
+  await press(/^하차 16:00/)
+  await press('일괄 처리')
+  await says('오늘 탑승 기록이 없는')
+  await press('탑승한 1명만 처리')
+  await says('일괄 처리 완료')
+  await settled()
+  const off = today().filter(({ off_time }) => off_time)
+  expect(off.map(({ boarding_time }) => !!boarding_time)).toEqual([true, true])
+})
+
+it('begins with the bus and the way that the overview has shown, and tomorrow anew', async () => {
+  await server.signIn('driver')
+  const { router } = await mountApp(DriverBoarding, {}, '/center/A1/transport/boarding?vehicle=2&way=off')
+  await says('하차 19:00')
+  await settled()
+  expect(router.currentRoute.value.fullPath).toBe('/center/A1/transport/boarding')
+})
+
+it('tells a driver who may not read members two of one name apart by their stops', async () => {
+  const [one, other] = riders().filter(({ id }) => !today().some(({ plan_id }) => plan_id === id))
+  const people = server.world.rows(members, 'A1')
+  people.get(other!.member_id).name = people.get(one!.member_id).name
+  one!.get_on_place = '시청 앞'
+  await open(DriverBoarding, 'driver')
+  await press(/^전체/)
+  await press('탑승', rowOf('시청 앞'))
+  await says('(시청 앞) 탑승 처리했습니다.')
+})
+
 it('stays with a run whose last rider has just boarded, so that the press can be taken back', async () => {
   setClock('14:40:00')
   await open(DriverBoarding, 'driver')
