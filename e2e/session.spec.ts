@@ -143,7 +143,7 @@ test.describe('input that the server will not save without a new sign-in', () =>
     await other.goto('/')
     await signIn(other, 'staff')
     await page.getByRole('button', { name: '저장하지 않고 나가기' }).click()
-    await expect(page).toHaveURL(/\/select-center/)
+    await expect(page).toHaveURL(/\/login\?next=\/center\/A1\/member\/create/)
     await other.getByRole('link', { name: '회원', exact: true }).first().click()
     await expect(other.locator('tbody tr').first()).toBeVisible()
     expect(saved(server)).toBe(0)
@@ -228,10 +228,29 @@ test('a tab loaded anew stays its own person’s, and never becomes somebody els
 
   server.world.now = new Date(Date.now() + 16 * 60_000)
   await page.getByRole('link', { name: '회원', exact: true }).first().click()
-  await expect(page.getByLabel('아이디')).toBeVisible()
+  await expect(page.getByText('다른 계정과 섞이지 않도록')).toBeVisible()
   await page.reload()
   await signIn(page, 'staff')
   await expect(page).toHaveURL(/\/member$/)
+})
+
+test('a sign-out that the server answers late takes nobody else’s session along', async ({
+  page,
+  context,
+  server,
+}) => {
+  await page.goto('/')
+  const other = await context.newPage()
+  await other.goto('/')
+  await signIn(page, 'owner')
+  const farewell = server.hold('POST /user/logout/')
+  await page.getByRole('button', { name: '내 정보' }).click()
+  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  await farewell.asked
+  await enterAccount(other, 'staff', { remembered: true })
+  farewell.release()
+  await expect(other).toHaveURL(/\/select-center|\/center\//)
+  expect((await context.cookies()).map(({ name }) => name)).toContain('refresh')
 })
 
 test('signing out asks for unsaved input first, and then ends every tab at once', async ({

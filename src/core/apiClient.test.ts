@@ -165,7 +165,7 @@ describe('a refused token', () => {
 
 it('never goes on under the account of another tab', async () => {
   await server.signIn('owner')
-  const replaced = vi.fn()
+  const replaced = vi.fn(authSession.abandon)
   onSessionLoss({ pause: () => false, ended: () => {}, replaced })
   // The other tab's sign-in brings the browser a new refresh cookie.
   const options = { skipAuth: true, skipAuthRefresh: true }

@@ -25,8 +25,10 @@ export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
 const LAST_END = 'orvena:auth:last-end'
 /** Stands there in place of an account when the server has ended the session, or somebody who needn't be its person. */
 export const BY_OTHERS = 'others'
-/** This tab stays out of whatever session the browser has, until somebody signs in here. */
+/** This tab stays out of whatever session the browser has, until somebody signs in here or its own one ends. */
 const KEPT_OUT = 'orvena:auth:kept-out'
+/** For a moment, who has deleted their account. */
+export const DELETED_KEY = 'orvena:auth:deleted'
 export const REVISION_KEY = 'orvena:auth:revision'
 const CLOCK = 'orvena:auth:clock'
 /** In seconds: what a new token lasts at least, if it doesn't say when it was made. */
@@ -81,7 +83,8 @@ export function createAuthSession(
     markLoggedOut,
     markLoggedIn,
     abandon,
-    keepOut,
+    keepOwn,
+    followRemembered,
     rejoin,
     replaceTokens,
     clear,
@@ -172,24 +175,31 @@ export function createAuthSession(
   }
 
   /**
-   * The browser's session has become somebody else's: this page stops using it and leaves it to the other tabs. Loaded anew, it takes
-   * up a remembered session, as every new tab does, and never one that its person has begun for another tab alone.
+   * The browser's session has become somebody else's, or may: this page leaves it to the other tabs. Neither a reload nor the next
+   * address takes it up.
    */
   function abandon() {
     loggedOut = true
     session.removeItem(ACCESS)
     session.removeItem(REFRESH_COOKIE)
+    writeStored(KEPT_OUT, '1', () => session)
   }
 
-  /** The same for a page that guests use: neither a reload nor the next address takes up the other session. */
-  function keepOut() {
-    abandon()
-    writeStored(KEPT_OUT, '1', () => session)
+  /** A sign-in in another tab has ended the remembered session: until its token runs out, this page goes on by itself. */
+  function keepOwn(token: string) {
+    if (!token || isLoggedOut() || stored(ACCESS)) return
+    remembered = false
+    write(ACCESS, token)
+  }
+
+  /** Another tab of the same account may have chosen anew whether it stays signed in. */
+  function followRemembered() {
+    remembered = local.getItem(REMEMBER) === '1'
   }
 
   /** Another tab has signed in, and this page goes on with that session. */
   function rejoin() {
-    remembered = local.getItem(REMEMBER) === '1'
+    followRemembered()
     markLoggedIn()
     write(REFRESH_COOKIE, '1')
   }
@@ -206,7 +216,7 @@ export function createAuthSession(
     access = refresh = ''
     remembered = false
     local.removeItem(REMEMBER)
-    removeStored(ACCESS, OLD_REFRESH, REFRESH_COOKIE)
+    removeStored(ACCESS, OLD_REFRESH, REFRESH_COOKIE, KEPT_OUT)
   }
 
   function removeStored(...keys: string[]) {

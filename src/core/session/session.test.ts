@@ -153,12 +153,12 @@ describe('what other windows do', () => {
     ...[REMEMBERED, HIDDEN].map((event) => [
       event,
       {
-        // Without a session to take up, the sign-in page stands before it.
-        'a list': `begins anew at ${event === HIDDEN ? '/center/A1/member' : '/select-center'}`,
+        // Without a session, the sign-in page stands before it.
+        'a list': 'begins anew at /center/A1/member',
         'a half-filled form': 'is covered',
         // It goes to the sign-in page by itself as soon as nobody is signed in.
         'a kiosk': 'stays',
-        'the lock page': 'begins anew at /login',
+        'the lock page': 'begins anew at /lock',
         'a form for guests': 'stays',
         'a running match': 'stays',
       },
@@ -226,9 +226,40 @@ describe('what other windows do', () => {
       expect(seen(address, reload)).toBe(outcome)
       // Nothing more is asked in the name of anybody.
       expect(authSession.getAccess()).toBe('')
-      expect(user.isLoggedIn).toBe(/anew at .(select|center)|covered/.test(outcome))
+      expect(user.isLoggedIn).toBe(/anew|covered/.test(outcome))
     },
   )
+
+  it('goes on by itself when whoever signs in elsewhere ends the remembered session', async () => {
+    const { user } = await openScreen()
+    await signInElsewhere('staff', false)
+    elsewhere('access_token')
+    expect((await apiClient.get('/user/me/')).data.username).toBe('owner')
+    expect([user.isLoggedIn, localStorage.getItem('access_token')]).toEqual([true, null])
+  })
+
+  it('keeps its renewed token where the other tabs of its account look for it', async () => {
+    await openScreen()
+    authSession.setRemembered(false)
+    await signInElsewhere('owner', true)
+    elsewhere('access_token', localStorage.getItem('access_token'))
+    server.world.now = new Date(Date.now() + 16 * 60_000)
+    await apiClient.get('/user/me/')
+    expect(localStorage.getItem('access_token')).toBe(authSession.getAccess())
+  })
+
+  it.each([
+    ['this account', OWNER, 'begins anew at /login'],
+    ['another account', '2', 'stays'],
+  ])('is gone with the account alone: %s', async (_, account, outcome) => {
+    const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+    await openScreen({ isUnsaved: true })
+    localStorage.clear()
+    elsewhere('orvena:auth:deleted', account)
+    elsewhere(null)
+    expect(seen(address, reload)).toBe(outcome)
+    expect(!!authSession.getAccess()).toBe(outcome === 'stays')
+  })
 
   const address = '/center/A1/member'
   it.each([

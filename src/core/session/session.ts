@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { nextTick } from 'vue'
 import type { RouteLocationRaw, Router } from 'vue-router'
+import { writeStored } from '@/utils/storedText'
 import {
   askWhoSignedIn,
   isOfAnotherAccount,
@@ -8,13 +9,14 @@ import {
   refreshAccess,
   setDefaultAuthorization,
 } from '../apiClient'
-import { isForGuests, isPublicRoute, outlivesSession } from '../navigation/routeRules'
+import { isPublicRoute, outlivesSession } from '../navigation/routeRules'
 import { useAsk } from '../overlay/ask'
 import { forgetNotices } from '../overlay/notifications'
 import {
   accessTokenCopy,
   authSession,
   currentAccount,
+  DELETED_KEY,
   readTokenUserId,
   REVISION_KEY,
   SIGNED_OUT_KEY,
@@ -42,14 +44,14 @@ export function connectSession(router: Router) {
   onSessionLoss({
     pause: () => pauseForInput(router),
     ended: () => void endSession(router, true),
-    // Nobody is signed in for the new page, so that it asks for a password, and then leads back.
-    replaced: () => giveWay(router, router.options.history.location),
+    replaced: () => pauseForInput(router) || giveWay(router),
   })
   useEventListener(window, 'storage', ({ key, newValue }) => {
     if (key === SIGNED_OUT_KEY && newValue) followSignOut(router)
     if (key === 'access_token' && newValue) followSignIn(newValue, router)
     if (key === REVISION_KEY && newValue) void followHiddenSignIn()
-    if (key === null && useUserStore().isLoggedIn) followDeletion(router)
+    if (key === DELETED_KEY && newValue && newValue === currentAccount()) followDeletion(router)
+    if (!newValue) authSession.keepOwn(accessTokenCopy.value)
   })
   followWhileAside(router)
 }
@@ -124,7 +126,10 @@ function followSignIn(token: string, router: Router) {
   } else if (sessionPause.value) {
     authSession.rejoin()
     goOn({ access: token })
-  } else if (user.accessToken) user.accessToken = token
+  } else if (user.accessToken) {
+    authSession.followRemembered()
+    user.accessToken = token
+  }
 }
 
 /** Another tab keeps its token to itself: only the server knows whose it is. */
@@ -144,10 +149,10 @@ function goOn(tokens: AuthTokens) {
   sessionPause.value?.goOn(tokens)
 }
 
-/** The storage was emptied: another tab has deleted the account. */
+/** Another tab has deleted the account. */
 function followDeletion(router: Router) {
-  sessionStorage.clear()
   giveWay(router, '/login')
+  sessionStorage.clear()
 }
 
 /** A page that the browser has kept aside (Back over another site) has heard nothing meanwhile: it makes up for it. */
@@ -167,27 +172,24 @@ function followWhileAside(router: Router) {
     if (token && (token !== accessToken || authSession.lastEnd === lastEnd))
       return followSignIn(token, router)
     // This session is over, and somebody has signed in since, in a tab of their own.
-    if (hasSignedOut() || !pauseForInput(router)) giveWay(router, router.options.history.location)
+    if (hasSignedOut() || !pauseForInput(router)) giveWay(router)
   })
 }
 
 /**
- * The browser's session belongs to somebody else now: the page begins anew. Pages for guests don't take it up: a public form goes
- * on without a session, a kiosk goes to the sign-in page.
+ * The browser's session belongs to somebody else now. This page never goes on in it: it asks for a password and then leads back,
+ * and what outlives a session goes on without one.
  */
 function giveWay(router: Router, address?: string) {
-  const { value: route } = router.currentRoute
-  if (!outlivesSession(route) && !isForGuests(route)) return startOver(router, address)
-  if (isForGuests(route)) authSession.keepOut()
-  else authSession.abandon()
+  if (!outlivesSession(router.currentRoute.value)) return startOver(router, address)
+  authSession.abandon()
   forgetNotices()
   setDefaultAuthorization('')
   accessTokenCopy.value = ''
-  if (!outlivesSession(route)) startOver(router, '/login')
 }
 
-/** A new page, so that nothing still belongs to the account before. */
-function startOver(router: Router, address = '/select-center?auto=true') {
+/** A new page, so that nothing still belongs to the account before. Nobody is signed in for it. */
+function startOver(router: Router, address = router.options.history.location) {
   releaseInput()
   authSession.abandon()
   window.history.replaceState(null, '', router.resolve(address).href)
@@ -203,6 +205,7 @@ export async function checkSessionOnFocus(router: Router) {
 
 let isSigningOut = false
 let farewell: Promise<unknown> | undefined
+const FAREWELL = 'orvena:auth:farewell'
 
 /** For the router's guard: the sign-in page opens although the session still stands. */
 export const isOnTheWayOut = () => isSigningOut
@@ -222,6 +225,8 @@ export async function signOut(router: Router, to: RouteLocationRaw = '/login', {
   releaseInput()
   await nextTick()
   farewell = useUserStore().logout(isByOthers ? currentAccount() : undefined)
+  // Other tabs see that it is under way.
+  void navigator.locks?.request(FAREWELL, { mode: 'shared' }, () => farewell).catch(() => {})
   leaveForSure(router, to)
 }
 
@@ -238,8 +243,11 @@ const mayLoseAnswers = async () =>
     confirmText: '로그아웃',
   })
 
-/** A late answer to the sign-out would take the next session's cookie along. */
-export const whenSignedOut = () => farewell
+/** A late answer to the sign-out, in whichever tab, would take the next session's cookie along. */
+export async function whenSignedOut() {
+  await farewell
+  await navigator.locks?.request(FAREWELL, () => {}).catch(() => {})
+}
 
 export interface SignInOptions {
   remembered?: boolean
@@ -276,8 +284,9 @@ export async function continueSession(router: Router, tokens: AuthTokens, option
   goOn(tokens)
 }
 
-/** After an account was deleted: nothing of it stays in this browser. Other tabs see the emptied storage and follow. */
+/** After an account was deleted: nothing of it stays in this browser. Its other tabs hear of it and follow. */
 export async function forgetAccount(router: Router) {
+  writeStored(DELETED_KEY, currentAccount())
   localStorage.clear()
   // From now on nothing is asked in its name.
   authSession.abandon()
