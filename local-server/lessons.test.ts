@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import type { AttendanceRosterRow } from '../src/api/attendance'
 import { createLocalServer } from './index'
 import { client } from './testClient'
 
@@ -34,4 +35,22 @@ it('gives back the use of a pass to whoever had reserved and is marked as absent
     told.push(bookings[0].count_state, await left())
   }
   expect(told).toEqual([4, 'released', 5, 'released', 5, 'consumed', 4])
+})
+
+it('tells of the present month and of a member what was recorded until a lesson ended, and expects nobody after it', async () => {
+  const { member_id } = (await read('/lesson/1/attendance/', { attendance_date: '2026-03-02' })).records[0]
+  await http.post(
+    '/lesson/1/attendance/',
+    { date: '2026-03-02', records: [{ member_id, status: '지각' }] },
+    A1,
+  )
+  await http.put('/lesson/1/update/', { end_day: '2026-03-03' }, A1)
+  const { dates } = await read('/lesson/1/attendance/calendar/', { month: '2026-03' })
+  expect(dates).toEqual(['2026-03-02'])
+  const { records } = await read('/lesson/1/attendance/', { attendance_date: '2026-03-04' })
+  expect(records.flatMap(({ attendance_days }: AttendanceRosterRow) => attendance_days)).toEqual([])
+  expect(await read(`/member/${member_id}/`)).toMatchObject({
+    latest_attendance_date: '2026-03-02',
+    latest_attendance_status: '지각',
+  })
 })

@@ -8,7 +8,7 @@ import type { MemberKey } from '../../src/api/members'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { attendance, comersOf, isPresent, reservedTimes } from '../tables/attendance'
-import { lessons } from '../tables/lessons'
+import { isHeldBy, lessons } from '../tables/lessons'
 import { members } from '../tables/members'
 import { tellGuardians } from '../tables/messages'
 import { settleUse } from './reservations'
@@ -29,20 +29,21 @@ const routes: Subsystem = (on) => {
   /** The lesson's members, each with the entry of that day or without one. */
   on('GET /lesson/{id}/attendance/', (call): AttendanceRoster => {
     const date = call.query.get('attendance_date')!
+    const lesson = call.rows(lessons).get(call.id)
     // Whoever has left the centre comes no more; what was recorded of them stays.
     const comers = comersOf(call, call.id, (day) => day === date).filter(
       ({ id, status, end_day }) => status !== '이용종료' || end_day! >= date || entryOf(call, id, date),
     )
     return {
-      lesson: call.rows(lessons).get(call.id).title,
+      lesson: lesson.title,
       records: comers.map(({ id, name, status, lesson_schedules }) => {
         const reserved = reservedTimes(call, call.id).get(id)?.[date]
         const own = lesson_schedules.find((one) => String(one.lesson_id) === call.id)
         const { attendance_days, time_slot_map } = reserved
           ? { attendance_days: [weekdayOf(date)], time_slot_map: { [weekdayOf(date)]: reserved } }
-          : // Nobody expects a child whose lessons rest, and it may come all the same.
+          : // Nobody expects a child whose lessons rest, or anybody in a lesson that is over; they may come all the same.
             {
-              attendance_days: status === '일시중지' ? [] : own?.attendance_days,
+              attendance_days: status === '일시중지' || !isHeldBy(lesson, date) ? [] : own?.attendance_days,
               time_slot_map: own?.time_slot_map,
             }
         const entry = entryOf(call, id, date)

@@ -3,7 +3,7 @@ import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { attendance, comersOf, reservedTimes } from '../tables/attendance'
-import { lessons } from '../tables/lessons'
+import { isHeldBy, lessons } from '../tables/lessons'
 import { membersOf } from '../tables/members'
 
 const STATUSES: Record<string, string> = { late: '지각', absent: '결석', early_leave: '조퇴' }
@@ -66,6 +66,9 @@ function datesOf(call: Call, days: string[], others: string[]) {
   const weekdays = membersOf(call, call.id).flatMap(({ lesson_schedules }) =>
     lesson_schedules.filter((one) => String(one.lesson_id) === call.id).flatMap((one) => one.attendance_days),
   )
-  return days.filter((day) => weekdays.includes(weekdayOf(day)) || others.includes(day))
+  const lesson = call.rows(lessons).get(call.id)
+  return days.filter(
+    (day) => (weekdays.includes(weekdayOf(day)) && isHeldBy(lesson, day)) || others.includes(day),
+  )
 }
 export default routes

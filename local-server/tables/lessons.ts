@@ -181,6 +181,10 @@ export const lessons = table<LessonRow>('lessons', (make) => [
 export const weekOf = ({ lesson_days }: Partial<LessonRow>): string[] =>
   String(lesson_days ?? '').match(/[월화수목금토일]/g) ?? []
 
+/** Whether it has begun by a day, and hasn't ended before it. */
+export const isHeldBy = ({ start_day, end_day }: LessonRow, day: string) =>
+  (!start_day || day >= start_day) && (!end_day || day <= end_day)
+
 /** A lesson as the client reads it, with the present names of tags and employees. */
 export const shownLesson = (call: Call) => (row: LessonRow) => {
   const { tag_ids, instructor_ids, operations, tools, ...values } = row

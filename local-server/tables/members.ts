@@ -1,8 +1,10 @@
+import type { AttendanceRecord } from '../../src/api/attendance'
 import { cardNumber } from '../../src/api/cardNumber'
 import type { LinkedAccount, Member, MemberLessonSchedule } from '../../src/api/members'
 import type { Sample } from '../core/sample'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
+import { attendance } from './attendance'
 import { lessons, type LessonRow } from './lessons'
 import { attendedSignUps } from './registrations'
 import { tagDetails } from './tags'
@@ -64,7 +66,7 @@ function member(make: Sample, id: number): MemberRecord {
   const start = -make.int(10, 900)
   const ended = status === '이용종료'
   const guardian = make.name()
-  return {
+  const row: MemberRecord = {
     id,
     revision: 1,
     member_id: cardNumber(String(1000 + id)),
@@ -95,9 +97,10 @@ function member(make: Sample, id: number): MemberRecord {
     linked_users: [[], [account(100 + id, guardian)], [account(100 + id, guardian), account(300 + id, '')]][
       id % 3
     ],
-    latest_attendance_date: id % 4 ? make.day(-make.int(0, 20)) : null,
-    latest_attendance_status: id % 4 ? make.pick(['출석', '지각', '결석']) : '',
   }
+  // The members after this one keep their names, by which tests know them.
+  if (id % 4) make.skip(2)
+  return row
 }
 /** Of the sample account `member`. */
 const child = (name: string, lesson_schedules: MemberLessonSchedule[]): Partial<MemberRecord> => ({
@@ -147,8 +150,14 @@ const alertLabel = (type: Member['payment_alert_type']) => (type ? ALERT_LABELS[
 export const shownMember = (call: Call) => {
   const titles = new Map(call.rows(lessons).rows.map(({ id, title }) => [String(id), title]))
   const weekOf = ridingWeeks(call)
+  const latest = new Map<number, AttendanceRecord>()
+  for (const record of call.rows(attendance).rows)
+    if (record.status !== '미선택' && record.date >= (latest.get(record.member_id)?.date ?? ''))
+      latest.set(record.member_id, record)
   return (row: MemberRecord) => ({
     ...row,
+    latest_attendance_date: latest.get(row.id)?.date ?? null,
+    latest_attendance_status: latest.get(row.id)?.status ?? '',
     transport_plan_map: weekOf(row.id),
     tags_detail: tagDetails(call, 'member', row.tags),
     lesson_titles: row.lesson_schedules.map(

@@ -1,4 +1,4 @@
-import { WEEKDAYS } from '@/utils/dates'
+import { dottedDate, WEEKDAYS } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 import type { Tag } from './tags'
@@ -11,6 +11,14 @@ export const isFinished = ({ state }: { state?: string }) => state === 'complete
 /** It isn't held any more, also where only its last day has passed: nobody joins it, and it is no day's work. */
 export const isOver = (lesson: Pick<Lesson, 'state' | 'end_day'>, today: string) =>
   isFinished(lesson) || (!!lesson.end_day && lesson.end_day < today)
+type Period = Pick<Lesson, 'start_day' | 'end_day'>
+/** Said of a lesson whose last day was before this one. */
+export const endedText = ({ end_day }: Period, day: string) =>
+  end_day && end_day < day ? `${dottedDate(end_day)}에 끝난 수업입니다.` : ''
+/** Said on a day before or after all of its days. */
+export const outsidePeriodText = (lesson: Period, day: string) =>
+  endedText(lesson, day) ||
+  (lesson.start_day && lesson.start_day > day ? `${dottedDate(lesson.start_day)}에 시작하는 수업입니다.` : '')
 
 /** One start time with its places, as lessons are read. */
 export interface LessonTimeSlot {

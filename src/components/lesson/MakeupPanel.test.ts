@@ -1,6 +1,7 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { attendance } from '../../../local-server/tables/attendance'
+import { lessons } from '../../../local-server/tables/lessons'
 import { makeups } from '../../../local-server/tables/makeups'
 import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -86,6 +87,19 @@ it('takes an absence to its make-up class: put off, held in another lesson, corr
   await choose('보강할 수업', '품새반')
   await save()
   expect(made).toMatchObject([{ status: 'pending', target_lesson_id: 3 }])
+})
+
+it('says when a class would be held after the end of its lesson', async () => {
+  const { given } = await open()
+  server.world.rows(lessons, 'A1').get(2).end_day = '2026-02-28'
+  await openAbsence(given)
+  await fill(
+    document.querySelector<HTMLInputElement>('[role=dialog] [aria-label="보강 날짜"]')!,
+    '2026-03-04',
+  )
+  await says('2026.02.28에 끝난 수업입니다.')
+  await choose('보강할 수업', '품새반')
+  await vi.waitFor(() => expect(dialog().textContent).not.toContain('끝난 수업입니다.'))
 })
 
 it('corrects what was recorded only with a reason, and on the latest state', async () => {

@@ -3,8 +3,9 @@ import { lessons } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, fill, press, says } from '../../../tests/page'
+import { button, buttons, fill, press, says } from '../../../tests/page'
 import { enrollmentRow, setDays, toggleDay } from '@/components/lesson/enrollment/enrollmentRows'
+import { daysLater, dottedDate, todayInSeoul } from '@/utils/dates'
 import LessonMemberForm from './LessonMemberForm.vue'
 
 const server = useLocalServer()
@@ -184,6 +185,17 @@ it('shows whom a colleague has moved along meanwhile, with what was filled in he
   await press('저장')
   await says('1명을 변경했습니다.')
   expect(['학생1', '학생2'].map(stored)).toEqual(['월18:00 화18:00', '화18:00'])
+})
+
+it('says of a term that has ended since the roster was opened that nobody attends it any more', async () => {
+  await open('', () => (members45()[1]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]))
+  await press('학생1 월요일 수강')
+  await says('2명 수강')
+  const end_day = daysLater(todayInSeoul(), -1)
+  server.world.rows(lessons, 'A1').get(LESSON).end_day = end_day
+  await press('저장')
+  await says(`1명을 변경했습니다. ${dottedDate(end_day)}에 끝난 수업입니다.`)
+  expect(buttons('출석 화면 열기')).toEqual([])
 })
 
 it('gives days to nobody whom the search no longer shows', async () => {

@@ -260,10 +260,15 @@ test('a lesson is added without touching reservations and the days that another 
     { ...usual!, lesson_id: 13, attendance_days: [], time_slot_map: {} },
   ]
   record.lesson_schedules = structuredClone(stored)
-  Object.assign(server.world.rows(lessons, 'A1').get(2), { lesson_days: '화,목', lesson_times: ['10:00'] })
+  Object.assign(server.world.rows(lessons, 'A1').get(2), {
+    lesson_days: '화,목',
+    lesson_times: ['10:00'],
+    end_day: '2026-02-28',
+  })
   const router = await open('5/edit')
   await press('수업 설정')
   await says('지금은 수업이 없는 월·수요일도 그대로 남겨 둡니다.')
+  await says('2026.02.28에 끝난 수업입니다.')
   // It has no weekdays.
   await press(/^성인 특강/)
   await press('적용')

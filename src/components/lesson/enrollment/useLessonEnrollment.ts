@@ -75,6 +75,10 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const leftBehind = computed(
     () => rows.value.filter((row) => isLeftBehind(row, days.value, times.value)).length,
   )
+  /** How many come on the lesson's days, as the page has them: all others may still join. */
+  const attending = computed(
+    () => rows.value.filter((row) => days.value.some((day) => row.days.includes(day))).length,
+  )
   const canSave = computed(() => rows.value.length > 0 && days.value.length > 0 && !isSaved.value)
   return reactive({
     lesson: computed(() => data.value?.lesson),
@@ -82,6 +86,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     times,
     /** How many are enrolled on days or at hours that are no more, and all that can move along with them. */
     leftBehind,
+    attending,
     used: computed(() => usedTimes(rows.value, days.value, times.value)),
     rows,
     called,
@@ -164,7 +169,9 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
       return storedRoster(answer)
     })
     const merged = await edits.layOver(present, current(), data.value!.before)
-    const { candidates, days: lessonDays } = await latest
+    const { candidates, days: lessonDays, lesson: record } = await latest
+    // It may have ended since the page was opened.
+    data.value = { ...data.value!, lesson: record }
     const roster = candidates.map((candidate): LessonEnrollment => {
       const id = keyOf(candidate)
       const hourOn = (day: string) => hourIn(merged, cellOf(id, day))

@@ -1,12 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { makeups } from '../../../../local-server/tables/makeups'
+import { lessons } from '../../../../local-server/tables/lessons'
 import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, notices, press, says } from '../../../../tests/page'
 import type { AttendanceStatus } from '@/api/attendance'
-import { daysLater, todayInSeoul, weekdayOf } from '@/utils/dates'
+import { daysLater, dottedDate, todayInSeoul, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import AttendanceCreate from './AttendanceCreate.vue'
@@ -168,6 +169,25 @@ it('is about the new day after a night', async () => {
   await comeBackNextDay()
   expect(wrapper.findComponent(BaseDatePicker).props('modelValue')).toBe(todayInSeoul())
 })
+
+it.each([
+  ['over', 'end_day', -1, -7, '에 끝난 수업입니다.'],
+  ['yet to begin', 'start_day', 1, 7, '에 시작하는 수업입니다.'],
+] as const)(
+  'expects nobody in a lesson that is %s, and says so until another day is chosen',
+  async (_what, edge, days, held, words) => {
+    const { wrapper, today } = await open()
+    wrapper.unmount()
+    const limit = daysLater(today, days)
+    server.world.rows(lessons, 'A1').get(1)[edge] = limit
+    const app = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+    await says(dottedDate(limit) + words)
+    await says('총 0명')
+    app.wrapper.findComponent(BaseDatePicker).vm.$emit('update:modelValue', daysLater(today, held))
+    await says('총 3명')
+    expect(text()).not.toContain(words)
+  },
+)
 
 it('stays on its day once something is marked, says so, and saves there only when that is meant', async () => {
   const { wrapper, today } = await open()
