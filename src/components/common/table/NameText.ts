@@ -1,0 +1,9 @@
+import { h } from 'vue'
+
+/** "정도윤(1015)" on one line: a long name is cut before the number, which alone tells namesakes apart. */
+export function NameText({ text }: { text: string }) {
+  const [, name, detail] = /^(.+)(\([^()]+\))$/.exec(text) ?? []
+  if (!name) return text
+  return h('span', { class: 'flex min-w-0' }, [h('span', { class: 'truncate' }, name), h('span', detail)])
+}
+NameText.props = ['text']
