@@ -1,7 +1,8 @@
 import { expect, it, vi } from 'vitest'
+import { members } from '../../../local-server/tables/members'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { field, fill, press, says } from '../../../tests/page'
+import { button, field, fill, press, says } from '../../../tests/page'
 import { todayInSeoul } from '@/utils/dates'
 import MemberList from './MemberList.vue'
 
@@ -50,6 +51,21 @@ it('opens the quick view of somebody among the birthdays, on a second try', asyn
   await press('생일자 보기')
   await press(/오늘/)
   await says('자세히 보기')
+})
+
+it('tells namesakes apart while their rows are edited, too', async () => {
+  await server.signIn()
+  const rows = server.world.rows(members, 'A1')
+  for (const id of [1, 2]) rows.change(id, { name: '가별하', status: '이용중' })
+  await mountApp(MemberList, {}, '/center/A1/member')
+  await press('더보기')
+  await press('빠른 편집')
+  for (const id of [1, 2]) {
+    const cell = await vi.waitFor(
+      () => button(new RegExp(`^${rows.get(id).member_id} 이름 편집`)).parentElement!,
+    )
+    expect(cell.textContent).toContain(`가별하(${rows.get(id).member_id})`)
+  }
 })
 
 it('offers the whole list to whoever has ticked a page of it, and says from how many a message was addressed', async () => {
