@@ -17,8 +17,9 @@ export const evaluators = (call: Call) => [
     .map(({ id, name }) => ({ id, name: name ?? '' })),
 ]
 
-/** The names of all of them by their keys. */
-export const evaluatorNames = (call: Call) => new Map(evaluators(call).map(({ id, name }) => [id, name]))
+/** The names of all of them by their keys, and of those who have left: what they were in charge of still names them. */
+export const evaluatorNames = (call: Call) =>
+  new Map([OWNER, ...call.rows(employees).rows].map(({ id, name }) => [id, name ?? '']))
 
 /** Who does it, as histories name them. */
 export const actorOf = (call: Call) => employeeOf(call)?.name ?? OWNER.name

@@ -73,6 +73,7 @@ export function useEventForm(code: string, eventId: string) {
 
   return {
     settings: computed(() => data.value?.settings),
+    stored,
     loading,
     error,
     reload,

@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest'
+import { employees } from '../../../local-server/tables/employees'
 import { members } from '../../../local-server/tables/members'
 import { rankEntries, rankExams, rankExamSettings, rubrics } from '../../../local-server/tables/rankExams'
 import { tags } from '../../../local-server/tables/tags'
@@ -237,6 +238,21 @@ it('adds candidates, and leaves out whom somebody else has added meanwhile', asy
     rubric: { name: '태권도 기본 심사' },
     evaluator_id: 900,
   })
+})
+
+it('says before scoring begins who has no grade to reach, and names an examiner who has left', async () => {
+  await server.signIn()
+  const teacher = server.world.rows(employees, 'A1').change(1, { status: '퇴사' })
+  const [entry] = entriesOf(2)
+  Object.assign(entry!, { evaluator_id: 1, grade: { ...entry!.grade, to_tag_id: null, to_name: '' } })
+  const { name } = entry!.member_snapshot
+  await open('/2')
+  await press('수정', await vi.waitFor(() => document.querySelector('tbody tr')!))
+  await vi.waitFor(() => expect(field('담당 심사위원').value).toBe(teacher.name))
+  await press('취소')
+  await press('채점 시작')
+  const aimless = entriesOf(2).filter(({ grade }) => grade.to_tag_id === null)
+  await says(`목표 급수가 없어 합격해도 급수가 바뀌지 않는 ${aimless.length}명: ${name}`)
 })
 
 it('tells candidates of one name apart where their results are made final', async () => {
