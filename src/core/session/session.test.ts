@@ -73,6 +73,7 @@ function refuseRenewal() {
   server.world.now = new Date(Date.now() + 16 * 60_000)
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
 }
+const comeBack = () => window.dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
 const elsewhere = (key: string | null, newValue: string | null = null) =>
   window.dispatchEvent(new StorageEvent('storage', { key, newValue }))
 
@@ -211,7 +212,7 @@ describe('what other windows do', () => {
       if (isAside) window.dispatchEvent(new Event('pagehide'))
       const before = { ...localStorage }
       await EVENTS[event]()
-      if (isAside) window.dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
+      if (isAside) comeBack()
       else
         for (const [key, text] of Object.entries({ ...localStorage }))
           if (text !== before[key]) elsewhere(key, text)
@@ -230,10 +231,14 @@ describe('what other windows do', () => {
     },
   )
 
-  it('goes on by itself when whoever signs in elsewhere ends the remembered session', async () => {
+  it.each([
+    ['', () => elsewhere('access_token')],
+    [' while it was kept aside', comeBack],
+  ])('goes on by itself when whoever signs in elsewhere ends the remembered session%s', async (_, hear) => {
     const { user } = await openScreen()
+    window.dispatchEvent(new Event('pagehide'))
     await signInElsewhere('staff', false)
-    elsewhere('access_token')
+    hear()
     expect((await apiClient.get('/user/me/')).data.username).toBe('owner')
     expect([user.isLoggedIn, localStorage.getItem('access_token')]).toEqual([true, null])
   })
@@ -276,7 +281,7 @@ describe('what other windows do', () => {
     // Some milliseconds later, and so with another token.
     server.world.now = new Date(Date.now() + 60_000)
     await signInElsewhere(next, next === 'owner')
-    window.dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
+    comeBack()
     await settled()
     expect(seen(address, reload)).toBe(outcome)
   })

@@ -168,9 +168,10 @@ function followWhileAside(router: Router) {
     if (!isLoggedIn) return
     if (authSession.isLoggedOut()) return followSignOut(router)
     if (sharedRevision && !authSession.sharedRevision) return followDeletion(router)
+    const isOver = authSession.lastEnd !== lastEnd
+    if (!isOver) authSession.keepOwn(accessToken)
     const token = authSession.getAccess()
-    if (token && (token !== accessToken || authSession.lastEnd === lastEnd))
-      return followSignIn(token, router)
+    if (token && !(isOver && token === accessToken)) return followSignIn(token, router)
     // This session is over, and somebody has signed in since, in a tab of their own.
     if (hasSignedOut() || !pauseForInput(router)) giveWay(router)
   })
