@@ -131,6 +131,7 @@ export function useRideDay(
     error,
     reload,
     readRecorded,
+    beginDay,
     /** Rides are recorded as of now: on another day's list they would be wrong. */
     isToday: computed(() => date.value === today.value),
     judgeDay,
@@ -151,6 +152,13 @@ export function useRideDay(
   function beginAnew() {
     staysHere = false
     judgeDay()
+  }
+
+  /** As whoever opens the list this morning finds it: children come first, and the driver may have another bus. */
+  function beginDay(now: string) {
+    if (!picked.value) vehicle.value = undefined
+    direction.value = 'boarding'
+    date.value = now
   }
 
   /** After a press the list stays where the hand is: on another run, the next press would meet another child. */

@@ -54,7 +54,7 @@ export function useRideWork(center: string, day: RideDay) {
   const isBusy = computed(() => running.value !== undefined || isAsking())
   const isLocked = computed(() => isBusy.value || day.loading || day.isOutdated || !day.isToday)
   // Who looked at today does so on the next day, too.
-  watch(useToday(isBusy), (now, before) => day.date === before && (day.date = now))
+  watch(useToday(isBusy), (now, before) => day.date === before && day.beginDay(now))
 
   return reactive({
     running,

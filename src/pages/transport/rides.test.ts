@@ -249,6 +249,7 @@ it.each([
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   setClock('22:00:00')
   await open(screen)
+  await press('하차')
   await press(/^전체/)
   await press('일괄 처리')
   await says('처리할까요?')
@@ -265,6 +266,8 @@ it.each([
   await turn()
   expect(shown()).toContain('2026.3.6.')
   expect(document.body.textContent).not.toContain('오늘 운행만 처리할 수 있습니다.')
+  // The day begins with those who come.
+  expect(document.querySelector('[role=tab][aria-selected=true]')!.textContent).toBe('탑승')
 })
 
 it('lets a driver find a child by name or stop, record it and take it back', async () => {
