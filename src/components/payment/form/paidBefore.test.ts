@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { lessons } from '../../../../local-server/tables/lessons'
 import { members } from '../../../../local-server/tables/members'
-import { payments } from '../../../../local-server/tables/payments'
+import { chainOf, latest, payments } from '../../../../local-server/tables/payments'
 import { payssamInvoices } from '../../../../local-server/tables/payssam'
 import type { Fault } from '../../../../local-server/core/world'
 import { settled, useLocalServer } from '../../../../tests/localServer'
@@ -84,6 +84,15 @@ it('tells how much has come in for a term, also in two parts', async () => {
   server.world.rows(payments, 'B2').add(rest)
   await open()
   await says(`, ${writtenDate(day)} 일회성 40,000원)`)
+})
+
+it('says where to begin when the last month is paid late', async () => {
+  await server.signIn('owner', 'B2')
+  const late = latest(rows(), chainOf).find(
+    ({ lesson_id, next_payment_date: next }) => lesson_id === 2 && !!next && next < todayInSeoul(),
+  )!
+  await open([], late.member)
+  await says('밀린 수업료라면 적용 시작일을 그다음 날로 고쳐 주세요.')
 })
 
 it('takes nothing that it has filled in itself for typed words', async () => {

@@ -127,7 +127,10 @@ export function usePaidBefore(
     )
     const amounts = [paidOn(last!), ...since.map((item) => paidOn(item, '일회성 '))].join(', ')
     const text = `${writtenDate(daysLater(day, -1))}까지 납부되어 있습니다. (${amounts})`
-    return day > todayInSeoul() ? `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.` : text
+    const today = todayInSeoul()
+    if (day > today) return `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.`
+    // The form suggests a start of today: the days before it would never be paid.
+    return day < today ? `${text} 밀린 수업료라면 적용 시작일을 그다음 날로 고쳐 주세요.` : text
   }
 
   /**
