@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { isFormer } from '@/api/members'
+import { lessons } from '../../../local-server/tables/lessons'
 import { membersOf } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -18,7 +19,9 @@ it('lists who attends a lesson; another lesson closes the member that was looked
   await says(`총 ${membersOf(call, 1).length}명`)
   document.querySelector<HTMLElement>('tbody button.record-link')!.click()
   await vi.waitFor(() => expect(dialog()).toBeTruthy())
+  server.world.rows(lessons, 'A1').get(2).end_day = '2026-02-28'
   await router.push('/center/A1/lesson/2/members')
+  await says('2026.02.28에 끝난 수업입니다.')
   await says(`총 ${membersOf(call, 2).length}명`)
   await vi.waitFor(() => expect(dialog()).toBeNull())
 })

@@ -9,6 +9,7 @@ import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, fill, press, says } from '../../../../tests/page'
 import { nextTick } from 'vue'
+import { todayInSeoul } from '@/utils/dates'
 import UserAttendance from './UserAttendance.vue'
 
 const server = useLocalServer()
@@ -76,6 +77,14 @@ const digits = () =>
     .join('')
     .replaceAll('•', '')
 const message = () => document.querySelector('[role=status]')!.textContent.trim()
+
+it('says that its lesson has ended, when it was left at the door from one term to the next', async () => {
+  await open()
+  server.world.rows(lessons, 'A1').get(LESSON).end_day = todayInSeoul()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  window.dispatchEvent(new Event('focus'))
+  await says('에 끝난 수업입니다.')
+})
 
 it('everybody in the queue sees and hears what became of the own number', async () => {
   await open()
