@@ -104,7 +104,14 @@ test.describe('input that the server will not save without a new sign-in', () =>
   const saved = (server: { world: World }) =>
     server.world.rows(members, 'A1').rows.filter(({ name }) => name === '윤새별').length
 
-  test('is saved once its account has signed in on the spot', async ({ page, server }) => {
+  test('is saved once its account has signed in on the spot, whoever has tried before', async ({
+    page,
+    server,
+  }) => {
+    await signInAgain(page).getByLabel('아이디').fill('staff')
+    await signInAgain(page).getByLabel('비밀번호', { exact: true }).fill('orvena')
+    await page.keyboard.press('Enter')
+    await signInAgain(page).getByRole('button', { name: '취소' }).click()
     await signInAgain(page).getByLabel('비밀번호', { exact: true }).fill('orvena')
     await page.keyboard.press('Enter')
     await expect(page.getByText('회원 등록 완료')).toBeVisible()
@@ -128,6 +135,7 @@ test.describe('input that the server will not save without a new sign-in', () =>
     await signInAgain(page).getByLabel('아이디').fill('staff')
     await signInAgain(page).getByLabel('비밀번호', { exact: true }).fill('orvena')
     await page.keyboard.press('Enter')
+    await page.getByRole('button', { name: '저장하지 않고 로그인' }).click()
     await expect(page).toHaveURL(/\/select-center/)
     await page.goBack()
     await expect(page.getByText('윤새별')).toHaveCount(0)

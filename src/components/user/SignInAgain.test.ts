@@ -28,6 +28,8 @@ test.each(['a password', 'a fingerprint'])(
       await fill('비밀번호', 'orvena')
       await press('로그인')
     }
+    // What somebody else has typed here doesn't go without a question.
+    await press('저장하지 않고 로그인')
     await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/select-center'))
     await vi.waitFor(() => expect(claim).toHaveBeenCalledOnce())
     expect(readTokenUserId(claim.mock.lastCall![0])).toBe('2')

@@ -21,7 +21,10 @@ export function useSignIn({
   takeOver,
 }: {
   offerBiometrics?: () => Promise<boolean>
-  /** Does what follows once the server has let the person in, in place of a new session and its first page. */
+  /**
+   * Does what follows once the server has let the person in, in place of a new session and its first page. Answers false when the
+   * person would rather not.
+   */
   takeOver?: (tokens: AuthTokens, options: SignInOptions) => unknown
 }) {
   const route = useRoute()
@@ -66,8 +69,8 @@ export function useSignIn({
       })
       if (!isCurrent()) return
       if (takeOver) {
-        await takeOver(tokens, { refreshCookie: false })
-        return claimPhone()
+        if ((await takeOver(tokens, { refreshCookie: false })) !== false) claimPhone()
+        return
       }
       startSession(tokens, { refreshCookie: false })
       isCurrent = watchSession()
@@ -96,13 +99,11 @@ export function useSignIn({
       const options = { remembered: form.remember, refreshCookie: !ownsPhone }
       if (!takeOver) startSession(tokens, options)
       liftAttendanceLocks(account)
+      if (takeOver && (await takeOver(tokens, options)) === false) return
       isCurrent = watchSession()
       // The key of another account must not stay behind this one's fingerprint.
       if (!ownsPhone) await biometricLogin.disable().catch(() => {})
-      if (takeOver) {
-        await takeOver(tokens, options)
-        return claimPhone()
-      }
+      if (takeOver) return claimPhone()
       if (isCurrent()) await offerEnrollment(account, isCurrent)
       form.password = ''
       if (isCurrent()) await enter()
