@@ -16,5 +16,9 @@ export function useFocusAfterLoad(loading: Readonly<Ref<boolean>>) {
 
 export async function focusIfLost(place: Place) {
   await nextTick()
-  if (document.activeElement === document.body) place()?.focus({ preventScroll: true })
+  const element = place()
+  const { activeElement, body } = document
+  // A dialog takes the focus itself when what had it is gone.
+  const isInDialog = !!activeElement?.matches('[role=dialog]') && activeElement.contains(element ?? null)
+  if (activeElement === body || isInDialog) element?.focus({ preventScroll: true })
 }
