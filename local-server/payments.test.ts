@@ -93,3 +93,17 @@ it('lists the payments of those who still come', async () => {
   await http.patch(`/member/${member}/`, { status: '이용종료' }, A1)
   expect(await listed()).not.toContain(member)
 })
+
+it('tells at a sign-up what has been paid for its lesson', async () => {
+  const signUps = () => read('/lesson/9/applications/registrations/')
+  const { member_id } = (await signUps()).find(({ payment_status }: any) => !payment_status)
+  const item = { ...pass, lesson_id: 9 }
+  await http.post(
+    '/payment/records/create/',
+    { ...payment, member: String(member_id), lesson_items: [item] },
+    A1,
+  )
+  const row = (await signUps()).find((one: any) => one.member_id === member_id)
+  expect(row.payment_status).toBe('paid')
+  expect((await read(`/payment/details/${row.payment_detail_id}/`)).lesson_id).toBe(9)
+})

@@ -31,13 +31,19 @@ function hourOf(call: Call, signUp: RegistrationRow) {
   return (entry && entry.attendance_days.map((day) => entry.time_slot_map[day]).find(Boolean)) || time
 }
 
+/** What was last paid for the lesson; a sample may show any payment of its member. */
+function paymentFor(call: Call, { lesson_id, member_id, has_payment }: RegistrationRow) {
+  const own = call.rows(payments).rows.filter(({ member }) => member === member_id)
+  return own.findLast((row) => row.lesson_id === lesson_id) ?? (has_payment ? own[0] : undefined)
+}
+
 const shown =
   (call: Call) =>
-  ({ has_payment, ...signUp }: RegistrationRow): LessonRegistration => {
-    const { lesson_id, time: _time, ...row } = signUp
+  (signUp: RegistrationRow): LessonRegistration => {
+    const { lesson_id, time: _time, has_payment: _has, ...row } = signUp
     const time = hourOf(call, signUp)
     const [first] = (row.source !== 'existing' && call.rows(lessons).get(lesson_id).lesson_times) || []
-    const payment = has_payment && call.rows(payments).rows.find(({ member }) => member === row.member_id)
+    const payment = paymentFor(call, signUp)
     return {
       ...row,
       member_name: nameOf(call, row.member_id),
@@ -152,7 +158,7 @@ const routes: Subsystem = (on) => {
     const { action, reason } = call.body as { action: RegistrationAction; reason: string }
     const row = call.rows(registrations).get(call.param('registration'))
     const before = row.status
-    const isLeftOpen = action === 'cancel' && row.has_payment
+    const isLeftOpen = action === 'cancel' && paymentFor(call, row)
     setStatus(call, row, isLeftOpen ? 'cancel_requested' : OUTCOMES[action])
     if (reason) row.cancel_reason = reason
     note(call, action, { before, after: row.status, ...(reason && { reason }) }, row.member_id)

@@ -10,7 +10,7 @@ export interface RegistrationRow extends Pick<
   member_id: number
   /** The chosen start, "HH:mm". */
   time?: string
-  /** Something was paid for it: the member's latest payment. */
+  /** Something was paid for it, whichever payment of the member shows it. */
   has_payment?: boolean
 }
 type SignUp = Omit<RegistrationRow, 'id' | 'created_at'>
