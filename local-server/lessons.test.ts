@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import type { AttendanceRosterRow } from '../src/api/attendance'
+import type { AttendanceCalendarRow, AttendanceRosterRow } from '../src/api/attendance'
 import { createLocalServer } from './index'
 import { client } from './testClient'
 
@@ -53,4 +53,20 @@ it('tells of the present month and of a member what was recorded until a lesson 
     latest_attendance_date: '2026-03-02',
     latest_attendance_status: '지각',
   })
+})
+
+it('counts the same visits in a report of a lesson as in its months, and those of all lessons where none was chosen', async () => {
+  const month = { start: '2026-02-01', end: '2026-02-28' }
+  const { results } = await read('/lesson/3/attendance/calendar/', { month: '2026-02', page_size: -1 })
+  const row = results.find(
+    ({ present_count: visits }: AttendanceCalendarRow & { present_count: number }) => visits,
+  )
+  const report = async (lesson_ids: number[]) => {
+    const body = { ...month, title: '', sections: ['attendance'], lesson_ids, member_ids: [row.member_id] }
+    const { id } = (await http.post('/member-reports/batches/', body, A1)).data
+    const [entry] = (await read(`/member-reports/batches/${id}/entries/`)).results
+    return (await read(`/member-reports/entries/${entry.id}/`)).sources.sections.attendance.summary[0]
+  }
+  expect(await report([3])).toBe(`출석 ${row.present_count}회`)
+  expect(await report([])).not.toBe(`출석 ${row.present_count}회`)
 })

@@ -68,9 +68,15 @@ export function createGatherer(rows: Rows) {
     rows(gradeEntries).rows.filter(({ published }) => published),
     ({ member_id }) => member_id,
   )
-  return (member: MemberRecord, { start, end }: Period): EntryRow['sections'] => {
+  return (
+    member: MemberRecord,
+    { start, end, lesson_ids }: Period & Pick<BatchRow, 'lesson_ids'>,
+  ): EntryRow['sections'] => {
     const isWithin = (date: string) => date >= start && date <= end
-    const days = (visits.get(member.id) ?? []).filter(({ date }) => isWithin(date))
+    const chosen = new Set(lesson_ids.map(Number))
+    const days = (visits.get(member.id) ?? []).filter(
+      ({ date, lesson_id }) => isWithin(date) && (!chosen.size || chosen.has(lesson_id)),
+    )
     const count = (wanted: string) => days.filter(({ status }) => status === wanted).length
     const absences = days.filter(({ status }) => !['출석', '미선택'].includes(status ?? ''))
     const homework = rows(assignments).rows.filter(
@@ -83,7 +89,7 @@ export function createGatherer(rows: Rows) {
     return {
       attendance: {
         title: '출결',
-        basis: '보고 기간의 출석부 기록',
+        basis: `보고 기간의 출석부 기록(${chosen.size ? '선택한' : '모든'} 수업)`,
         summary: days.length
           ? ['출석', '지각', '조퇴', '결석'].map((status) => `${status} ${count(status)}회`)
           : [],
