@@ -64,3 +64,27 @@ for (const [kind, open, device] of panels)
       expect(actions).toBe(1)
     })
   })
+
+test.describe(() => {
+  test.use({ ...phone, contextOptions: { reducedMotion: 'no-preference' } })
+
+  test('a tap in a drawer counts while the drawer is still coming up', async ({ page }) => {
+    await openAs(page, 'owner', '/center/A1/prospect')
+    await page.addStyleTag({
+      content: '[data-vaul-drawer][data-state=open] { animation-duration: 300s !important }',
+    })
+    await page.clock.install()
+    await page.getByRole('button', { name: '더보기', exact: true }).first().tap()
+    const drawer = page.getByRole('dialog')
+    await drawer.and(page.locator(':focus-within')).waitFor()
+    // A slow phone: a third of the way is left, a second after the drawer was opened.
+    await drawer.evaluate((panel) => {
+      const [coming] = panel.getAnimations()
+      coming!.pause()
+      coming!.currentTime = 60_000
+    })
+    await page.clock.fastForward(1_000)
+    await drawer.getByText('엑셀 다운로드').tap()
+    await expect(drawer.getByRole('button', { name: '다운로드', exact: true })).toBeVisible()
+  })
+})
