@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { createLocalServer } from './index'
+import { payments } from './tables/payments'
 import { client, refused } from './testClient'
 
 const server = createLocalServer()
@@ -42,6 +43,18 @@ it('tells the same of a payment everywhere, until it is deleted', async () => {
   expect(await read('/payment/latest-count-remaining/', rest)).toEqual(before)
   const changes = (await read('/payment/audit-logs/')).results.slice(-3)
   expect(changes.map(({ changed_field }: any) => changed_field)).toEqual(['created', 'amount', 'deleted'])
+})
+
+it('keeps a visit used that came between a payment recorded twice and its deletion', async () => {
+  const left = async () =>
+    (await read('/payment/latest-count-remaining/', { member_id: '2', lesson_id: 3 })).remaining_count
+  await http.post('/payment/records/create/', payment, A1)
+  const before = await left()
+  const { id } = (await http.post('/payment/records/create/', payment, A1)).data
+  const [item] = (await read(`/payment/records/${id}/`)).payment_details
+  server.world.rows(payments, 'A1').get(item.id).remaining_count!--
+  await http.delete(`/payment/details/${item.id}/`, A1)
+  expect(await left()).toBe(before - 1)
 })
 
 it('takes a bill from its sending to the settlement of its cancelled payment', async () => {

@@ -10,6 +10,7 @@ import { members, type MemberRecord } from '../tables/members'
 import {
   BY_BILL,
   chainOf,
+  lastPass,
   latest,
   newestFirst,
   paymentChanges,
@@ -88,9 +89,13 @@ function changeItem(
 }
 
 function removeItem(call: Call, row: PaymentRow) {
-  if (Number(row.remaining_count ?? 0) < Number(row.initial_count ?? 0))
-    fail(409, '이미 사용한 횟수가 있어 삭제할 수 없습니다.')
+  const left = Number(row.remaining_count ?? 0) - Number(row.initial_count ?? 0)
+  if (left < 0) fail(409, '이미 사용한 횟수가 있어 삭제할 수 없습니다.')
+  const wasLast = lastPass(call, row.member, row.lesson_id) === row
   call.rows(payments).remove(row.id)
+  // Visits that were used since the payment don't come back with the pass before it.
+  const before = wasLast && lastPass(call, row.member, row.lesson_id)
+  if (before) before.remaining_count = left
   recordChange(call, row, 'deleted', 'deleted', null)
 }
 

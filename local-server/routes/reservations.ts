@@ -7,7 +7,7 @@ import { canAccess, seesAsMember } from '../tables/centers'
 import { presentStaff } from '../tables/employees'
 import { lessons } from '../tables/lessons'
 import { members, membersOf } from '../tables/members'
-import { chainOf, latest, payments } from '../tables/payments'
+import { lastPass } from '../tables/payments'
 import {
   bookedFor,
   bookings,
@@ -131,7 +131,7 @@ export function settleUse(call: Call, { member_id, date, status }: AttendanceMar
     .rows.filter(isOfDay)
     .flatMap((slot) => bookedFor(call, slot))
     .find((one) => one.status === 'booked' && String(one.member_id) === String(member_id))
-  const pass = row && passOf(call, row.member_id)
+  const pass = row && lastPass(call, row.member_id, call.id)
   if (!pass) return
   const isBack = row.count_state === 'released'
   if (row.count_state === 'none' || isBack === (status === '결석')) return
@@ -167,26 +167,15 @@ function freeSlot(call: Call, member: number, moved?: BookingRow) {
 const deadline = (call: Call, slot: SlotRow) =>
   deadlineOf(slot, call.rows(lessons).get(call.id).operations.reservation.cancel_hours ?? 24)
 
-/** The member's last count pass for the lesson. */
-const passOf = (call: Call, member: number) =>
-  latest(
-    call
-      .rows(payments)
-      .rows.filter(
-        (row) => row.payment_type === 'count' && row.member === member && String(row.lesson_id) === call.id,
-      ),
-    chainOf,
-  )[0]
-
 function takeUse(call: Call, member: number) {
-  const pass = passOf(call, member)
+  const pass = lastPass(call, member, call.id)
   if (pass?.remaining_count) return pass.remaining_count--
   return 0
 }
 
 function release(call: Call, row: BookingRow) {
   const isHeld = row.count_state === 'held'
-  const pass = isHeld && passOf(call, row.member_id)
+  const pass = isHeld && lastPass(call, row.member_id, call.id)
   if (pass) pass.remaining_count = (pass.remaining_count ?? 0) + 1
   row.status = 'cancelled'
   row.count_state = isHeld ? 'released' : 'none'

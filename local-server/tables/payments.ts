@@ -145,8 +145,8 @@ export function shownItem(call: Call, row: PaymentRow) {
   }
 }
 
-/** Visits left in a lesson. */
-export const remainingCount = (call: Call, member: unknown, lesson: unknown) =>
+/** The member's last count pass for a lesson: all visits that are left stand on it. */
+export const lastPass = (call: Call, member: unknown, lesson: unknown) =>
   latest(
     call
       .rows(payments)
@@ -157,7 +157,9 @@ export const remainingCount = (call: Call, member: unknown, lesson: unknown) =>
           String(row.lesson_id) === String(lesson),
       ),
     chainOf,
-  )[0]?.remaining_count ?? 0
+  )[0]
+export const remainingCount = (call: Call, member: unknown, lesson: unknown) =>
+  lastPass(call, member, lesson)?.remaining_count ?? 0
 
 interface Receipt {
   member: unknown
