@@ -63,6 +63,8 @@ for (const remembered of [true, false])
       await office.getByRole('button', { name: '저장', exact: true }).click()
     }
 
+    // Not even a colleague who stays signed in goes on in somebody else's window.
+    if (remembered) await expect(desk).toHaveURL(/\/login\?next=\/center\/A1\/dashboard/)
     await expect(kiosk).toHaveURL(/\/login$/)
     await kiosk.reload()
     await expect(kiosk.getByLabel('아이디')).toBeVisible()

@@ -1,5 +1,5 @@
 import { PARTICLE, withParticle, type Particle } from './particles'
-import { readStored, writeStored } from './storedText'
+import { windowStorage } from './storedText'
 
 /** Texts say 회원; every centre has its own word for its members, and the particle behind it follows the word. */
 export const DEFAULT_MEMBER_TITLE = '회원'
@@ -25,16 +25,10 @@ export const currentMemberTitle = () => normalizeMemberTitle(provider()) || DEFA
 export const applyCurrentMemberTitle = (text: unknown) => applyMemberTitle(text, provider())
 
 /** The title last seen for a centre, so that its first screen already speaks its language; empty when unknown. */
-export function loadMemberTitle(center: string | null | undefined): string {
-  if (!center) return ''
-  return read(() => sessionStorage, center) || read(() => localStorage, center)
-}
+export const loadMemberTitle = (center: string | null | undefined) =>
+  center ? normalizeMemberTitle(windowStorage.getItem(CACHE + center)) : ''
 
 export function saveMemberTitle(center: string | null | undefined, title: unknown) {
   const text = normalizeMemberTitle(title)
-  if (!center || !text) return
-  for (const storage of [() => sessionStorage, () => localStorage]) writeStored(CACHE + center, text, storage)
+  if (center && text) windowStorage.setItem(CACHE + center, text)
 }
-
-const read = (storage: () => Storage, center: string) =>
-  normalizeMemberTitle(readStored(CACHE + center, storage))

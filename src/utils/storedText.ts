@@ -12,7 +12,7 @@ export function readStored(key: string, storage: () => Storage = () => localStor
  * begins with what was kept last in any of them.
  */
 export const windowStorage = {
-  getItem: (key: string) => sessionStorage.getItem(key) ?? localStorage.getItem(key),
+  getItem: (key: string) => readStored(key, () => sessionStorage) ?? readStored(key),
   setItem(key: string, text: string) {
     writeStored(key, text, () => sessionStorage)
     writeStored(key, text)
