@@ -181,8 +181,18 @@ interface TimedRun {
   pending: number
 }
 /** Has begun, and somebody is still to come. */
-export const isUnderWay = ({ start = Infinity, pending }: TimedRun, now: number) =>
+const isUnderWay = ({ start = Infinity, pending }: TimedRun, now: number) =>
   pending > 0 && start <= now && now < start + LATE
+/**
+ * Whether a list stays with the run that it shows. In traffic the last stops come late: once somebody is on board, the run goes on
+ * until the next one draws near.
+ */
+export function staysWith(run: RunGroup, groups: readonly RunGroup[], now: number) {
+  const { start = Infinity, pending, plans } = run
+  const hasBegun = start <= now && pending > 0 && pending < plans.length
+  const next = groups.find((one) => one.pending && one.start !== undefined && one.start > start)
+  return isUnderWay(run, now) || (hasBegun && now < (next?.start ?? Infinity) - LATE)
+}
 /** What needs somebody now, of runs in the order in which they start: nothing once everybody is recorded. */
 export function dueRun<Run extends TimedRun>(runs: readonly Run[], now: number): Run | undefined {
   const open = runs.filter(({ start, pending }) => start !== undefined && pending)

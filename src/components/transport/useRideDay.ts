@@ -15,10 +15,10 @@ import {
   ELSEWHERE,
   isAlertPending,
   isDone,
-  isUnderWay,
   minuteOfDay,
   pickNextSession,
   runGroups,
+  staysWith,
   type Rider,
 } from './transportDay'
 import { useRiders } from './useRiders'
@@ -170,7 +170,9 @@ export function useRideDay(
   function followClock() {
     const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))!
     if (!follows()) return
-    selected.value = isUnderWay(group.value, now) ? group.value.key : pickNextSession(groups.value, now)
+    selected.value = staysWith(group.value, groups.value, now)
+      ? group.value.key
+      : pickNextSession(groups.value, now)
   }
 
   /** A page may stay open overnight. */

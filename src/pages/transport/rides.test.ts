@@ -325,6 +325,19 @@ it('stays with a run that has begun while somebody is still to come, and lists t
   expect(next!.isConnected).toBe(true)
 })
 
+it('stays in a traffic jam with the run whose last stops are still to come', async () => {
+  setClock('14:25:00')
+  await open(DriverBoarding, 'driver')
+  const lookAgainAt = async (time: string) => {
+    setClock(time)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await settled()
+    return pressed()
+  }
+  expect(await lookAgainAt('15:05:00')).toMatch(/^탑승 14:20/)
+  expect(await lookAgainAt('19:31:00')).toMatch(/^승하차 20:00/)
+})
+
 it('keeps the names readable without a connection, and records nobody until it is back', async () => {
   await open(DriverBoarding, 'driver')
   const board = () => buttons('탑승', document.querySelector('tbody')!)[0]!
