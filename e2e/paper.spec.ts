@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import { attendance } from '../local-server/tables/attendance'
 import { lessonDay } from './lessonDay'
 import { bare, print } from './print'
 import { expect, test } from './server'
@@ -26,6 +27,14 @@ for (const [what, path, ...chosen] of [
     for (const sheet of sheets) for (const column of columns) expect(sheet).toContain(bare(column))
     await expect(page.locator('html:not([data-lying-paper])')).toHaveAttribute('data-theme', 'dark')
   })
+
+test("the memos of a day's roster are on paper, too", async ({ page, server }) => {
+  const records = server.world.rows(attendance, 'A1').rows
+  records.find(({ lesson_id, date }) => lesson_id === 2 && date === lessonDay)!.reason = '할머니가 오십니다'
+  await openAs(page, 'owner', `/center/A1/lesson/2/attendance/admin?date=${lessonDay}`)
+  await page.locator('tbody .record-link').first().waitFor()
+  expect((await print(page)).join('')).toContain(bare('할머니가 오십니다'))
+})
 
 for (const [what, path, first, last] of [
   // On some days the rooms close earlier.

@@ -1,4 +1,5 @@
 import type { Assignment, AssignmentSubmission, MemberAssignment } from '../../src/api/assignments'
+import { dottedDate } from '../../src/utils/dates'
 import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
@@ -132,6 +133,14 @@ const handIn = ({ world }: Call, submission: Submission, content: Partial<Submis
   Object.assign(submission, content, { submitted_at: world.now.toISOString() })
 }
 
+/** When the member comes, which may be less than the lesson has, and until when: "월·수 17:00 (~2026.02.28)". */
+function hoursIn({ lesson_schedules }: MemberRecord, lesson: number, end_day?: string | null) {
+  const own = lesson_schedules.find(({ lesson_id }) => Number(lesson_id) === lesson)!
+  const times = new Set(own.attendance_days.map((day) => own.time_slot_map[day]).filter(Boolean))
+  const parts = [own.attendance_days.join('·'), [...times].join(', '), end_day && `(~${dottedDate(end_day)})`]
+  return parts.filter(Boolean).join(' ')
+}
+
 const routes: Subsystem = (on) => {
   on('GET /lesson/enrolled/with-assignments/{id}/', (call) => {
     const member = call.rows(members).get(call.id)
@@ -141,12 +150,10 @@ const routes: Subsystem = (on) => {
       .rows(lessons)
       .rows.filter(({ id }) => attended.has(Number(id)))
       .map(shownLesson(call))
-      .map(({ id, title, lesson_days, lesson_times, instructors }) => ({
+      .map(({ id, title, end_day, instructors }) => ({
         id,
         title,
-        time_label: [[lesson_days ?? []].flat().join('·'), lesson_times?.join(', ')]
-          .filter(Boolean)
-          .join(' '),
+        time_label: hoursIn(member, id, end_day),
         instructor_names: instructors.map(({ name }) => name),
         assignments: call
           .rows(assignments)
