@@ -76,6 +76,21 @@ it('writes over no correction that people haven’t seen, before or after the fi
   expect(rows.get(1)).toMatchObject({ tel: '010-2222-2222', school: '한빛초' })
 })
 
+it('brings nobody back unseen whom a colleague has deleted, before or after the file was chosen', async () => {
+  const rows = server.world.rows(members, 'A1')
+  const [kept, deleted, later] = [1, 2, 3].map((id) => rows.get(id))
+  rows.remove(deleted!.id)
+  const lines = [kept!, deleted!, later!].map(({ member_id, name }) => [String(member_id), String(name)])
+  await choose('명단.xlsx', list(['회원번호', '이름'], ...lines))
+  await says('새로 등록되는 사람: 1명')
+  await says(`3행 ${deleted!.name} ${deleted!.member_id}번`)
+  rows.remove(later!.id)
+  await press('업로드')
+  await says(`4행 ${later!.name} · 삭제됨 → 새로 등록`)
+  await press('취소')
+  await says('새로 등록되는 사람: 2명')
+})
+
 it('says whom a row changes, also where only the birthday is another', async () => {
   const { name, birth } = server.world.rows(members, 'A1').get(1)
   await choose('명단.xlsx', list(['회원번호', '이름', '생년월일'], ['1001', name, '2009-02-02']))

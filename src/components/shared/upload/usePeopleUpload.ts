@@ -178,10 +178,10 @@ export function usePeopleUpload(owner: {
         return { people, known, workbook: await normalizedWorkbook(chosen, checked, owner.people(), known) }
       },
       ({ people, known, workbook }) => {
-        const found: UploadDoubt[] = known.flatMap((effect, index) => doubtOf(effect, checked, index) ?? [])
-        const seen = new Set(linesOf(changed.value))
-        for (const text of linesOf(changesBy(checked, known)))
-          if (!seen.has(text)) found.push({ kind: 'newer', text })
+        const found = [
+          ...known.flatMap((effect, index) => doubtOf(effect, checked, index) ?? []),
+          ...unseenChanges(checked, known),
+        ]
         registered.data.value = people
         const isAgreed = ({ text }: UploadDoubt) => agreed.some((one) => one.text === text)
         if (found.every(isAgreed)) ready = workbook
@@ -194,6 +194,18 @@ export function usePeopleUpload(owner: {
       () => owner.send(center, workbook),
       (answer) => apply(answer, checked.places),
     )
+  }
+
+  /** What the list would do by now, and the preview doesn't show. */
+  function unseenChanges(checked: UploadPreview, known: RowEffect[]): UploadDoubt[] {
+    const shown = new Set(linesOf(changed.value))
+    const deleted = (effects.value ?? []).flatMap(({ changes }, index) => {
+      const isNew = changes && !known[index]!.changes && !known[index]!.doubt
+      return isNew ? `${checked.places[index]}행 ${changes.name} · 삭제됨 → 새로 등록` : []
+    })
+    return [...linesOf(changesBy(checked, known)), ...deleted]
+      .filter((text) => !shown.has(text))
+      .map((text) => ({ kind: 'newer', text }))
   }
 
   /** The server counts the rows of the workbook it got; the user looks for them in the chosen file. */
