@@ -2,6 +2,9 @@ import { expect, it, vi } from 'vitest'
 import { listStaff } from '@/api/staff'
 import { readWorkbook } from '@/utils/workbook/read'
 import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
+import { changedPeople } from '@/components/shared/upload/changedPeople'
+import { readUpload } from '@/components/shared/upload/readUpload'
+import { effectsOf } from '@/components/shared/upload/registered'
 import { uploadTemplate } from '@/components/shared/upload/uploadFiles'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -45,6 +48,37 @@ it('registers and updates employees out of a filled-in template with a title abo
     birth: '1990-03-11',
     tel: '010-5550-7788',
   })
+})
+
+it('takes what is only written in another way for no change', async () => {
+  const [number, name] = ['1001', '박강사']
+  const record = {
+    salary: 2500000,
+    insurances: true,
+    status: '근무중',
+    start_day: '2020-03-02',
+    tel: '01012345678',
+  }
+  const known = [{ number, name, record: { staff_id: number, name, ...record } }]
+  const text = (value: string) => ({ value, text: value })
+  const row = (...cells: string[]) => cells.map(text)
+  const preview = readUpload(
+    [
+      row('직원번호', '이름', '급여', '4대보험 가입 여부', '상태', '입사일', '전화번호', '은행'),
+      row(number, name, '2,500,000', '가입', '재직', '2020. 3. 2.', '010-1234-5678', ''),
+      row(number, name, '2,600,000', '미가입', '', '', '', '한빛은행'),
+    ],
+    STAFF_SHEET,
+    { today: '2027-01-01' },
+  )
+  const changed = changedPeople(preview, effectsOf(preview, known, true), STAFF_SHEET, '2027-01-01')
+  expect(changed).toEqual([
+    {
+      who: '3행 박강사',
+      replaced: ['급여: 2500000 → 2,600,000', '4대보험 가입 여부: 가입 → 미가입'],
+      filled: ['은행: 한빛은행'],
+    },
+  ])
 })
 
 it.each([
