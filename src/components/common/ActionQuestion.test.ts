@@ -67,12 +67,12 @@ it.each([
 
 it('asks before a typed reason is lost', async () => {
   const { props } = await ask(async () => undefined)
-  await press('취소')
+  await press('돌아가기')
   expect(props.modelValue).toBe(false)
   props.modelValue = true
   await settled()
   await fill('취소 사유', '폭설')
-  await press('취소')
+  await press('돌아가기')
   await says('저장하지 않고 나갈까요?')
   expect(props.modelValue).toBe(true)
   await press('나가기')

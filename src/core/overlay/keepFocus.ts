@@ -4,12 +4,14 @@ import { findOpener } from './overlay'
 
 /**
  * Runs work that locks its form meanwhile, and then gives the focus back to the field that had it: a locked field loses it, and
- * people would type on into nothing. `field` is the one that had it before a question came up.
+ * people would type on into nothing. `field` is the one that had it before a question came up. It doesn't scroll: a message may just
+ * have come into sight.
  */
 export async function keepFocus<Answer>(work: () => Promise<Answer>, field = document.activeElement) {
   const answer = await work()
   await nextTick()
-  if (document.activeElement === document.body && field instanceof HTMLElement) field.focus()
+  if (document.activeElement === document.body && field instanceof HTMLElement)
+    field.focus({ preventScroll: true })
   return answer
 }
 

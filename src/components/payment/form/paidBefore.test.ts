@@ -190,7 +190,7 @@ it('asks again when the family has paid its open bill under the question', async
   const before = rows().length
   vi.advanceTimersByTime(60_000)
   await press('그래도 등록')
-  await says(`${writtenDate(todayInSeoul())} 120,000원 납부`)
+  await says(`${writtenDate(todayInSeoul())} · 120,000원 납부`)
   expect(rows()).toHaveLength(before)
   await press('그래도 등록')
   await says('납부가 저장되었습니다.')

@@ -39,7 +39,7 @@ export function paidQuestion({ isInvoice, news, bills, terms }: Found): Question
       [
         ...news.map(
           ({ lesson_title, amount, actual_payment_date: day }) =>
-            `${lesson_title}: ${writtenDate(day)} ${formatWon(amount)} 납부`,
+            `${lesson_title}: ${writtenDate(day)} · ${formatWon(amount)} 납부`,
         ),
         ...bills.map(
           ({ bill }) =>

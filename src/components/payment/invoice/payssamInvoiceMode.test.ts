@@ -216,7 +216,7 @@ it('looks again when the question stood long: the fee may have come in', async (
   rows.add({ ...last, amount: 70_000, actual_payment_date: todayInSeoul() })
   vi.advanceTimersByTime(60_000)
   await pressTwice('TALK 발송', dialog()!)
-  await says(`${writtenDate(todayInSeoul())} 70,000원 납부`)
+  await says(`${writtenDate(todayInSeoul())} · 70,000원 납부`)
   expect(sent()).toEqual([])
   await press('그래도 보내기')
   await settled()

@@ -124,7 +124,7 @@ it('has the page read anew after a refusal because of a colleague', async () => 
   entries().find(({ published }) => published)!.revision++
   await press('공개 취소')
   await says('다른 곳에서 성적이나 시험 정보가 변경되었습니다.')
-  await press('취소')
+  await press('돌아가기')
   await tells(told, 'outdated')
 })
 
