@@ -319,6 +319,16 @@ it('never takes the answer typed for one question over to another', async () => 
   expect(field('새 정답').value).toBe('2')
 })
 
+it('tells people of one name apart whose points a corrected answer changes', async () => {
+  await server.signIn()
+  server.world.rows(members, 'A1').change(4, { name: '황소율' })
+  const given = { code: 'A1', exam: await api.exam('A1', '1'), rows: [], action: 'correction' }
+  await mountApp(ReviewStep, { modelValue: true, ...given }, '/center/A1/extensions/exam-builder/1')
+  await press('대상·내용 미리보기')
+  await says('황소율(1001) · ')
+  await says('황소율(1004) · ')
+})
+
 it('announces an exam once, also when the answer was lost', async () => {
   await open(1)
   // One has handed in already, the other hasn't begun.
