@@ -1,4 +1,4 @@
-import { dottedDate, WEEKDAYS } from '@/utils/dates'
+import { dottedDate, todayInSeoul, WEEKDAYS } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 import type { Tag } from './tags'
@@ -11,10 +11,13 @@ export const isFinished = ({ state }: { state?: string }) => state === 'complete
 /** It isn't held any more, also where only its last day has passed: nobody joins it, and it is no day's work. */
 export const isOver = (lesson: Pick<Lesson, 'state' | 'end_day'>, today: string) =>
   isFinished(lesson) || (!!lesson.end_day && lesson.end_day < today)
-type Period = Pick<Lesson, 'start_day' | 'end_day'>
-/** Said of a lesson whose last day was before this one. */
-export const endedText = ({ end_day }: Period, day: string) =>
-  end_day && end_day < day ? `${dottedDate(end_day)}에 끝난 수업입니다.` : ''
+type Period = Pick<Lesson, 'state' | 'start_day' | 'end_day'>
+/** Said of a lesson that had ended before this day. Nobody knows when one was closed: its past days stay as they were. */
+export function endedText({ state, end_day }: Period, day: string) {
+  if (end_day && end_day < day) return `${dottedDate(end_day)}에 끝난 수업입니다.`
+  if (!isFinished({ state }) || day < todayInSeoul()) return ''
+  return state === 'cancelled' ? '취소한 수업입니다.' : '종료한 수업입니다.'
+}
 /** Said on a day before or after all of its days. */
 export const outsidePeriodText = (lesson: Period, day: string) =>
   endedText(lesson, day) ||

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import { daysLater, todayInSeoul } from '@/utils/dates'
+import { outsidePeriodText } from './lessons'
+
+const today = todayInSeoul()
+it.each([
+  [{ start_day: '2026-03-02', end_day: '2026-06-30' }, '2026-03-01', '2026.03.02에 시작하는 수업입니다.'],
+  [{ start_day: '2026-03-02', end_day: '2026-06-30' }, '2026-03-02', ''],
+  [{ start_day: '2026-03-02', end_day: '2026-06-30' }, '2026-06-30', ''],
+  [{ state: 'completed', end_day: '2026-06-30' }, '2026-07-01', '2026.06.30에 끝난 수업입니다.'],
+  [{ state: 'completed' }, today, '종료한 수업입니다.'],
+  [{ state: 'cancelled', end_day: daysLater(today, 9) }, today, '취소한 수업입니다.'],
+  [{ state: 'cancelled' }, daysLater(today, -1), ''],
+  [{}, today, ''],
+] as const)('of %j is said on %s: "%s"', (lesson, day, text) =>
+  expect(outsidePeriodText(lesson, day)).toBe(text),
+)
