@@ -26,9 +26,8 @@ export function runProgress(plans: readonly Rider[], sessions: readonly Transpor
   const ways = { boarding: ridersByRun('boarding'), off: ridersByRun('off') }
   return [...new Map([...ways.boarding, ...ways.off].map((run) => [run.key, run])).values()]
     .map(({ key, label, start = key === UNSET ? NO_TIME : NO_TIME + 1 }) => {
-      const [coming, leaving] = [ways.boarding, ways.off].map(
-        (runs) => runs.find((run) => run.key === key)?.plans ?? [],
-      ) as [DayPlan[], DayPlan[]]
+      const ridersOf = (way: RideDirection) => ways[way].find((run) => run.key === key)?.plans ?? []
+      const [coming, leaving] = [ridersOf('boarding'), ridersOf('off')]
       const [boarding, off] = [rideSummary(coming, 'boarding'), rideSummary(leaving, 'off')]
       return {
         key,

@@ -61,6 +61,8 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
     isToday,
     vehicles,
     vehicle: computed({ get: () => vehicle.value, set: (id) => (vehicle.value = picked.value = id) }),
+    /** By hand: the one that the server names is known everywhere. */
+    picked,
     vehicleName: computed(() => vehicles.value.find(({ id }) => id === vehicle.value)?.name ?? ''),
     plans,
     runs,
