@@ -242,6 +242,36 @@ test('a tab loaded anew stays its own person’s, and never becomes somebody els
   await expect(page).toHaveURL(/\/member$/)
 })
 
+test('a tab that was on another site meanwhile goes on in its own centre, and not in somebody else’s session', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/')
+  await signIn(page, 'owner', { remembered: true })
+  const other = await context.newPage()
+  await other.goto('/center/A1/member')
+  const place = other.getByRole('button', { name: '현재 교육기관 메뉴' })
+  await expect(place).toContainText('한빛 태권도')
+  await page.goto('/center/B2/member')
+  await expect(page.getByRole('button', { name: '현재 교육기관 메뉴' })).toContainText('소리샘 음악학원')
+  await other.goto('/notification/inbox')
+  await other.goto('about:blank')
+  const asked = other.waitForRequest('**/notification/inbox/**')
+  await other.goBack()
+  expect(await (await asked).headerValue('X-Center-Code')).toBe('A1')
+
+  await other.goto('/center/A1/member')
+  await expect(place).toContainText('한빛 태권도')
+  await other.goto('about:blank')
+  await page.getByRole('button', { name: '내 정보' }).click()
+  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  await signIn(page, 'teacher', { remembered: true })
+  await other.goBack()
+  await expect(other.getByText('다른 계정과 섞이지 않도록')).toBeVisible()
+  await signIn(other, 'owner')
+  await expect(other).toHaveURL(/\/center\/A1\/member$/)
+})
+
 test('a sign-out that the server answers late takes nobody else’s session along', async ({
   page,
   context,

@@ -1,6 +1,7 @@
 import { computed, onMounted, ref, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { useRoute } from 'vue-router'
+import { storedCenterName } from '@/core/center/activeCenter'
 import { useUserStore } from '@/core/session/userStore'
 import { writeStored } from '@/utils/storedText'
 
@@ -38,12 +39,7 @@ export function useCurrentPlace() {
     if (key === 'active_role') updateRole()
     if (key === 'active_role' || key === 'active_center' || key === 'active_center_name') readCenterName()
   }
-  /** A name is kept beside its centre; that of another centre must not stand over this one's data. */
   function readCenterName() {
-    const name = [sessionStorage, localStorage]
-      .filter((storage) => [null, center.value].includes(storage.getItem('active_center')))
-      .map((storage) => storage.getItem('active_center_name'))
-      .find(Boolean)
-    centerName.value = name || center.value
+    centerName.value = storedCenterName(center.value)
   }
 }

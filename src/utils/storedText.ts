@@ -9,13 +9,20 @@ export function readStored(key: string, storage: () => Storage = () => localStor
 
 /**
  * What belongs to a window, and outlives its reload: another window may be in another centre, or somebody else's. A new window
- * begins with what was kept last in any of them.
+ * begins with what was kept last in any of them, and has its own from `settle` on.
  */
 export const windowStorage = {
   getItem: (key: string) => readStored(key, () => sessionStorage) ?? readStored(key),
   setItem(key: string, text: string) {
+    // Where the new text finds no room, the old one must not stay in its place.
+    writeStored(key, null, () => sessionStorage)
     writeStored(key, text, () => sessionStorage)
     writeStored(key, text)
+  },
+  /** All together, and once: later another window may have gone elsewhere. */
+  settle(first: string, ...others: string[]) {
+    if (readStored(first, () => sessionStorage) !== null) return
+    for (const key of [first, ...others]) writeStored(key, this.getItem(key), () => sessionStorage)
   },
 }
 

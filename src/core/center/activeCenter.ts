@@ -57,6 +57,14 @@ const recordOnly = (value: unknown) => {
   return typeof record === 'object' ? record : undefined
 }
 
+/** A centre's name, else its code. The name is kept beside the centre: that of another one must not stand over this one's data. */
+export const storedCenterName = (center: string) =>
+  // Another window may have renamed the centre since this one has entered it.
+  [localStorage, sessionStorage]
+    .filter((storage) => storage.getItem('active_center') === center)
+    .map((storage) => storage.getItem('active_center_name'))
+    .find(Boolean) || center
+
 function storedText(keys: string[]) {
   for (const storage of [sessionStorage, localStorage])
     for (const key of keys) {

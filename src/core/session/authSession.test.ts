@@ -29,6 +29,20 @@ it('moves a token that nobody asked to remember out of the lasting storage at st
   expect(stored()).toEqual([null, 'left over'])
 })
 
+it.each([
+  ['its own', '7', true],
+  ['somebody else’s', '8', false],
+])('a tab that is loaded anew finds %s session', (_, user_id, goesOn) => {
+  open().setAccess(token({ user_id: '7' }))
+  // Remembered in another tab, while this one was on another site.
+  localStorage.setItem('orvena:auth:remember', '1')
+  localStorage.setItem('access_token', token({ user_id, exp: 1 }))
+  expect(!!open().getAccess()).toBe(goesOn)
+  expect(!!open().getAccess()).toBe(goesOn)
+  sessionStorage.clear()
+  expect(!!open().getAccess()).toBe(true)
+})
+
 it('tells sessions apart by version, and renewals by shared revision', () => {
   const session = open()
   session.setAccess('a')

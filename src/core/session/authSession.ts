@@ -27,6 +27,8 @@ const LAST_END = 'orvena:auth:last-end'
 export const BY_OTHERS = 'others'
 /** This tab stays out of whatever session the browser has, until somebody signs in here or its own one ends. */
 const KEPT_OUT = 'orvena:auth:kept-out'
+/** Whose this tab is. Nobody tells it of other sign-ins while it is on another site, or put to sleep by the browser. */
+const OWNER = 'orvena:auth:owner'
 /** For a moment, who has deleted their account. */
 export const DELETED_KEY = 'orvena:auth:deleted'
 export const REVISION_KEY = 'orvena:auth:revision'
@@ -52,7 +54,12 @@ export function createAuthSession(
   let loggedOut = local.getItem(SIGNED_OUT_KEY) === '1' || session.getItem(KEPT_OUT) === '1'
   const stored = (key: string) => local.getItem(key) || session.getItem(key) || ''
 
-  if (!native && !remembered && local.getItem(ACCESS)) write(ACCESS, local.getItem(ACCESS)!)
+  if (!native) {
+    if (!remembered && local.getItem(ACCESS)) write(ACCESS, local.getItem(ACCESS)!)
+    const [owner, account] = [session.getItem(OWNER), readTokenUserId(stored(ACCESS))]
+    if (owner && account && owner !== account) abandon()
+    else noteOwner(getAccess())
+  }
 
   return {
     /** Rises when the session is cleared or replaced, not when its access token is renewed. */
@@ -143,9 +150,15 @@ export function createAuthSession(
     } else {
       const before = stored(ACCESS)
       write(ACCESS, token)
+      noteOwner(token)
       if (token !== before) writeStored(REVISION_KEY, `${Date.now()}-${Math.random()}`, () => local)
     }
     accessChanged(token)
+  }
+
+  function noteOwner(token: string) {
+    const account = readTokenUserId(token)
+    if (account) writeStored(OWNER, account, () => session)
   }
 
   function setRefresh(token = '') {
@@ -216,7 +229,7 @@ export function createAuthSession(
     access = refresh = ''
     remembered = false
     local.removeItem(REMEMBER)
-    removeStored(ACCESS, OLD_REFRESH, REFRESH_COOKIE, KEPT_OUT)
+    removeStored(ACCESS, OLD_REFRESH, REFRESH_COOKIE, KEPT_OUT, OWNER)
   }
 
   function removeStored(...keys: string[]) {

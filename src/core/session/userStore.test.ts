@@ -61,7 +61,7 @@ it('ends the member view with the centre, and when the same centre is chosen aga
 
 it.each([
   ['loaded anew stays in its own centre', true, 1, ['A1', 'instructor', '박강사']],
-  ['opened anew begins in the last centre', false, 3, ['B2', 'member', '김대표']],
+  ['opened anew begins in the last centre, and stays there', false, 3, ['B2', 'member', '김대표']],
   ['opened anew begins without what somebody else has left', false, 1, ['', '', undefined]],
 ])('a window %s', async (_, isOwn, id, [center, role, name]) => {
   const load = () => {
@@ -77,8 +77,11 @@ it.each([
   const elsewhere = { activeCenter: 'B2', activeRole: 'member', userInfo: { id, user_name: '김대표' } }
   localStorage.setItem('user', JSON.stringify(elsewhere))
   if (!isOwn) sessionStorage.clear()
-  const loaded = load()
-  expect([loaded.activeCenter, loaded.role, loaded.userInfo?.user_name]).toEqual([center, role, name])
+  for (const _time of ['opened', 'loaded anew']) {
+    const loaded = load()
+    expect([loaded.activeCenter, loaded.role, loaded.userInfo?.user_name]).toEqual([center, role, name])
+    localStorage.setItem('user', JSON.stringify({ ...elsewhere, activeCenter: 'C3' }))
+  }
 })
 
 it('removes the exam answers of other accounts', () => {

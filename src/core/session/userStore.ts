@@ -15,11 +15,15 @@ interface Membership {
   role: string
 }
 
+const CENTER_KEYS = ['active_center', 'active_role', 'active_center_name']
+
 /** Who is signed in, and where: the active centre, the role in it and the account's record. */
 export const useUserStore = defineStore(
   'user',
   () => {
     const accessToken = accessTokenCopy
+    // Earlier phone apps kept tokens in the record, and a phone has no second window.
+    if (!isNativeApp()) windowStorage.settle('user', ...CENTER_KEYS)
     const activeCenter = ref(windowStorage.getItem('active_center') ?? '')
     const activeRole = ref(windowStorage.getItem('active_role') ?? '')
     const userInfo = ref<CurrentUser | null>(null)
@@ -102,7 +106,7 @@ export const useUserStore = defineStore(
       centerMemberView.clear()
       activeCenter.value = activeRole.value = ''
       setDefaultCenter('')
-      for (const key of ['active_center', 'active_role', 'active_center_name']) {
+      for (const key of CENTER_KEYS) {
         localStorage.removeItem(key)
         sessionStorage.removeItem(key)
       }
