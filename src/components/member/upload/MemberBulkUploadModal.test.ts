@@ -58,6 +58,16 @@ it('turns nobody into somebody else before people have said so', async () => {
   expect([await nameOf('1001'), await nameOf('9001')]).toEqual(['윤새봄', '하은'])
 })
 
+it('says how many become somebody else where the numbers of a file have slipped', async () => {
+  const rows = server.world.rows(members, 'A1')
+  const lines = [1, 2, 3].map((id) => [String(1000 + id), String(rows.get(Math.max(1, id - 1)).name)])
+  await choose('명단.xlsx', list(['회원번호', '이름'], ...lines))
+  await says('총 3건')
+  await press('업로드')
+  await says(`1003번: ${rows.get(3).name} → ${rows.get(2).name}`)
+  await says('총 2건')
+})
+
 it('writes over no correction that people haven’t seen, before or after the file was chosen', async () => {
   const rows = server.world.rows(members, 'A1')
   const { name } = rows.change(1, { tel: '010-1111-1111', school: '한빛초' })

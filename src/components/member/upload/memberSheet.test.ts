@@ -235,6 +235,24 @@ it('tells what a file writes over in a record, and what it fills', () => {
   ])
 })
 
+it('takes a number that it may only see masked for another one where what shows differs', () => {
+  const known = ['하은', '도윤'].map((name, at) => ({
+    number: 1001 + at,
+    name,
+    record: { name, tel: '010-****-9474' },
+  }))
+  const preview = read(
+    sheet(
+      ['회원번호', '이름', '전화번호'],
+      ['1001', '하은', '010-1234-9474'],
+      ['1002', '도윤', '010-8765-4321'],
+    ),
+  )
+  const changed = changedPeople(preview, effectsOf(preview, known, true), memberSheet('회원'), '2026-03-04')
+  const replaced = ['전화번호: 010-****-9474 → 010-8765-4321']
+  expect(changed).toEqual([{ who: '3행 도윤', replaced, filled: [] }])
+})
+
 it('takes two numbers of a file for one only where the centre does', () => {
   const rows = sheet(
     ['회원번호', '이름'],

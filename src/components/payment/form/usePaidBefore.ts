@@ -130,7 +130,9 @@ export function usePaidBefore(
     const today = todayInSeoul()
     if (day > today) return `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.`
     // The form suggests a start of today: the days before it would never be paid.
-    return day < today ? `${text} 밀린 수업료라면 적용 시작일을 그다음 날로 고쳐 주세요.` : text
+    return day < today
+      ? `${text} 밀린 수업료라면 적용 시작일을 ${writtenDate(day)}로 고쳐 주세요.`
+      : text
   }
 
   /**

@@ -35,10 +35,16 @@ export function changedPeople(
       // Read like a cell, the same number or day is the same text.
       const stored = readCell({ text: value, value }, { header, isNumber: false }, people, today).text
       if (!stored) filled.push(`${header}: ${text}`)
-      else if (plain(stored) !== plain(text)) replaced.push(`${header}: ${stored} → ${text}`)
+      else if (!isSame(stored, text)) replaced.push(`${header}: ${stored} → ${text}`)
     }
     return replaced.length + filled.length ? { who: `${places[index]}행 ${name}`, replaced, filled } : []
   })
+}
+
+/** Of a masked number ("010-****-9474") only what shows can differ. */
+function isSame(stored: string, text: string) {
+  const [head, ...rest] = stored.split('*')
+  return rest.length ? text.startsWith(head!) && text.endsWith(rest.at(-1)!) : plain(stored) === plain(text)
 }
 
 /** Amounts may be written with commas. */
