@@ -92,7 +92,7 @@ it('says where to begin when the last month is paid late', async () => {
     ({ lesson_id, next_payment_date: next }) => lesson_id === 2 && !!next && next < todayInSeoul(),
   )!
   await open([], late.member)
-  await says(`밀린 수업료라면 적용 시작일을 ${writtenDate(late.next_payment_date)}로 고쳐 주세요.`)
+  await says(`${writtenDate(late.next_payment_date)}부터 밀린 수업료라면 적용 시작일을 그날로`)
 })
 
 it('takes nothing that it has filled in itself for typed words', async () => {

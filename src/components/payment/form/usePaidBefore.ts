@@ -131,7 +131,7 @@ export function usePaidBefore(
     if (day > today) return `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.`
     // The form suggests a start of today: the days before it would never be paid.
     return day < today
-      ? `${text} 밀린 수업료라면 적용 시작일을 ${writtenDate(day)}로 고쳐 주세요.`
+      ? `${text} ${writtenDate(day)}부터 밀린 수업료라면 적용 시작일을 그날로 고쳐 주세요.`
       : text
   }
 
