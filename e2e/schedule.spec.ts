@@ -18,6 +18,10 @@ test('makes a series, moves one of its days, deletes another and then the whole 
 
   await page.getByRole('button', { name: '일정 등록' }).click()
   await page.getByRole('textbox', { name: '제목' }).fill('대회 훈련')
+  // Late in the evening an hour more ends on the next day.
+  await page.getByLabel('종일').check()
+  await page.getByRole('group', { name: '종료일', exact: true }).click()
+  await page.keyboard.type('20270303')
   await page.getByRole('button', { name: '설정', exact: true }).click()
   const repeat = page.getByRole('dialog', { name: '반복 설정' })
   await repeat.getByText('수', { exact: true }).click()
