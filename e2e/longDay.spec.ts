@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './server'
-import { enterAccount, openAs } from './signIn'
+import { enterAccount, hasEmergencies, openAs } from './signIn'
 
 test('lists that were left go out of memory, whatever was opened on them', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/member')
@@ -61,7 +61,7 @@ test.describe('after a new version has replaced the files that the page knows', 
     await page.goto('/center/A1/member/create')
     await enterAccount(page, 'owner')
     await article(page).waitFor()
-    await page.waitForLoadState('networkidle')
+    await hasEmergencies(page)
     await page.route(noFiles, (route) => route.abort())
 
     await article(page).click()

@@ -4,7 +4,7 @@ import { formRequests } from '../local-server/tables/documentForms'
 import { members } from '../local-server/tables/members'
 import { prospects } from '../local-server/tables/prospects'
 import { expect, test } from './server'
-import { enterAccount, signIn } from './signIn'
+import { enterAccount, hasEmergencies, signIn } from './signIn'
 
 /** Whoever comes back to the window has the centre's colours asked for anew, at once only if it was left before. */
 const returnTo = (page: Page) =>
@@ -200,7 +200,7 @@ test('neither Back nor a missing file takes a covered page away', async ({ page,
   const request = page.getByRole('dialog', { name: '오르베나 AI' }).getByRole('textbox')
   await request.fill('결석한 회원을 알려 줘')
   // A new version has replaced the files that this page knows.
-  await page.waitForLoadState('networkidle')
+  await hasEmergencies(page)
   await page.route('**/assets/*.js', (route) => route.abort())
   server.world.now = new Date(Date.now() + 16 * 60_000)
   // A session that has ended is renewed at no later attempt either: several requests may ask, one after the other.
@@ -337,8 +337,7 @@ test('signs out of every tab without a connection, and leaves nobody a half-writ
   const other = await context.newPage()
   await other.goto('/center/A1/member')
   await expect(other.locator('tbody tr').first()).toBeVisible()
-  // What it takes to leave comes once the page is calm.
-  await other.waitForLoadState('networkidle')
+  await hasEmergencies(other)
 
   await context.setOffline(true)
   await page.getByRole('button', { name: '내 정보' }).click()

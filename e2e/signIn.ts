@@ -43,3 +43,19 @@ export async function openAs(page: Page, username: string, address: string) {
   }
   await page.goto(address)
 }
+
+/**
+ * Help, the inquiry and the way back into a session are fetched before there is an emergency, as soon as the page is calm. On a
+ * slow machine its network rests for a while before that, too.
+ */
+export const hasEmergencies = (page: Page) =>
+  page.waitForFunction(async () => {
+    const fetched = performance.getEntriesByType('resource').map(({ name }) => name)
+    const needed = ['SignInAgain', 'HelpArticleModal', 'SupportInquiryModal'].map((part) =>
+      fetched.find((name) => name.includes(`/${part}-`) && name.endsWith('.js')),
+    )
+    if (!needed.every(Boolean)) return false
+    // With all that they import.
+    await Promise.all(needed.map((name) => import(name!)))
+    return [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].every(({ sheet }) => sheet)
+  })
