@@ -39,3 +39,28 @@ it.each([
   entry('결과표').click()
   expect(done).toEqual(['결과표'])
 })
+
+it('does what is chosen the moment a phone’s menu stands', async () => {
+  const real = window.matchMedia
+  vi.spyOn(window, 'matchMedia').mockImplementation((query) =>
+    query.startsWith('screen') ? Object.defineProperty(real(query), 'matches', { value: true }) : real(query),
+  )
+  const action = vi.fn()
+  await mountApp({
+    render: () =>
+      h(
+        ActionMenu,
+        { title: '심사 더보기', items: [{ label: '심사 삭제', action }] },
+        { default: ({ trigger }: any) => h('button', trigger, '더보기') },
+      ),
+  })
+  const watcher = new MutationObserver(() => {
+    const entry = document.querySelector<HTMLElement>('[role=dialog] [data-slot=body] button')
+    if (!entry) return
+    watcher.disconnect()
+    entry.click()
+  })
+  watcher.observe(document.body, { childList: true, subtree: true })
+  await press('더보기')
+  await vi.waitFor(() => expect(action).toHaveBeenCalledOnce(), 5000)
+})

@@ -14,15 +14,12 @@ export interface ToolbarEntryGroup {
   entries: ToolbarEntry[]
 }
 
-/**
- * The chosen entry runs after its menu has gone, with the focus on the menu's button: a dialog that it opens finds a free screen.
- * The kit tells of the returning focus only where the panel had it, which a quick press may forestall; that it has gone, always.
- */
+/** The chosen entry runs after its menu has gone, with the focus on the menu's button: a dialog that it opens finds a free screen. */
 export function useMenuTask(menuButton: () => HTMLElement | undefined) {
   const router = useRouter()
   let chosen: (() => void) | undefined
   onScopeDispose(drop)
-  return { choose, drop, runAfterClosing, runAfterLeaving }
+  return { choose, drop, runAfterClosing }
 
   function choose(entry: ToolbarEntry, event: Event) {
     if (chosen || entry.disabled) return
@@ -34,10 +31,6 @@ export function useMenuTask(menuButton: () => HTMLElement | undefined) {
   function runAfterClosing(focusBack: Event) {
     if (!chosen) return
     focusBack.preventDefault()
-    runAfterLeaving()
-  }
-  function runAfterLeaving() {
-    if (!chosen) return
     const run = chosen
     drop()
     menuButton()?.focus()
