@@ -86,6 +86,17 @@ it('writes over no correction that people haven’t seen, before or after the fi
   expect(rows.get(1)).toMatchObject({ tel: '010-2222-2222', school: '한빛초' })
 })
 
+it('asks about a name that was corrected since, and not again about what the preview has shown', async () => {
+  const rows = server.world.rows(members, 'A1')
+  const { name } = rows.change(1, { tel: '010-1111-1111' })
+  await choose('명단.xlsx', list(['회원번호', '이름', '전화번호'], ['1001', name, '010-2222-2222']))
+  await says('등록된 정보가 바뀌는 사람: 1명')
+  rows.change(1, { name: `${name}솔` })
+  await press('업로드')
+  await says(`1001번: ${name}솔 → ${name}`)
+  expect(page()).not.toMatch(/2행 \S+ · 전화번호/)
+})
+
 it('brings nobody back unseen whom a colleague has deleted, before or after the file was chosen', async () => {
   const rows = server.world.rows(members, 'A1')
   const [kept, deleted, later] = [1, 2, 3].map((id) => rows.get(id))

@@ -15,7 +15,7 @@ export interface ChangedPerson {
 
 /** An empty cell changes nothing. */
 export function changedPeople(
-  { columns, rows, places, numberAt }: UploadPreview,
+  { columns, rows, places, numberAt, nameAt }: UploadPreview,
   effects: RowEffect[],
   people: PeopleSheet,
   today: string,
@@ -24,7 +24,7 @@ export function changedPeople(
     at === numberAt ? undefined : people.template.columns.find(([header]) => header === known)?.[2],
   )
   return rows.flatMap((row, index) => {
-    const { name, record } = effects[index]?.changes ?? {}
+    const record = effects[index]?.changes?.record
     if (!record) return []
     const [replaced, filled] = [[] as string[], [] as string[]]
     for (const [at, { text }] of row.entries()) {
@@ -37,7 +37,8 @@ export function changedPeople(
       if (!stored) filled.push(`${header}: ${text}`)
       else if (!isSame(stored, text)) replaced.push(`${header}: ${stored} → ${text}`)
     }
-    return replaced.length + filled.length ? { who: `${places[index]}행 ${name}`, replaced, filled } : []
+    const who = `${places[index]}행 ${row[nameAt]!.text}`
+    return replaced.length + filled.length ? { who, replaced, filled } : []
   })
 }
 
