@@ -9,8 +9,6 @@ test('a driver records a child on a phone, sees it after a lost answer, and take
 }) => {
   await openAs(page, 'driver', '/center/A1/transport/dashboard')
   await page.getByRole('link', { name: '지금 처리' }).tap()
-  // In the evening it leads to those who go home.
-  await page.getByRole('tab', { name: '탑승' }).tap()
   await page.getByLabel('다음 회차 자동선택').tap()
   await page.getByRole('button', { name: '전체' }).first().tap()
   await page.getByRole('button', { name: '보기 설정' }).tap()

@@ -6,8 +6,7 @@ import { mountApp } from '../../../tests/mountApp'
 import { buttons, press, says } from '../../../tests/page'
 import type { DayPlan, TransportSession } from '@/api/transport'
 import DriverDashboard from './DriverDashboard.vue'
-import { nextRun, pendingText, runProgress, unfinished, untoldCount } from './driverDay'
-import { withRider } from './transportDay'
+import { nextRun, runProgress, unfinished, untoldCount } from './driverDay'
 
 const server = useLocalServer()
 beforeEach(() => {
@@ -84,7 +83,6 @@ const BOTH = { boarding_time: '08:01', off_time: '09:00', sent_boarding_alert: t
 const rider = (id: number, session_id: number | null, record?: DayPlan['record']): DayPlan => ({
   id,
   session_id,
-  off_session_id: session_id,
   record,
 })
 
@@ -112,20 +110,6 @@ it('counts each run that is no longer driven by itself', () => {
     ['기타 회차', 2],
     ['기타 회차', 1],
   ])
-})
-
-it('counts each way on the run that drives it, and leads home once everybody has come', () => {
-  const home: TransportSession = { id: 5, name: '하차', kind: 'off', start_time: '17:00' }
-  const come = { boarding_time: '08:01' }
-  const plans = [1, 2].map((id) => ({ ...rider(id, 1, come), off_session_id: 5, get_off_place: '후문' }))
-  const runs = runProgress(plans, [...RUNS, home])
-  expect(runs.map((run) => [run.label, run.total, run.way, pendingText(run)])).toEqual([
-    ['아침', 2, 'boarding', '미탑승 0명'],
-    ['하차', 2, 'off', '미하차 2명'],
-  ])
-  expect(nextRun(runs, 17 * 60 + 10)).toMatchObject({ label: '하차', due: 'off' })
-  const riders = plans.map((plan) => withRider(plan, [...RUNS, home]))
-  expect(unfinished(riders)[0]).toMatchObject({ way: 'off', place: '후문', planned: '17:00' })
 })
 
 it('waits for who has not boarded or not got off, and counts alerts that are due', () => {

@@ -1,6 +1,14 @@
 import { expect, it } from 'vitest'
-import { readPlan, type DayPlan, type RideDirection, type TransportSession } from '@/api/transport'
-import { minuteOfDay, pickNextSession, planSessionKey, runGroups, runName, runWindow } from './transportDay'
+import { readPlan, type DayPlan, type TransportSession } from '@/api/transport'
+import {
+  minuteOfDay,
+  pickNextSession,
+  planSessionKey,
+  runGroups,
+  runName,
+  runWindow,
+  type RunView,
+} from './transportDay'
 
 it.each([
   ['08:30:00', 510],
@@ -42,23 +50,27 @@ const RUNS = [
 ]
 const off = (off_session_id: number) => ({ off_time: '16:05', off_session_id })
 
-it.each<[string, Partial<DayPlan>, Record<RideDirection, string>]>([
-  ['a run of the morning', { session_id: 2 }, { boarding: 'session-2', off: 'unset' }],
-  ['a run both ways', { session_id: 4 }, { boarding: 'session-4', off: 'session-4' }],
-  ['another run home', { session_id: 2, off_session_id: 3 }, { boarding: 'session-2', off: 'session-3' }],
+it.each<[string, Partial<DayPlan>, Record<RunView, string>]>([
+  ['a run of the morning', { session_id: 2 }, { boarding: 'session-2', off: 'unset', any: 'session-2' }],
+  ['a run both ways', { session_id: 4 }, { boarding: 'session-4', off: 'session-4', any: 'session-4' }],
+  [
+    'another run home',
+    { session_id: 2, off_session_id: 3 },
+    { boarding: 'session-2', off: 'session-3', any: 'session-2' },
+  ],
   [
     'a recorded run home',
     { session_id: 4, off_session_id: 3, record: off(4) },
-    { boarding: 'session-4', off: 'session-4' },
+    { boarding: 'session-4', off: 'session-4', any: 'session-4' },
   ],
-  ['the first window', { boarding_time: '07:55' }, { boarding: 'session-1', off: 'unset' }],
-  ['a window of its own', { boarding_time: '16:00' }, { boarding: 'unset', off: 'unset' }],
-  ['a time before midnight', { boarding_time: '23:50' }, { boarding: 'unset', off: 'unset' }],
-  ['nothing', {}, { boarding: 'unset', off: 'unset' }],
+  ['the first window', { boarding_time: '07:55' }, { boarding: 'session-1', off: 'unset', any: 'session-1' }],
+  ['a window of its own', { boarding_time: '16:00' }, { boarding: 'unset', off: 'unset', any: 'session-3' }],
+  ['a time before midnight', { boarding_time: '23:50' }, { boarding: 'unset', off: 'unset', any: 'unset' }],
+  ['nothing', {}, { boarding: 'unset', off: 'unset', any: 'unset' }],
 ])('finds the run of a rider with %s', (_case, plan, keys) => {
-  const found = (['boarding', 'off'] as const).map((way) => [
-    way,
-    planSessionKey({ id: 1, ...plan }, RUNS, way),
+  const found = (['boarding', 'off', 'any'] as const).map((view) => [
+    view,
+    planSessionKey({ id: 1, ...plan }, RUNS, view),
   ])
   expect(Object.fromEntries(found)).toEqual(keys)
 })
@@ -70,7 +82,7 @@ it('lists everybody it counts, and opens on the run that is due', () => {
     { id: 3, session_id: 5 },
     { id: 4 },
   ]
-  const groups = runGroups(plans, RUNS, 'boarding')
+  const groups = runGroups(plans, RUNS, 'boarding', 'boarding')
   expect(groups.map(({ label, plans: riders, pending }) => [label, riders.length, pending])).toEqual([
     ['전체', 4, 3],
     ['2회차', 1, 1],
@@ -78,19 +90,13 @@ it('lists everybody it counts, and opens on the run that is due', () => {
     ['시간 미정', 1, 1],
     ['기타 회차', 1, 1],
   ])
-  const none = { id: 5, session_id: 6 }
-  const opening = (now: number, ...more: DayPlan[]) =>
-    pickNextSession(runGroups([...plans, ...more], RUNS, 'boarding'), now)
-  // The run at 08:20 has everybody on board.
-  expect([0, 460, 489, 490, 501].map((now) => opening(now, none))).toEqual([
-    'session-6',
+  expect([0, 460, 461, 501].map((now) => pickNextSession(groups, now))).toEqual([
     'session-2',
     'session-2',
-    'session-6',
-    'session-6',
+    'session-1',
+    'session-2',
   ])
-  expect(opening(501, { id: 6, session_id: 1 })).toBe('session-1')
-  expect(pickNextSession(runGroups([{ id: 4 }], RUNS, 'boarding'), 0)).toBe('all')
+  expect(pickNextSession(runGroups([{ id: 4 }], RUNS, 'boarding', 'boarding'), 0)).toBe('all')
 })
 
 it('reads a plan under whichever names it comes', () => {

@@ -8,10 +8,11 @@ import {
 } from '@/api/transport'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
 
+/** "any": the screens of drivers, which show every run whichever way it goes. */
+export type RunView = RideDirection | 'any'
+
 const DAY_MINUTES = 24 * 60
 const USUAL_WINDOW = { before: 30, after: 15 }
-/** For so many minutes after its start a run waits for those who are still to come. */
-const LATE = 30
 
 /** "08:30:00" is 510; nothing for what is no time. */
 export function minuteOfDay(time: string | null | undefined): number | undefined {
@@ -44,20 +45,14 @@ export const isDone = ({ record }: DayPlan, direction: RideDirection) =>
 export const isAlertPending = ({ record }: DayPlan, direction: RideDirection) =>
   (direction === 'boarding' ? record?.sent_boarding_alert : record?.sent_off_alert) !== true
 
-export type Rider = DayPlan & {
-  /** The way that another vehicle drives, while this one drives the other way. */
-  elsewhere?: RideDirection
-  /** When the run home starts. */
-  home_time?: string | null
-}
+/** `elsewhere`: the way that another vehicle drives, while this one drives the other way. */
+export type Rider = DayPlan & { elsewhere?: RideDirection }
 /** With its rider in one place, whichever way the answer names people. */
-export function withRider(plan: DayPlan, sessions: readonly TransportSession[], vehicle?: TransportKey) {
+export function withRider(plan: DayPlan, vehicle?: TransportKey) {
   const { member_id, member_name, photo_url, ...read } = readPlan(plan)
-  const home = planSessionKey(plan, sessions, 'off')
   return {
     ...plan,
     elsewhere: drivenElsewhere(read, vehicle),
-    home_time: sessions.find(({ id }) => keyOf(id) === home)?.start_time,
     member: { photo_url, ...plan.member, id: member_id ?? undefined, name: member_name },
   }
 }
@@ -74,26 +69,27 @@ export const isAwaited = (plan: Rider, direction: RideDirection) =>
   !isDone(plan, direction) && plan.elsewhere !== direction
 
 /** What is said of a rider who boards, or who gets off. */
-export function riderTexts(plan: Rider, direction: RideDirection) {
-  const { member, record, get_on_place, get_off_place, boarding_time, home_time } = plan
+export function riderTexts(plan: DayPlan, direction: RideDirection) {
+  const { member, record, get_on_place, get_off_place } = plan
   const isBoarding = direction === 'boarding'
   return {
     name: member?.name || '-',
     place: (isBoarding ? get_on_place : get_off_place) || '-',
-    planned: shownTime(isBoarding ? boarding_time : home_time),
+    planned: shownTime(plan.boarding_time),
     recorded: shownTime(isBoarding ? record?.boarding_time : record?.off_time),
     isDone: isDone(plan, direction),
     isUntold: isAlertPending(plan, direction),
   }
 }
 
-const goes = ({ kind }: TransportSession, way: RideDirection) => !kind || kind === 'both' || kind === way
+const goes = ({ kind }: TransportSession, view: RunView) =>
+  view === 'any' || !kind || kind === 'both' || kind === view
 const startOf = ({ start_time }: TransportSession) => minuteOfDay(start_time) ?? 9999
-const drivenRuns = (sessions: readonly TransportSession[], way: RideDirection) =>
-  sessions.filter((run) => run.is_active !== false && goes(run, way))
+const drivenRuns = (sessions: readonly TransportSession[], view: RunView) =>
+  sessions.filter((run) => run.is_active !== false && goes(run, view))
 /** The runs that are driven, the earliest first. */
-const runsOf = (sessions: readonly TransportSession[], way: RideDirection) =>
-  drivenRuns(sessions, way).sort((a, b) => startOf(a) - startOf(b))
+export const runsOf = (sessions: readonly TransportSession[], view: RunView) =>
+  drivenRuns(sessions, view).sort((a, b) => startOf(a) - startOf(b))
 
 export const ALL = 'all'
 export const UNSET = 'unset'
@@ -104,17 +100,13 @@ const keyOf = (id: TransportKey) => `session-${id}`
 export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)
 
 /**
- * On which run a rider is, for everybody who asks: office, driver and overview. Boarding, without one in the plan, it is the first in the answer's order whose window holds the
+ * On which run a rider is. Boarding, without one in the plan, it is the first in the answer's order whose window holds the
  * planned time. Getting off it is the recorded one, then the planned one; the run of the morning counts only when it also
  * takes people home.
  */
-export function planSessionKey(
-  plan: DayPlan,
-  sessions: readonly TransportSession[],
-  way: RideDirection,
-): string {
+export function planSessionKey(plan: DayPlan, sessions: readonly TransportSession[], view: RunView): string {
   const { session_id, off_session_id, record } = plan
-  if (way === 'off') {
+  if (view === 'off') {
     const both = sessions.find(
       ({ id, kind }) => String(id) === String(session_id) && (!kind || kind === 'both'),
     )
@@ -123,7 +115,7 @@ export function planSessionKey(
   }
   if (session_id) return keyOf(session_id)
   const planned = minuteOfDay(plan.boarding_time)
-  const run = planned !== undefined && drivenRuns(sessions, way).find((one) => holds(one, planned))
+  const run = planned !== undefined && drivenRuns(sessions, view).find((one) => holds(one, planned))
   return run ? keyOf(run.id) : UNSET
 }
 
@@ -150,7 +142,8 @@ export interface RunGroup {
 export function runGroups(
   plans: readonly DayPlan[],
   sessions: readonly TransportSession[],
-  way: RideDirection,
+  view: RunView,
+  direction: RideDirection,
   nameless = '회차',
 ): RunGroup[] {
   const group = (key: string, label: string, start?: number): RunGroup => ({
@@ -163,45 +156,23 @@ export function runGroups(
   const all = group(ALL, '전체')
   const other = group(OTHER, '기타 회차')
   const groups = [
-    ...runsOf(sessions, way).map((run) => group(keyOf(run.id), run.name || nameless, startOf(run))),
+    ...runsOf(sessions, view).map((run) => group(keyOf(run.id), run.name || nameless, startOf(run))),
     group(UNSET, '시간 미정'),
     other,
   ]
   const byKey = new Map(groups.map((one) => [one.key, one]))
   for (const plan of plans)
-    for (const one of [all, byKey.get(planSessionKey(plan, sessions, way)) ?? other]) {
+    for (const one of [all, byKey.get(planSessionKey(plan, sessions, view)) ?? other]) {
       one.plans.push(plan)
-      if (!isDone(plan, way)) one.pending++
+      if (!isDone(plan, direction)) one.pending++
     }
   return [all, ...groups.filter(({ plans: riders }) => riders.length)]
 }
 
-interface TimedRun {
-  start?: number
-  pending: number
-}
-/** Has begun, and somebody is still to come. */
-const isUnderWay = ({ start = Infinity, pending }: TimedRun, now: number) =>
-  pending > 0 && start <= now && now < start + LATE
-/**
- * Whether a list stays with the run that it shows. In traffic the last stops come late: once somebody is on board, the run goes on
- * until the next one draws near.
- */
-export function staysWith(run: RunGroup, groups: readonly RunGroup[], now: number) {
-  const { start = Infinity, pending, plans } = run
-  const hasBegun = start <= now && pending > 0 && pending < plans.length
-  const next = groups.find((one) => one.pending && one.start !== undefined && one.start > start)
-  return isUnderWay(run, now) || (hasBegun && now < (next?.start ?? Infinity) - LATE)
-}
-/** What needs somebody now, of runs in the order in which they start: nothing once everybody is recorded. */
-export function dueRun<Run extends TimedRun>(runs: readonly Run[], now: number): Run | undefined {
-  const open = runs.filter(({ start, pending }) => start !== undefined && pending)
-  return open.findLast((run) => isUnderWay(run, now)) ?? open.find(({ start }) => start! >= now) ?? open[0]
-}
-/** The run on which a list opens. */
+/** The run that is due next by the clock, else the first one of the day. */
 export function pickNextSession(groups: readonly RunGroup[], now: number): string {
   const runs = groups.filter(({ start }) => start !== undefined)
-  return (dueRun(runs, now) ?? runs.find(({ start }) => start! >= now) ?? runs[0])?.key ?? ALL
+  return (runs.find(({ start }) => start! >= now) ?? runs[0])?.key ?? ALL
 }
 
 /** What is shown of the chosen group, under the runs that the riders are on. */

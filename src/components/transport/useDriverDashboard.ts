@@ -35,16 +35,14 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
   })
 
   const isToday = computed(() => date.value === today.value)
-  const sessions = () => listOf<TransportSession>(day.data.value?.sessions)
   const plans = useRiders(
     () => {
       const { today_boarding_plans, today_plans } = day.data.value ?? {}
       return listOf(today_boarding_plans ?? today_plans)
     },
-    sessions,
     () => vehicle.value,
   )
-  const runs = computed(() => runProgress(plans.value, sessions()))
+  const runs = computed(() => runProgress(plans.value, listOf<TransportSession>(day.data.value?.sessions)))
   const next = computed(() => {
     const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))
     return nextRun(runs.value, isToday.value ? now : undefined)

@@ -18,8 +18,8 @@ import {
   minuteOfDay,
   pickNextSession,
   runGroups,
-  staysWith,
   type Rider,
+  type RunView,
 } from './transportDay'
 import { useRiders } from './useRiders'
 
@@ -28,37 +28,42 @@ const FRESH_MS = 15_000
 /** A driver has no hand free to ask whether the connection is back. */
 const RETRY_MS = 5_000
 const LONGEST_RETRY_MS = 60_000
+/** Whoever comes back after this long is no longer at the stops of the same run. */
+const REST_MS = 30 * 60_000
 
 export type RideDay = ReturnType<typeof useRideDay>
 /** One vehicle's day before those who record it. It opens on the run that is due. */
 export function useRideDay(
   center: string,
   {
+    viewOf,
     plansOf,
-    begins = {},
+    first,
     follows = () => true,
   }: {
+    viewOf: (direction: RideDirection) => RunView
     plansOf: (answer: TransportDashboardData) => DayPlan[] | undefined
-    /** What stands there first, where an earlier screen has shown it already. */
-    begins?: { vehicle?: Vehicle['id']; direction?: RideDirection }
+    /** The vehicle that somebody has chosen on the screen before. */
+    first?: Vehicle['id']
     /** Whether the choice goes to the run that is due after each reading. */
     follows?: () => boolean
   },
 ) {
   const today = ref(todayInSeoul())
   const date = ref(today.value)
-  const vehicle = ref(begins.vehicle)
+  const vehicle = ref(first)
   /** The vehicle that somebody chose: the one that the server names first needs no second reading. */
-  const picked = ref(begins.vehicle)
+  const picked = ref(first)
   const vehicles = shallowRef<Vehicle[]>([])
-  const direction = ref<RideDirection>(begins.direction ?? 'boarding')
+  const direction = ref<RideDirection>('boarding')
   const selected = ref(ALL)
   const isPendingOnly = ref(false)
   const isUntoldOnly = ref(false)
   const readAt = ref(0)
   /** Nobody knows what has happened since: the list can be read, and nothing recorded. */
   const isOutdated = ref(false)
-  let staysHere = false
+  /** A list that is read again stays with its run: on another one, the next press would meet another child. */
+  let isOpening = true
 
   const read = (signal?: AbortSignal) =>
     readTransportDay(center, { vehicle: vehicle.value, date: date.value }, signal)
@@ -67,17 +72,15 @@ export function useRideDay(
     read: (_key, signal) => read(signal),
     failure: '운행 정보를 불러오지 못했습니다.',
   })
-  const sessions = () => data.value?.sessions ?? []
   const plans = useRiders(
     () => (data.value && plansOf(data.value)) ?? [],
-    sessions,
     () => vehicle.value,
   )
   const groups = computed(() => {
     const isElsewhere = ({ elsewhere }: Rider) => elsewhere === direction.value
     const others = plans.value.filter(isElsewhere)
     const own = plans.value.filter((plan) => !isElsewhere(plan))
-    const runs = runGroups(own, sessions(), direction.value)
+    const runs = runGroups(own, data.value?.sessions ?? [], viewOf(direction.value), direction.value)
     // Nobody waits for them here, and they can be found all the same.
     const pending = others.filter((plan) => !isDone(plan, direction.value)).length
     return others.length
@@ -96,7 +99,7 @@ export function useRideDay(
 
   watch(data, (answer) => answer && take(answer), { flush: 'sync', immediate: true })
   watch(error, (text) => text && (isOutdated.value = true), { flush: 'sync' })
-  watch([date, picked], beginAnew, { flush: 'sync' })
+  watch([date, picked], openAnew, { flush: 'sync' })
   watch([direction, follows], followClock, { flush: 'sync' })
   useEventListener(document, 'visibilitychange', comeBack)
   useEventListener(window, 'online', comeBack)
@@ -130,7 +133,7 @@ export function useRideDay(
     readAt: computed(() => seoulMinute(new Date(readAt.value)).slice('YYYY-MM-DDT'.length)),
     error,
     reload,
-    readRecorded,
+    refresh,
     beginDay,
     /** Rides are recorded as of now: on another day's list they would be wrong. */
     isToday: computed(() => date.value === today.value),
@@ -145,13 +148,19 @@ export function useRideDay(
     vehicles.value = answer.vehicles ?? []
     if (!vehicles.value.some(({ id }) => id === vehicle.value))
       vehicle.value = answer.vehicle?.id ?? vehicles.value[0]?.id
-    if (!staysHere) followClock()
-    staysHere = false
+    if (isOpening) followClock()
+    isOpening = false
   }
 
-  function beginAnew() {
-    staysHere = false
+  function openAnew() {
+    isOpening = true
     judgeDay()
+  }
+
+  /** By hand. */
+  function refresh() {
+    openAnew()
+    return reload()
   }
 
   /** As whoever opens the list this morning finds it: children come first, and the driver may have another bus. */
@@ -161,18 +170,9 @@ export function useRideDay(
     date.value = now
   }
 
-  /** After a press the list stays where the hand is: on another run, the next press would meet another child. */
-  function readRecorded() {
-    staysHere = true
-    return reload()
-  }
-
   function followClock() {
     const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))!
-    if (!follows()) return
-    selected.value = staysWith(group.value, groups.value, now)
-      ? group.value.key
-      : pickNextSession(groups.value, now)
+    if (follows()) selected.value = pickNextSession(groups.value, now)
   }
 
   /** A page may stay open overnight. */
@@ -183,7 +183,8 @@ export function useRideDay(
 
   /** The phone was in a pocket, or without a connection. */
   function comeBack() {
-    if (!document.hidden && !loading.value && (isOutdated.value || !isFresh())) void reload()
+    if (document.hidden || loading.value || (isFresh() && !isOutdated.value)) return
+    void (isFresh(REST_MS) ? reload() : refresh())
   }
 
   /**
@@ -200,7 +201,7 @@ export function useRideDay(
   }
 
   /** A phone's clock may be set back meanwhile. */
-  function isFresh() {
-    return Math.abs(Date.now() - readAt.value) < FRESH_MS
+  function isFresh(within = FRESH_MS) {
+    return Math.abs(Date.now() - readAt.value) < within
   }
 }

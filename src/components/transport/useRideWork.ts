@@ -152,7 +152,7 @@ export function useRideWork(center: string, day: RideDay) {
     running.value = key
     failure = failed
     const isRecorded = await write.run(work, (answer) => tell(answer, said))
-    if (isOnScreen) await day.readRecorded()
+    if (isOnScreen) await day.reload()
     running.value = undefined
     return isRecorded
   }

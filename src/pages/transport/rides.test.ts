@@ -57,9 +57,7 @@ it.each([
   await open(screen, who)
   await press('하차')
   await press(/^하차 18:10/)
-  // She came at 15:50.
-  const rider = rowOf('알렉산드라')
-  expect([!!rider, /15:50/.test(rider.textContent!), !!rowOf('장은우')]).toEqual([true, false, false])
+  expect([!!rowOf('알렉산드라'), !!rowOf('장은우')]).toEqual([true, false])
 })
 
 it('asks before guardians hear that somebody got off who has not boarded', async () => {
@@ -75,10 +73,10 @@ it('asks before guardians hear that somebody got off who has not boarded', async
   expect(off.map(({ boarding_time }) => !!boarding_time)).toEqual([true, true])
 })
 
-it('begins with the bus and the way that the overview has shown, and tomorrow anew', async () => {
+it('begins with the bus that was chosen on the overview, and tomorrow anew', async () => {
   await server.signIn('driver')
-  const { router } = await mountApp(DriverBoarding, {}, '/center/A1/transport/boarding?vehicle=2&way=off')
-  await says('하차 19:00')
+  const { router } = await mountApp(DriverBoarding, {}, '/center/A1/transport/boarding?vehicle=2')
+  await says('2호차')
   await settled()
   expect(router.currentRoute.value.fullPath).toBe('/center/A1/transport/boarding')
 })
@@ -94,19 +92,17 @@ it('tells a driver who may not read members two of one name apart by their stops
   await says('(시청 앞) 탑승 처리했습니다.')
 })
 
-it('stays with a run whose last rider has just boarded, so that the press can be taken back', async () => {
-  setClock('14:40:00')
+it('stays with the run in which somebody has just boarded, so that the press can be taken back', async () => {
   await open(DriverBoarding, 'driver')
   await press(/^승하차 20:00/)
   await press('탑승', document.querySelector('tbody')!)
   await says('탑승 처리했습니다.')
   await settled()
-  expect(pressed()).toMatch(/^승하차 20:00 \(1\/1\)/)
+  expect(pressed()).toMatch(/^승하차 20:00 \(0\/1\)/)
   expect(buttons('탑승 취소')).toHaveLength(1)
-  // Whoever opens the list anew finds those who are still to come.
   await press('새로고침')
   await settled()
-  expect(pressed()).not.toMatch(/^승하차 20:00/)
+  expect(pressed()).toMatch(/^탑승 14:20/)
 })
 
 it('records a run rider by rider and stops at the first refusal', async () => {
@@ -275,13 +271,12 @@ it('lets a driver find a child by name or stop, record it and take it back', asy
   const search = document.querySelector<HTMLInputElement>('[aria-label="이름 또는 위치 검색"]')!
   await fill(search, '정류장')
   await says('(1명)')
-  // As on the day's overview: who has boarded, of how many.
-  const boardedOf = () => /\((\d+)\/\d+\)/.exec(pressed())![1]
-  const before = Number(boardedOf())
+  const waiting = () => Number(/\((\d+)\/\d+\)/.exec(pressed())![1])
+  const before = waiting()
   await press('탑승', rowOf('정도윤'))
   await says('정도윤 탑승 처리했습니다.')
   await settled()
-  expect(boardedOf()).toBe(String(before + 1))
+  expect(waiting()).toBe(before - 1)
   expect(rowOf('정도윤').textContent).toContain('완료')
 
   await press('탑승 취소')
@@ -308,25 +303,7 @@ it('keeps the run that a driver chose once it no longer follows the clock', asyn
   expect(pressed()).toMatch('탑승 16:00')
 })
 
-it('stays with a run that has begun while somebody is still to come, and lists them first', async () => {
-  setClock('14:25:00')
-  await open(DriverBoarding, 'driver')
-  expect(pressed()).toMatch(/^탑승 14:20/)
-  const states = () =>
-    [...document.querySelectorAll('tbody tr')].map((row) => /완료|대기/.exec(row.textContent)![0])
-  expect(states()).toEqual([...states()].sort())
-  const [first, next] = buttons('탑승', document.querySelector('tbody')!)
-  const name = first!.closest('tr')!.children[1]!.textContent
-  first!.click()
-  await says('탑승 처리했습니다.')
-  await settled()
-  // Whoever has boarded keeps the place: the finger is on its way to the next one.
-  expect(document.querySelector('tbody tr')!.textContent).toContain(name)
-  expect(next!.isConnected).toBe(true)
-})
-
-it('stays in a traffic jam with the run whose last stops are still to come', async () => {
-  setClock('14:25:00')
+it('stays with its run from stop to stop, and after a rest goes on to the one that is due', async () => {
   await open(DriverBoarding, 'driver')
   const lookAgainAt = async (time: string) => {
     setClock(time)
@@ -334,13 +311,13 @@ it('stays in a traffic jam with the run whose last stops are still to come', asy
     await settled()
     return pressed()
   }
-  expect(await lookAgainAt('15:05:00')).toMatch(/^탑승 14:20/)
-  expect(await lookAgainAt('19:31:00')).toMatch(/^승하차 20:00/)
+  expect(await lookAgainAt('14:35:00')).toMatch(/^탑승 14:20/)
+  expect(await lookAgainAt('15:50:00')).toMatch(/^탑승 16:00/)
 })
 
 it('keeps the names readable without a connection, and records nobody until it is back', async () => {
   await open(DriverBoarding, 'driver')
-  const board = () => buttons('탑승', document.querySelector('tbody')!)[0]!
+  const board = () => buttons('탑승', document.querySelector('tbody')!).at(-1)!
   expect(board().disabled).toBe(false)
   server.world.faults.push({ route: 'GET /transport/dashboard/', lost: true })
   await press('새로고침')
