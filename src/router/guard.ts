@@ -2,6 +2,7 @@ import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
 import { listMyMembers } from '@/api/myMembers'
 import { resolveActiveCenter, resolveActiveRole } from '@/core/center/activeCenter'
 import { apiClient, setDefaultCenter } from '@/core/apiClient'
+import { enterTargetCenter } from '@/core/center/centerEntry'
 import { lockedCenter, lockPageOf } from '@/core/center/attendanceLock'
 import { authSession } from '@/core/session/authSession'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -43,7 +44,12 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
     return { path: '/login', query: { next: to.fullPath } }
   if (signedIn) {
     if (to.path === '/login' && isOnTheWayOut()) return true
-    if (to.path === '/login' || to.path === '/signup') return resolvePostLoginTarget(to.query)
+    if (to.path === '/login' || to.path === '/signup') {
+      const target = resolvePostLoginTarget(to.query)
+      // As after a sign-in on that page.
+      if (!center) await enterTargetCenter(target)
+      return target
+    }
     if (!center && needsCenter(to)) return '/select-center'
   }
 

@@ -30,10 +30,13 @@ it('moves a token that nobody asked to remember out of the lasting storage at st
 })
 
 it.each([
-  ['its own', '7', true],
-  ['somebody else’s', '8', false],
-])('a tab that is loaded anew finds %s session', (_, user_id, goesOn) => {
-  open().setAccess(token({ user_id: '7' }))
+  ['its own', '7', true, ''],
+  ['somebody else’s', '8', false, ''],
+  ['somebody else’s, after others had ended its own', '8', false, '7'],
+])('a tab that is loaded anew finds %s session', (_, user_id, goesOn, ended) => {
+  const before = open()
+  before.setAccess(token({ user_id: '7' }))
+  if (ended) before.clear(ended)
   // Remembered in another tab, while this one was on another site.
   localStorage.setItem('orvena:auth:remember', '1')
   localStorage.setItem('access_token', token({ user_id, exp: 1 }))
@@ -41,6 +44,16 @@ it.each([
   expect(!!open().getAccess()).toBe(goesOn)
   sessionStorage.clear()
   expect(!!open().getAccess()).toBe(true)
+})
+
+it('goes on by itself when a colleague signs in, and knows the remember choice for the next sign-in', () => {
+  const [here, there] = [open(), open()]
+  here.setRemembered(true)
+  here.setAccess('a')
+  there.clear()
+  here.keepOwn('a')
+  here.setAccess('b')
+  expect([stored(), here.isRemembered()]).toEqual([[null, 'b'], true])
 })
 
 it('tells sessions apart by version, and renewals by shared revision', () => {

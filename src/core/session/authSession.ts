@@ -51,6 +51,8 @@ export function createAuthSession(
   let access = ''
   let refresh = ''
   let remembered = local.getItem(REMEMBER) === '1' || local.getItem(REFRESH_COOKIE) === '1'
+  /** The person wished to be remembered, but the browser now remembers a colleague, or nobody. */
+  let isApart = false
   let loggedOut = local.getItem(SIGNED_OUT_KEY) === '1' || session.getItem(KEPT_OUT) === '1'
   const stored = (key: string) => local.getItem(key) || session.getItem(key) || ''
 
@@ -85,6 +87,7 @@ export function createAuthSession(
     },
     /** The account that has signed out last, in any tab; `BY_OTHERS` where that needn't be so. */
     endedBy: () => (local.getItem(LAST_END) ?? '').split(' ')[0]!,
+    /** As its person has chosen. */
     isRemembered: () => remembered,
     isTakenOver,
     markLoggedOut,
@@ -100,7 +103,7 @@ export function createAuthSession(
 
   /** Into the storage that the remember choice selects, and out of the other one. */
   function write(key: string, value: string) {
-    const [chosen, other] = remembered ? [local, session] : [session, local]
+    const [chosen, other] = remembered && !isApart ? [local, session] : [session, local]
     other.removeItem(key)
     if (!value) return chosen.removeItem(key)
     try {
@@ -168,6 +171,7 @@ export function createAuthSession(
   function setRemembered(on: boolean) {
     const [token, cookie] = [stored(ACCESS), stored(REFRESH_COOKIE)]
     remembered = on
+    isApart = false
     writeStored(REMEMBER, on ? '1' : null, () => local)
     if (!native) write(ACCESS, token)
     write(REFRESH_COOKIE, cookie)
@@ -201,13 +205,14 @@ export function createAuthSession(
   /** A sign-in in another tab has ended the remembered session: until its token runs out, this page goes on by itself. */
   function keepOwn(token: string) {
     if (!token || isLoggedOut() || stored(ACCESS)) return
-    remembered = false
+    isApart = true
     write(ACCESS, token)
   }
 
   /** Another tab of the same account may have chosen anew whether it stays signed in. */
   function followRemembered() {
     remembered = local.getItem(REMEMBER) === '1'
+    isApart = false
   }
 
   /** Another tab has signed in, and this page goes on with that session. */
@@ -224,12 +229,14 @@ export function createAuthSession(
     setRefresh(tokens.refresh)
   }
 
-  function clear() {
+  /** Where others have ended the session, its sign-in page leads back, and so stays its person's. */
+  function clear(owner = '') {
     version++
     access = refresh = ''
     remembered = false
     local.removeItem(REMEMBER)
-    removeStored(ACCESS, OLD_REFRESH, REFRESH_COOKIE, KEPT_OUT, OWNER)
+    removeStored(ACCESS, OLD_REFRESH, REFRESH_COOKIE, KEPT_OUT)
+    writeStored(OWNER, owner || null, () => session)
   }
 
   function removeStored(...keys: string[]) {

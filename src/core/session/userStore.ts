@@ -73,14 +73,14 @@ export const useUserStore = defineStore(
       setDefaultAuthorization(tokens.access)
     }
 
-    /** The exam answers of one account may stay. */
-    function clearTokens(keepAnswersOf?: string) {
+    /** The exam answers of an account whose session others have ended stay. */
+    function clearTokens(endedAccount?: string) {
       // Listeners still see who was signed in.
       window.dispatchEvent(new Event('orvena:session-ended'))
       centerMemberView.clear()
-      clearExamAnswerDrafts(keepAnswersOf)
+      clearExamAnswerDrafts(endedAccount)
       accessToken.value = ''
-      authSession.clear()
+      authSession.clear(endedAccount)
       setDefaultAuthorization('')
       if (isNativeApp()) void forgetPreference('access_token')
     }
