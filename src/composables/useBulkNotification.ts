@@ -166,7 +166,11 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     if (memberIds.size)
       for (const record of await listNotificationRecipients(center, [...memberIds], leaving.signal))
         known.set(String(record.id), record)
-    return targets.map((t) => ('memberId' in t ? known.get(String(t.memberId)) : t))
+    return targets.map((t) => {
+      if (!('memberId' in t)) return t
+      const record = known.get(String(t.memberId))
+      return record && { ...record, members: [{ id: String(record.id), name: record.name }] }
+    })
   }
 
   async function openComposer(selection: NotificationSelection) {

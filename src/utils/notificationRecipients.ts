@@ -12,6 +12,12 @@ export interface NotificationRecipient {
   /** Eleven digits beginning with 010. */
   tel: string
   source: 'member' | 'prospect' | 'manual'
+  /** The members who are reached by it: before the message goes, a colleague may correct their number. */
+  members?: Member[]
+}
+interface Member {
+  id: string
+  name: string
 }
 /** Selected people on their way to the message composer; it travels in the history entry, never in the address. */
 export interface NotificationSelection {
@@ -33,9 +39,25 @@ export function withName(names = '', name?: string | null) {
   const all = new Set([...names.split(', '), name ?? ''].filter(Boolean))
   return [...all].join(', ').slice(0, LONGEST_NAME)
 }
-type Person = { name?: string | null; tel?: string | number | null } | null | undefined
+interface Person {
+  name?: string | null
+  tel?: string | number | null
+  members?: Member[]
+}
+/** One more who is reached by a number; `before` are those whom the list knows there already. */
+export function withPerson(
+  before: NotificationRecipient,
+  { name, members = [] }: Person,
+): NotificationRecipient {
+  const all = new Map([...(before.members ?? []), ...members].map((member) => [member.id, member]))
+  return {
+    ...before,
+    name: withName(before.name, name && String(name)),
+    ...(all.size && { members: [...all.values()] }),
+  }
+}
 
-export function normalizeNotificationRecipients(people: Person[]) {
+export function normalizeNotificationRecipients(people: (Person | null | undefined)[]) {
   const recipients = new Map<string, NotificationRecipient>()
   let invalid = 0
   let duplicate = 0
@@ -45,10 +67,33 @@ export function normalizeNotificationRecipients(people: Person[]) {
     else {
       const before = recipients.get(tel)
       if (before) duplicate++
-      recipients.set(tel, { name: withName(before?.name, String(person?.name ?? '')), tel, source: 'manual' })
+      recipients.set(tel, withPerson(before ?? { name: '', tel, source: 'manual' }, person!))
     }
   }
   return { recipients: [...recipients.values()], invalid, duplicate }
+}
+
+/** Takes those members out of the list who have another number by now. */
+export function withoutMoved(
+  recipients: readonly NotificationRecipient[],
+  present: readonly { id: number | string; name: string; tel: string | null }[],
+) {
+  const known = new Map(present.map(({ id, name, tel }) => [String(id), { name, tel: phoneDigits(tel) }]))
+  const moved: NotificationRecipient[] = []
+  const staying = recipients.flatMap((one) => {
+    const { members = [], source } = one
+    const gone = members.filter(({ id }) => known.has(id) && known.get(id)!.tel !== one.tel)
+    if (!gone.length) return one
+    for (const { id } of gone) {
+      const { name, tel } = known.get(id)!
+      moved.push({ name, tel, source, members: [{ id, name }] })
+    }
+    // Brothers, sisters and guests are still reached by the old one.
+    const names = one.name.split(', ').filter((name) => !gone.some((member) => member.name === name))
+    const others = members.filter((member) => !gone.includes(member))
+    return names.length || others.length ? { ...one, name: names.join(', '), members: others } : []
+  })
+  return { staying, moved }
 }
 
 export const isMessageText = (message: unknown): message is string =>

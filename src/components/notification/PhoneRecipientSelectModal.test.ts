@@ -63,9 +63,9 @@ test('hands over people of both kinds once, in the order in which they were pick
   add.click()
   add.click()
   expect(confirmed).toHaveBeenCalledExactlyOnceWith([
-    { name: '이바다', tel: '01011110002', source: 'member' },
+    { name: '이바다', tel: '01011110002', source: 'member', members: [{ id: '2', name: '이바다' }] },
     { name: '예비 김하늘', tel: '01011110001', source: 'prospect' },
-    { name: '김하늘', tel: '01011110001', source: 'member' },
+    { name: '김하늘', tel: '01011110001', source: 'member', members: [{ id: '1', name: '김하늘' }] },
   ])
   await settled()
   isOpen.value = true

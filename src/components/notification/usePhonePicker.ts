@@ -9,6 +9,7 @@ import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
 type Kind = 'member' | 'prospect'
 /** Somebody of the centre with the number as it can be read, and as messages want it. */
 interface PhonePerson {
+  id: string
   /** A member and a prospect may have the same id. */
   key: string
   kind: Kind
@@ -80,7 +81,12 @@ export function usePhonePicker(center: () => string, open: () => boolean) {
     removeAt: (at: number) => (picks.value = picks.value.filter((_, index) => index !== at)),
     clear: () => (picks.value = []),
     recipients: () =>
-      picks.value.map(({ name, tel, kind }): NotificationRecipient => ({ name, tel, source: kind })),
+      picks.value.map(({ id, name, tel, kind }): NotificationRecipient => ({
+        name,
+        tel,
+        source: kind,
+        ...(kind === 'member' && { members: [{ id, name }] }),
+      })),
   })
 
   function isPicked({ key }: PhonePerson) {
@@ -137,6 +143,7 @@ const toPerson =
     const digits = phoneDigits(tel)
     const shownTel = formatPhoneNumber(tel) || (tel ?? '').trim()
     return {
+      id: String(id),
       key: `${kind}:${id}`,
       kind,
       name: name ?? '',

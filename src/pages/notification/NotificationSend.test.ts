@@ -190,20 +190,82 @@ test.each([
 
 test('what may have gone out goes again only once somebody says that it did not', async () => {
   await open()
-  server.world.faults = [{ route: SEND, lost: true }]
+  server.world.faults = [{ route: SEND, status: 503 }]
   await submit()
   await says(UNCERTAIN_MESSAGE)
   const bar = document.querySelector('.save-bar')!
   expect(buttons('발송', bar)).toEqual([])
   document.querySelector('form')!.requestSubmit()
   await settled()
-  expect(messages()).toHaveLength(2)
+  expect(messages()).toEqual([])
 
   await press('다시 발송', bar)
   await says('같은 문자가 두 번 갑니다.')
   await press('다시 발송')
   await says('발송을 접수했습니다.')
-  expect(messages()).toHaveLength(4)
+  expect(messages()).toHaveLength(2)
+})
+
+test('after a lost answer nobody gets a message again whom the history names', async () => {
+  const { router } = await open()
+  const points = server.world.rows(messagePoints, 'A1').get(1)
+  // Enough for one.
+  points.balance = 20
+  server.world.faults = [{ route: SEND, lost: true }]
+  await submit()
+  points.balance = 1000
+  const bar = document.querySelector('.save-bar')!
+  await press('다시 발송', bar)
+  await says('나머지 1명에게 보낼까요?')
+  await says('발송 내역에 접수된 1명은 제외합니다.')
+  server.world.faults = [{ route: SEND, lost: true }]
+  await press('다시 발송')
+  await says(UNCERTAIN_MESSAGE)
+  expect(chips()).toEqual(['이바다 (010-1111-0002) 삭제'])
+  // Now it has reached everybody.
+  await press('다시 발송', bar)
+  await says('발송을 접수했습니다.')
+  expect(messages().flatMap(({ is_success, phone_number }) => (is_success ? phone_number : []))).toEqual([
+    '01011110001',
+    '01011110002',
+  ])
+  expect(router.currentRoute.value.name).toBe('NotificationReservationList')
+})
+
+test('a number that a colleague corrects while a message is written is the one that gets it', async () => {
+  const family = (tel: string, ...members: [id: string, name: string][]) => ({
+    ...recipient(members.map(([, name]) => name).join(', '), tel),
+    members: members.map(([id, name]) => ({ id, name })),
+  })
+  await open({
+    selection: {
+      recipients: [
+        family('01011110001', ['1', '김하늘'], ['2', '김바당']),
+        family('01011110003', ['3', '이가람']),
+        family('01011110004', ['4', '박새봄']),
+      ],
+    },
+  })
+  const { rows } = server.world.rows(members, 'A1')
+  const present = {
+    김하늘: '010-1111-0001',
+    김바다: '010-1111-0003',
+    이가람: '010-1111-0003',
+    박새봄: '02-111-0004',
+  }
+  const all = Object.entries(present).map(([name, tel], id) => ({ ...rows[0]!, id: id + 1, name, tel }))
+  rows.splice(0, Infinity, ...all)
+  server.world.faults = [{ route: 'POST /notification/recipients/', status: 503 }]
+  await submit()
+  await says('수신번호를 확인하지 못해 보내지 않았습니다.')
+  expect(messages()).toEqual([])
+
+  await submit()
+  await says('바뀐 연락처로 발송 1명: 김바다 · 연락처 없음·형식 오류로 제외 1명: 박새봄')
+  expect(messages().map(({ receiver_name, phone_number }) => [receiver_name, phone_number])).toEqual([
+    ['김하늘', '01011110001'],
+    ['이가람, 김바다', '01011110003'],
+  ])
 })
 
 test('a message for later waits for its answer, and is registered once', async () => {
@@ -317,7 +379,7 @@ test.each([
 
 test('the points are read again after a failure, and nothing is sent before', async () => {
   await open()
-  server.world.faults = [{ route: 'GET /notification/balance/', status: 500 }]
+  server.world.faults = [{ route: 'GET /notification/balance/', status: 500, times: 2 }]
   vi.spyOn(window, 'open').mockReturnValue({ closed: false, location: { replace: vi.fn() } } as never)
   await press('팝빌 포인트 충전')
   await settled()
@@ -328,4 +390,8 @@ test('the points are read again after a failure, and nothing is sent before', as
   await settled()
   expect(button('발송').disabled).toBe(false)
   expect(chips()).toHaveLength(2)
+  // A colleague uses some up.
+  server.world.rows(messagePoints, 'A1').get(1).balance = 140
+  window.dispatchEvent(new Event('focus'))
+  await says('포인트140원')
 })

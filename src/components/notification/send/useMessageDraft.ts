@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
 import type { SmsSendRequest } from '@/api/messages'
+import type { RecipientRecord } from '@/api/notificationRecipients'
 import { formatCount } from '@/utils/count'
 import { momentOf } from '@/utils/dates'
 import { digitsOnly } from '@/utils/digits'
@@ -7,7 +8,8 @@ import {
   isMobileNumber,
   NOTIFICATION_RECIPIENT_LIMIT,
   type NotificationRecipient,
-  withName,
+  withoutMoved,
+  withPerson,
 } from '@/utils/notificationRecipients'
 import { numberProblem, textProblem } from '../messageRules'
 
@@ -73,6 +75,7 @@ export function useMessageDraft(start: Start) {
     removeAt,
     removeAll,
     removeAccepted,
+    followNumbers,
     goOn,
     check,
     toRequest,
@@ -100,11 +103,10 @@ export function useMessageDraft(start: Start) {
   /** Brothers and sisters share a number: one message goes there, with all their names. */
   function addPicked(people: NotificationRecipient[]) {
     const all = new Map(form.recipients.map((one) => [one.tel, one]))
-    for (const { name, tel, source } of people) {
-      const digits = digitsOnly(tel)
-      if (!isMobileNumber(digits)) continue
-      const known = all.get(digits) ?? { name: '', tel: digits, source: source ?? 'member' }
-      all.set(digits, { ...known, name: withName(known.name, name) })
+    for (const person of people) {
+      const tel = digitsOnly(person.tel)
+      if (!isMobileNumber(tel)) continue
+      all.set(tel, withPerson(all.get(tel) ?? { name: '', tel, source: person.source ?? 'member' }, person))
     }
     form.recipients = [...all.values()]
     if (form.recipients.length) errors.recipients = ''
@@ -126,6 +128,15 @@ export function useMessageDraft(start: Start) {
     const accepted = new Set(phones.map((phone) => digitsOnly(phone)))
     form.recipients = form.recipients.filter(({ tel }) => !accepted.has(tel))
     if (accepted.has(form.typed)) form.typed = ''
+  }
+
+  /** The list may have been made a while ago. Answers whose number is another one by now, or none. */
+  function followNumbers(present: readonly RecipientRecord[]) {
+    const { staying, moved } = withoutMoved(form.recipients, present)
+    if (!moved.length) return moved
+    form.recipients = staying
+    addPicked(moved)
+    return moved
   }
 
   /** These have got it: the others follow with the same message. */

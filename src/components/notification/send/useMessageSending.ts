@@ -1,18 +1,33 @@
 import { computed, ref } from 'vue'
-import { sendMessages, UNCERTAIN_MESSAGE, type SmsSendOutcome, type SmsSendRequest } from '@/api/messages'
+import {
+  SENDING_AGAIN,
+  sendMessages,
+  UNCERTAIN_MESSAGE,
+  type SmsSendOutcome,
+  type SmsSendRequest,
+} from '@/api/messages'
+import { listNotificationRecipients } from '@/api/notificationRecipients'
+import { readBeforeWrite } from '@/composables/recordEdits'
 import { createSettledWrite } from '@/composables/settledWrite'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, isCancelled, logFailure } from '@/core/errors'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
+import { formatCount } from '@/utils/count'
 import { momentOf } from '@/utils/dates'
+import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { isMobileNumber } from '@/utils/notificationRecipients'
 import { createRequestKey } from '@/utils/requestIdentity'
 import { usePlaceholderQuestion } from '../messageRules'
+import { readReached } from './readReached'
 import type { MessageDraft } from './useMessageDraft'
 
 const NOT_SENT = '전송 요청을 처리하지 못했습니다. 다시 시도해 주세요.'
+const INCOMPLETE = '필수 항목을 확인해 주세요.'
+const NUMBERS_UNREAD = '수신번호를 확인하지 못해 보내지 않았습니다. 다시 시도해 주세요.'
 
 /**
  * Sends a draft once. What is for later is known by a key, and waits until the same has its answer: corrected, it would go out twice.
@@ -24,6 +39,7 @@ export function useMessageSending(
   told: { accepted: () => unknown; pointsChanged: () => unknown },
 ) {
   const notify = useNotifications()
+  const ask = useAsk()
   const { busy, error, run } = useWrite(NOT_SENT)
   const { isUnsettled, note, attempt } = createSettledWrite(
     (request: SmsSendRequest, request_key) => sendMessages(center, { ...request, request_key }),
@@ -39,6 +55,9 @@ export function useMessageSending(
   const hasTried = ref(false)
   /** When the last one that was tried is to go out. */
   let dueAt = 0
+  /** When the last one for now was sent. */
+  let triedAt = 0
+  let isLooking = false
   const isMeantAsWritten = usePlaceholderQuestion()
   return {
     busy,
@@ -51,24 +70,58 @@ export function useMessageSending(
     /** For the fields. */
     isLocked: computed(() => busy.value || saved.isSaved.value || isUnsettled.value),
     send,
-    sendAgain,
+    askAgain,
     goOn,
   }
 
   async function send() {
     if (saved.isSaved.value) return void (await run(saved.again, saved.show))
     if (isUnclear.value) return
-    if (!isUnsettled.value && !draft.check()) return void (error.value = '필수 항목을 확인해 주세요.')
+    if (!isUnsettled.value && !draft.check()) return void (error.value = INCOMPLETE)
     if (!isUnsettled.value && !(await isMeantAsWritten(draft.form.message))) return
-    const request = draft.toRequest()
-    if (!isUnsettled.value) dueAt = draft.isScheduled ? momentOf(draft.form.reservedAt) : 0
-    hasTried.value = true
-    await run(() => post(request), take)
+    await run(async () => {
+      if (!isUnsettled.value) await followNumbers()
+      return post(draft.toRequest())
+    }, take)
   }
 
-  function sendAgain() {
+  /** A number that a colleague has corrected since it came into the list belongs to a stranger. */
+  async function followNumbers() {
+    const ids = draft.form.recipients.flatMap(({ members = [] }) => members.map(({ id }) => id))
+    if (!ids.length) return
+    const moved = draft.followNumbers(
+      await readBeforeWrite(listNotificationRecipients(center, ids), NUMBERS_UNREAD),
+    )
+    const what = misfitsAmong(moved, ({ tel }) =>
+      isMobileNumber(tel) ? '바뀐 연락처로 발송' : '연락처 없음·형식 오류로 제외',
+    )
+    if (what.length) notify.info(what.map((group) => misfitText(group, ({ name }) => name)).join(' · '))
+    if (!draft.check()) throw new ClientError(INCOMPLETE)
+  }
+
+  /** Before what may have gone out goes once more. Whom the history names has got it. */
+  async function askAgain() {
+    if (isLooking) return false
+    isLooking = true
+    const { recipients, message } = draft.form
+    const reached = await readReached(center, recipients, message, triedAt).finally(() => (isLooking = false))
+    const others = recipients.length - reached.length
+    if (!others) {
+      isUnclear.value = false
+      await run(
+        async () => undefined,
+        () => finish('발송을 접수했습니다.'),
+      )
+      return false
+    }
+    const question = reached.length && {
+      title: `나머지 ${formatCount(others)}명에게 보낼까요?`,
+      message: `발송 내역에 접수된 ${formatCount(reached.length)}명은 제외합니다.\n${SENDING_AGAIN.message}`,
+    }
+    if (!(await ask({ ...SENDING_AGAIN, ...question }))) return false
+    draft.removeAccepted(reached)
     isUnclear.value = false
-    return send()
+    return true
   }
 
   /** What may have gone out did go out: those who still wait are next. */
@@ -79,6 +132,9 @@ export function useMessageSending(
   }
 
   async function post(request: SmsSendRequest) {
+    if (!isUnsettled.value) dueAt = draft.isScheduled ? momentOf(draft.form.reservedAt) : 0
+    triedAt = Date.now()
+    hasTried.value = true
     try {
       return await (request.reserveDT ? attempt(() => request) : sendMessages(center, request))
     } catch (cause) {
