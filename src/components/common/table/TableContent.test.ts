@@ -163,3 +163,13 @@ it('asks once more for a photo that fails, then shows a figure that still opens 
   await page.get('button[aria-label="김하늘 사진 보기"]').trigger('click')
   expect(open).toHaveBeenCalledWith(row.photo_url)
 })
+
+it.each([true, false])(
+  'cuts a long name before the number that tells namesakes apart, on a phone: %s',
+  async (isMobile) => {
+    await show({ isMobile, called: () => '알렉산드라 마리아 김 로드리게스(1005)' })
+    const cut = page.findAll('.truncate').map((part) => part.text())
+    expect(cut).toContain('알렉산드라 마리아 김 로드리게스')
+    expect(page.text()).toContain('로드리게스(1005)')
+  },
+)
