@@ -3,9 +3,8 @@ import { lessons } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../tests/page'
+import { button, fill, press, says } from '../../../tests/page'
 import { enrollmentRow, setDays, toggleDay } from '@/components/lesson/enrollment/enrollmentRows'
-import { daysLater, dottedDate, todayInSeoul } from '@/utils/dates'
 import LessonMemberForm from './LessonMemberForm.vue'
 
 const server = useLocalServer()
@@ -80,7 +79,7 @@ it('sets many members at once and others by hand, stays on its page, and keeps w
   expect(stored('학생1')).toBe('')
 
   await press('저장')
-  await says('초등부의 수강 회원 3명을 변경했습니다. 지금 4명이 수강합니다.')
+  await says('초등부의 수강 회원 4명을 저장했습니다.')
   expect(['학생1', '학생2', '학생41', '학생7', '학생3'].map(stored)).toEqual([
     '수18:00',
     '수18:00',
@@ -115,7 +114,7 @@ it('takes those along who stayed behind when the lesson moved, with all their ot
   // A colleague gives one of them another day meanwhile.
   members45()[1]!.lesson_schedules[0]!.attendance_days.push('금')
   await press('저장')
-  await says('초등부의 수강 회원 2명을 변경했습니다. 지금 3명이 수강합니다.')
+  await says('초등부의 수강 회원 3명을 저장했습니다.')
   expect(names.slice(0, 4).map(stored)).toEqual(['화18:00 수17:30 금18:00', '화17:30 금', '금18:00', ''])
 })
 
@@ -139,7 +138,7 @@ it('moves groups and days all at once: where one leaves, another may come', asyn
   await choose('18:00 대신', '19:00')
   await press('옮기기')
   await press('저장')
-  await says('2명을 변경했습니다.')
+  await says('2명을 저장했습니다.')
   expect(['학생1', '학생2'].map(stored)).toEqual(['목18:00 토19:00', '토19:00'])
 })
 
@@ -150,7 +149,7 @@ it('keeps the hours of days that the lesson has left, and whoever has none becau
     enrolled([], {}),
   )
   await press('저장')
-  await says('0명을 변경했습니다.')
+  await says('1명을 저장했습니다.')
   expect(stored('학생1')).toBe('월18:00 화18:00')
   expect(members45()[1]!.lesson_schedules).toHaveLength(1)
 })
@@ -165,7 +164,7 @@ it('shows a lesson that has moved since the roster was opened, before anything i
   await choose('월요일 대신', '화요일')
   await press('옮기기')
   await press('저장')
-  await says('1명을 변경했습니다.')
+  await says('1명을 저장했습니다.')
   expect(stored('학생1')).toBe('화')
 })
 
@@ -183,19 +182,18 @@ it('shows whom a colleague has moved along meanwhile, with what was filled in he
   await says('없어진 요일이나 시간이 있습니다: 수요일.')
   expect(document.body.textContent).not.toContain('지금은 없는 요일이나 시간')
   await press('저장')
-  await says('1명을 변경했습니다.')
+  await says('2명을 저장했습니다.')
   expect(['학생1', '학생2'].map(stored)).toEqual(['월18:00 화18:00', '화18:00'])
 })
 
-it('says of a term that has ended since the roster was opened that nobody attends it any more', async () => {
-  await open('', () => (members45()[1]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]))
+it('says how many attend, and that a lesson of the term before has ended', async () => {
+  await open('', () => {
+    members45()[1]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]
+    server.world.rows(lessons, 'A1').get(LESSON).end_day = '2026-02-28'
+  })
   await press('학생1 월요일 수강')
   await says('2명 수강')
-  const end_day = daysLater(todayInSeoul(), -1)
-  server.world.rows(lessons, 'A1').get(LESSON).end_day = end_day
-  await press('저장')
-  await says(`1명을 변경했습니다. ${dottedDate(end_day)}에 끝난 수업입니다.`)
-  expect(buttons('출석 화면 열기')).toEqual([])
+  await says('2026.02.28에 끝난 수업입니다.')
 })
 
 it('gives days to nobody whom the search no longer shows', async () => {
@@ -206,14 +204,14 @@ it('gives days to nobody whom the search no longer shows', async () => {
   await vi.waitFor(() => expect(document.body.textContent).not.toContain('명 선택'))
 })
 
-it('counts nobody as changed whom a colleague has deleted meanwhile', async () => {
+it('counts nobody whom a colleague has deleted meanwhile', async () => {
   await open()
   for (const name of ['학생1', '학생2']) await press(`${name} 월요일 수강`)
   members45().shift()
   await press('저장')
   await says('그사이 다른 곳에서 변경된 항목이 있습니다: 학생1 월요일.')
   await press('저장')
-  await says('초등부의 수강 회원 1명을 변경했습니다. 지금 1명이 수강합니다.')
+  await says('초등부의 수강 회원 1명을 저장했습니다.')
 })
 
 it('enrols nobody else who was ticked with those who attend, unless that is meant', async () => {
@@ -226,7 +224,7 @@ it('enrols nobody else who was ticked with those who attend, unless that is mean
   await press('적용')
   await press('수강 중인 1명만 적용')
   await press('저장')
-  await says('초등부의 수강 회원 1명을 변경했습니다. 지금 1명이 수강합니다.')
+  await says('초등부의 수강 회원 1명을 저장했습니다.')
   expect(['학생2', '학생5'].map(stored)).toEqual(['수18:00', ''])
 })
 

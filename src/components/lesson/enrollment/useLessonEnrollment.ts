@@ -147,17 +147,12 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     return true
   }
 
-  /** Hands over how many members attend the lesson now, and how many of them were changed here. */
-  async function save(saved: (attending: number, changed: number) => unknown) {
+  /** Hands over how many members attend the lesson now. */
+  async function save(saved: (attending: number) => unknown) {
     if (!canSave.value) return
-    const changed = new Set(editedCells().map((cell) => String(cell).split(' ')[0]))
     await write.run(send, (roster) => {
       isSaved.value = true
-      const comes = ({ attendance_days: own }: LessonEnrollment) =>
-        own.some((day) => days.value.includes(day))
-      // Whoever was deleted meanwhile is not in it any more.
-      const isChanged = ({ member_id }: LessonEnrollment) => changed.has(String(member_id))
-      return saved(roster.filter(comes).length, roster.filter(isChanged).length)
+      return saved(roster.filter((one) => one.attendance_days.length).length)
     })
   }
 
@@ -169,9 +164,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
       return storedRoster(answer)
     })
     const merged = await edits.layOver(present, current(), data.value!.before)
-    const { candidates, days: lessonDays, lesson: record } = await latest
-    // It may have ended since the page was opened.
-    data.value = { ...data.value!, lesson: record }
+    const { candidates, days: lessonDays } = await latest
     const roster = candidates.map((candidate): LessonEnrollment => {
       const id = keyOf(candidate)
       const hourOn = (day: string) => hourIn(merged, cellOf(id, day))
