@@ -26,6 +26,9 @@ export const windowStorage = {
   },
 }
 
+/** Under whichever of these names a window's text was kept. */
+export const firstStored = (keys: string[]) => keys.map(windowStorage.getItem).find(Boolean) ?? ''
+
 /** Null removes the text. With a blocked or full storage the choice simply isn't remembered. */
 export function writeStored(key: string, text: string | null, storage: () => Storage = () => localStorage) {
   try {

@@ -14,6 +14,7 @@ import { isForGuests } from '@/core/navigation/routeRules'
 import { progressIndicator } from '@/core/overlay/progress'
 import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from '@/core/navigation/shortcuts'
 import { useUserStore } from '@/core/session/userStore'
+import { firstStored } from '@/utils/storedText'
 
 /** For the app root: the screens this user can jump to, the keys that do it, and the help catalogue behind F1. */
 export function useAppHelp() {
@@ -121,19 +122,7 @@ async function openExternal(address: string) {
 
 function readStored() {
   return {
-    center: firstStored('active_center', 'activeCenter', 'active_center_code'),
-    role: firstStored('active_role', 'activeRole'),
+    center: firstStored(['active_center', 'activeCenter', 'active_center_code']),
+    role: firstStored(['active_role', 'activeRole']),
   }
-}
-
-function firstStored(...keys: string[]): string {
-  try {
-    for (const key of keys) {
-      const text = sessionStorage.getItem(key) || localStorage.getItem(key)
-      if (text) return text
-    }
-  } catch {
-    // Blocked storage holds no centre.
-  }
-  return ''
 }

@@ -13,6 +13,7 @@ it.each([
 ])('%j', (holder, center, role) => {
   if (!Object.keys(holder ?? {}).length) {
     localStorage.setItem('active_center', 'another window’s')
+    localStorage.setItem('activeCenter', 'of an earlier version')
     sessionStorage.setItem('active_center', '{"code":"stored","role":"admin"}')
   }
   expect([resolveActiveCenter(holder), resolveActiveRole(holder)]).toEqual([center, role])

@@ -1,3 +1,5 @@
+import { firstStored } from '@/utils/storedText'
+
 /** Anything that may name a centre: the user store, a record, nothing. */
 type Holder = object | null | undefined
 
@@ -11,7 +13,7 @@ export function resolveActiveCenter(holder?: Holder): string {
     unknown
   >
   return firstText(
-    [activeCenter, activeCenterCode, centerCode, active_center, storedText(CENTER_KEYS)],
+    [activeCenter, activeCenterCode, centerCode, active_center, firstStored(CENTER_KEYS)],
     (record) => [record.code, record.center_code, record.center?.code, record.center?.center_code],
   )
 }
@@ -20,7 +22,7 @@ export function resolveActiveCenter(holder?: Holder): string {
 export function resolveActiveRole(holder?: Holder): string {
   const { role, activeRole, activeCenter, active_center } = (holder ?? {}) as Record<string, unknown>
   const held = [role, activeRole, recordOnly(activeCenter), recordOnly(active_center)]
-  return firstText([...held, storedText(ROLE_KEYS), recordOnly(storedText(CENTER_KEYS))], (record) => [
+  return firstText([...held, firstStored(ROLE_KEYS), recordOnly(firstStored(CENTER_KEYS))], (record) => [
     record.role,
     record.active_role,
     record.membership_role,
@@ -64,11 +66,3 @@ export const storedCenterName = (center: string) =>
     .filter((storage) => storage.getItem('active_center') === center)
     .map((storage) => storage.getItem('active_center_name'))
     .find(Boolean) || center
-
-function storedText(keys: string[]) {
-  for (const storage of [sessionStorage, localStorage])
-    for (const key of keys) {
-      const text = storage.getItem(key)
-      if (text) return text
-    }
-}
