@@ -1,5 +1,8 @@
 import { beforeEach, expect, it } from 'vitest'
 import { createLocalServer } from './index'
+import { inbox } from './tables/inbox'
+import { members } from './tables/members'
+import { messageHistory, messagePoints } from './tables/messages'
 import { payments } from './tables/payments'
 import { client, refused } from './testClient'
 
@@ -119,4 +122,36 @@ it('tells at a sign-up what has been paid for its lesson', async () => {
   const row = (await signUps()).find((one: any) => one.member_id === member_id)
   expect(row.payment_status).toBe('paid')
   expect((await read(`/payment/details/${row.payment_detail_id}/`)).lesson_id).toBe(9)
+})
+
+it.each([
+  ['sms', '01012345678', 100, { success: true }, 14],
+  ['kakao', '01012345678', 100, { success: true }, 9],
+  [
+    'sms',
+    '01012345678',
+    10,
+    { success: false, message: '포인트가 부족합니다. 충전한 뒤 다시 보내 주세요.' },
+    0,
+  ],
+  ['sms', '01000000009', 100, { success: false, message: '결번이거나 사용하지 않는 번호입니다.' }, 0],
+  ['push', '', 0, { success: true }, 0],
+] as const)('a payment request by %s to "%s" with %i points is told as it went', async (...given) => {
+  const [payment_alert_type, tel, balance, answer, cost] = given
+  const rows = server.world.rows
+  const [item] = rows(payments, 'A1').rows
+  const family = [{ id: 5 }] as never
+  Object.assign(rows(members, 'A1').get(item!.member), { payment_alert_type, tel, linked_users: family })
+  const points = rows(messagePoints, 'A1').get(1)
+  points.balance = balance
+  const before = rows(inbox).rows.length
+
+  const request = { payment_detail_id: item!.id }
+  expect((await http.post('/notification/send-warning/', request, A1)).data).toEqual(answer)
+  expect(rows(messageHistory, 'A1').rows.at(-1)).toMatchObject({
+    alert_type: 'payment',
+    is_success: answer.success,
+  })
+  expect(balance - points.balance).toBe(cost)
+  expect(rows(inbox).rows.length - before).toBe(Number(payment_alert_type === 'push'))
 })

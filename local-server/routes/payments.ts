@@ -1,11 +1,11 @@
 import { cardNumber } from '../../src/api/cardNumber'
-import type { DelinquentEntry, PaymentListRow } from '../../src/api/payments'
+import type { AlertAnswer, DelinquentEntry, PaymentListRow } from '../../src/api/payments'
 import { daysBetween } from '../../src/utils/dates'
 import { fail, found } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { settingsOf } from '../tables/centerSettings'
-import { deliver } from '../tables/messages'
+import { deliver, pushTo } from '../tables/messages'
 import { members, type MemberRecord } from '../tables/members'
 import {
   BY_BILL,
@@ -172,20 +172,26 @@ function listDelinquent(call: Call) {
   return { ...page, low_count: due.filter(isLow).length }
 }
 
-/** Tells a member of a payment; answers why nothing was sent, and an empty text when something was. */
-function tell(call: Call, { member: key, lesson_title }: PaymentRow, message: string) {
+/** Tells a member of a payment; answers whether it was sent, and else why not. */
+function tell(call: Call, { member: key, lesson_title }: PaymentRow, words: string): AlertAnswer {
   const { name, tel, payment_alert_type } = call.rows(members).get(key)
   const send_type = payment_alert_type || settingsOf(call.world, call.center).payment_alert_type
-  if (send_type === 'none') return '납부 알림을 보내지 않도록 설정되어 있습니다.'
-  if (!tel) return '등록된 연락처가 없어 알림을 보내지 않았습니다.'
-  deliver(call.world, call.center, {
+  const message = `${lesson_title} ${words}`
+  const skipped = (why: string) => ({ success: false, skipped: true, message: why })
+  if (send_type === 'none') return skipped('납부 알림을 보내지 않도록 설정되어 있습니다.')
+  if (send_type === 'push') {
+    pushTo(call, key, 'payment', message)
+    return { success: true }
+  }
+  if (!tel) return skipped('등록된 연락처가 없어 알림을 보내지 않았습니다.')
+  const { success, problem } = deliver(call.world, call.center, {
     send_type,
     alert_type: 'payment',
     member_name: name,
     phone_number: tel,
-    message: `${lesson_title} ${message}`,
+    message,
   })
-  return ''
+  return { success, ...(problem && { message: problem }) }
 }
 
 const routes: Subsystem = (on) => {
@@ -221,12 +227,12 @@ const routes: Subsystem = (on) => {
 
   on('POST /notification/send-warning/', (call) => {
     const item = call.rows(payments).get(call.body.payment_detail_id)
-    const message = tell(call, item, '수업료 납부를 부탁드립니다.')
-    return message ? { success: false, skipped: true, message } : { success: true }
+    return tell(call, item, '수업료 납부를 부탁드립니다.')
   })
   on('POST /notification/send-payment-complete/', (call) => {
-    const detail = tell(call, itemsOf(call, call.body.payment_record_id)[0]!, '수업료가 납부되었습니다.')
-    return { result: { success: !detail, skipped: !!detail }, detail }
+    const [item] = itemsOf(call, call.body.payment_record_id)
+    const { message: detail = '', ...result } = tell(call, item!, '수업료가 납부되었습니다.')
+    return { result, detail }
   })
 }
 export default routes

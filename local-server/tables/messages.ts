@@ -101,14 +101,16 @@ export const scheduledSms = table<ScheduledSms>('scheduled messages', (make) => 
 /** The numbers of the sample accounts are nobody's. */
 export const isReachable = (phone: string) => !phone.startsWith('0100000')
 
-export const priceOf = (message: string) =>
-  new TextEncoder().encode(message).length > 90 ? PRICES.lms : PRICES.sms
+export function priceOf(message: string, channel = 'sms') {
+  if (channel === 'kakao') return PRICES.kakao
+  return new TextEncoder().encode(message).length > 90 ? PRICES.lms : PRICES.sms
+}
 export const NO_POINTS = '포인트가 부족합니다. 충전한 뒤 다시 보내 주세요.'
 
 /** Has a message taken or refused, pays for it, and writes down what became of it. */
 export function deliver(world: World, center: string, entry: Partial<HistoryRow>) {
   const points = world.rows(messagePoints, center).get(1)
-  const price = priceOf(entry.message!)
+  const price = priceOf(entry.message!, entry.send_type)
   const problem = refusalOf(entry.phone_number!, points.balance >= price)
   const success = !problem
   if (success) points.balance -= price
@@ -161,14 +163,21 @@ const HAPPENED = {
   boarding: '에 차량에 탑승했습니다',
   off: '에 차량에서 하차했습니다',
 }
-/** Guardians hear of what was recorded: the office finds it among what was sent, and linked accounts in their inbox. */
+/** Guardians hear of what was recorded. */
 export function tellGuardians(call: Call, member: number, alert_type: keyof typeof HAPPENED, refusal = '') {
+  const { name } = call.rows(members).get(member)
+  const time = seoulTime(call.world.now.toISOString()).slice(11, 16)
+  pushTo(call, member, alert_type, `${name} 님이 ${time}${HAPPENED[alert_type]}.`, refusal)
+}
+
+/** The office finds it among what was sent, and linked accounts in their inbox. */
+export function pushTo(call: Call, member: number, alert_type: string, body: string, refusal = '') {
   const { name, tel, linked_users } = call.rows(members).get(member)
   const now = call.world.now.toISOString()
-  const body = `${name} 님이 ${seoulTime(now).slice(11, 16)}${HAPPENED[alert_type]}.`
   const news = { alert_type, send_type: 'push', created_at: now }
   call.rows(messageHistory).add({
     ...news,
+    send_type_display: '앱푸시',
     member_name: name,
     phone_number: tel ?? '',
     message: body,

@@ -213,6 +213,7 @@ test('after a lost answer nobody gets a message again whom the history names', a
   points.balance = 20
   server.world.faults = [{ route: SEND, lost: true }]
   await submit()
+  await says('포인트6원')
   points.balance = 1000
   const bar = document.querySelector('.save-bar')!
   await press('다시 발송', bar)

@@ -140,8 +140,8 @@ export function useMessageSending(
     } catch (cause) {
       if (isCancelled(cause)) throw cause
       logFailure('문자 발송 실패', cause)
-      // Perhaps a colleague has used them up.
-      if (failureKind(cause) !== 'uncertain') told.pointsChanged()
+      // Perhaps a colleague has used them up, or it has gone out.
+      told.pointsChanged()
       const { text: words } = await readRefusal(cause, '')
       if (request.reserveDT && note.value)
         throw new ClientError([words, note.value].filter(Boolean).join(' '))
