@@ -35,10 +35,10 @@ async function turnDays(page: Page, letters: string) {
   const days = page.getByRole('group', { name: '수업 요일' })
   for (const day of letters) await days.getByText(day, { exact: true }).click()
 }
-async function saveRoster(page: Page, changed: number) {
+async function saveRoster(page: Page) {
   await page.getByRole('button', { name: '저장', exact: true }).click()
   const answer = page.getByRole('dialog', { name: '수강 설정 저장 완료' })
-  await expect(answer).toContainText(`${changed}명을 변경했습니다`)
+  await expect(answer).toContainText('400명을 저장했습니다.')
   await answer.getByRole('button', { name: '수업 목록' }).click()
 }
 /** Moves both hours of the lesson, and the children with them. */
@@ -59,7 +59,7 @@ async function moveHours(page: Page, moves: [from: string, to: string][]) {
     await page.getByRole('option', { name: to, exact: true }).click()
   }
   await page.getByRole('button', { name: '옮기기' }).click()
-  await saveRoster(page, 400)
+  await saveRoster(page)
 }
 
 test('a term of 400 children changes its hours, moves for the holidays and comes back with each in its place', async ({
@@ -106,7 +106,7 @@ test('a term of 400 children changes its hours, moves for the holidays and comes
     await page.goto('/center/A1/lesson/2/edit')
     await turnDays(page, '월수금')
     await page.getByRole('button', { name: '저장', exact: true }).click()
-    await saveRoster(page, 0)
+    await saveRoster(page)
     if (isBack) continue
     await colleague.getByRole('button', { name: '저장', exact: true }).click()
     await expect(
