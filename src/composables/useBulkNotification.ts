@@ -12,11 +12,12 @@ import { formatCount } from '@/utils/count'
 import {
   NOTIFICATION_RECIPIENT_LIMIT,
   isMessageText,
+  isMobileNumber,
   normalizeNotificationRecipients,
   type NotificationSelection,
 } from '@/utils/notificationRecipients'
 import { misfitsAmong, misfitText } from '@/utils/misfits'
-import { formatPhoneNumber } from '@/utils/phone'
+import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
 import { askWhoIsMeant } from './askWhoIsMeant'
 import { useCenter } from './useCenter'
 import { useNamesakes } from './useNamesakes'
@@ -92,6 +93,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
         return void notify.info('선택한 대상에 유효한 휴대폰 번호가 없습니다.')
       const selection: NotificationSelection = {
         ...normalized,
+        unreached: meant.filter((_, at) => !isMobileNumber(phoneDigits(people[at]?.tel))).map(called),
         ...(hasMessage && { message }),
         chosen: meant.length,
         listed: options.listed?.(),

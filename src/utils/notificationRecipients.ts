@@ -24,6 +24,8 @@ export interface NotificationSelection {
   recipients: NotificationRecipient[]
   /** People left out for want of a valid mobile number. */
   invalid: number
+  /** Their names: these families have to hear of it in another way. */
+  unreached?: string[]
   /** People whose number another one has already: one message goes there, with both names. */
   duplicate: number
   /** How many were chosen, and how many the list held from which they were. */
@@ -117,6 +119,7 @@ export function readNotificationSelection(
     recipients: checked.recipients,
     message: message ?? '',
     invalid: checked.invalid + countOf(selection.invalid),
+    unreached: selection.unreached,
     duplicate: checked.duplicate + countOf(selection.duplicate),
     chosen: countOf(selection.chosen),
     listed: countOf(selection.listed),

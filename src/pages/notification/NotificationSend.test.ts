@@ -64,8 +64,8 @@ const submit = async (label = '발송') => {
 const inDays = (days: number) => seoulMinute(new Date(Date.now() + days * 86_400_000))
 
 test('sends to everybody once; who was refused stays, with the text', async () => {
-  const { router } = await open({ selection: { invalid: 2, duplicate: 1 } })
-  await says('연락처 없음·형식 오류 2명 제외 · 중복 번호 1건 제외')
+  const { router } = await open({ selection: { invalid: 2, unreached: ['강도윤', ''], duplicate: 1 } })
+  await says('연락처 없음·형식 오류 2명 제외: 강도윤 · 중복 번호 1건 제외')
   await fill('전화번호 직접 입력', '010-0000-0009')
   await press('추가')
   await submit()

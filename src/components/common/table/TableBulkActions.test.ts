@@ -85,6 +85,7 @@ it('hands members over to the message composer with the numbers that the server 
       { name: '예비', tel: '01012345678', source: 'manual' },
     ],
     invalid: 1,
+    unreached: ['집'],
     centerCode: 'A1',
   })
 })

@@ -24,11 +24,15 @@ export function takeHandOver(router: Router, center: string, userId?: string | n
 export type HandOver = ReturnType<typeof takeHandOver>
 
 type Selected = NonNullable<ReturnType<typeof readNotificationSelection>>
-const leftOut = ({ invalid, duplicate, chosen, listed }: Selected) =>
+const leftOut = ({ invalid, unreached, duplicate, chosen, listed }: Selected) =>
   [
     listed > chosen && `목록 ${listed}명 중 ${chosen}명 선택`,
-    invalid && `연락처 없음·형식 오류 ${invalid}명 제외`,
+    invalid && `연락처 없음·형식 오류 ${invalid}명 제외${namesOf(unreached)}`,
     duplicate && `중복 번호 ${duplicate}건 제외`,
   ]
     .filter(Boolean)
     .join(' · ')
+const namesOf = (people: string[] = []) => {
+  const names = people.filter(Boolean).join(', ')
+  return names && `: ${names}`
+}
