@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { useLocalServer } from '../../../tests/localServer'
-import { enterTargetCenter } from './centerEntry'
+import { storedCenterName } from './activeCenter'
+import { enterCenter, enterTargetCenter } from './centerEntry'
 
 const server = useLocalServer()
 
@@ -14,4 +15,12 @@ it.each([
   user.setUserInfo(null)
   await enterTargetCenter(target)
   expect([user.activeCenter, user.activeRole, user.userInfo?.user_name]).toEqual([center, role, name])
+})
+
+it('keeps a centre’s name when another role is taken there, whatever another window has kept meanwhile', async () => {
+  const user = await server.signIn('owner', 'A1')
+  enterCenter({ center_code: 'A1', center_name: '한빛 태권도', role: 'admin' })
+  Object.assign(localStorage, { active_center: 'B2', active_center_name: '소리샘 음악학원' })
+  user.setCenterAndRole('A1', 'staff')
+  expect(storedCenterName('A1')).toBe('한빛 태권도')
 })

@@ -3,7 +3,6 @@ import { useNotifications } from '../overlay/notifications'
 import { authSession } from '../session/authSession'
 import { fetchUserProfile } from '../session/userProfile'
 import { useUserStore } from '../session/userStore'
-import { windowStorage } from '@/utils/storedText'
 
 /** One centre of the signed-in account. */
 export interface CenterMembership {
@@ -12,18 +11,13 @@ export interface CenterMembership {
   role: string
 }
 
-/** Makes a centre the active one, with the account's role there; the caller then navigates. */
+/** Makes a centre the active one, with the account's role there and the name that it has now; the caller then navigates. */
 export function enterCenter(center: CenterMembership & { name?: string; title?: string }) {
   const { center_code: code, role } = center
   const name = center.center_name || center.name || center.title
-  useUserStore().setCenterAndRole(code, role)
-  if (name) renameActiveCenter(name)
-}
-
-export function renameActiveCenter(name: string) {
-  windowStorage.setItem('active_center_name', name)
+  useUserStore().setCenterAndRole(code, role, name || undefined)
   // The browser tells only other windows of a new name; the layout of this one listens too.
-  window.dispatchEvent(new StorageEvent('storage', { key: 'active_center_name', newValue: name }))
+  if (name) window.dispatchEvent(new StorageEvent('storage', { key: 'active_center_name', newValue: name }))
 }
 
 export const NOT_CONNECTED = '연결되지 않은 교육기관입니다. 이용할 기관을 선택해 주세요.'

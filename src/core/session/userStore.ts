@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { apiClient, setDefaultAuthorization, setDefaultCenter } from '../apiClient'
 import { accessTokenCopy, authSession, BY_OTHERS, currentAccount, type AuthTokens } from './authSession'
 import { biometricLogin } from './biometricLogin'
+import { storedCenterName } from '../center/activeCenter'
 import { centerMemberView } from '../center/centerMemberView'
 import { clearExamAnswerDrafts } from './examDrafts'
 import { useNotifications } from '../overlay/notifications'
@@ -92,7 +93,8 @@ export const useUserStore = defineStore(
       userInfo.value = user
     }
 
-    function setCenterAndRole(center: string, roleThere: string) {
+    /** All three are kept together: another window may have kept another centre meanwhile, and its name there. */
+    function setCenterAndRole(center: string, roleThere: string, name = storedCenterName(center)) {
       if (center !== activeCenter.value || centerMemberView.isMember(activeCenter.value))
         centerMemberView.clear()
       membership.value = null
@@ -100,6 +102,7 @@ export const useUserStore = defineStore(
       activeRole.value = roleThere
       windowStorage.setItem('active_center', center)
       windowStorage.setItem('active_role', roleThere)
+      windowStorage.setItem('active_center_name', name)
     }
 
     function clearCenterAndRole() {

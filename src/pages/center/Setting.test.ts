@@ -46,6 +46,8 @@ test('a save changes what this person edited, keeps what others changed meanwhil
   expect(document.documentElement.dataset.colorSkin).toBe('default')
 
   stored().account_number = '999-99'
+  // By another window, in another centre.
+  localStorage.setItem('active_center', 'B2')
   await save()
   await says('저장 완료')
   expect(writes).toHaveLength(1)
@@ -59,6 +61,7 @@ test('a save changes what this person edited, keeps what others changed meanwhil
   expect(field('계좌번호').value).toBe('999-99')
   expect(document.documentElement.dataset.colorSkin).toBe('green')
   expect(sessionStorage.getItem('active_center_name')).toBe('새솔 태권도')
+  expect([localStorage.active_center, localStorage.active_center_name]).toEqual(['A1', '새솔 태권도'])
 })
 
 test('two quick presses on a slow server send one request', async () => {

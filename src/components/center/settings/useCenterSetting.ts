@@ -5,7 +5,7 @@ import { createRecordEdits } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useCenterSettingStore } from '@/core/center/centerAppearance'
-import { renameActiveCenter } from '@/core/center/centerEntry'
+import { enterCenter } from '@/core/center/centerEntry'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useUserStore } from '@/core/session/userStore'
@@ -105,7 +105,8 @@ export function useCenterSetting(center: string) {
       for (const field of Object.keys(sent) as (keyof CenterSettingRecord)[])
         if (form[field] === sent[field]) form[field] = answer[field]
       store.setAppearance(center, answer)
-      if (answer.center_name && useUserStore().activeCenter === center) renameActiveCenter(answer.center_name)
+      const { activeCenter, activeRole: role } = useUserStore()
+      if (activeCenter === center) enterCenter({ center_code: center, center_name: answer.center_name, role })
     }
   }
 
