@@ -19,6 +19,7 @@ import {
   pickNextSession,
   runGroups,
   type Rider,
+  type RunGroup,
   type RunView,
 } from './transportDay'
 import { useRiders } from './useRiders'
@@ -28,6 +29,8 @@ const FRESH_MS = 15_000
 /** A driver has no hand free to ask whether the connection is back. */
 const RETRY_MS = 5_000
 const LONGEST_RETRY_MS = 60_000
+/** For so many minutes after its start a run waits for those who are still to come. */
+const LATE = 30
 /** Whoever comes back after this long is no longer at the stops of the same run. */
 const REST_MS = 30 * 60_000
 
@@ -172,7 +175,10 @@ export function useRideDay(
 
   function followClock() {
     const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))!
-    if (follows()) selected.value = pickNextSession(groups.value, now)
+    if (!follows()) return
+    const waits = ({ start = now + 1, pending }: RunGroup) => pending && start <= now && now < start + LATE
+    const late = waits(group.value) ? group.value : groups.value.findLast(waits)
+    selected.value = late?.key ?? pickNextSession(groups.value, now)
   }
 
   /** A page may stay open overnight. */

@@ -98,7 +98,7 @@ it('stays with the run in which somebody has just boarded, so that the press can
   await press('탑승', document.querySelector('tbody')!)
   await says('탑승 처리했습니다.')
   await settled()
-  expect(pressed()).toMatch(/^승하차 20:00 \(0\/1\)/)
+  expect(pressed()).toMatch(/^승하차 20:00 \(1\/1\)/)
   expect(buttons('탑승 취소')).toHaveLength(1)
   await press('새로고침')
   await settled()
@@ -271,12 +271,13 @@ it('lets a driver find a child by name or stop, record it and take it back', asy
   const search = document.querySelector<HTMLInputElement>('[aria-label="이름 또는 위치 검색"]')!
   await fill(search, '정류장')
   await says('(1명)')
-  const waiting = () => Number(/\((\d+)\/\d+\)/.exec(pressed())![1])
-  const before = waiting()
+  // As on the day's overview: who has boarded, of how many.
+  const boardedOf = () => /\((\d+)\/\d+\)/.exec(pressed())![1]
+  const before = Number(boardedOf())
   await press('탑승', rowOf('정도윤'))
   await says('정도윤 탑승 처리했습니다.')
   await settled()
-  expect(waiting()).toBe(before - 1)
+  expect(boardedOf()).toBe(String(before + 1))
   expect(rowOf('정도윤').textContent).toContain('완료')
 
   await press('탑승 취소')
@@ -303,6 +304,23 @@ it('keeps the run that a driver chose once it no longer follows the clock', asyn
   expect(pressed()).toMatch('탑승 16:00')
 })
 
+it('stays with a run that has begun while somebody is still to come, and lists them first', async () => {
+  setClock('14:25:00')
+  await open(DriverBoarding, 'driver')
+  expect(pressed()).toMatch(/^탑승 14:20/)
+  const states = () =>
+    [...document.querySelectorAll('tbody tr')].map((row) => /완료|대기/.exec(row.textContent)![0])
+  expect(states()).toEqual([...states()].sort())
+  const [first, next] = buttons('탑승', document.querySelector('tbody')!)
+  const name = first!.closest('tr')!.children[1]!.textContent
+  first!.click()
+  await says('탑승 처리했습니다.')
+  await settled()
+  // Whoever has boarded keeps the place: the finger is on its way to the next one.
+  expect(document.querySelector('tbody tr')!.textContent).toContain(name)
+  expect(next!.isConnected).toBe(true)
+})
+
 it('stays with its run from stop to stop, and after a rest goes on to the one that is due', async () => {
   await open(DriverBoarding, 'driver')
   const lookAgainAt = async (time: string) => {
@@ -317,7 +335,7 @@ it('stays with its run from stop to stop, and after a rest goes on to the one th
 
 it('keeps the names readable without a connection, and records nobody until it is back', async () => {
   await open(DriverBoarding, 'driver')
-  const board = () => buttons('탑승', document.querySelector('tbody')!).at(-1)!
+  const board = () => buttons('탑승', document.querySelector('tbody')!)[0]!
   expect(board().disabled).toBe(false)
   server.world.faults.push({ route: 'GET /transport/dashboard/', lost: true })
   await press('새로고침')
