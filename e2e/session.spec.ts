@@ -175,9 +175,11 @@ test('a half-typed dialog waits for its account, where the hand was', async ({ p
   await dialog.getByRole('textbox', { name: '비고' }).fill('가온초')
 
   server.world.now = new Date(Date.now() + 16 * 60_000)
-  server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
+  // Every attempt: a session that has ended is renewed at no later one either.
+  server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
   await returnTo(page)
   await expect(dialog).toBeHidden()
+  server.world.faults = []
   await page.keyboard.press('Escape')
   await page.getByLabel('비밀번호', { exact: true }).fill('orvena')
   await page.keyboard.press('Enter')
