@@ -76,9 +76,11 @@ test('a guardian who goes back from another centre meets the children of the fir
   await expect(main).toContainText('새솔 미술학원')
 
   await page.route('**/center/my/', (route) => route.abort())
-  await page.goBack()
+  // The browser's own button passes over a page that was pressed too soon after it had opened.
+  const goBack = () => page.evaluate(() => history.back())
+  await goBack()
   await expect(page).toHaveURL(/select-center/)
-  await page.goBack()
+  await goBack()
   await expect(main).toContainText('한빛 태권도')
   await page.unroute('**/center/my/')
   await page.getByRole('link', { name: '출석', exact: true }).tap()
