@@ -1,3 +1,4 @@
+import { NOTIFICATION_RECIPIENT_LIMIT as MOST } from '@/utils/notificationRecipients'
 import { request } from './request'
 
 export interface RecipientRecord {
@@ -8,8 +9,13 @@ export interface RecipientRecord {
 
 /** Names and numbers of members, as the centre may write to them. */
 export async function listNotificationRecipients(center: string, memberIds: string[], signal?: AbortSignal) {
-  const body = { member_ids: memberIds }
-  const options = { signal }
   type Answer = { results: RecipientRecord[] }
-  return (await request.post<Answer>(center, '/notification/recipients/', body, options)).results
+  const results: RecipientRecord[] = []
+  for (let at = 0; at < memberIds.length; at += MOST) {
+    const body = { member_ids: memberIds.slice(at, at + MOST) }
+    results.push(
+      ...(await request.post<Answer>(center, '/notification/recipients/', body, { signal })).results,
+    )
+  }
+  return results
 }

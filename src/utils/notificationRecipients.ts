@@ -75,12 +75,13 @@ export function normalizeNotificationRecipients(people: (Person | null | undefin
   return { recipients: [...recipients.values()], invalid, duplicate }
 }
 
-/** Takes those members out of the list who have another number by now. */
+/** Takes those members out of the list who have another number by now. A masked one tells nothing of that. */
 export function withoutMoved(
   recipients: readonly NotificationRecipient[],
   present: readonly { id: number | string; name: string; tel: string | null }[],
 ) {
-  const known = new Map(present.map(({ id, name, tel }) => [String(id), { name, tel: phoneDigits(tel) }]))
+  const readable = present.filter(({ tel }) => !tel?.includes('*'))
+  const known = new Map(readable.map(({ id, name, tel }) => [String(id), { name, tel: phoneDigits(tel) }]))
   const moved: NotificationRecipient[] = []
   const staying = recipients.flatMap((one) => {
     const { members = [], source } = one

@@ -233,6 +233,30 @@ test('after a lost answer nobody gets a message again whom the history names', a
   expect(router.currentRoute.value.name).toBe('NotificationReservationList')
 })
 
+test('after a lost answer nobody passes for reached by an earlier message, or is forgotten in the field', async () => {
+  await open()
+  const before = new Date(Date.now() - 5 * 60_000).toISOString()
+  for (const phone_number of ['01011110001', '01011110002'])
+    server.world
+      .rows(messageHistory, 'A1')
+      .add({ phone_number, message: '휴강 안내', is_success: true, sent_at: before, created_at: before })
+  server.world.faults = [{ route: SEND, status: 503 }]
+  await submit()
+  const bar = document.querySelector('.save-bar')!
+  await press('다시 발송', bar)
+  await says('발송되지 않은 것을 확인하셨나요?')
+  await press('취소')
+
+  await fill('전화번호 직접 입력', '01011110003')
+  await press('다시 발송', bar)
+  await says('입력한 번호를 추가하거나 지워 주세요.')
+  await fill('전화번호 직접 입력', '')
+  await press('전체 삭제')
+  await press('다시 발송', bar)
+  await says('받는 사람을 추가해 주세요.')
+  expect(messages()).toHaveLength(2)
+})
+
 test('a number that a colleague corrects while a message is written is the one that gets it', async () => {
   const family = (tel: string, ...members: [id: string, name: string][]) => ({
     ...recipient(members.map(([, name]) => name).join(', '), tel),
@@ -244,6 +268,7 @@ test('a number that a colleague corrects while a message is written is the one t
         family('01011110001', ['1', '김하늘'], ['2', '김바당']),
         family('01011110003', ['3', '이가람']),
         family('01011110004', ['4', '박새봄']),
+        family('01011110005', ['5', '정가온']),
       ],
     },
   })
@@ -253,6 +278,8 @@ test('a number that a colleague corrects while a message is written is the one t
     김바다: '010-1111-0003',
     이가람: '010-1111-0003',
     박새봄: '02-111-0004',
+    // Somebody has just withdrawn the right to read numbers.
+    정가온: '010-****-0005',
   }
   const all = Object.entries(present).map(([name, tel], id) => ({ ...rows[0]!, id: id + 1, name, tel }))
   rows.splice(0, Infinity, ...all)
@@ -262,10 +289,11 @@ test('a number that a colleague corrects while a message is written is the one t
   expect(messages()).toEqual([])
 
   await submit()
-  await says('바뀐 연락처로 발송 1명: 김바다 · 연락처 없음·형식 오류로 제외 1명: 박새봄')
+  await says('새 번호로 변경 1명: 김바다 · 연락처 없음·형식 오류로 제외 1명: 박새봄')
   expect(messages().map(({ receiver_name, phone_number }) => [receiver_name, phone_number])).toEqual([
     ['김하늘', '01011110001'],
     ['이가람, 김바다', '01011110003'],
+    ['정가온', '01011110005'],
   ])
 })
 

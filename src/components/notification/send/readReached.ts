@@ -4,8 +4,11 @@ import { momentOf } from '@/utils/dates'
 import type { NotificationRecipient } from '@/utils/notificationRecipients'
 import { phoneDigits } from '@/utils/phone'
 
-/** By which the clocks of this device and of the server may differ, in milliseconds. */
-const CLOCKS = 10 * 60_000
+/**
+ * By which the clocks of this device and of the server may differ, in milliseconds. With more, "the bus comes in ten minutes" of
+ * before would pass for the same words of now.
+ */
+const CLOCKS = 60_000
 
 /** The numbers at which a message has been taken since then, as the history tells; none where it can't be read. */
 export async function readReached(

@@ -93,15 +93,21 @@ export function useMessageSending(
       await readBeforeWrite(listNotificationRecipients(center, ids), NUMBERS_UNREAD),
     )
     const what = misfitsAmong(moved, ({ tel }) =>
-      isMobileNumber(tel) ? '바뀐 연락처로 발송' : '연락처 없음·형식 오류로 제외',
+      isMobileNumber(tel) ? '새 번호로 변경' : '연락처 없음·형식 오류로 제외',
     )
-    if (what.length) notify.info(what.map((group) => misfitText(group, ({ name }) => name)).join(' · '))
+    const news = what.map((group) => misfitText(group, ({ name }) => name)).join(' · ')
+    // Whoever is left out has to hear of it in another way.
+    if (news) notify.info(news, { timeout: false })
     if (!draft.check()) throw new ClientError(INCOMPLETE)
   }
 
   /** Before what may have gone out goes once more. Whom the history names has got it. */
   async function askAgain() {
     if (isLooking) return false
+    if (!draft.check()) {
+      error.value = INCOMPLETE
+      return false
+    }
     isLooking = true
     const { recipients, message } = draft.form
     const reached = await readReached(center, recipients, message, triedAt).finally(() => (isLooking = false))

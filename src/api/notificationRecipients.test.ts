@@ -1,0 +1,15 @@
+import { expect, it, vi } from 'vitest'
+import { listNotificationRecipients } from './notificationRecipients'
+import { request } from './request'
+
+it('reads the numbers of any crowd, never asking for more than a thousand people at once', async () => {
+  const asked: number[] = []
+  vi.spyOn(request, 'post').mockImplementation(async (_center, _path, body) => {
+    const { member_ids } = body as { member_ids: string[] }
+    asked.push(member_ids.length)
+    return { results: member_ids.map((id) => ({ id, name: '', tel: null })) }
+  })
+  const ids = Array.from({ length: 2001 }, (_, id) => `${id}`)
+  expect((await listNotificationRecipients('A1', ids)).map(({ id }) => id)).toEqual(ids)
+  expect(asked).toEqual([1000, 1000, 1])
+})
