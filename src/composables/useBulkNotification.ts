@@ -91,9 +91,16 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       const normalized = normalizeNotificationRecipients(people)
       if (!normalized.recipients.length)
         return void notify.info('선택한 대상에 유효한 휴대폰 번호가 없습니다.')
+      // By person, not by row: somebody may stand there for two lessons.
+      const unreached = new Map(
+        meant
+          .filter((_, at) => !isMobileNumber(phoneDigits(people[at]?.tel)))
+          .map((one) => ['memberId' in one ? `${one.memberId}` : one, one]),
+      )
       const selection: NotificationSelection = {
         ...normalized,
-        unreached: meant.filter((_, at) => !isMobileNumber(phoneDigits(people[at]?.tel))).map(called),
+        invalid: unreached.size,
+        unreached: [...unreached.values()].map(called),
         ...(hasMessage && { message }),
         chosen: meant.length,
         listed: options.listed?.(),

@@ -63,11 +63,15 @@ it('runs the chosen operation once the menu has gone, unless the selection chang
 
 it('hands members over to the message composer with the numbers that the server knows', async () => {
   await server.signIn()
+  server.world.rows(members, 'A1').get(2).tel = ''
   const { router } = await openActions({
     recipients: [
       { memberId: 1, name: '회원' },
       { name: '예비', tel: '010-1234-5678' },
       { name: '집', tel: '02-123-4567' },
+      // Unpaid lessons of one child.
+      { memberId: 2, name: '강도윤' },
+      { memberId: 2, name: '강도윤' },
     ],
   })
   let arrive = () => {}
@@ -84,8 +88,8 @@ it('hands members over to the message composer with the numbers that the server 
       { name: member.name, tel: member.tel, source: 'manual' },
       { name: '예비', tel: '01012345678', source: 'manual' },
     ],
-    invalid: 1,
-    unreached: ['집'],
+    invalid: 2,
+    unreached: ['집', '강도윤'],
     centerCode: 'A1',
   })
 })
