@@ -19,7 +19,7 @@ const REST_MS = 300_000
 let newest: Route | undefined
 
 /**
- * A link may lead into another centre than the active one, and a reload may find that another tab has chosen one. Whoever
+ * A link may lead into another centre than the active one, and a new window begins in the centre that any other has chosen last. Whoever
  * teaches here and is a parent there must not meet the other centre's role, so the centre on the way becomes the active one.
  */
 export async function followCenter(to: Route, from: Route) {

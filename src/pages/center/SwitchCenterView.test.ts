@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 
 import CenterViewSwitch from '@/components/center/CenterViewSwitch.vue'
+import { storedCenterName } from '@/core/center/activeCenter'
 import { centerMemberView } from '@/core/center/centerMemberView'
+import { memberships } from '../../../local-server/tables/centers'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import SwitchCenterView from './SwitchCenterView.vue'
@@ -22,6 +24,15 @@ test('an employee with a child in the centre changes into its screens and back',
 
   await mountApp(SwitchCenterView, {}, '/switch-center-view/A1/work')
   await vi.waitFor(() => expect(user.role).toBe('staff'))
+})
+
+test('a centre that another window has entered keeps its name', async () => {
+  const user = await server.signIn('teacher')
+  server.world.rows(memberships).rows.find((row) => row.user === 3 && row.center_code === 'B2')!.role = 'staff'
+  Object.assign(localStorage, { active_center: 'B2', active_center_name: '소리샘 음악학원' })
+  await mountApp(SwitchCenterView, {}, '/switch-center-view/B2/work')
+  await vi.waitFor(() => expect([user.activeCenter, user.role]).toEqual(['B2', 'staff']))
+  expect(storedCenterName('B2')).toBe('소리샘 음악학원')
 })
 
 test('the way back to work stays open when the server cannot be asked', async () => {
