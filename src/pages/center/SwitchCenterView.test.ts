@@ -28,7 +28,8 @@ test('an employee with a child in the centre changes into its screens and back',
 
 test('a centre that another window has entered keeps its name', async () => {
   const user = await server.signIn('teacher')
-  server.world.rows(memberships).rows.find((row) => row.user === 3 && row.center_code === 'B2')!.role = 'staff'
+  server.world.rows(memberships).rows.find((row) => row.user === 3 && row.center_code === 'B2')!.role =
+    'staff'
   Object.assign(localStorage, { active_center: 'B2', active_center_name: '소리샘 음악학원' })
   await mountApp(SwitchCenterView, {}, '/switch-center-view/B2/work')
   await vi.waitFor(() => expect([user.activeCenter, user.role]).toEqual(['B2', 'staff']))
