@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { attendance } from '../local-server/tables/attendance'
+import { todayInSeoul } from '../src/utils/dates'
 import { lessonDay } from './lessonDay'
 import { bare, print } from './print'
 import { expect, test } from './server'
@@ -34,6 +35,20 @@ test("the memos of a day's roster are on paper, too", async ({ page, server }) =
   await openAs(page, 'owner', `/center/A1/lesson/2/attendance/admin?date=${lessonDay}`)
   await page.locator('tbody .record-link').first().waitFor()
   expect((await print(page)).join('')).toContain(bare('할머니가 오십니다'))
+})
+
+test('a family has on paper when its child came and left', async ({ page, server }) => {
+  const own = server.world.rows(attendance, 'A1').rows.filter(({ member_id }) => member_id === 12)
+  own.at(-1)!.date = todayInSeoul()
+  for (const visit of own)
+    Object.assign(visit, {
+      status: '출석',
+      time: `${visit.date}T15:02:00`,
+      leave_time: `${visit.date}T16:04:00`,
+    })
+  await openAs(page, 'member', '/center/A1/mine/attendance')
+  await page.getByRole('button', { name: '15:02' }).first().waitFor()
+  expect((await print(page)).join('')).toContain('출석15:0216:04')
 })
 
 for (const [what, path, first, last] of [
