@@ -38,6 +38,9 @@ export function useCurrentPlace() {
   function followStorage({ key }: StorageEvent) {
     if (key === 'active_role') updateRole()
     if (key === 'active_role' || key === 'active_center' || key === 'active_center_name') readCenterName()
+    // The window that has renamed the centre may go on to another one, and takes the new name away.
+    if (key === 'active_center_name' && center.value === user.activeCenter)
+      writeStored('active_center_name', centerName.value, () => sessionStorage)
   }
   function readCenterName() {
     centerName.value = storedCenterName(center.value)
