@@ -250,6 +250,10 @@ test('after a lost answer nobody passes for reached by an earlier message, or is
   await fill('전화번호 직접 입력', '01011110003')
   await press('다시 발송', bar)
   await says('입력한 번호를 추가하거나 지워 주세요.')
+  // Whoever presses once more is led there again.
+  button('다시 발송', bar).focus()
+  await press('다시 발송', bar)
+  expect(document.activeElement).toBe(field('전화번호 직접 입력'))
   await fill('전화번호 직접 입력', '')
   await press('전체 삭제')
   await press('다시 발송', bar)

@@ -51,18 +51,16 @@ export function useMessageSending(
   })
   /** Perhaps it has gone out. Only who has looked into the history can say that it may go once more. */
   const isUnclear = ref(false)
-  /** From then on the history may know more than this page. */
-  const hasTried = ref(false)
-  /** When the last one that was tried is to go out. */
+  /** When the last one was sent. From then on the history may know more than this page. */
+  const triedAt = ref(0)
+  /** When that one is to go out. */
   let dueAt = 0
-  /** When the last one for now was sent. */
-  let triedAt = 0
   let isLooking = false
   const isMeantAsWritten = usePlaceholderQuestion()
   return {
     busy,
     error,
-    hasTried,
+    hasTried: computed(() => triedAt.value > 0),
     isUnclear,
     isUnsettled,
     /** Whether what was tried would be found among the scheduled messages, not yet in the history. */
@@ -77,12 +75,18 @@ export function useMessageSending(
   async function send() {
     if (saved.isSaved.value) return void (await run(saved.again, saved.show))
     if (isUnclear.value) return
-    if (!isUnsettled.value && !draft.check()) return void (error.value = INCOMPLETE)
+    if (!isUnsettled.value && !isComplete()) return
     if (!isUnsettled.value && !(await isMeantAsWritten(draft.form.message))) return
     await run(async () => {
       if (!isUnsettled.value) await followNumbers()
       return post(draft.toRequest())
     }, take)
+  }
+
+  function isComplete() {
+    if (draft.check()) return true
+    error.value = INCOMPLETE
+    return false
   }
 
   /** A number that a colleague has corrected since it came into the list belongs to a stranger. */
@@ -103,14 +107,12 @@ export function useMessageSending(
 
   /** Before what may have gone out goes once more. Whom the history names has got it. */
   async function askAgain() {
-    if (isLooking) return false
-    if (!draft.check()) {
-      error.value = INCOMPLETE
-      return false
-    }
+    if (isLooking || !isComplete()) return false
     isLooking = true
     const { recipients, message } = draft.form
-    const reached = await readReached(center, recipients, message, triedAt).finally(() => (isLooking = false))
+    const reached = await readReached(center, recipients, message, triedAt.value).finally(
+      () => (isLooking = false),
+    )
     const others = recipients.length - reached.length
     if (!others) {
       isUnclear.value = false
@@ -139,8 +141,7 @@ export function useMessageSending(
 
   async function post(request: SmsSendRequest) {
     if (!isUnsettled.value) dueAt = draft.isScheduled ? momentOf(draft.form.reservedAt) : 0
-    triedAt = Date.now()
-    hasTried.value = true
+    triedAt.value = Date.now()
     try {
       return await (request.reserveDT ? attempt(() => request) : sendMessages(center, request))
     } catch (cause) {
