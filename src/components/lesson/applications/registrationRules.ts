@@ -17,9 +17,6 @@ export const statusColor = (status: RegistrationStatus) =>
       ? 'warning'
       : 'neutral'
 
-/** Keys come as numbers from the server and as texts from the address. */
-export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
-
 /** A start with its places, where places count by start. */
 export function timeOptionLabel({ capacity_mode }: LessonApplicationView, slot: LessonTimeSlot) {
   const { capacity, remaining_places } = slot

@@ -8,8 +8,9 @@ import { useWrite } from '@/composables/useWrite'
 import { isAsking, useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
+import { sameKey } from '@/utils/sameKey'
 import { useSignUpHours } from '../useSignUpHours'
-import { isSame, type admissionNotes } from './registrationRules'
+import type { admissionNotes } from './registrationRules'
 
 const NOT_READ = '현재 신청 상태를 확인하지 못해 처리하지 않았습니다. 다시 시도해 주세요.'
 
@@ -126,7 +127,7 @@ export function useLessonApplications(center: string, lessonId: string) {
       isStaff ? readBeforeWrite(lessonApplications.registrations(center, lessonId), NOT_READ) : undefined,
     ])
     const rows = listed ?? view?.my_registrations ?? []
-    const now = rows.find((row) => isSame(row.id, id))
+    const now = rows.find((row) => sameKey(row.id, id))
     const again = '현재 상태를 확인한 뒤 다시 진행해 주세요.'
     if (now?.status !== status) {
       const label = now ? registrationStatusLabels[now.status] : '삭제됨'

@@ -7,13 +7,14 @@ import type { MemberKey } from '@/api/members'
 import { useNamesakes } from '@/composables/useNamesakes'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { ClientError } from '@/utils/clientError'
-import { canCancelRegistration, isFull, isSame, submitLabel, timeOptionLabel } from './registrationRules'
+import { sameKey } from '@/utils/sameKey'
+import { canCancelRegistration, isFull, submitLabel, timeOptionLabel } from './registrationRules'
 import type { LessonApplicationsState } from './useLessonApplications'
 
 const MOVED = '그사이 수업 일정이 바뀌었습니다. 지금 일정을 확인한 뒤 다시 신청해 주세요.'
 /** On which days and at which hour somebody agrees to come. */
 function offerOf({ lesson_days, dates, start_day, end_day, timeslots }: Lesson, time?: LessonTimeSlot) {
-  const slot = timeslots?.find(({ id }) => isSame(id, time?.id))
+  const slot = timeslots?.find(({ id }) => sameKey(id, time?.id))
   return JSON.stringify([lesson_days, dates, start_day, end_day, slot && timeSlotLabel(slot)])
 }
 
@@ -30,14 +31,14 @@ export function useRegistration(page: LessonApplicationsState) {
   const timeSlot = ref<LessonTimeSlot['id']>()
 
   const slots = computed(() => lesson.value?.timeslots ?? [])
-  const slot = computed(() => slots.value.find(({ id }) => isSame(id, timeSlot.value)))
+  const slot = computed(() => slots.value.find(({ id }) => sameKey(id, timeSlot.value)))
   const needsApproval = computed(() => lesson.value?.approval_mode === 'manual' && !lesson.value.can_manage)
   const isEligible = computed(
-    () => !!lesson.value?.eligible_member_ids?.some((id) => isSame(id, member.value)),
+    () => !!lesson.value?.eligible_member_ids?.some((id) => sameKey(id, member.value)),
   )
   const current = computed(() => {
     const rows = lesson.value?.can_manage ? page.registrations.value : lesson.value?.my_registrations
-    return rows?.find(({ member_id }) => isSame(member_id, member.value))
+    return rows?.find(({ member_id }) => sameKey(member_id, member.value))
   })
   const canApply = computed(
     () => !!lesson.value?.registration_enabled && (!current.value || current.value.status === 'cancelled'),
@@ -87,7 +88,7 @@ export function useRegistration(page: LessonApplicationsState) {
 
   function askedMember() {
     const { member_id: asked } = route.query
-    return typeof asked === 'string' ? members.value.find(({ id }) => isSame(id, asked)) : undefined
+    return typeof asked === 'string' ? members.value.find(({ id }) => sameKey(id, asked)) : undefined
   }
 
   /** Whoever is chosen stays so as long as the answer knows them; a choice of one is none. */
@@ -99,7 +100,7 @@ export function useRegistration(page: LessonApplicationsState) {
       member.value = asked.id
       if (can_manage && registration_enabled && !isFinished(lesson.value)) page.dialogs.registration = true
     }
-    if (!members.value.some(({ id }) => isSame(id, member.value)))
+    if (!members.value.some(({ id }) => sameKey(id, member.value)))
       member.value = members.value.length === 1 ? members.value[0]!.id : undefined
     if (!slot.value) timeSlot.value = slots.value.length === 1 ? slots.value[0]!.id : undefined
   }
@@ -107,7 +108,7 @@ export function useRegistration(page: LessonApplicationsState) {
   /** A notice about another member leads to the page that is open already. */
   function follow() {
     const asked = askedMember()
-    if (!asked || isSame(asked.id, member.value)) return
+    if (!asked || sameKey(asked.id, member.value)) return
     page.withdrawQuestion()
     if (lesson.value?.can_manage) page.open('registration')
     member.value = asked.id
@@ -125,7 +126,7 @@ export function useRegistration(page: LessonApplicationsState) {
     const { value: time } = slot
     const offer = offerOf(lesson.value!, time)
     const waits = isFull(lesson.value!, time)
-    const person = members.value.find((one) => isSame(one.id, id))
+    const person = members.value.find((one) => sameKey(one.id, id))
     const name = person ? called(person) : speak('선택한 회원')
     askRegistrationConfirm({
       title: '수업 신청',

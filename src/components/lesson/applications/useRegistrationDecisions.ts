@@ -3,9 +3,10 @@ import {
   type LessonRegistration,
   type RegistrationAction,
 } from '@/api/lessonApplications'
+import { sameKey } from '@/utils/sameKey'
 import type { LessonApplicationsState } from './useLessonApplications'
 import type { RegistrationState } from './useRegistration'
-import { admissionNotes, isSame } from './registrationRules'
+import { admissionNotes } from './registrationRules'
 import { useRegistrationReview } from './useRegistrationReview'
 
 /** What the centre decides about single sign-ups: at once, or with a written reason. */
@@ -21,7 +22,7 @@ export function useRegistrationDecisions(page: LessonApplicationsState, registra
   }
 
   function decide({ id }: LessonRegistration, action: RegistrationAction) {
-    const row = page.registrations.value.find((one) => isSame(one.id, id))
+    const row = page.registrations.value.find((one) => sameKey(one.id, id))
     if (!row) return
     if (action === 'cancel') registration.cancel(row)
     else if (action === 'reject' || action === 'approve_cancel') review.start(row, action)

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
-import { isSame } from './registrationRules'
+import { sameKey } from '@/utils/sameKey'
 import type { LessonApplicationsState } from './useLessonApplications'
 
 const REVIEWS = {
@@ -44,7 +44,7 @@ export function useRegistrationReview(page: LessonApplicationsState) {
 
   // Somebody else was quicker, or it was done although no answer came: the list shows how it stands.
   watch(page.registrations, (rows) => {
-    const now = rows.find(({ id }) => isSame(id, target.value?.id))
+    const now = rows.find(({ id }) => sameKey(id, target.value?.id))
     if (dialogs.review && now?.status !== target.value?.status) page.closeDialogs()
   })
 
@@ -59,7 +59,7 @@ export function useRegistrationReview(page: LessonApplicationsState) {
   }
 
   function start(row: LessonRegistration, wanted: ReviewKind) {
-    if (!isSame(target.value?.id, row.id) || kind.value !== wanted) text.value = ''
+    if (!sameKey(target.value?.id, row.id) || kind.value !== wanted) text.value = ''
     kind.value = wanted
     target.value = row
     isMissing.value = false

@@ -1,5 +1,6 @@
 import type { ReservationDay, ReservationKey, ReservationSlot } from '@/api/lessonReservations'
 import { momentOf } from '@/utils/dates'
+import { sameKey } from '@/utils/sameKey'
 
 const HOUR = 3_600_000
 type Times = Pick<ReservationSlot, 'start_time' | 'end_time'>
@@ -7,9 +8,6 @@ type Times = Pick<ReservationSlot, 'start_time' | 'end_time'>
 export const timesLabel = ({ start_time: start, end_time: end }: Times) => `${start} ~ ${end}`
 export const offerLabel = (slot: ReservationSlot) =>
   [timesLabel(slot), slot.instructor_name, `잔여 ${slot.remaining}명`].filter(Boolean).join(' · ')
-
-/** Whether two keys are of one record: choices hold them as texts. */
-export const isSame = (one: unknown, other: unknown) => String(one) === String(other)
 
 const startOf = ({ date, start_time: start }: ReservationSlot) => momentOf(`${date}T${start}`)
 
@@ -29,5 +27,5 @@ export const offeredTimes = (
       slot.state !== 'cancelled' &&
       slot.remaining > 0 &&
       startOf(slot) > now &&
-      !isSame(slot.id, own),
+      !sameKey(slot.id, own),
   )

@@ -8,7 +8,8 @@ import { isCancelled, isOutOfReach } from '@/core/errors'
 import { momentOf, todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { isCalendarDay } from '@/utils/pickerValue'
-import { isSame, memberDeadline, offeredTimes } from './reservationTimes'
+import { sameKey } from '@/utils/sameKey'
+import { memberDeadline, offeredTimes } from './reservationTimes'
 import { useReservationWrite } from './useReservationWrite'
 
 const NO_DATE = '예약 날짜를 선택해 주세요.'
@@ -45,13 +46,13 @@ export function useReservationBooking(options: {
 
   const isBookable = computed(() => canBook() && !!day.value?.enabled)
   const members = computed(() =>
-    (day.value?.members ?? []).filter(({ id }) => !booking || isSame(id, form.member)),
+    (day.value?.members ?? []).filter(({ id }) => !booking || sameKey(id, form.member)),
   )
-  const member = computed(() => members.value.find(({ id }) => isSame(id, form.member)))
+  const member = computed(() => members.value.find(({ id }) => sameKey(id, form.member)))
   const times = computed(() =>
     day.value ? offeredTimes(day.value, form.date, now.value.getTime(), own.value?.slot_id) : [],
   )
-  const slot = computed(() => times.value.find(({ id }) => isSame(id, form.slot)))
+  const slot = computed(() => times.value.find(({ id }) => sameKey(id, form.slot)))
   const deadline = computed(() => slot.value && memberDeadline(slot.value, day.value?.cancel_hours))
   const isPastDeadline = computed(() => !!deadline.value && deadline.value <= now.value.getTime())
   const needsReason = computed(
@@ -139,7 +140,7 @@ export function useReservationBooking(options: {
   async function findBooking(answer: ReservationDay, date: string, signal: AbortSignal) {
     const its = booking!.date
     const { bookings } = its === date ? answer : await lessonReservationsApi.list(center, lesson, its, signal)
-    const found = bookings.find(({ id }) => isSame(id, booking!.id))
+    const found = bookings.find(({ id }) => sameKey(id, booking!.id))
     return found?.status === 'booked' && (answer.can_manage || found.can_cancel) ? found : undefined
   }
 

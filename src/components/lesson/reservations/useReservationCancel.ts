@@ -8,7 +8,7 @@ import {
 import type { LessonKey } from '@/api/lessons'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
-import { isSame } from './reservationTimes'
+import { sameKey } from '@/utils/sameKey'
 import { useReservationWrite } from './useReservationWrite'
 
 const NOT_READ = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
@@ -39,7 +39,7 @@ export function useReservationCancel(options: {
     open: isOpen,
     read: async ([id, date], signal) => {
       const { bookings } = await lessonReservationsApi.list(center, id, date, signal)
-      return bookings.filter((one) => isSame(one.slot_id, record.value.id) && one.status !== 'cancelled')
+      return bookings.filter((one) => sameKey(one.slot_id, record.value.id) && one.status !== 'cancelled')
     },
     failure: '누가 예약했는지 불러오지 못했습니다.',
   })
@@ -102,6 +102,6 @@ export function useReservationCancel(options: {
   }
 
   function isThis({ id }: { id: unknown }) {
-    return isSame(id, record.value.id)
+    return sameKey(id, record.value.id)
   }
 }
