@@ -48,7 +48,7 @@ export function useRideDay(
     plansOf: (answer: TransportDashboardData) => DayPlan[] | undefined
     /** The vehicle that somebody has chosen on the screen before. */
     first?: Vehicle['id']
-    /** Whether the choice goes to the run that is due after each reading. */
+    /** Whether the run that is due is chosen when the list opens. */
     follows?: () => boolean
   },
 ) {
