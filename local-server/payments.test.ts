@@ -60,6 +60,22 @@ it('keeps a visit used that came between a payment recorded twice and its deleti
   expect(await left()).toBe(before - 1)
 })
 
+it.each([
+  ['a lesson is added to', { lesson_id: 1, payment_type: 'period', amount: 50_000 }],
+  ['an item becomes a pass in', { ...pass, payment_type: 'period', initial_count: null }],
+])('adds visits to those left, and takes only them back, also where %s a payment', async (_how, first) => {
+  const left = async () =>
+    (await read('/payment/latest-count-remaining/', { member_id: '2', lesson_id: 3 })).remaining_count
+  await http.post('/payment/records/create/', payment, A1)
+  const before = await left()
+  const { id } = (await http.post('/payment/records/create/', { ...payment, lesson_items: [first] }, A1)).data
+  await http.put(`/payment/records/${id}/`, payment, A1)
+  expect(await left()).toBe(before + 10)
+  const [item] = (await read(`/payment/records/${id}/`)).payment_details
+  await http.delete(`/payment/details/${item.id}/`, A1)
+  expect(await left()).toBe(before)
+})
+
 it('takes a bill from its sending to the settlement of its cancelled payment', async () => {
   const bill = { ...payment, phone: '010-1234-5678', product_name: '수업료', request_key: 'k1' }
   expect((await refused(http.post('/payment/payssam/invoices/', bill, A1)))[0]).toBe(400)

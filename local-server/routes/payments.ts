@@ -8,6 +8,7 @@ import { settingsOf } from '../tables/centerSettings'
 import { deliver, pushTo } from '../tables/messages'
 import { members, type MemberRecord } from '../tables/members'
 import {
+  addItem,
   BY_BILL,
   chainOf,
   lastPass,
@@ -46,23 +47,15 @@ function changeRecord(call: Call) {
   const { lesson_items, ...receipt } = call.body
   const before = itemsOf(call, call.id)
   if (before.some(({ payssam_invoice_id }) => payssam_invoice_id)) fail(409, BY_BILL)
-  const rows = call.rows(payments)
   const { payment_record_id, payment_record_created_at } = before[0]!
   for (const row of before)
     if (!lesson_items.some(({ lesson_id }: PaymentRow) => lesson_id === row.lesson_id)) removeItem(call, row)
   for (const item of lesson_items) {
     const row = before.find(({ lesson_id }) => lesson_id === item.lesson_id)
-    const values = rowValues(call, receipt, item, row)
-    if (row) changeItem(call, row, values, item.final_remaining_count, item.adjust_reason)
-    else {
-      const added = rows.add({
-        payment_record_id,
-        payment_record_created_at,
-        remaining_count: item.initial_count,
-        ...values,
-      } as PaymentRow)
-      recordChange(call, added, 'created', null, 'created')
-    }
+    if (row) {
+      const values = rowValues(call, receipt, item, row)
+      changeItem(call, row, values, item.final_remaining_count, item.adjust_reason)
+    } else addItem(call, { payment_record_id, payment_record_created_at }, receipt, item)
   }
 }
 
@@ -78,8 +71,9 @@ function changeItem(
 ) {
   const before: Record<string, unknown> = { ...row }
   const bought = Number(values.initial_count ?? 0) - Number(row.initial_count ?? 0)
-  const remaining_count =
-    values.initial_count == null ? null : (corrected ?? Number(row.remaining_count ?? 0) + bought)
+  // What wasn't a pass before comes on top of the visits left, as a new one does.
+  const left = row.remaining_count ?? remainingCount(call, row.member, row.lesson_id)
+  const remaining_count = values.initial_count == null ? null : (corrected ?? left + bought)
   Object.assign(row, values, { remaining_count })
   for (const [field, value] of Object.entries(values))
     if (LOGGED.includes(field) && (value || null) !== (before[field] || null))

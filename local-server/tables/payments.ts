@@ -168,24 +168,31 @@ interface Receipt {
   memo?: string | null
   payssam_invoice_id?: number
 }
-/** Adds a payment with an item for each lesson; new visits come on top of those left. */
+/** Adds a payment with an item for each lesson. */
 export function receive(call: Call, receipt: Receipt, items: Partial<PaymentItemValues>[]) {
-  const rows = call.rows(payments)
-  const record = Math.max(1000, ...rows.rows.map(({ payment_record_id }) => payment_record_id)) + 1
-  for (const item of items) {
-    const row = rows.add({
-      payment_record_id: record,
-      payment_record_created_at: call.world.now.toISOString(),
-      ...rowValues(call, receipt, item),
-      ...(item.payment_type === 'count' && {
-        remaining_count:
-          item.final_remaining_count ??
-          remainingCount(call, receipt.member, item.lesson_id) + (item.initial_count ?? 0),
-      }),
-    } as PaymentRow)
-    recordChange(call, row, 'created', null, 'created')
-  }
-  return record
+  const records = call.rows(payments).rows.map(({ payment_record_id }) => payment_record_id)
+  const payment_record_id = Math.max(1000, ...records) + 1
+  const payment_record_created_at = call.world.now.toISOString()
+  for (const item of items) addItem(call, { payment_record_id, payment_record_created_at }, receipt, item)
+  return payment_record_id
+}
+/** Adds an item to a payment; new visits come on top of those left. */
+export function addItem(
+  call: Call,
+  record: Pick<PaymentRow, 'payment_record_id' | 'payment_record_created_at'>,
+  receipt: Receipt,
+  item: Partial<PaymentItemValues>,
+) {
+  const row = call.rows(payments).add({
+    ...record,
+    ...rowValues(call, receipt, item),
+    ...(item.payment_type === 'count' && {
+      remaining_count:
+        item.final_remaining_count ??
+        remainingCount(call, receipt.member, item.lesson_id) + (item.initial_count ?? 0),
+    }),
+  } as PaymentRow)
+  recordChange(call, row, 'created', null, 'created')
 }
 /** What a payment and one of its items say of a row; one that is there already may be about a lesson that isn't any more. */
 export function rowValues(
