@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { exams, participants, savedQuestions } from '../../../../local-server/tables/exams'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../../tests/page'
+import { button, buttons, chooseFiles, field, fill, press, says } from '../../../../tests/page'
 import { picture, usePictureDrawing } from '../../../../tests/pictures'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { examBuilderApi as api } from '../api'
@@ -180,12 +180,7 @@ it('lets a picture arrive while other questions are written, and says when it di
   const page = await open('2/edit')
   await press('문제 작성')
   await press('문제 이미지 추가')
-  const picker = document.querySelector<HTMLInputElement>('input[type=file]')!
-  const choose = (name: string) => {
-    const value = [picture('png', 1200, 900, name)]
-    Object.defineProperty(picker, 'files', { configurable: true, value })
-    picker.dispatchEvent(new Event('change', { bubbles: true }))
-  }
+  const choose = (name: string) => chooseFiles([picture('png', 1200, 900, name)])
   const upload = server.hold('POST /exam-builder/assets/')
   choose('표.png')
   await says('이미지를 올리고 있습니다.')
