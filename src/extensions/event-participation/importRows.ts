@@ -1,13 +1,10 @@
 import { isNameHeading } from '@/utils/personName'
 import type { EventImportPreview } from './records'
 
-/** A text file may begin with a mark of its own. */
-const headingOf = (cell: string) => cell.replace(/^\uFEFF/, '').trim()
-
 /** Each row of a table by its headings, which stand in the first row that has any. */
 export function rowsByHeading(table: string[][]): Record<string, string>[] {
   const [first = [], ...rows] = table
-  const headings = first.map(headingOf)
+  const headings = first.map((heading) => heading.trim())
   return rows
     .filter((row) => row.some((cell) => cell.trim()))
     .map((row) =>
@@ -17,7 +14,7 @@ export function rowsByHeading(table: string[][]): Record<string, string>[] {
 
 /** Of people or of results. */
 export const hasEntryHeadings = (headings: string[]) =>
-  headings.some((heading) => ['회원번호', '외부참가자', '참가ID'].includes(headingOf(heading)))
+  headings.some((heading) => ['회원번호', '외부참가자', '참가ID'].includes(heading.trim()))
 
 type Verdict = EventImportPreview['rows'][number]
 export const numberIn = ({ source }: Verdict) => source['회원번호']?.trim() ?? ''

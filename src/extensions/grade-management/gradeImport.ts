@@ -54,7 +54,7 @@ export function namesByNumber([headings = [], ...rows]: string[][]) {
 }
 
 function readHeading(cell: string) {
-  const heading = cell.replace(/^\uFEFF/, '').trim()
+  const heading = cell.trim()
   const compact = heading.replace(/\s/g, '')
   const isMemberNumber =
     MEMBER_NUMBER_NAMES.includes(compact) || compact === ownMemberNumber().replace(/\s/g, '')
