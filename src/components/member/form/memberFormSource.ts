@@ -2,15 +2,15 @@ import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import { readFormRegistration } from '@/api/memberEntry'
 import { readMember, type MemberLessonSchedule } from '@/api/members'
 import { getProspect } from '@/api/prospects'
-import { withholdsTags } from '@/components/shared/person-form/usePersonForm'
-import { isGettingStartedQuery, readGettingStartedLessonId } from '@/utils/gettingStarted'
-import { copySchedule } from '../lessonSchedules'
 import {
   memberValues,
   prospectValues,
   registrationValues,
   type MemberFormState,
 } from '@/components/shared/person-form/memberFormState'
+import { withholdsTags } from '@/components/shared/person-form/usePersonForm'
+import { isGettingStartedQuery, readGettingStartedLessonId } from '@/utils/gettingStarted'
+import { copySchedule } from '../lessonSchedules'
 
 /** What the member form was opened for: a member to edit, or a new one and where its data come from. */
 export interface MemberFormSource {

@@ -1,6 +1,7 @@
 import { computed, nextTick, reactive, ref, watch } from 'vue'
 import { readLesson } from '@/api/lessons'
 import type { MemberLessonSchedule } from '@/api/members'
+import { blankMember, type MemberFormState } from '@/components/shared/person-form/memberFormState'
 import { usePersonForm } from '@/components/shared/person-form/usePersonForm'
 import { useLoad } from '@/composables/useLoad'
 import { useMemberTitleText } from '@/core/center/memberTitle'
@@ -11,7 +12,6 @@ import { takeMemberDraft } from '@/utils/memberDraft'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { formatPhoneNumber } from '@/utils/phone'
 import { readMemberFormStart, type MemberFormSource } from './memberFormSource'
-import { blankMember, type MemberFormState } from '@/components/shared/person-form/memberFormState'
 
 export type MemberForm = ReturnType<typeof useMemberForm>
 

@@ -8,6 +8,12 @@ import {
   type MemberLessonSchedule,
 } from '@/api/members'
 import {
+  blankMember,
+  memberPayload,
+  memberValues,
+  type MemberFormState,
+} from '@/components/shared/person-form/memberFormState'
+import {
   checkNewNumber,
   SAVE_FAILED,
   usePersonSave,
@@ -22,12 +28,6 @@ import { isSavedAs } from '@/utils/isSavedAs'
 import { describeScheduleDays } from '../lessonSchedules'
 import { MEMBER_FIELD_LABELS } from './memberFieldLabels'
 import { readMemberFormStart } from './memberFormSource'
-import {
-  blankMember,
-  memberPayload,
-  memberValues,
-  type MemberFormState,
-} from '@/components/shared/person-form/memberFormState'
 import type { MemberForm } from './useMemberForm'
 
 const REQUEST_CHANGED = '신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.'

@@ -2,7 +2,8 @@ import type { Member, MemberAlertType, MemberLessonSchedule, MemberStatus } from
 import type { Prospect } from '@/api/prospects'
 import { todayInSeoul } from '@/utils/dates'
 import { formatPhoneNumber } from '@/utils/phone'
-import { OPTIONAL_FIELDS, tagKeys, type PersonFormState } from './usePersonForm'
+import { OPTIONAL_FIELDS, personBody, tagKeys, type PersonFormState } from './usePersonForm'
+import type { SentPhoto } from './usePersonSave'
 
 /** What the member form holds, and every save of a whole member with it. */
 export interface MemberFormState extends PersonFormState {
@@ -74,9 +75,6 @@ export function registrationValues(fields: Record<string, unknown>): Partial<Mem
   return withPhones(Object.fromEntries(given.map((field) => [field, fields[field]])))
 }
 
-/** No update empties them. */
-const NEVER_EMPTY = ['member_id', 'status']
-
 /** Where a new member comes from: the server links the one to the other. */
 interface MemberOrigin {
   form_request_id?: string
@@ -84,7 +82,6 @@ interface MemberOrigin {
   prospect_id?: number
 }
 
-/** The body of a save. An update also sends fields that were emptied; what is missing stays as it is stored. */
 export function memberPayload({
   form,
   schedules,
@@ -96,9 +93,8 @@ export function memberPayload({
   schedules?: MemberLessonSchedule[]
   isUpdate: boolean
   origin?: MemberOrigin
-  photo?: { delete_photo?: '1'; photo_upload_id?: string }
+  photo?: SentPhoto
 }): FormData {
-  const body = new FormData()
   const { tags, photo_url: _stored, ...fields } = form
   const entries = {
     ...(!isUpdate && origin),
@@ -107,9 +103,5 @@ export function memberPayload({
     lesson_schedules: schedules && JSON.stringify(schedules),
     ...photo,
   }
-  for (const [name, value] of Object.entries(entries)) {
-    const text = String(value ?? '')
-    if (text || (isUpdate && value !== undefined && !NEVER_EMPTY.includes(name))) body.append(name, text)
-  }
-  return body
+  return personBody(entries, isUpdate, ['member_id', 'status'])
 }

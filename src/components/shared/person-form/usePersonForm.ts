@@ -144,3 +144,13 @@ export function tagKeys({ tags, tags_detail }: TaggedRecord): string[] {
 }
 /** The record tells this user nothing of them: nobody can add one without losing the others. */
 export const withholdsTags = ({ tags, tags_detail }: TaggedRecord) => !tags && !tags_detail
+
+/** The body of a save. An update also sends what was emptied, but for `neverEmpty`; what is missing stays as it is stored. */
+export function personBody(entries: object, isUpdate: boolean, neverEmpty: string[]) {
+  const body = new FormData()
+  for (const [name, value] of Object.entries(entries)) {
+    const text = String(value ?? '')
+    if (text || (isUpdate && value !== undefined && !neverEmpty.includes(name))) body.append(name, text)
+  }
+  return body
+}

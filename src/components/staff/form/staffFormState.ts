@@ -1,5 +1,5 @@
 import { hasRetired, type Staff } from '@/api/staff'
-import { tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
+import { personBody, tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
 import type { SentPhoto } from '@/components/shared/person-form/usePersonSave'
 import { todayInSeoul } from '@/utils/dates'
 
@@ -94,18 +94,8 @@ export function staffValues(staff: Staff): StaffFormState {
   }
 }
 
-/**
- * The body of a save. An update also sends fields that were emptied, but the number, which never changes; what is missing stays as it
- * is stored.
- */
 export function staffPayload(form: Partial<StaffFormState>, isUpdate: boolean, photo: SentPhoto) {
   const { tags, photo_url: _stored, ...fields } = form
-  const body = new FormData()
-  for (const [name, value] of Object.entries(fields)) {
-    const text = String(value ?? '')
-    if (text || (isUpdate && name !== 'staff_id')) body.append(name, text)
-  }
-  if (tags) body.append('position_tags', JSON.stringify(tags))
-  for (const [name, value] of Object.entries(photo)) body.append(name, value)
-  return body
+  const entries = { ...fields, position_tags: tags && JSON.stringify(tags), ...photo }
+  return personBody(entries, isUpdate, ['staff_id'])
 }
