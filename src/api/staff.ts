@@ -103,7 +103,7 @@ export const listRegisteredStaff = async (center: string, signal?: AbortSignal) 
     number: staff.staff_id,
     name: staff.name,
     birth: staff.birth,
-    record: { ...staff },
+    record: staff,
     ...(hasRetired(staff) && { left: '퇴사' }),
   }))
 export async function readStaff(center: string, id: StaffKey, signal?: AbortSignal) {

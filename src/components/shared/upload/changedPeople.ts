@@ -24,7 +24,7 @@ export function changedPeople(
     at === numberAt ? undefined : people.template.columns.find(([header]) => header === known)?.[2],
   )
   return rows.flatMap((row, index) => {
-    const record = effects[index]?.changes?.record
+    const record = effects[index]?.changes?.record as Record<string, unknown> | undefined
     if (!record) return []
     const [replaced, filled] = [[] as string[], [] as string[]]
     for (const [at, { text }] of row.entries()) {

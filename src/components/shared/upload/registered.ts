@@ -9,7 +9,7 @@ export interface RegisteredPerson {
   /** The status of somebody who has left. */
   left?: string
   /** All that the centre's list tells of them. */
-  record?: Record<string, unknown>
+  record?: object
 }
 const FIRST_NUMBER = 1001
 /** As many as one file may bring. */
