@@ -427,4 +427,9 @@ test('the points are read again after a failure, and nothing is sent before', as
   server.world.rows(messagePoints, 'A1').get(1).balance = 140
   window.dispatchEvent(new Event('focus'))
   await says('포인트140원')
+  // Or takes the service away: whoever is writing keeps the words.
+  server.world.rows(centerSettings).get(1).is_popbill_linked = false
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  expect(chips()).toHaveLength(2)
 })
