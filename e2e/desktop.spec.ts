@@ -2,7 +2,7 @@ import { expect } from '@playwright/test'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { readFile } from 'node:fs/promises'
 import { test, type Desktop } from './desktop'
-import { signIn } from './signIn'
+import { signIn, signOut } from './signIn'
 
 test('stays signed in over a restart, jumps to a list and prints all of it', async ({ desktop }) => {
   // Two starts of the whole application.
@@ -30,8 +30,7 @@ test('stays signed in over a restart, jumps to a list and prints all of it', asy
   expect(text).not.toMatch(/일시중지|회원 등록/)
 
   // The next person finds neither the window nor its file.
-  await page.getByRole('button', { name: '내 정보' }).click()
-  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  await signOut(page)
   await page.getByLabel('아이디').waitFor()
   await expect.poll(() => desktop.printed()).toEqual([])
 })

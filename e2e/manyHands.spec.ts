@@ -3,7 +3,7 @@ import { formRequests } from '../local-server/tables/documentForms'
 import { members } from '../local-server/tables/members'
 import { PIN, startKiosk } from './kiosk'
 import { expect, test } from './server'
-import { enterAccount, signIn } from './signIn'
+import { enterAccount, signIn, signOut } from './signIn'
 
 const name = (page: Page) => page.getByRole('textbox', { name: '이름' })
 const signInAgain = (page: Page) => page.getByRole('dialog', { name: '로그인이 만료되었습니다' })
@@ -113,8 +113,7 @@ test('a colleague signs out beside a half-filled form, and a kiosk’s lock open
   await expect(name(office)).toHaveValue('윤새별')
   await expect(desk).toHaveURL(/dashboard/)
 
-  await colleague.getByRole('button', { name: '내 정보' }).click()
-  await colleague.getByRole('menuitem', { name: '로그아웃' }).click()
+  await signOut(colleague)
   await expect(colleague).toHaveURL(/\/login$/)
   await expect(desk).toHaveURL(/\/login\?next=/)
   await expect(kiosk).toHaveURL(/\/login/)

@@ -4,7 +4,7 @@ import { formRequests } from '../local-server/tables/documentForms'
 import { members } from '../local-server/tables/members'
 import { prospects } from '../local-server/tables/prospects'
 import { expect, test } from './server'
-import { enterAccount, hasEmergencies, signIn } from './signIn'
+import { enterAccount, hasEmergencies, signIn, signOut } from './signIn'
 
 /** Whoever comes back to the window has the centre's colours asked for anew, at once only if it was left before. */
 const returnTo = (page: Page) =>
@@ -265,8 +265,7 @@ test('a tab that was on another site meanwhile goes on in its own centre, and no
   await other.goto('/center/A1/member')
   await expect(place).toContainText('한빛 태권도')
   await other.goto('about:blank')
-  await page.getByRole('button', { name: '내 정보' }).click()
-  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  await signOut(page)
   await signIn(page, 'teacher', { remembered: true })
   await other.goBack()
   await expect(other.getByText('다른 계정과 섞이지 않도록')).toBeVisible()
@@ -284,8 +283,7 @@ test('a sign-out that the server answers late takes nobody else’s session alon
   await other.goto('/')
   await signIn(page, 'owner')
   const farewell = server.hold('POST /user/logout/')
-  await page.getByRole('button', { name: '내 정보' }).click()
-  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  await signOut(page)
   await farewell.asked
   await enterAccount(other, 'staff', { remembered: true })
   farewell.release()
@@ -306,17 +304,13 @@ test('signing out asks for unsaved input first, and then ends every tab at once'
   await other.getByRole('button', { name: '예비 회원 등록' }).click()
   await other.getByRole('textbox', { name: '이름' }).fill('윤새봄')
 
-  const signOut = async () => {
-    await page.getByRole('button', { name: '내 정보' }).click()
-    await page.getByRole('menuitem', { name: '로그아웃' }).click()
-  }
-  await signOut()
+  await signOut(page)
   await page.getByRole('button', { name: '계속 작성' }).click()
   await expect(page.getByRole('textbox', { name: '이름' })).toHaveValue('윤새별')
 
   // A silent server holds nobody back.
   const farewell = server.hold('POST /user/logout/')
-  await signOut()
+  await signOut(page)
   await page.getByRole('button', { name: '나가기' }).click()
   await farewell.asked
   await expect(page.getByLabel('비밀번호', { exact: true })).toBeVisible()
@@ -342,8 +336,7 @@ test('signs out of every tab without a connection, and leaves nobody a half-writ
   await hasEmergencies(other)
 
   await context.setOffline(true)
-  await page.getByRole('button', { name: '내 정보' }).click()
-  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+  await signOut(page)
   await expect(page).toHaveURL(/\/login$/)
   await expect(other).toHaveURL(/\/login\?next=/)
   await context.setOffline(false)

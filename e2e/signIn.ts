@@ -17,6 +17,11 @@ export async function signIn(page: Page, username = 'owner', options = {}) {
   await page.waitForURL(/\/center\//)
 }
 
+export async function signOut(page: Page) {
+  await page.getByRole('button', { name: '내 정보' }).click()
+  await page.getByRole('menuitem', { name: '로그아웃' }).click()
+}
+
 type Session = { cookies: Cookie[]; storage: [Record<string, string>, Record<string, string>] }
 const sessions = new Map<string, Session>()
 
