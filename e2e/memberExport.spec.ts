@@ -1,6 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
-import { readTable } from '../src/utils/workbook/readTable'
+import { saveTable } from './saveTable'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -12,13 +11,9 @@ async function exportMembers(page: Page, scope?: RegExp) {
     await dialog.getByRole('combobox').click()
     await page.getByRole('option', { name: scope }).click()
   }
-  const [download] = await Promise.all([
-    page.waitForEvent('download'),
-    dialog.getByRole('button', { name: '다운로드', exact: true }).click(),
-  ])
+  const { rows } = await saveTable(page)
   await expect(dialog).toBeHidden()
-  const rows = readTable(new Uint8Array(await readFile(await download.path())))!
-  return rows.map((row) => row.map((cell) => cell?.text))
+  return rows
 }
 
 test('exports the members chosen on two pages, and all that were found', async ({ page }) => {

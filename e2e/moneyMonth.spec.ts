@@ -1,8 +1,7 @@
-import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { payments } from '../local-server/tables/payments'
 import { payssamConnections } from '../local-server/tables/payssam'
-import { readTable } from '../src/utils/workbook/readTable'
+import { saveTable } from './saveTable'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -79,12 +78,8 @@ test('a refund, a card payment taken back and money of the old year add up alike
 
   await more.click()
   await page.getByText('엑셀 다운로드').click()
-  const [file] = await Promise.all([
-    page.waitForEvent('download'),
-    page.getByRole('dialog').getByRole('button', { name: '다운로드', exact: true }).click(),
-  ])
-  expect(file.suggestedFilename()).toBe('기간제 수업별 최근 납부.xlsx')
-  const rows = readTable(new Uint8Array(await readFile(await file.path())))!
-  const amountAt = rows[0]!.findIndex((cell) => cell?.text === '금액')
-  expect(rows.slice(1).map((row) => row[amountAt]?.text)).toEqual(['45,000', '90,000', '100,000'])
+  const { name, rows } = await saveTable(page)
+  expect(name).toBe('기간제 수업별 최근 납부.xlsx')
+  const amountAt = rows[0]!.indexOf('금액')
+  expect(rows.slice(1).map((row) => row[amountAt])).toEqual(['45,000', '90,000', '100,000'])
 })

@@ -1,6 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import { spaceUnits } from '../local-server/tables/seatLockers'
-import { readTable } from '../src/utils/workbook/readTable'
+import { saveTable } from './saveTable'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -57,10 +56,6 @@ test('120 lockers are put up at once, and one is given until summer, moved, and 
   await dialog.getByRole('button', { name: '이용 이력' }).click()
   await dialog.getByRole('button', { name: '더보기' }).click()
   await page.getByText('엑셀 다운로드').click()
-  const [download] = await Promise.all([
-    page.waitForEvent('download'),
-    page.getByRole('button', { name: '다운로드', exact: true }).click(),
-  ])
-  const file = readTable(new Uint8Array(await readFile(await download.path())))!
-  expect(file.map((cells) => cells[1]?.text)).toEqual(['처리 내용', '반납 처리'])
+  const { rows } = await saveTable(page)
+  expect(rows.map((cells) => cells[1])).toEqual(['처리 내용', '반납 처리'])
 })
