@@ -2,25 +2,16 @@ import { nextTick, watch } from 'vue'
 import { until } from '@vueuse/core'
 import { findOpener } from './overlay'
 
-export type Place = () => HTMLElement | null | undefined
-
-/** It doesn't scroll: a message may just have come into sight. */
-export async function focusIfLost(place: Place) {
-  await nextTick()
-  const element = place()
-  const { activeElement, body } = document
-  // A dialog takes the focus itself when what had it is gone.
-  const isInDialog = !!activeElement?.matches('[role=dialog]') && activeElement.contains(element ?? null)
-  if (activeElement === body || isInDialog) element?.focus({ preventScroll: true })
-}
-
 /**
  * Runs work that locks its form meanwhile, and then gives the focus back to the field that had it: a locked field loses it, and
- * people would type on into nothing. `field` is the one that had it before a question came up.
+ * people would type on into nothing. `field` is the one that had it before a question came up. It doesn't scroll: a message may just
+ * have come into sight.
  */
 export async function keepFocus<Answer>(work: () => Promise<Answer>, field = document.activeElement) {
   const answer = await work()
-  await focusIfLost(() => (field instanceof HTMLElement ? field : undefined))
+  await nextTick()
+  if (document.activeElement === document.body && field instanceof HTMLElement)
+    field.focus({ preventScroll: true })
   return answer
 }
 
