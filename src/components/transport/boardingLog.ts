@@ -22,8 +22,6 @@ export type LogRow = ReturnType<typeof logRow>
 const written = (time?: string | null) => seoulTime(time).replace('T', ' ') || '-'
 const instant = (time?: string | null) => momentOf(time) || 0
 
-/** What is cut off first in a narrow window is the minute. */
-const WHOLE_TIME = '[&_span]:max-w-none!'
 export const logColumns = (memberTitle: string): TableColumn<LogRow>[] => [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   { accessorKey: 'date', header: '날짜', sortable: true },
@@ -32,14 +30,14 @@ export const logColumns = (memberTitle: string): TableColumn<LogRow>[] => [
   {
     accessorKey: 'boarding_time',
     header: '탑승 시간',
-    class: WHOLE_TIME,
+    class: 'whole-time',
     sortable: true,
     sortFunction: (a, b) => a.boardedAt - b.boardedAt,
   },
   {
     accessorKey: 'off_time',
     header: '하차 시간',
-    class: WHOLE_TIME,
+    class: 'whole-time',
     sortable: true,
     sortFunction: (a, b) => a.leftAt - b.leftAt,
   },
