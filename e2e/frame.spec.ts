@@ -38,6 +38,16 @@ test('stands before its first screen, and asks for one again that did not come',
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
+test('asks a question while a new page still waits for an answer', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page)
+  await page.route('**/center/appearance/**', () => {})
+  await page.goto('/center/A1/member/create')
+  await page.getByLabel('이름', { exact: true }).fill('김하늘')
+  await page.getByRole('button', { name: '취소' }).click()
+  await expect(page.getByText('저장하지 않고 나갈까요?')).toBeVisible()
+})
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 800 }, isMobile: true, hasTouch: true })
 
