@@ -16,6 +16,10 @@ function isLater(one: number[], other: number[]) {
   return at >= 0 && one[at]! > other[at]!
 }
 
+/** The first payment first, whenever it was recorded. */
+export const inPaymentOrder = (items: PaymentItem[]) =>
+  items.toSorted((one, other) => (isLater(orderKey(one), orderKey(other)) ? 1 : -1))
+
 /** A lesson's single payments are counted apart from those that let somebody attend. */
 const chainOf = ({ lesson_id, payment_type }: PaymentItem) => `${lesson_id}:${payment_type === 'one_time'}`
 

@@ -62,6 +62,21 @@ it('keeps the zeros of an amount whose first digit is being replaced', async () 
   expect(input.value).toBe('0')
 })
 
+it('replaces a lone 0 from either side', async () => {
+  for (const [typed, caret] of [
+    ['10', 1],
+    ['01', 2],
+  ] as const) {
+    const { amount, input } = await open(0)
+    input.focus()
+    input.value = typed
+    input.setSelectionRange(caret, caret)
+    input.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }))
+    await flushPromises()
+    expect([input.value, input.selectionStart, amount.value]).toEqual(['1', 1, 1])
+  }
+})
+
 it('lets a deleted comma take the digit before it and keeps the caret there', async () => {
   const { amount, input } = await open(1_234_567)
   input.focus()

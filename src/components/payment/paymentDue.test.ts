@@ -40,6 +40,22 @@ const payNamesake = (last: PaymentRow, day: string) =>
 it.each<[string, Parameters<typeof whyOut>, string[]]>([
   ['as the list showed it', [() => {}], ['', '']],
   ['who has paid since', [pay], ['이미 납부', '']],
+  [
+    'who has paid the running month before a missing one',
+    [
+      (_, last) => {
+        const day = (days: number) => daysLater(todayInSeoul(), days)
+        Object.assign(last, { applied_start_date: day(-40), next_payment_date: day(-9) })
+        server.world.rows(payments, 'A1').add({
+          ...last,
+          actual_payment_date: daysLater(last.actual_payment_date!, -1),
+          applied_start_date: day(-9),
+          next_payment_date: day(21),
+        })
+      },
+    ],
+    ['이미 납부', '그사이 다음 납부일 변경'],
+  ],
   ['who has left', [(member) => (member.status = '이용종료')], ['', '이용종료']],
   [
     'who comes until the end of the month',

@@ -2,9 +2,10 @@ import { dayTime, isPaidSince } from '@/api/paymentOrder'
 import { isFormer, readMember, type Member, type MemberKey, type MemberStatus } from '@/api/members'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { failureKind } from '@/core/errors'
-import { dayOf } from '@/utils/dates'
+import { dayOf, todayInSeoul } from '@/utils/dates'
 import { joined } from '@/utils/joined'
 import { settleInPool } from '@/utils/pool'
+import { isPaidOn, paidTerms, paidUntil } from './paidTime'
 
 /** Somebody who is asked to pay for a lesson, as a list has shown it. */
 export interface PaymentDue {
@@ -71,7 +72,16 @@ function unlessRefused(cause: unknown): undefined {
 
 function whyNever({ present, payment_detail_id, member }: PresentDue) {
   if (!present) return '최근 납부 확인 못함'
-  return !!member && isPaidSince(present.payments, payment_detail_id) && '이미 납부'
+  const { payments } = present
+  const isPaid = isPaidSince(payments, payment_detail_id) || isPaidByAnother(payments, payment_detail_id)
+  return !!member && isPaid && '이미 납부'
+}
+
+/** Such as by the running month's payment, when the missing month before it was paid last. */
+function isPaidByAnother(payments: PaymentItem[], id: PaymentDue['payment_detail_id']) {
+  const item = payments.find((one) => String(one.id) === String(id))
+  const paid = paidTerms(payments, item?.lesson_id)
+  return isPaidOn(paid, todayInSeoul()) && paidUntil(paid) > dayOf(item?.next_payment_date)
 }
 
 function whyNot({ present, lesson_id, lesson_title, shownStatus, ...row }: PresentDue) {
@@ -113,9 +123,10 @@ function isContinued(item: PaymentItem, payments: PaymentItem[]) {
   return namesakes.some(({ lesson_id }) => !besides.has(lesson_id))
 }
 
-/** A record that tells no lessons at all says nothing against it. Titles count only without keys: the next term may have the same. */
+/** A record without any lessons says nothing against it. Titles count only without keys: the next term may have the same. */
 export function attends({ lesson_schedules, lesson_titles }: Member, lesson: unknown, title: string) {
   if (!lesson) return true
-  if (lesson_schedules) return lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
-  return lesson_titles?.includes(title) ?? true
+  if (lesson_schedules?.length)
+    return lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
+  return !lesson_titles?.length || lesson_titles.includes(title)
 }

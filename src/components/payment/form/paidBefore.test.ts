@@ -6,15 +6,14 @@ import { payssamInvoices } from '../../../../local-server/tables/payssam'
 import type { Fault } from '../../../../local-server/core/world'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../../tests/page'
+import { fill, press, says } from '../../../../tests/page'
+import { suggestNextPaymentDate } from '@/api/payments'
 import { daysLater, todayInSeoul, writtenDate } from '@/utils/dates'
 import PaymentEditor from './PaymentEditor.vue'
 
 const server = useLocalServer()
 const PAYMENTS = 'GET /payment/details/by-member/{id}/'
-const CONNECTION = 'GET /payment/payssam/connection/'
 const BILLS = 'GET /payment/payssam/invoices/'
-const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 저장하지 않았습니다.'
 const rows = () => server.world.rows(payments, 'B2').rows
 const bills = () => server.world.rows(payssamInvoices, 'B2')
 const UNPAID = daysLater(todayInSeoul(), 20)
@@ -114,25 +113,28 @@ it('tells of the days that are paid for the last term of a lesson that goes on u
 })
 
 it('tells of the days that are paid for a lesson that the child has left', async () => {
-  server.world.rows(members, 'B2').get(PAYER).lesson_schedules = []
-  await open()
+  server.world.rows(members, 'B2').get(PAYER).lesson_schedules[0]!.lesson_id = 3
+  await open([], PAYER, '', 3)
   await says(`지금은 다니지 않는 초등부가 ${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
 })
 
-it.each([PAYMENTS, CONNECTION, BILLS])('saves nothing while %s cannot be read', async (route) => {
-  await open([{ route, status: 502, times: Infinity }])
-  const before = rows().length
+const dateField = (label: string) =>
+  document.querySelector<HTMLInputElement>(`[aria-label="${label}"][role=group]`)!
+
+it('records money after one question when earlier payments cannot be loaded', async () => {
+  await open([{ route: PAYMENTS, status: 502, times: Infinity }])
   await save()
-  await says(NOT_CHECKED)
-  expect([rows().length - before, button('저장').disabled]).toEqual([0, false])
-  server.world.faults = []
-  await save()
-  if (buttons('이 기간으로 등록').length) await press('이 기간으로 등록')
+  await says('이미 납부한 내역을 확인하지 못했습니다. 그래도 진행할까요?')
+  await press('이 기간으로 등록')
   await says('납부가 저장되었습니다.')
+  expect(rows().at(-1)).toMatchObject({ member: PAYER, applied_start_date: today })
 })
 
-it.each([CONNECTION, BILLS])('takes money from those who may not read %s', async (route) => {
-  await open([{ route, status: 403, times: Infinity }])
+it.each([
+  ['refused', 403],
+  ['broken', 502],
+])('takes money also when the list of bills is %s', async (_case, status) => {
+  await open([{ route: BILLS, status, times: Infinity }])
   await save()
   await says('납부가 저장되었습니다.')
 })
@@ -155,26 +157,15 @@ function bill(member: number, days: number, changes = {}) {
 const lesson_id = 2
 const lines = [{ lesson_id, lesson_title: '초등부', amount: 120_000, payment_type: 'period' as const }]
 
-it.each([
-  ['has failed', CONNECTION, 502],
-  ['has failed', BILLS, 502],
-  ['is late', CONNECTION, 0],
-  ['is late', BILLS, 0],
-])(
-  'asks about an open bill among hundreds, also when the first reading %s: %s',
-  async (_case, route, status) => {
-    await server.signIn('owner', 'B2')
-    bills().rows.length = 1
-    bill(PAYER, 40, { lines, product_name: '3월 수업료' })
-    for (let at = 0; at < 120; at++) bill(30, at % 30, { lines })
-    if (!status) server.hold(route)
-    await open(status ? [{ route, status }] : server.world.faults)
-    await save()
-    await says('3월 수업료: 120,000원 청구서 결제 대기 중')
-    await press('그래도 등록')
-    await says('납부가 저장되었습니다.')
-  },
-)
+it('asks about an open bill', async () => {
+  await server.signIn('owner', 'B2')
+  bill(PAYER, 3, { lines, product_name: '3월 수업료' })
+  await open()
+  await save()
+  await says('3월 수업료: 120,000원 청구서 결제 대기 중')
+  await press('그래도 등록')
+  await says('납부가 저장되었습니다.')
+})
 
 it('asks again when the family has paid its open bill under the question', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -220,4 +211,88 @@ it.each([
   await open()
   await save()
   await says(sentence)
+})
+
+const today = todayInSeoul()
+const period = (start: number, next: number, changes = {}) => {
+  const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
+  const dates = { applied_start_date: daysLater(today, start), next_payment_date: daysLater(today, next) }
+  return server.world.rows(payments, 'B2').add({ ...last, ...dates, ...changes })
+}
+
+it('takes a missing month after the running one, and leaves the next payment where it was', async () => {
+  await server.signIn('owner', 'B2')
+  const [last, before] = rows().filter((row) => row.member === PAYER && row.lesson_id === 2)
+  const missing = daysLater(today, -40)
+  last!.applied_start_date = suggestNextPaymentDate(missing)
+  before!.next_payment_date = missing
+  await open()
+  await says(`${writtenDate(missing)}부터 밀린 수업료라면`)
+  await fill(dateField('적용 시작일'), missing)
+  await save()
+  await says('납부가 저장되었습니다.')
+  expect(rows().at(-1)).toMatchObject({ applied_start_date: missing, next_payment_date: UNPAID })
+})
+
+it('asks about a term of last year', async () => {
+  await open()
+  const before = rows().length
+  await fill(dateField('적용 시작일'), daysLater(UNPAID, -365))
+  await save()
+  await says('이미 납부된 기간보다 먼저 끝납니다.')
+  await press('기간 고치기')
+  await settled()
+  expect(rows()).toHaveLength(before)
+})
+
+it('asks when the lesson has a payment of the same day', async () => {
+  await server.signIn('owner', 'B2')
+  const payment_record_created_at = `${today}T00:00:01+09:00`
+  period(-3, 27, { actual_payment_date: today, payment_record_created_at, amount: 77_000 })
+  await open()
+  await save()
+  await says('한 번 더 등록할까요?')
+  await says('77,000원 납부')
+})
+
+it('counts from the due day, or from the day of a later payment', async () => {
+  await open()
+  const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
+  last.next_payment_date = daysLater(today, -3)
+  await fill(dateField('납부일'), daysLater(today, -2))
+  await save()
+  await press('이 기간으로 등록')
+  await says('납부가 저장되었습니다.')
+  expect(rows().at(-1)).toMatchObject({ member: PAYER, applied_start_date: daysLater(today, -2) })
+})
+
+it('keeps no start that was set for another child', async () => {
+  await open()
+  await fill(dateField('적용 시작일'), daysLater(today, 9))
+  const { name, member_id } = server.world.rows(members, 'B2').get(NEWCOMER)
+  const picker = document.querySelector<HTMLInputElement>('[role=combobox][aria-label="회원 선택"]')!
+  picker.click()
+  await fill(picker, name)
+  await press(new RegExp(`${name}.*${member_id}`))
+  await settled()
+  await save()
+  await says('납부가 저장되었습니다.')
+  expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: today })
+})
+
+it('begins where the paid time of the right lesson ends when a payment is moved to it', async () => {
+  await server.signIn('owner', 'B2')
+  period(0, 30, { lesson_id: 3, payment_record_id: 99_999, payssam_invoice_id: undefined })
+  const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
+  last.next_payment_date = UNPAID
+  await mountApp(PaymentEditor, { paymentId: '99999' }, '/center/B2/payment/99999/edit')
+  await says('기본 정보')
+  await settled()
+  const [lesson] = document.querySelectorAll<HTMLElement>('li [role=combobox]')
+  lesson!.click()
+  await settled()
+  await press(/^초등부/)
+  await says(`${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
+  await save()
+  expect(rows().at(-1)).toMatchObject({ payment_record_id: 99_999, lesson_id: 2, applied_start_date: UNPAID })
 })

@@ -1,15 +1,14 @@
 import { expect, it } from 'vitest'
-import { todayInSeoul } from '@/utils/dates'
 import {
   blankItem,
   blankPayment,
-  followPaid,
-  followStart,
+  changeItem,
   paymentForm,
   paymentProblem,
   paymentValues,
   repeatedLessons,
-  settleItem,
+  setStart,
+  termOf,
   type PaymentForm,
   type PaymentItemForm,
 } from './paymentForm'
@@ -25,26 +24,23 @@ const payment = (items: PaymentItemForm[], changes: Partial<PaymentForm> = {}): 
 })
 
 it('suggests the next payment until somebody sets it by hand', () => {
-  const paid = item({ applied_start_date: '2025-01-31', next_payment_date: '' })
-  expect(followStart(paid).next_payment_date).toBe('2025-02-28')
-  paid.applied_start_date = '2025-02-10'
-  expect(followStart(paid).next_payment_date).toBe('2025-03-10')
+  const paid = item({ next_payment_date: '' })
+  const nextFrom = (start: string) => {
+    setStart(paid, start)
+    return termOf(paid, [], '2025-01-15').next
+  }
+  expect(nextFrom('2025-01-31')).toBe('2025-02-28')
+  expect(nextFrom('2025-02-10')).toBe('2025-03-10')
   paid.next_payment_date = '2025-03-05'
-  paid.applied_start_date = '2025-02-20'
-  expect(followStart(paid).next_payment_date).toBe('2025-03-05')
+  expect(nextFrom('2025-02-20')).toBe('2025-03-05')
 })
 
 it('begins a term where the paid one ends, and comes back to its day after a February', () => {
-  const paid = item()
-  followPaid(paid)
-  expect(paid).toMatchObject({ applied_start_date: '', next_payment_date: '' })
-  followPaid(paid, { began: '2099-01-31', unpaidFrom: '2099-02-28' })
-  expect(paid).toMatchObject({ applied_start_date: '2099-02-28', next_payment_date: '2099-03-31' })
-  followPaid(paid, { began: '', unpaidFrom: '' })
-  expect(paid.applied_start_date).toBe(todayInSeoul())
-  paid.applied_start_date = '2099-05-05'
-  followPaid(paid, { began: '2099-01-31', unpaidFrom: '2099-02-28' })
-  expect(paid.applied_start_date).toBe('2099-05-05')
+  const before = [{ start: '2099-01-31', next: '2099-02-28' }]
+  expect(termOf(item(), undefined, '2099-02-15')).toEqual({ start: '', next: '' })
+  expect(termOf(item(), before, '2099-02-15')).toEqual({ start: '2099-02-28', next: '2099-03-31' })
+  expect(termOf(item(), [], '2099-02-15', '2099-02-20').start).toBe('2099-02-20')
+  expect(termOf(item({ applied_start_date: '2099-05-05' }), before, '2099-02-15').start).toBe('2099-05-05')
 })
 
 it('asks for nothing that a record leaves empty until somebody touches it', () => {
@@ -52,7 +48,7 @@ it('asks for nothing that a record leaves empty until somebody touches it', () =
   const form = paymentForm(record)
   const [imported] = form.items
   form.memo = '형제 할인'
-  settleItem(Object.assign(imported!, { alert_type: 'sms' }))
+  changeItem(imported!, { alert_type: 'sms' })
   expect(paymentProblem(form)).toBeUndefined()
   expect(paymentValues(form)).toMatchObject({
     actual_payment_date: null,
@@ -64,22 +60,22 @@ it('asks for nothing that a record leaves empty until somebody touches it', () =
 
 it('keeps of an item what its kind and channel need', () => {
   const paid = item({ alert_type: 'sms' })
-  expect(settleItem(paid).alert_before_days).toBe('3')
-  Object.assign(paid, { payment_type: 'count', initial_count: '10' })
-  expect(settleItem(paid)).toMatchObject({
-    applied_start_date: '',
-    next_payment_date: '',
+  expect(changeItem(paid).alert_before_days).toBe('3')
+  paid.applied_start_date = '2026-03-02'
+  expect(changeItem(paid, { payment_type: 'count', initial_count: '10' })).toMatchObject({
+    applied_start_date: undefined,
+    next_payment_date: undefined,
     alert_before_days: '3',
   })
   paid.payment_type = 'one_time'
-  expect(settleItem(paid)).toMatchObject({
+  expect(changeItem(paid)).toMatchObject({
     initial_count: '',
     alert_before_days: '',
   })
   paid.payment_type = 'period'
-  expect(settleItem(paid)).toMatchObject({ applied_start_date: todayInSeoul(), alert_before_days: '3' })
+  expect(changeItem(paid)).toMatchObject({ alert_before_days: '3' })
   paid.alert_type = 'none'
-  expect(settleItem(paid).alert_before_days).toBe('')
+  expect(changeItem(paid).alert_before_days).toBe('')
 })
 
 it('sends what it read, but corrects no visits, and nothing that the kind does not use', () => {
@@ -114,10 +110,11 @@ it('sends what it read, but corrects no visits, and nothing that the kind does n
 })
 
 const period = (start: string, next: string) => ({ applied_start_date: start, next_payment_date: next })
+const monthly = () => item(period('2026-03-02', '2026-04-02'))
 const count = (changes: Partial<PaymentItemForm>) =>
   item({ ...period('', ''), payment_type: 'count', ...changes })
 it.each([
-  ['nothing', payment([item()]), undefined],
+  ['nothing', payment([monthly()]), undefined],
   ['the date before the member', payment([], { date: '', member: '' }), '납부일을 입력해 주세요.'],
   ['the member', payment([item({ lesson_id: '' })], { member: '' }), '회원을 선택해 주세요.'],
   ['no item', payment([]), '수업별 납부 항목을 추가해 주세요.'],
@@ -127,7 +124,7 @@ it.each([
     payment([item({ amount: null }), item({ lesson_id: '' })]),
     '금액을 확인해 주세요.',
   ],
-  ['a lesson', payment([item(), item({ lesson_id: '' })]), '수업을 선택해 주세요.'],
+  ['a lesson', payment([monthly(), item({ lesson_id: '' })]), '수업을 선택해 주세요.'],
   ['a start', payment([item(period('', '2026-04-01'))]), '적용 시작일을 입력해 주세요.'],
   ['a next date', payment([item(period('2026-04-01', ''))]), '다음 납부일을 입력해 주세요.'],
   [

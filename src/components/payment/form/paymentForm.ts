@@ -1,7 +1,6 @@
 import {
   paymentMethodCode,
   paymentMethodLabel,
-  suggestNextPaymentDate,
   type Payment,
   type PaymentAlertType,
   type PaymentItem,
@@ -12,25 +11,20 @@ import {
 import { dayOf, todayInSeoul } from '@/utils/dates'
 import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
+import { dueAfter, startAfter, type Term } from '../paidTime'
 
 /** A number as it stands in its field; empty without one. */
 type Entered = string
 
-/** The input of one lesson's payment. Empty dates and lessons are empty texts. */
+/** The input of one lesson's payment. A date that is missing follows what is paid (`termOf`), an empty text is none. */
 export interface PaymentItemForm {
   /** Tells the items apart, whatever is chosen in them. */
   key: string
   lesson_id: string
   payment_type: PaymentType
   amount: number | null
-  applied_start_date: string
-  /** The start that the form has suggested: only such a one follows what turns out to be paid. */
-  begin: string
-  /** When the term began that ends there; empty if none does. */
-  began: string
-  next_payment_date: string
-  /** What the start suggested for the next payment: only a date that still equals it follows the start. */
-  suggested: string
+  applied_start_date?: string
+  next_payment_date?: string
   initial_count: Entered
   count_validity_date: string
   /** Year, month or day is still missing: what was chosen would be lost. */
@@ -38,12 +32,13 @@ export interface PaymentItemForm {
   alert_when_remaining_count: Entered
   alert_type: PaymentAlertType
   alert_before_days: Entered
-  /** What the record says of its term: where that is incomplete, nobody is asked for the rest before touching it. */
-  recorded?: string
+  /** As the record has it: what is incomplete there, nobody is asked for before touching it. */
+  recorded?: Omit<PaymentItemForm, 'recorded'>
 }
 export interface PaymentForm {
   member: string
-  date: string
+  /** Missing: today. */
+  date?: string
   /** The record has no day, and needs none. */
   isUndated?: boolean
   /** As it is shown: a label, or what somebody typed. */
@@ -52,33 +47,29 @@ export interface PaymentForm {
   items: PaymentItemForm[]
 }
 
-export const blankPayment = (): PaymentForm => ({ member: '', date: '', method: '', memo: '', items: [] })
+export const blankPayment = (): PaymentForm => ({ member: '', method: '', memo: '', items: [] })
 
-export const blankItem = (): PaymentItemForm =>
-  settleItem({
-    key: createRequestId(),
-    lesson_id: '',
-    payment_type: 'period',
-    amount: 0,
-    applied_start_date: '',
-    begin: todayInSeoul(),
-    began: '',
-    next_payment_date: '',
-    suggested: '',
-    initial_count: '',
-    count_validity_date: '',
-    isValidityIncomplete: false,
-    alert_when_remaining_count: '',
-    alert_type: 'none',
-    alert_before_days: '',
-  })
+export const blankItem = (): PaymentItemForm => ({
+  key: createRequestId(),
+  lesson_id: '',
+  payment_type: 'period',
+  amount: 0,
+  initial_count: '',
+  count_validity_date: '',
+  isValidityIncomplete: false,
+  alert_when_remaining_count: '',
+  alert_type: 'none',
+  alert_before_days: '',
+})
 
 const USUAL_DAYS = '3'
 const isBlank = (value: Entered) => !value.trim()
 const isCountOrBlank = (value: Entered) => isBlank(value) || /^\d+$/.test(value.trim())
 
-/** After a change of kind or channel: clears what no longer means anything and fills in what usually follows. */
-export function settleItem(item: PaymentItemForm): PaymentItemForm {
+/** Takes over what somebody has chosen, clears what no longer means anything and fills in what usually follows. */
+export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemForm> = {}) {
+  Object.assign(item, changes)
+  if (changes.lesson_id || changes.payment_type) forgetTerm(item)
   const isReminded = item.payment_type !== 'one_time' && item.alert_type !== 'none'
   if (!isReminded) item.alert_before_days = ''
   else if (isBlank(item.alert_before_days)) item.alert_before_days = USUAL_DAYS
@@ -89,43 +80,37 @@ export function settleItem(item: PaymentItemForm): PaymentItemForm {
       isValidityIncomplete: false,
       alert_when_remaining_count: '',
     })
-  if (item.payment_type !== 'period') {
-    item.applied_start_date = item.next_payment_date = item.suggested = ''
-    return item
-  }
-  if (isAsRecorded(item)) return item
-  item.applied_start_date ||= item.begin
-  return followStart(item)
+  return item
 }
 
-/** The last time for which somebody has paid: its first day, and the first one after it. Both are empty if there is none. */
-export interface PaidTerm {
-  began: string
-  unpaidFrom: string
+/** Dates that were set for one child, lesson or kind are not meant for another. */
+export function forgetTerm(item: PaymentItemForm) {
+  const { recorded, lesson_id, payment_type } = item
+  const isAgain = recorded?.lesson_id === lesson_id && recorded.payment_type === payment_type
+  item.applied_start_date = isAgain ? recorded.applied_start_date : undefined
+  item.next_payment_date = isAgain ? recorded.next_payment_date : undefined
 }
 
 /**
- * A new term begins where the one that is paid for ends, unless somebody has set another start. As long as nobody knows what is
- * paid, there is no start.
+ * The days for which an item pays: as somebody has set them, else as they follow from what is paid and from the day of the payment.
+ * As long as nobody knows what is paid, no start is suggested.
  */
-export function followPaid(item: PaymentItemForm, paid?: PaidTerm) {
-  const isSuggested = !item.applied_start_date || item.applied_start_date === item.begin
-  const today = todayInSeoul()
-  item.begin = paid ? [paid.unpaidFrom, today].sort().at(-1)! : ''
-  item.began = paid?.unpaidFrom === item.begin ? paid.began : ''
-  if (item.payment_type !== 'period' || !isSuggested) return
-  item.applied_start_date = item.begin
-  followStart(item)
+export function termOf(
+  item: PaymentItemForm,
+  paid: Term[] | undefined,
+  day: string,
+  today = todayInSeoul(),
+): Term {
+  if (item.payment_type !== 'period') return { start: '', next: '' }
+  const start = item.applied_start_date ?? (paid ? startAfter(paid, day, today) : '')
+  return { start, next: item.next_payment_date ?? dueAfter(paid ?? [], start) }
 }
 
-/** The next payment follows the start until somebody sets it by hand. */
-export function followStart(item: PaymentItemForm): PaymentItemForm {
-  const { applied_start_date: start, begin, began } = item
-  const suggestion = suggestNextPaymentDate(start, start === begin ? began : '')
-  if (!item.next_payment_date || item.next_payment_date === item.suggested)
-    item.next_payment_date = suggestion
-  item.suggested = suggestion
-  return item
+/** The next payment goes with the start, unless somebody has set another day for it. */
+export function setStart(item: PaymentItemForm, start: string, paid: Term[] = [], day = '') {
+  const before = termOf(item, paid, day)
+  if (!before.next || before.next === dueAfter(paid, before.start)) item.next_payment_date = undefined
+  item.applied_start_date = start
 }
 
 /** The input as a stored payment fills it. */
@@ -141,22 +126,18 @@ export function paymentForm(record: PaymentRecord): PaymentForm {
   }
 }
 
-const termOf = ({ payment_type, initial_count, ...item }: PaymentItemForm) =>
-  [payment_type, item.applied_start_date, item.next_payment_date, initial_count].join()
-const isAsRecorded = (item: PaymentItemForm) => item.recorded === termOf(item)
+const TERM_FIELDS = ['payment_type', 'applied_start_date', 'next_payment_date', 'initial_count'] as const
+const isAsRecorded = ({ recorded, ...item }: PaymentItemForm) =>
+  !!recorded && TERM_FIELDS.every((field) => (item[field] ?? '') === recorded[field])
 
 function itemForm(item: PaymentItem): PaymentItemForm {
-  const start = dayOf(item.applied_start_date)
-  const form: PaymentItemForm = {
+  const recorded: PaymentItemForm = {
     key: createRequestId(),
     lesson_id: String(item.lesson_id ?? ''),
     payment_type: item.payment_type || 'period',
     amount: parseWonAmount(item.amount),
-    applied_start_date: start,
-    begin: start || todayInSeoul(),
-    began: '',
+    applied_start_date: dayOf(item.applied_start_date),
     next_payment_date: dayOf(item.next_payment_date),
-    suggested: suggestNextPaymentDate(start),
     initial_count: String(item.initial_count ?? ''),
     count_validity_date: dayOf(item.count_validity_date),
     isValidityIncomplete: false,
@@ -164,7 +145,7 @@ function itemForm(item: PaymentItem): PaymentItemForm {
     alert_type: item.alert_type || 'none',
     alert_before_days: String(item.alert_before_days ?? ''),
   }
-  return { ...form, recorded: termOf(form) }
+  return { ...recorded, recorded }
 }
 
 /** A payment as its record has it, in the form in which it is sent. */

@@ -9,24 +9,24 @@ import { useToday } from '@/composables/useToday'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isForbidden } from '@/core/errors'
 import { tellMissingRight } from '@/core/lastingProblem'
-import { writtenDate } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
+import { queried } from '@/utils/queried'
 import { parseWonAmount } from '@/utils/won'
 import {
   blankItem,
   blankPayment,
-  followPaid,
+  forgetTerm,
   paymentForm,
   paymentProblem,
   paymentValues,
   repeatedLessons,
   REPEATED_LESSON,
-  settleItem,
+  setStart,
+  termOf,
   type PaymentItemForm,
   type PaymentProblem,
 } from './paymentForm'
-import { queried } from '@/utils/queried'
-import { usePaidBefore } from './usePaidBefore'
+import { usePaidTime } from './usePaidTime'
 
 export type PaymentEditor = ReturnType<typeof usePaymentForm>
 
@@ -48,13 +48,6 @@ function noneWithoutRight(cause: unknown): never[] {
   if (isForbidden(cause)) return []
   throw cause
 }
-
-/** Without what the form has filled in by itself. */
-const typedOf = ({ key: _key, begin, began: _began, suggested, ...item }: PaymentItemForm) => ({
-  ...item,
-  applied_start_date: item.applied_start_date === begin ? '' : item.applied_start_date,
-  next_payment_date: item.next_payment_date === suggested ? '' : item.next_payment_date,
-})
 
 interface PaymentSource {
   center: string
@@ -107,41 +100,32 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     )
   })
   const ready = computed(() => !!start.data.value)
-  const paid = usePaidBefore(
-    center,
-    () => (id === undefined ? form.member : ''),
-    () =>
-      form.items.map(({ lesson_id }) => ({
-        id: lesson_id,
-        title: start.data.value?.lessons.find((one) => String(one.id) === lesson_id)?.title,
-      })),
-  )
-  /** While a payment is saved, and after that, nothing moves: what is stored is what stands on the screen. */
+  /** While a payment is saved, and after that, the day stays: what is stored is what stands on the screen. */
   const isHeld = ref(false)
   const today = useToday(isHeld)
-  /** The day that the form has set by itself; empty once somebody has chosen another. */
-  const ownDate = ref('')
+  /** A payment that is changed keeps its terms, unless another lesson is chosen. */
+  const needsTerm = () => form.items.some((item) => item.applied_start_date === undefined)
+  const paid = usePaidTime(center, () => (id === undefined || needsTerm() ? form.member : ''), id)
+  /** As it stands on the screen, with the days that nobody has set. */
+  const shown = computed(() => {
+    const date = form.date ?? today.value
+    const items = form.items.map((item) => {
+      const { start, next } = termOf(item, form.member ? paid.termsOf(item.lesson_id) : [], date, today.value)
+      return { ...item, applied_start_date: start, next_payment_date: next }
+    })
+    return { ...form, date, items }
+  })
+  watch(start.data, (loaded) => loaded && fill(), { flush: 'sync' })
   watch(
-    [
-      paid.payments,
-      () => form.member,
-      () => form.items.map(({ lesson_id }) => lesson_id).join(),
-      today,
-      isHeld,
-    ],
-    () => isHeld.value || follow(),
-  )
-  watch(
-    () => form.date,
-    (day) => day === ownDate.value || (ownDate.value = ''),
+    () => form.member,
+    (_now, before) => before && form.items.forEach(forgetTerm),
     { flush: 'sync' },
   )
-  watch(start.data, (loaded) => loaded && fill(), { flush: 'sync' })
 
   const member = computed(() => members.value.find(({ value }) => value === form.member))
   const total = computed(() => form.items.reduce((sum, { amount }) => sum + parseWonAmount(amount), 0))
   const repeated = computed(() => repeatedLessons(form))
-  const problem = computed(() => (hasTriedToSave.value ? paymentProblem(form) : undefined))
+  const problem = computed(() => (hasTriedToSave.value ? paymentProblem(shown.value) : undefined))
 
   return reactive({
     center,
@@ -159,35 +143,21 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     isWrong: computed(() => !!problem.value),
     /** What is wrong with the payment as a whole. */
     problem: computed(() => (problem.value && !problem.value.field ? problem.value.text : '')),
-    /** The input as far as people made it. */
-    snapshot: computed(() => ({
-      ...form,
-      date: ownDate.value ? '' : form.date,
-      items: form.items.map(typedOf),
-    })),
+    shown,
     isHeld,
     check,
     errorOf,
     addItem: () => form.items.push(blankItem()),
     removeItem: (item: PaymentItemForm) => form.items.splice(form.items.indexOf(item), 1),
-    payment: () => paymentValues(form),
-    paid: {
-      loading: paid.loading,
-      error: paid.error,
-      reload: paid.reload,
-      textOf: paid.paidText,
-      leftText: paid.leftText,
-    },
-    know,
-    /** A payment of an earlier day wouldn't count as the last one of its lesson. */
-    lastPaidOn: () =>
-      form.items
-        .filter(({ payment_type }) => payment_type !== 'one_time')
-        .map(({ lesson_id }) => paid.lastPaidOn(lesson_id))
-        .sort()
-        .at(-1) ?? '',
-    mayCome,
-    terms,
+    setStart: (item: PaymentItemForm, day: string) =>
+      setStart(item, day, paid.termsOf(item.lesson_id), shown.value.date),
+    payment: () => paymentValues(shown.value),
+    paid,
+    /** Of lessons that the member has left, or that go on under another key. */
+    leftText: computed(() => {
+      const chosen = form.items.map(({ lesson_id }) => lesson_id)
+      return paid.leftText((start.data.value?.lessons ?? []).filter(({ id }) => chosen.includes(String(id))))
+    }),
   })
 
   async function readStart(_center: string, signal: AbortSignal) {
@@ -206,50 +176,6 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     Object.assign(form, record ? paymentForm(record) : asAddressed())
   }
 
-  /** What the form suggests goes with the clock and with what is paid, until somebody sets it. */
-  function follow() {
-    if (id !== undefined) return
-    if (ownDate.value) form.date = ownDate.value = today.value
-    for (const item of form.items) followPaid(item, paid.termOf(item.lesson_id))
-  }
-
-  /** Until when the member has paid is known from here on, and the terms begin there. */
-  async function know() {
-    if (id !== undefined || !form.member) return
-    await paid.know()
-    follow()
-  }
-
-  /** `seen`: the terms as they stood there when somebody pressed the button. */
-  function mayCome(seen: string[]) {
-    const name = member.value?.label
-    const others = members.value.filter(({ value, label }) => label === name && value !== form.member)
-    return paid.mayCome(
-      {
-        member: form.member,
-        name,
-        tel: member.value?.tel,
-        namesakes: others.map(({ tel }) => tel),
-        lessons: form.items.map(({ lesson_id }) => lesson_id),
-        isInvoice,
-      },
-      () => {
-        follow()
-        return terms().filter((term) => !seen.includes(term))
-      },
-    )
-  }
-
-  /** For which days the lessons are paid, as people read it. */
-  function terms() {
-    return form.items
-      .filter(({ payment_type }) => payment_type === 'period')
-      .map(({ lesson_id, applied_start_date: first, next_payment_date: next }) => {
-        const title = lessons.value.find(({ value }) => value === lesson_id)?.label
-        return `${title}: 적용 시작일 ${writtenDate(first)}, 다음 납부일 ${writtenDate(next)}`
-      })
-  }
-
   /** Who and what the address names, if they can be chosen. */
   function asAddressed() {
     const first = (...names: string[]) => queried(query, ...names)
@@ -259,11 +185,9 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
       const type = first('payment_type')
       item.lesson_id = first('lesson_id')
       if (Object.hasOwn(PAYMENT_TYPES, type)) item.payment_type = type as PaymentType
-      settleItem(item)
     }
     return {
       ...blankPayment(),
-      date: (ownDate.value = today.value),
       member: members.value.some(({ value }) => value === wanted) ? wanted : '',
       items: [item],
     }

@@ -8,6 +8,7 @@ import { sameValue } from '@/utils/sameValue'
 import { readStored, writeStored } from '@/utils/storedText'
 import { paymentForm, paymentValues, storedPayment } from './paymentForm'
 import type { PaymentEditor } from './usePaymentForm'
+import { usePaymentQuestions } from './usePaymentQuestions'
 
 export const UNCLEAR_SAVE =
   '저장 결과를 확인하지 못했습니다. 중복 등록하지 않도록 수납 내역을 먼저 확인해 주세요.'
@@ -59,6 +60,7 @@ export function usePaymentSave(editor: PaymentEditor) {
   const { center, id } = editor
   const notify = useNotifications()
   const write = useWrite(FAILED, { uncertain: UNCLEAR_SAVE })
+  const { isMeant } = usePaymentQuestions(editor)
   const edits = createRecordEdits<PaymentEdits>(FAILED, labelOf)
   /** Of a new payment, once it is recorded. */
   const recordId = ref<number>()
@@ -80,13 +82,13 @@ export function usePaymentSave(editor: PaymentEditor) {
     return write.problem.value === 'uncertain'
   }
 
-  /** Answers whether it is saved. `isMeant` asks about what looks like a slip, once it is known what the member has paid. */
-  async function save(isMeant: () => Promise<boolean>) {
+  /** Answers whether it is saved. */
+  async function save() {
     if (recordId.value !== undefined || isUnclear() || write.busy.value) return false
     const isSaved = await (id === undefined
-      ? write.run(() => create(isMeant), done)
+      ? write.run(create, done)
       : write.run(
-          () => change(id, isMeant),
+          () => change(id),
           () => notify.success('수정 완료'),
         ))
     if (!isUnclear()) writeStored(pendingKey, null, session)
@@ -98,18 +100,16 @@ export function usePaymentSave(editor: PaymentEditor) {
     notify.success('등록 완료')
   }
 
-  async function create(isMeant: () => Promise<boolean>) {
-    const seen = editor.terms()
-    await editor.know()
-    stopUnless(editor.check() && (await isMeant()) && (await editor.mayCome(seen)) && editor.check())
+  async function create() {
+    stopUnless(await isMeant())
     writeStored(pendingKey, '1', session)
     const { id: key } = (await createPayment(center, editor.payment())) ?? {}
     if (key === undefined) throw new Error('A payment without a key')
     return key
   }
 
-  async function change(key: string, isMeant: () => Promise<boolean>) {
-    stopUnless(editor.check() && (await isMeant()))
+  async function change(key: string) {
+    stopUnless(await isMeant())
     const before = valuesOf(editor.start.data!.record!)
     const payment = editor.payment()
     const record = readPayment(center, key)
