@@ -1,5 +1,7 @@
+import type { PagedListPage } from '@/core/tableTypes'
 import { dottedDate, todayInSeoul, WEEKDAYS } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
+import type { Member } from './members'
 import { request } from './request'
 import type { Tag } from './tags'
 
@@ -163,6 +165,11 @@ export interface LessonMember {
 const path = (id: LessonKey) => `/lesson/${encodeURIComponent(id)}/`
 /** For `usePagedList`: whoever takes the lesson. */
 export const lessonMembersPath = (id: LessonKey) => `${path(id)}members/`
+/** Everybody who is enrolled, also former members. */
+export const listLessonMembers = async (center: string, id: LessonKey, signal?: AbortSignal) => {
+  const params = { paged: 1, page: 1, page_size: -1 }
+  return (await request.get<PagedListPage<Member>>(center, lessonMembersPath(id), { params, signal })).results
+}
 const operationsPath = (id?: LessonKey) => `${id === undefined ? '/lesson/' : path(id)}operation-settings/`
 const TOOLS = '/tools/lesson-tools/'
 

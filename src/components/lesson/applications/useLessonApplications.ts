@@ -1,18 +1,16 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { registrationStatusLabels } from '@/api/lessonApplicationHelpers'
 import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
-import { readBeforeWrite } from '@/composables/recordEdits'
 import { useNamesakes } from '@/composables/useNamesakes'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { isAsking, useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
+import { readIfPossible } from '@/core/readIfPossible'
 import { ClientError } from '@/utils/clientError'
 import { sameKey } from '@/utils/sameKey'
 import { useSignUpHours } from '../useSignUpHours'
 import type { admissionNotes } from './registrationRules'
-
-const NOT_READ = '현재 신청 상태를 확인하지 못해 처리하지 않았습니다. 다시 시도해 주세요.'
 
 /** What people agree to before anything is written. */
 interface RegistrationQuestion {
@@ -110,7 +108,7 @@ export function useLessonApplications(center: string, lessonId: string) {
 
   /** What is on screen may be of this morning: whoever signs up is shown first what has changed since. */
   function readPresent() {
-    return readBeforeWrite(lessonApplications.detail(center, lessonId), NOT_READ)
+    return readIfPossible((signal) => lessonApplications.detail(center, lessonId, signal))
   }
 
   /**
@@ -124,9 +122,10 @@ export function useLessonApplications(center: string, lessonId: string) {
     const isStaff = data.value?.lesson.can_attend
     const [view, listed] = await Promise.all([
       isStaff && !notesOf ? undefined : readPresent(),
-      isStaff ? readBeforeWrite(lessonApplications.registrations(center, lessonId), NOT_READ) : undefined,
+      isStaff && readIfPossible((signal) => lessonApplications.registrations(center, lessonId, signal)),
     ])
-    const rows = listed ?? view?.my_registrations ?? []
+    const rows = isStaff ? listed : view?.my_registrations
+    if (!rows) return
     const now = rows.find((row) => sameKey(row.id, id))
     const again = '현재 상태를 확인한 뒤 다시 진행해 주세요.'
     if (now?.status !== status) {

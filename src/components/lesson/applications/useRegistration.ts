@@ -142,7 +142,7 @@ export function useRegistration(page: LessonApplicationsState) {
         runRegistrationAction(
           async () => {
             const present = await page.readPresent()
-            if (offerOf(present, time) !== offer) throw new ClientError(MOVED)
+            if (present && offerOf(present, time) !== offer) throw new ClientError(MOVED)
             return lessonApplications.register(center, lessonId, id!, time?.id)
           },
           '신청을 접수했습니다. 신청 상태를 확인해 주세요.',
