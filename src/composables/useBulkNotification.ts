@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { readFormerAmong } from '@/api/members'
 import { listNotificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
 import { isForbidden } from '@/core/errors'
+import { readIfPossible } from '@/core/readIfPossible'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
@@ -76,7 +77,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
 
     const chosen = JSON.stringify(targets)
     const present = await readPresent(targets)
-    const meant = present && (await whoIsMeant(present, targets))
+    const meant = await whoIsMeant(present, targets)
     if (!meant || busy.value || leaving.signal.aborted) return
     const isUnchanged = () =>
       isOwner() &&
@@ -125,20 +126,19 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   /** The list may have been open since this morning. */
   async function readPresent(targets: MessageTarget[]) {
     busy.value = true
-    try {
-      const present = (await options.present?.()?.(leaving.signal)) ?? targets
-      const ids = [...new Set(present.flatMap((one) => ('memberId' in one ? one.memberId : [])))]
-      const former = ids.length ? await readFormerAmong(center, ids, leaving.signal) : undefined
-      // A list doesn't always tell who stays until the end of the month.
-      return present.map((one) =>
-        former && 'memberId' in one ? { ...one, hasLeft: former.has(String(one.memberId)) } : one,
-      )
-    } catch {
-      if (!leaving.signal.aborted) notify.error(NOT_CHECKED)
-      return undefined
-    } finally {
-      busy.value = false
-    }
+    const read = options.present?.()
+    const [present = targets, former] = await Promise.all([
+      read && readIfPossible(read),
+      readFormerAmong(
+        center,
+        targets.flatMap((one) => ('memberId' in one ? one.memberId : [])),
+      ),
+    ])
+    busy.value = false
+    // A list doesn't always tell who stays until the end of the month.
+    return present.map((one) =>
+      former && 'memberId' in one ? { ...one, hasLeft: former.has(String(one.memberId)) } : one,
+    )
   }
 
   /**

@@ -13,7 +13,7 @@ const row = (id: number, name: string, status = ''): Row => ({ id, name, status 
 const shown = [row(1, '김하늘'), row(2, '이바다'), row(3, '강도윤')]
 
 const isOnScreen = ref(true)
-async function look(read: () => Promise<Row[]>, rows = shown) {
+async function look(read: () => Promise<Row[]>, rows = shown, unknown = {}) {
   let again!: ReturnType<typeof useLookAgain>
   const Screen = defineComponent({ setup: () => ((again = useLookAgain()), () => null) })
   isOnScreen.value = true
@@ -24,7 +24,7 @@ async function look(read: () => Promise<Row[]>, rows = shown) {
     called: ({ name }) => name,
     misfit: ({ status }) => status === '이용종료' && status,
     barred: ({ status }) => status === '납부' && '이미 납부',
-    failure: '확인하지 못해 보내지 않았습니다.',
+    ...unknown,
   })
   return meant.then((those) => those?.map(({ id }) => id))
 }
@@ -59,8 +59,10 @@ it('says so where people have gone on to another page before they could be asked
   expect(await meant).toBeUndefined()
 })
 
-it('sends nothing to anybody who could not be looked at', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {})
-  expect(await look(() => Promise.reject(new Error('Network Error')))).toBeUndefined()
-  await says('확인하지 못해 보내지 않았습니다.')
+it('goes on with the rows as shown when they cannot be loaded, unless the act needs them', async () => {
+  const fail = () => Promise.reject(new Error('Network Error'))
+  expect(await look(fail, shown, { unknown: '목록에 표시된 대로 보냈습니다.' })).toEqual([1, 2, 3])
+  await says('목록에 표시된 대로 보냈습니다.')
+  expect(await look(fail, shown, { needed: '연락처를 확인하지 못했습니다.' })).toBeUndefined()
+  await says('연락처를 확인하지 못했습니다.')
 })

@@ -1,15 +1,13 @@
 import { onScopeDispose, ref } from 'vue'
-import { logFailure } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
-import { readRefusal } from '@/core/refusal'
+import { readIfPossible } from '@/core/readIfPossible'
 import { misfitsAmong, misfitText } from '@/utils/misfits'
 import { askWhoIsMeant } from './askWhoIsMeant'
-import { readBeforeWrite } from './recordEdits'
 
 export interface Look<Row> {
   /** The same rows as the server has them by now; those that are gone are missing. */
-  read: (rows: readonly Row[]) => Promise<readonly Row[]>
+  read: (rows: readonly Row[], signal: AbortSignal) => Promise<readonly Row[]>
   keyOf: (row: Row) => unknown
   /** As `useNamesakes` answers it. */
   called: (row: Row) => string
@@ -17,8 +15,10 @@ export interface Look<Row> {
   misfit?: (now: Row, before: Row) => string | false | undefined
   /** The same, whatever people want: "이미 납부". */
   barred?: (now: Row, before: Row) => string | false | undefined
-  /** "최근 납부 내역을 확인하지 못해 보내지 않았습니다. 다시 시도해 주세요." */
-  failure: string
+  /** Shown if the rows can't be loaded. They then count as the screen shows them. */
+  unknown?: string
+  /** Shown instead where the act must not go on without them, as for a message with an invitation link. */
+  needed?: string
   unit?: string
 }
 
@@ -26,11 +26,11 @@ export interface Look<Row> {
  * Before a message, a bill or a decision leaves the centre: the rows that it concerns may have been read this morning.
  *
  *     const { isLooking, lookAgain } = useLookAgain()
- *     const meant = await lookAgain(rows, { read, keyOf, called, misfit, barred, failure })
+ *     const meant = await lookAgain(rows, { read, keyOf, called, misfit, barred })
  *     if (meant) …
  *
  * Whom it doesn't fit any more is named. The answer are the present rows of those to whom it still goes; undefined: to nobody, and
- * people know why. `readPresentMembers` reads members.
+ * people know why.
  */
 export function useLookAgain() {
   const ask = useAsk()
@@ -44,12 +44,11 @@ export function useLookAgain() {
     if (isLooking.value || !rows.length) return
     isLooking.value = true
     try {
-      const present = await readBeforeWrite(look.read(rows), look.failure)
-      return await whoIsMeant(rows, present, look)
-    } catch (cause) {
-      logFailure(look.failure, cause)
-      notify.error((await readRefusal(cause, look.failure)).text)
-      return undefined
+      const present = await readIfPossible((signal) => look.read(rows, signal))
+      if (present) return await whoIsMeant(rows, present, look)
+      if (look.needed) return void notify.error(look.needed)
+      if (look.unknown) notify.info(look.unknown)
+      return [...rows]
     } finally {
       isLooking.value = false
     }

@@ -112,7 +112,7 @@ it.each<[string, Parameters<typeof whyOut>, string[]]>([
   expect(await whyOut(...given)).toEqual(expected),
 )
 
-it('goes by the payments alone where members may not be read, and asks nobody where these could not be', async () => {
+it('goes by the payments alone where members may not be read, and fails as a whole without any payments', async () => {
   await server.signIn()
   server.world.faults = [{ route: 'GET /member/{id}/', status: 403 }]
   expect(await whyOut(() => {})).toEqual(['', ''])

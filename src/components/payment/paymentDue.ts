@@ -1,7 +1,6 @@
 import { dayTime, isPaidSince } from '@/api/paymentOrder'
 import { isFormer, readMember, type Member, type MemberKey, type MemberStatus } from '@/api/members'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
-import { failureKind } from '@/core/errors'
 import { dayOf, todayInSeoul } from '@/utils/dates'
 import { joined } from '@/utils/joined'
 import { settleInPool } from '@/utils/pool'
@@ -28,53 +27,52 @@ export interface PaymentDue {
 /** The same as things stand by now. */
 export type PresentDue = PaymentDue & { present?: { payments: PaymentItem[]; member?: Member } }
 
-const NOT_CHECKED = '최근 납부 내역을 확인하지 못해 요청하지 않았습니다. 다시 시도해 주세요.'
+const MOST_REQUESTS = 20
 
 /**
  * For `lookAgain`, before anybody is asked for money: the list may have been open for hours, and who has changed lessons stays in it
  * for the old one.
  */
 export const lookAtDue = (center: string) => ({
-  read: (rows: readonly PaymentDue[]) => readPresent(center, rows),
+  read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readPresent(center, rows, signal),
   keyOf: ({ id }: PaymentDue) => id,
   called: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
   barred: whyNever,
   misfit: whyNot,
   /** For those who are left out. */
   whyOut: (row: PresentDue) => whyNever(row) || whyNot(row) || '',
-  failure: NOT_CHECKED,
+  unknown: '최근 납부 내역을 확인하지 못해 목록에 표시된 대로 요청했습니다.',
   unit: '건',
 })
 
-async function readPresent(center: string, rows: readonly PaymentDue[]): Promise<PresentDue[]> {
+async function readPresent(
+  center: string,
+  rows: readonly PaymentDue[],
+  signal?: AbortSignal,
+): Promise<PresentDue[]> {
   // Who is due for two lessons stands there twice.
-  const people = [...new Set(rows.map(({ member }) => member))]
+  const people = [...new Set(rows.flatMap(({ member }) => member ?? []))]
+  if (people.length > MOST_REQUESTS) return [...rows]
+  const hasTwoEach = people.length * 2 <= MOST_REQUESTS
   const answers = await settleInPool(people, async (member) => {
-    if (!member) return { payments: [] }
     const [payments, record] = await Promise.all([
-      listMemberPayments(center, member),
-      readMember(center, member).catch(unlessRefused),
+      listMemberPayments(center, member, signal),
+      hasTwoEach ? readMember(center, member, signal).catch(() => undefined) : undefined,
     ])
     return { payments, member: record }
   })
   if (answers[0] && answers.every(({ status }) => status === 'rejected'))
     throw (answers[0] as PromiseRejectedResult).reason
   return rows.map((row) => {
-    const answer = answers[people.indexOf(row.member)]!
-    return answer.status === 'fulfilled' ? { ...row, present: answer.value } : row
+    const answer = answers[people.indexOf(row.member!)]
+    return answer?.status === 'fulfilled' ? { ...row, present: answer.value } : row
   })
 }
 
-/** Who may not read members asks by the payments alone. */
-function unlessRefused(cause: unknown): undefined {
-  if (failureKind(cause) === 'uncertain') throw cause
-}
-
-function whyNever({ present, payment_detail_id, member }: PresentDue) {
-  if (!present) return '최근 납부 확인 못함'
-  const { payments } = present
+function whyNever({ present, payment_detail_id }: PresentDue) {
+  const { payments = [] } = present ?? {}
   const isPaid = isPaidSince(payments, payment_detail_id) || isPaidByAnother(payments, payment_detail_id)
-  return !!member && isPaid && '이미 납부'
+  return isPaid && '이미 납부'
 }
 
 /** Such as by the running month's payment, when the missing month before it was paid last. */

@@ -201,7 +201,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   async function addMany(people: PersonSearchResult[], signal: AbortSignal) {
     const isAskedFor = Boolean(filterValues.status || options.query?.status)
     const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
-    const gone = await readGone(ended, signal)
+    const gone = await readGone(ended)
     if (signal.aborted) return
     const former = ended.filter((row) => !gone || gone.has(keyOf(row)))
     addRows(people.filter((row) => !former.includes(row)))
@@ -210,11 +210,9 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   }
 
   /** Whoever stays until the end of the month has the status already, and still comes: no row tells the last day. */
-  async function readGone(ended: PersonSearchResult[], signal: AbortSignal) {
+  function readGone(ended: PersonSearchResult[]) {
     const members = ended.filter(({ status }) => status === MEMBER_LEFT)
-    if (!members.length) return
-    // By their status alone they are left out, and can still be chosen one by one.
-    return readFormerAmong(center, members.map(keyOf), signal).catch(() => undefined)
+    return readFormerAmong(center, members.map(keyOf))
   }
 
   function remove(entry: any) {

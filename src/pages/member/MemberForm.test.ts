@@ -52,9 +52,6 @@ test.each(['전화번호', '생년월일'])(
     else
       for (const [at, part] of known.birth!.split('-').entries())
         await choose(document.querySelectorAll('select')[at]!, `${Number(part)}${'년월일'[at]}`)
-    server.world.faults = [{ route: 'GET /member/', status: 500 }]
-    button('저장').click()
-    await says('이미 있는 회원인지 확인하지 못해 등록하지 않았습니다.')
     // Whoever says no hasn't said that it is somebody else.
     for (const answer of ['취소', '새로 등록']) {
       await vi.waitFor(() => expect(button('저장').disabled).toBe(false))

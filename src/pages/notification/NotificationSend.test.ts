@@ -289,7 +289,8 @@ test('a number that a colleague corrects while a message is written is the one t
   rows.splice(0, Infinity, ...all)
   server.world.faults = [{ route: 'POST /notification/recipients/', status: 503 }]
   await submit()
-  await says('수신번호를 확인하지 못해 보내지 않았습니다.')
+  await says('그사이 수신번호가 바뀌었는지 확인하지 못했습니다. 그래도 진행할까요?')
+  await press('취소')
   expect(messages()).toEqual([])
 
   await submit()

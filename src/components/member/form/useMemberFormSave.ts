@@ -19,9 +19,10 @@ import {
   usePersonSave,
   type SentPhoto,
 } from '@/components/shared/person-form/usePersonSave'
-import { createRecordEdits, readBeforeWrite } from '@/composables/recordEdits'
+import { createRecordEdits } from '@/composables/recordEdits'
 import { isConflict } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
+import { readIfPossible } from '@/core/readIfPossible'
 import { readRefusal } from '@/core/refusal'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isSavedAs } from '@/utils/isSavedAs'
@@ -31,7 +32,6 @@ import { readMemberFormStart } from './memberFormSource'
 import type { MemberForm } from './useMemberForm'
 
 const REQUEST_CHANGED = '신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.'
-const UNCHECKED = '이미 있는 회원인지 확인하지 못해 등록하지 않았습니다. 다시 시도해 주세요.'
 const READMIT = '다시 다니는 사람은 예전 기록에서 상태를 이용중으로 바꿔 주세요.'
 const CONNECT = '같은 사람이면 ‘신청서 보기’에서 예전 기록과 연결해 주세요.'
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
@@ -111,11 +111,10 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
   }
 
   /** Whoever comes back is easily registered anew, often with a new phone: the list shows only those who are there. */
-  async function isMeant({ name, tel, birth }: SentMember, signal: AbortSignal, told: Set<MemberKey>) {
+  async function isMeant({ name, tel, birth }: SentMember, told: Set<MemberKey>) {
     if (!seesAllMembers() || (!tel && !birth)) return true
-    const read = listMembers(center, namesakesOf(name), signal)
-    const { results } = await readBeforeWrite(read, speak(UNCHECKED))
-    const known = results.filter(
+    const listed = await readIfPossible((signal) => listMembers(center, namesakesOf(name), signal))
+    const known = (listed?.results ?? []).filter(
       (one) =>
         !told.has(one.id) &&
         isSavedAs(one, { name }) &&

@@ -7,13 +7,13 @@ import {
   type SmsSendRequest,
 } from '@/api/messages'
 import { listNotificationRecipients } from '@/api/notificationRecipients'
-import { readBeforeWrite } from '@/composables/recordEdits'
 import { createSettledWrite } from '@/composables/settledWrite'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
-import { failureKind, isCancelled, logFailure } from '@/core/errors'
+import { failureKind, isCancelled, logFailure, stopUnless } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
+import { readIfPossible } from '@/core/readIfPossible'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
@@ -27,7 +27,12 @@ import type { MessageDraft } from './useMessageDraft'
 
 const NOT_SENT = '전송 요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 const INCOMPLETE = '필수 항목을 확인해 주세요.'
-const NUMBERS_UNREAD = '수신번호를 확인하지 못해 보내지 않았습니다. 다시 시도해 주세요.'
+const NUMBERS_UNREAD = {
+  title: '그래도 보낼까요?',
+  message: '그사이 수신번호가 바뀌었는지 확인하지 못했습니다. 그래도 진행할까요?',
+  confirmText: '보내기',
+  type: 'warning',
+} as const
 
 /**
  * Sends a draft once. What is for later is known by a key, and waits until the same has its answer: corrected, it would go out twice.
@@ -93,9 +98,9 @@ export function useMessageSending(
   async function followNumbers() {
     const ids = draft.form.recipients.flatMap(({ members = [] }) => members.map(({ id }) => id))
     if (!ids.length) return
-    const moved = draft.followNumbers(
-      await readBeforeWrite(listNotificationRecipients(center, ids), NUMBERS_UNREAD),
-    )
+    const present = await readIfPossible((signal) => listNotificationRecipients(center, ids, signal))
+    if (!present) return stopUnless(await ask(NUMBERS_UNREAD))
+    const moved = draft.followNumbers(present)
     const what = misfitsAmong(moved, ({ tel }) =>
       isMobileNumber(tel) ? '새 번호로 변경' : '연락처 없음·형식 오류로 제외',
     )

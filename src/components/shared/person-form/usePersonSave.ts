@@ -46,7 +46,7 @@ interface PersonSaveOptions<Sent extends object, Found extends { id: Key }> {
   storedValues: (found: Found) => Sent
   findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
   /** Asked before somebody is registered: `told` has the keys of those whom people were shown, and who are others. */
-  isMeant?: (sent: Sent, signal: AbortSignal, told: Set<Key>) => Promise<boolean>
+  isMeant?: (sent: Sent, told: Set<Key>) => Promise<boolean>
   /** Leads on; told again by the next press where that fails. */
   saved: (key: Key | undefined) => unknown
   /** Leads to somebody whom an earlier attempt registered. */
@@ -144,7 +144,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   }
 
   async function prepare() {
-    stopUnless((await options.isMeant?.(options.sentValues(), leaving.signal, told)) !== false)
+    stopUnless((await options.isMeant?.(options.sentValues(), told)) !== false)
     return sendPhoto()
   }
 
