@@ -81,7 +81,8 @@ it.each([
       },
     ]
     button('제출').click()
-    await shows('앞서 제출한 내용이 있는지 확인하지 못해 제출하지 않았습니다.')
+    await shows('앞서 제출한 내용이 있는지 확인하지 못했습니다.')
+    button('취소').click()
     for (const answer of ['취소', '바꿔서 제출']) {
       await vi.waitFor(() => expect(button('제출').disabled).toBe(false))
       button('제출').click()

@@ -11,28 +11,30 @@ export interface HandedIn {
   time?: string
 }
 
-/** What was handed in for a member by now, from whatever device. Families and employees read it in different places. */
+/**
+ * What was handed in for a member by now, from whatever device; null without any. Families and employees read it in different places.
+ */
 export async function readHandedIn(
   { centerCode, assignmentId = '', submissionId, memberId }: SubmissionTarget,
   isStaff: boolean,
   signal: AbortSignal,
-): Promise<HandedIn | undefined> {
+): Promise<HandedIn | null> {
   const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other)
   if (isStaff) {
     const { submissions = [] } = await assignmentsApi.get(centerCode, assignmentId, {}, signal)
     const found = submissions.find((one) =>
       submissionId ? isSame(one.id, submissionId) : isSame(one.member_id, memberId),
     )
-    return found && contentOf(found.comment, found.file_name, found.submitted_at)
+    return contentOf(found?.comment, found?.file_name, found?.submitted_at)
   }
   const lessons = await listMemberAssignments(centerCode, memberId, signal)
   const found = lessons.flatMap(({ assignments }) => assignments).find(({ id }) => isSame(id, assignmentId))
-  return found && contentOf(submittedComment(found), found.submitted_file_name, found.submitted_at)
+  return found ? contentOf(submittedComment(found), found.submitted_file_name, found.submitted_at) : null
 }
 
 function contentOf(comment?: string | null, file?: string | null, submittedAt?: string | null) {
   const text = fieldText(comment ?? '').trim()
-  return text || file ? { text, file: file ?? '', time: dottedTime(submittedAt) } : undefined
+  return text || file ? { text, file: file ?? '', time: dottedTime(submittedAt) } : null
 }
 
 /** Whether it is what one of these has seen or sent. */

@@ -2,11 +2,11 @@ import { nextTick, onScopeDispose, ref } from 'vue'
 import { completeUpload, prepareSubmission, submitText, type SubmissionTarget } from '@/api/assignments'
 import { uploadStopped } from '@/api/driveUpload'
 import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
-import { readBeforeWrite } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
 import { failureKind, isCancelled, isExpired, statusOf, stopUnless } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
+import { readIfPossible } from '@/core/readIfPossible'
 import { readRefusal } from '@/core/refusal'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -18,7 +18,12 @@ type SubmissionPhase = 'idle' | 'preparing' | 'upload' | 'processing' | 'done'
 
 const WORK: Partial<Record<SubmissionPhase, string>> = { preparing: '제출 준비', upload: '업로드' }
 const UNCERTAIN = '이미 제출되었을 수 있으니 목록에서 확인해 주세요.'
-const UNCHECKED = '앞서 제출한 내용이 있는지 확인하지 못해 제출하지 않았습니다. 다시 시도해 주세요.'
+const UNCHECKED = {
+  title: '그래도 제출할까요?',
+  message: '앞서 제출한 내용이 있는지 확인하지 못했습니다. 있다면 새 내용으로 바뀝니다. 그래도 진행할까요?',
+  confirmText: '그래도 제출',
+  type: 'warning',
+} as const
 const LONGEST_TEXT = 300
 const UNCERTAIN_TIMEOUT = 10_000
 
@@ -56,7 +61,9 @@ export function useAssignmentSubmit() {
     const current = (attempt = new AbortController())
     notify.dismiss(told)
     async function send() {
-      const present = await readBeforeWrite(readHandedIn(target, isStaff, current.signal), UNCHECKED)
+      const present = await readIfPossible((signal) => readHandedIn(target, isStaff, signal))
+      current.signal.throwIfAborted()
+      if (present === undefined) stopUnless(await ask(UNCHECKED))
       if (present && !isKnown(present, [known, ...sent])) stopUnless(await mayReplace(present))
       sent.push({ text: comment ?? '', file: file?.name ?? known.file })
       return file ? sendFile(target, comment, file, current.signal) : submitText(target, comment)

@@ -1,5 +1,6 @@
 import { computed, proxyRefs, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
+import { readIfPossible } from '@/core/readIfPossible'
 import { briefNames } from '@/utils/briefNames'
 
 /** What families have got of a result, and what they would get without anything held back. */
@@ -9,8 +10,8 @@ interface Publication<Result> {
 }
 
 /**
- * For results that are published again: what was held back from families the last time isn't ticked until people tick it. Until
- * it is known what families have, `isKnown` is false, and nothing can be published.
+ * For results that are published again: what was held back from families the last time isn't ticked until people tick it. If it
+ * can't be loaded what families have, nothing is ticked. `isChecked` is false for 3 seconds at most.
  */
 export function useEarlierPublication<
   Result,
@@ -20,6 +21,8 @@ export function useEarlierPublication<
   open: Ref<boolean>
   /** The chosen entries as they are by now. */
   read: (signal: AbortSignal) => Promise<Entry[]>
+  /** The same as the page knows them, for when they can't be loaded. */
+  shown?: Entry[]
   /** Whether a result holds anything of a part. */
   parts: Record<Part, (result: Result) => boolean>
   /** What is ticked. */
@@ -28,24 +31,26 @@ export function useEarlierPublication<
 }) {
   const { parts, visibility, called } = options
   const names = Object.keys(parts) as Part[]
-  const { data, error, reload } = useLoad({
+  const { data } = useLoad({
     open: options.open,
     key: 'published',
-    read: (_key, signal) => options.read(signal),
-    failure: '지난번에 공개한 내용을 확인하지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    read: async () => ({ entries: (await readIfPossible(options.read)) ?? options.shown }),
+    failure: '',
   })
-  const earlier = computed(() => (data.value ?? []).filter(({ published }) => published))
+  const isUnknown = computed(() => !!data.value && !data.value.entries)
+  const earlier = computed(() => (data.value?.entries ?? []).filter(({ published }) => published))
   const given = (part: Part) => earlier.value.filter(({ published }) => parts[part](published!))
   const withheld = (part: Part) =>
     earlier.value.filter(({ published, result }) => parts[part](result) && !parts[part](published!))
-  watch(data, () => names.forEach((part) => (visibility[part] = !withheld(part).length)), { flush: 'sync' })
+  watch(
+    data,
+    () => names.forEach((part) => (visibility[part] = !isUnknown.value && !withheld(part).length)),
+    { flush: 'sync' },
+  )
 
   return proxyRefs({
-    entries: data,
-    isKnown: computed(() => !!data.value),
-    error,
-    reload,
+    entries: computed(() => data.value?.entries ?? []),
+    isChecked: computed(() => !!data.value),
     /** Below each box: whose family would get more, or less, than they have. */
     notes: computed(
       () => Object.fromEntries(names.map((part) => [part, noteOf(part)])) as Record<Part, string | undefined>,
@@ -53,6 +58,7 @@ export function useEarlierPublication<
   })
 
   function noteOf(part: Part) {
+    if (isUnknown.value) return '지난번에 공개했는지 확인하지 못했습니다. 공개할 내용을 선택해 주세요.'
     const told = (words: string, those: Entry[]) =>
       those.length ? `${words}: ${briefNames(those.map(called))}` : undefined
     if (visibility[part]) return told('지난번에 공개하지 않은 내용도 공개합니다', withheld(part))

@@ -1,5 +1,6 @@
 import { reactive, type Ref } from 'vue'
 import { listMemberOptions } from '@/api/members'
+import { readIfPossible } from '@/core/readIfPossible'
 import { otherNameOf, refuseRepeated, useTableImport } from '../../shared/useTableImport'
 import { eventParticipationApi as api, type ImportBody } from '../api'
 import { hasEntryHeadings, nameIn, numberIn, rowsByHeading } from '../importRows'
@@ -27,11 +28,14 @@ export function useEventImport(
       return { mode, revision: event().revision, rows: rowsByHeading(cells), external }
     },
     async ask(body) {
-      const answer = await api.previewImport(code, event().id, body)
+      // A number alone tells nobody whose it is, and may be somebody else's here.
+      const isAboutPeople = body.mode === 'people' && mayReadMembers()
+      const [answer, members = []] = await Promise.all([
+        api.previewImport(code, event().id, body),
+        isAboutPeople ? readIfPossible((signal) => listMemberOptions(code, signal)) : undefined,
+      ])
       const entryOf = ({ source }: (typeof answer.rows)[number]) => source['참가ID']?.trim() ?? ''
       if (body.mode !== 'people') return { ...answer, rows: refuseRepeated(answer.rows, entryOf, '참가ID가') }
-      // A number alone tells nobody whose it is, and may be somebody else's here.
-      const members = mayReadMembers() ? await listMemberOptions(code) : []
       const names = new Map(members.map(({ member_id, name }) => [String(member_id), name]))
       // People who stand there twice are added once.
       const rows = answer.rows.map((row) => {
