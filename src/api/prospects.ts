@@ -37,9 +37,9 @@ export const getProspect = (center: string, id: number | string, signal?: AbortS
   request.get<Prospect>(center, path(id), { signal })
 export const createProspect = (center: string, values: ProspectValues) =>
   request.post(center, '/member/prospect/', values)
-/** Changes these fields only. */
-export const updateProspect = (center: string, id: number, values: Partial<ProspectValues>) =>
-  request.patch(center, path(id), values)
+/** Replaces every field that is sent. */
+export const updateProspect = (center: string, id: number, values: ProspectValues) =>
+  request.put(center, path(id), values)
 export const deleteProspect = (center: string, id: number) => request.delete(center, path(id))
 /** Answers how many prospects were changed or deleted. */
 export const changeProspects = async (center: string, change: ProspectBulkRequest) =>

@@ -70,7 +70,6 @@ describe('a save empties only what somebody emptied', () => {
   it.each([
     ['layOver', { memo: '새 메모', tel: '010-****-9474' }],
     ['sparing', { memo: '새 메모' }],
-    ['touched', { memo: '새 메모' }],
   ] as const)('%s', async (way, sent) => {
     expect(await begin().edits[way](Promise.resolve(present), form, before)).toEqual(sent)
   })

@@ -29,7 +29,6 @@ export function createRecordEdits<Input extends object>(
   const known = new Set<string>()
   return {
     layOver,
-    touched,
     sparing,
     clear,
     /** By any attempt to save so far. */
@@ -65,19 +64,16 @@ export function createRecordEdits<Input extends object>(
     return merged
   }
 
-  /** For a server that takes a part of the record: only what was edited in the form. */
-  async function touched(...args: Parameters<typeof layOver>) {
-    const merged: Input = await layOver(...args)
-    return pick<Input>(merged, (field) => edited.has(field))
-  }
-
   /**
    * For a server that empties a field when it gets an empty text: leaves out of the whole record what is empty or masked
    * ("010-****-9474") in it, unless somebody has emptied or written it in the form.
    */
   async function sparing(...args: Parameters<typeof layOver>) {
     const merged: Input = await layOver(...args)
-    return pick<Input>(merged, (field, value) => edited.has(field) || !isBlankOrMasked(value))
+    const sent = Object.entries(merged).filter(
+      ([field, value]) => edited.has(field as keyof Input) || !isBlankOrMasked(value),
+    )
+    return Object.fromEntries(sent) as Partial<Input>
   }
 
   /** What a field held before it was edited. Where an earlier attempt has arrived after all, that is what the form held then. */
@@ -94,14 +90,6 @@ export function createRecordEdits<Input extends object>(
     ] as (typeof before)[typeof field]
   }
 }
-
-const pick = <Input extends object>(
-  input: Input,
-  isWanted: (field: keyof Input, value: unknown) => boolean,
-) =>
-  Object.fromEntries(
-    Object.entries(input).filter(([field, value]) => isWanted(field as keyof Input, value)),
-  ) as Partial<Input>
 
 const surpriseText = (names: string[]) =>
   `그사이 다른 곳에서 변경된 항목이 있습니다: ${[...new Set(names)].join(', ')}. 입력한 내용으로 바꾸려면 다시 저장해 주세요.`

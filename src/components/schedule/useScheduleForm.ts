@@ -102,21 +102,26 @@ export function useScheduleForm(
 
   async function send() {
     const answer = id
-      ? await changeEvent(center, id, await editedBody(id))
+      ? await changeEvent(center, id, await changedBody(id))
       : await createEvent(center, bodyOf(form))
     // Nobody knows what became of an event without a key.
     if (!savedEvent(answer)) throw new Error('No id')
     return answer
   }
 
-  /** Only what was edited: an event that this user sees in part only stays whole. */
-  async function editedBody(key: string): Promise<Partial<ScheduleBody>> {
-    const now = readEvent(center, key).then((event) => partsOf(inputOf(event)))
+  /** The whole event with the edits. Fields that the server doesn't show this user are left out unless they were edited. */
+  async function changedBody(key: string): Promise<Partial<ScheduleBody>> {
+    const reading = readEvent(center, key)
+    const latest = reading.then((event) => partsOf(inputOf(event)))
     const before = partsOf(inputOf(start.data.value!))
-    const { span, ...others } = await edits.touched(now, partsOf(form), before)
+    const { span, ...others } = await edits.layOver(latest, partsOf(form), before)
     const body = bodyOf({ ...form, ...others, ...span })
-    const sent = [...Object.keys(others), ...Object.keys(span ?? {})]
-    return Object.fromEntries(Object.entries(body).filter(([field]) => sent.includes(field)))
+    const { allDay: all_day, content: description, ...event } = await reading
+    const shown = { all_day, description, ...event }
+    const isSent = (field: keyof typeof shown & keyof ScheduleBody) =>
+      shown[field] !== undefined ||
+      edits.hasEdited((one) => one === field || (one === 'span' && field in span))
+    return Object.fromEntries(Object.entries(body).filter(([field]) => isSent(field as 'title')))
   }
 
   async function explain(cause: unknown): Promise<never> {

@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { deleteProspect, getProspect, listProspects, updateProspect } from '@/api/prospects'
+import { deleteProspect, getProspect, listProspects } from '@/api/prospects'
+import { prospects } from '../../../../local-server/tables/prospects'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../../tests/page'
@@ -77,7 +78,8 @@ test('changes what was edited, and keeps the rest as somebody else has left it m
   const edit = rowOf(known.name).querySelector<HTMLElement>('[aria-label=수정]')!
   const save = await openForm(edit, '수정')
   const before = { ...known, status: '보류' as const, memo: '다음 주에 다시 전화' }
-  await updateProspect('A1', 6, before)
+  await settled()
+  server.world.rows(prospects, 'A1').change(6, { status: before.status, memo: before.memo })
   await fill('비고', '쌍둥이 동생과 함께')
   server.world.faults = [{ route: 'GET /member/prospect/{id}/', status: 500 }]
   save()
