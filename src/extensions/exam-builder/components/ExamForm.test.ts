@@ -204,6 +204,7 @@ it('lets a picture arrive while other questions are written, and says when it di
 })
 
 it('carries edits over into the exam that a first save without an answer has made', async () => {
+  const update = vi.spyOn(api, 'update')
   const page = await open('new?lesson_context=2')
   await fill('시험명', '단어시험')
   await fill('새 과목명', '한자')
@@ -226,6 +227,7 @@ it('carries edits over into the exam that a first save without an answer has mad
   const made = server.world.rows(exams, 'A1').rows.slice(before)
   expect(made).toMatchObject([{ title: '한자 단어시험', subject_name: '한문', lesson_ids: [2] }])
   expect(made[0]!.paper.questions).toHaveLength(1)
+  expect(update.mock.lastCall![2]).toMatchObject({ member_ids: [] })
 })
 
 const correct = () => fill('시험명', '한자 단어시험')

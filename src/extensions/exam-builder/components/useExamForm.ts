@@ -114,7 +114,8 @@ export function useExamForm(code: string, examId: string) {
       subject_name: exam.subject_id ? undefined : subject_name,
       starts_at: instantOf(exam.starts_at),
       ends_at: instantOf(exam.ends_at),
-      member_ids: members.map(({ member_id }) => Number(member_id)),
+      // The page of a saved exam adds members.
+      member_ids: record.value ? [] : members.map(({ member_id }) => Number(member_id)),
     }
   }
 }
