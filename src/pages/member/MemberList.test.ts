@@ -1,8 +1,10 @@
+import type { AxiosRequestConfig } from 'axios'
 import { expect, it, vi } from 'vitest'
 import { members } from '../../../local-server/tables/members'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, field, fill, press, says } from '../../../tests/page'
+import { apiClient } from '@/core/apiClient'
 import { todayInSeoul } from '@/utils/dates'
 import MemberList from './MemberList.vue'
 
@@ -39,6 +41,28 @@ it('shows a last day that was not taken before memberships end on another one', 
   expect(dialog().querySelector('fieldset')!.disabled, 'is being sent').toBe(false)
   await press('적용')
   await says('이용종료 처리 완료')
+})
+
+it('changes the others when one chosen member was deleted, also those whom the short list of members leaves out', async () => {
+  const rows = server.world.rows(members, 'A1')
+  rows.change(1, { name: '가별하', status: '이용중' })
+  rows.change(2, { name: '가별한', status: '이용중' })
+  await openList()
+  for (const row of [0, 1]) {
+    document.querySelectorAll<HTMLInputElement>('tbody input[type=checkbox]')[row]!.click()
+    await settled()
+  }
+  await press('일괄 처리')
+  await press('학교/직장 변경')
+  await fill('학교/직장', '한빛초')
+  rows.remove(2)
+  const send = apiClient.request.bind(apiClient)
+  vi.spyOn(apiClient, 'request').mockImplementation((request: AxiosRequestConfig) =>
+    request.params?.compact ? Promise.resolve({ data: [] }) : send(request),
+  )
+  await press('적용')
+  await says('그사이 삭제된 1명은 제외했습니다: 가별한')
+  expect(rows.get(1).school).toBe('한빛초')
 })
 
 it('opens the quick view of somebody among the birthdays, on a second try', async () => {
