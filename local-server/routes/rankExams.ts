@@ -481,7 +481,8 @@ export default ((on) => {
   on(`GET ${root}results/`, (call) => {
     const member = call.query.get('member')
     const rows = published(call).filter(({ member_id }) => !member || String(member_id) === member)
-    const page = new Table(rows).page(call.query)
+    // Always 20 a page.
+    const page = new Table(rows).page(new URLSearchParams({ page: call.query.get('page') ?? '1' }))
     return {
       ...page,
       results: (page.results as EntryRow[]).map(({ id, published: copy }) => ({ ...copy, id })),

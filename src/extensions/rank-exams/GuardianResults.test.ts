@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { rankEntries } from '../../../local-server/tables/rankExams'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -21,6 +21,20 @@ it('shows a family the results of its own children, and only what was published'
   await press('정하린 · 가을 정기 승급심사')
   await settled()
   expect(router.currentRoute.value).toMatchObject({ name: 'RankExamResults', query: { member: '12' } })
+})
+
+it('leads to the results after the first 20, which are all that the server sends at once', async () => {
+  await server.signIn()
+  const entries = server.world.rows(rankEntries, 'A1')
+  const entry = entries.rows.find((row) => row.exam === 4 && row.member_id === 12)!
+  for (let copy = 0; copy < 20; copy++) entries.add(entry)
+  await show('?member=12')
+  const shown = () => document.querySelectorAll('li .record-link').length
+  expect([shown(), buttons('표시 개수')]).toEqual([20, []])
+  await press('다음 페이지')
+  await vi.waitFor(() => expect(shown()).toBeGreaterThan(0))
+  await settled()
+  expect(shown()).toBeLessThan(20)
 })
 
 it.each([
