@@ -20,14 +20,17 @@ it('gives back the use of a pass to whoever had reserved and is marked as absent
     member: '12',
     payment_method: 'card',
     actual_payment_date: '2026-03-02',
+    memo: '',
     lesson_items: [pass],
   }
   await http.post('/payment/records/create/', bought, A1)
   const left = async () =>
     (await read('/payment/latest-count-remaining/', { member_id, lesson_id })).remaining_count
-  const time = { date, start_time: '10:00', end_time: '10:50', capacity: 2 }
-  const { id: slot_id } = (await http.post('/lesson/12/reservations/slots/', time, A1)).data
-  await http.post('/lesson/12/reservations/', { member_id, slot_id }, A1)
+  const time = { date, start_time: '10:00', end_time: '10:50', instructor_id: null, capacity: 2 }
+  const { id: slot_id } = (
+    await http.post('/lesson/12/reservations/slots/', { ...time, operation_id: 'time' }, A1)
+  ).data
+  await http.post('/lesson/12/reservations/', { member_id, slot_id, operation_id: 'booking' }, A1)
   const told = [await left()]
   for (const status of ['결석', '결석', '출석']) {
     await http.post('/lesson/12/attendance/', { date, records: [{ member_id, status }] }, A1)
@@ -62,7 +65,8 @@ it('counts the same visits in a report of a lesson as in its months, and those o
     ({ present_count: visits }: AttendanceCalendarRow & { present_count: number }) => visits,
   )
   const report = async (lesson_ids: number[]) => {
-    const body = { ...month, title: '', sections: ['attendance'], lesson_ids, member_ids: [row.member_id] }
+    const people = { lesson_ids, member_ids: [row.member_id], request_id: crypto.randomUUID() }
+    const body = { ...month, title: '', sections: ['attendance'], ...people }
     const { id } = (await http.post('/member-reports/batches/', body, A1)).data
     const [entry] = (await read(`/member-reports/batches/${id}/entries/`)).results
     return (await read(`/member-reports/entries/${entry.id}/`)).sources.sections.attendance.summary[0]

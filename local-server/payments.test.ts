@@ -23,6 +23,7 @@ const payment = {
   member: '2',
   payment_method: 'card',
   actual_payment_date: '2026-03-02',
+  memo: '',
   lesson_items: [pass],
 }
 
@@ -34,7 +35,17 @@ it('tells the same of a payment everywhere, until it is deleted', async () => {
   const [item] = (await read(`/payment/records/${id}/`)).payment_details
   expect(item).toMatchObject({ remaining_count: before.remaining_count + 10, can_edit_latest: true })
 
-  const correction = { amount: 90_000, initial_count: 10 }
+  const correction = {
+    amount: 90_000,
+    memo: '',
+    initial_count: 10,
+    count_validity_date: null,
+    applied_start_date: null,
+    next_payment_date: null,
+    alert_before_days: null,
+    alert_when_remaining_count: null,
+    alert_type: 'none',
+  }
   await http.patch(`/payment/details/${item.id}/`, correction, A1)
   const { results } = await read('/payment/records/', { payment_type: 'count', page_size: -1 })
   const listed = results.find((row: any) => row.payment_detail_id === item.id)
@@ -122,7 +133,14 @@ it('lists the payments of those who still come', async () => {
       (row: any) => row.member_pk,
     )
   const [member] = await listed()
-  await http.patch(`/member/${member}/`, { status: '이용종료' }, A1)
+  const leave = {
+    member_ids: [member],
+    add_tag_ids: [],
+    remove_tag_ids: [],
+    is_withdrawn: true,
+    end_day: '2026-03-01',
+  }
+  await http.post('/member/bulk-update/', leave, A1)
   expect(await listed()).not.toContain(member)
 })
 

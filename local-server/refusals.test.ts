@@ -19,13 +19,43 @@ const peopleIn = (exam: number, state?: string) =>
   world.rows(participants, 'A1').rows.filter((row) => row.exam === exam && (!state || row.state === state))
 const refs = (rows: { id: number; revision: number }[]) =>
   rows.map(({ id, revision }) => ({ id: uuidOf(id), revision }))
+/** A new one for each write. */
+const key = () => ({ request_id: crypto.randomUUID() })
+const bodyOf = (exam: number, action: string) => ({
+  action,
+  revision: examOf(exam).revision,
+  reason: '',
+  copy_members: false,
+  deadline: null,
+  evaluator_id: '',
+  participants: [],
+  ...key(),
+})
 const act = (exam: number, action: string, rows: ParticipantRow[], more = {}) =>
   http.patch(`/exam-builder/exams/${exam}/participants/`, {
-    action,
-    revision: examOf(exam).revision,
+    ...bodyOf(exam, action),
     participants: refs(rows),
     ...more,
   })
+const grade = (exam: number, row: ParticipantRow, grades: object, reason = '') =>
+  http.patch(`/exam-builder/exams/${exam}/participants/`, {
+    action: 'grade',
+    participants: [{ ...refs([row])[0], comment: '', grades }],
+    reason,
+    ...key(),
+  })
+const publication = (exam: number, rows: ParticipantRow[]) => ({
+  exam_revision: examOf(exam).revision,
+  participants: refs(rows),
+  review: false,
+  unpublish: false,
+  kind: 'result',
+  question_id: '',
+  solutions: [],
+  all_correct: false,
+  recheck_manual: false,
+  reason: '',
+})
 const sentence = async (request: Promise<unknown>) => {
   const [status, body] = await refused(request)
   return [status, Object.values(body)[0]]
@@ -52,7 +82,7 @@ it.each<[string, () => Promise<unknown>, string]>([
     () => {
       const [row] = peopleIn(1, 'submitted')
       const grades = { [examOf(1).paper.questions[0]!.id]: { score: '99', comment: '' } }
-      return act(1, 'grade', [], { participants: [{ ...refs([row!])[0], comment: '', grades }] })
+      return grade(1, row!, grades)
     },
     '1번 점수는 0점에서 5점 사이로 입력해 주세요.',
   ],
@@ -69,18 +99,14 @@ it.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'results of somebody who is still writing',
-    () =>
-      http.post('/exam-builder/exams/1/publish/', {
-        exam_revision: examOf(1).revision,
-        participants: refs(peopleIn(1, 'active').slice(0, 1)),
-      }),
+    () => http.post('/exam-builder/exams/1/publish/', publication(1, peopleIn(1, 'active').slice(0, 1))),
     '채점을 확정하지 않은 회원이 있습니다: ',
   ],
   [
     'an evaluation that is still being written',
     () => {
       const row = world.rows(entries, 'A1').rows.find(({ state }) => state === 'draft')!
-      const body = { entries: [{ id: row.id, revision: row.revision }], visibility: {} }
+      const body = { entries: [{ id: row.id, revision: row.revision }], visibility: {}, ...key() }
       return http.post(`/evaluation-sheets/evaluations/${row.evaluation}/publish/`, body)
     },
     '작성을 마치지 않은 평가가 있습니다: ',
@@ -90,15 +116,14 @@ it.each<[string, () => Promise<unknown>, string]>([
     () => {
       const [row] = world.rows(gradeEntries, 'A1').rows
       const entries = [{ ...refs([row!])[0], answers: { 1: { status: 'scored', score } } }]
-      return http.patch('/grade-management/exams/1/entries/', { exam_revision: 1, entries })
+      return http.patch('/grade-management/exams/1/entries/', { exam_revision: 1, entries, ...key() })
     },
     '영어: 0점에서 100점 사이로 입력해 주세요.',
   ]),
 ])('refuses %s with a sentence', async (_what, send, text) => {
   expect(await sentence(send())).toEqual([400, expect.stringContaining(text)])
 })
-const open = (exam: number) =>
-  http.post(`/exam-builder/exams/${exam}/action/`, { action: 'open', revision: examOf(exam).revision })
+const open = (exam: number) => http.post(`/exam-builder/exams/${exam}/action/`, bodyOf(exam, 'open'))
 
 it('makes a whole class final, though somebody was absent', async () => {
   const rows = peopleIn(3)
@@ -120,12 +145,12 @@ it('keeps what a family reads until a correction is published, too', async () =>
   const before = await read()
   const question = examOf(9).paper.questions.find(({ id }) => Number(row.grades[id]!.score) > 0)!.id
   const grades = { [question]: { score: '0', comment: '' } }
-  const correction = [{ ...refs([row])[0], comment: '', grades }]
-  await act(9, 'grade', [], { participants: correction, reason: '다시 확인' })
+  await grade(9, row, grades, '다시 확인')
   expect(await read()).toBe(before)
 
   await act(9, 'confirm', [row])
-  const body = { exam_revision: examOf(9).revision, participants: refs([row]), review: false, confirm: true }
-  await http.post('/exam-builder/exams/9/publish/', body)
+  const preview = (await http.post('/exam-builder/exams/9/publish/', publication(9, [row]))).data
+  const confirmed = { ...publication(9, [row]), token: preview.token, confirm: true, send: false, ...key() }
+  await http.post('/exam-builder/exams/9/publish/', confirmed)
   expect(await read()).toBeLessThan(before)
 })

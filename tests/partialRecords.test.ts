@@ -98,6 +98,7 @@ it.each<[string, string, (record: Values) => Values, account?: string]>([
   const { form, table, id, address, path, edited, props = {}, save = '저장' } = FORMS[name]!
   const [label, field] = edited
   await server.signIn(account)
+  server.world.writes = {}
   const stored = server.world.rows<any>(table as never, 'A1').get(id)
   const whole = await request.get<Values>('A1', `/${path}/${id}/`)
   const before = structuredClone(stored)

@@ -465,6 +465,9 @@ function review(call: Call) {
 const SAMPLE_PICTURE =
   '<svg xmlns="http://www.w3.org/2000/svg" width="480" height="160"><rect width="480" height="160" fill="#f4f4f5"/><circle cx="90" cy="84" r="42" fill="#ef4444"/><rect x="180" y="60" width="90" height="12" fill="#a16207"/><rect x="188" y="72" width="8" height="50" fill="#a16207"/><rect x="254" y="72" width="8" height="50" fill="#a16207"/><ellipse cx="370" cy="88" rx="34" ry="44" fill="#84cc16"/></svg>'
 
+/** When it was changed only orders the list. */
+const told = <Row extends { changed_at?: number }>({ changed_at, ...question }: Row) => question
+
 export default ((on) => {
   const root = '/exam-builder/'
   on(`GET ${root}settings/`, settings)
@@ -533,10 +536,10 @@ export default ((on) => {
     const isArchived = call.query.get('archived') === 'true'
     const rows = call.rows(savedQuestions).rows.filter(({ archived }) => archived === isArchived)
     const latest = rows.toSorted((a, b) => (b.changed_at ?? 0) - (a.changed_at ?? 0))
-    return new Table(latest).page(call.query, {
+    const { results, ...page } = new Table(latest).page(call.query, {
       search: ['body', 'unit'],
       filters: { subject: (row: { subject_id: string }, value: string) => row.subject_id === value },
-      view: (row) => ({
+      view: ({ changed_at, ...row }) => ({
         ...row,
         id: String(row.id),
         body: row.content.body,
@@ -544,17 +547,20 @@ export default ((on) => {
         can_edit: row.can_edit && canAccess(call, TOOL, 'write'),
       }),
     })
+    // Only the list is sorted by them; a question goes back as it was read.
+    return { ...page, results: results.map(({ body, type, ...row }) => row) }
   })
   on(`POST ${root}questions/`, (call) => {
     const { id, revision, ...values } = call.body
     const changed_at = call.world.now.getTime()
     const made = { archived: false, ...values, ...subjectOf(call, call.body), can_edit: true, changed_at }
-    return call.rows(savedQuestions).add(made)
+    return told(call.rows(savedQuestions).add(made))
   })
   on(`PATCH ${root}questions/{id}/`, (call) => {
     const { id, ...values } = call.body
     const changed_at = call.world.now.getTime()
-    return call.rows(savedQuestions).change(call.id, { ...values, ...subjectOf(call, call.body), changed_at })
+    const changes = { ...values, ...subjectOf(call, call.body), changed_at }
+    return told(call.rows(savedQuestions).change(call.id, changes))
   })
   on(`POST ${root}questions/check/`, ({ body: { content, answer } }) => ({
     score: pointsFor(content, answer),

@@ -11,6 +11,7 @@ import { createChance } from '../../tests/stories'
 import { useCreation } from './useCreation'
 
 const server = useLocalServer()
+const blank = { member: null, prospect: null, status: '등록', scheduled_at: null, tag_ids: [] }
 
 it.each([
   ['finds the earlier attempt among all records', -1, '이미 등록되어 있습니다'],
@@ -19,7 +20,7 @@ it.each([
   await server.signIn()
   const rows = () => server.world.rows(consultations, 'A1').rows.length
   const before = rows()
-  const sent = { content: '첫 상담', tag_ids: [] }
+  const sent = { ...blank, content: '첫 상담' }
   await mountApp({ render: () => null })
   const { create } = useCreation({
     find: async () => listOf(await request.get('A1', '/consultation/', { params: { page_size } })),
@@ -58,9 +59,7 @@ async function register(story: number) {
     const fault = press < 7 && chance.any([{ lost: true }, { status: 500 }, { status: 400 }, undefined])
     server.world.faults = fault ? [{ route: 'POST /consultation/', ...fault }] : []
     const sent = { content }
-    const isMade = await create(sent, () =>
-      request.post('A1', '/consultation/', { ...sent, tag_ids: [] }),
-    ).then(
+    const isMade = await create(sent, () => request.post('A1', '/consultation/', { ...blank, ...sent })).then(
       () => true,
       () => false,
     )

@@ -169,7 +169,7 @@ it('never goes on under the account of another tab', async () => {
   onSessionLoss({ pause: () => false, ended: () => {}, replaced })
   // The other tab's sign-in brings the browser a new refresh cookie.
   const options = { skipAuth: true, skipAuthRefresh: true }
-  await apiClient.post('/user/login/', { username: 'staff', password: 'orvena' }, options)
+  await apiClient.post('/user/login/', { username: 'staff', password: 'orvena', remember: false }, options)
   expireAccess()
   await expect(apiClient.post('/member/', { name: '김하나' })).rejects.toMatchObject({
     code: 'SESSION_CHANGED',
@@ -182,7 +182,9 @@ it('keeps the session through a lost connection', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   await server.signIn()
   server.world.faults = [{ route: 'PATCH /member/{id}/', lost: true }]
-  await expect(apiClient.patch('/member/1/', { name: '가' })).rejects.toMatchObject({ code: 'ERR_NETWORK' })
+  await expect(apiClient.patch('/member/1/', { name: '가', expected_values: {} })).rejects.toMatchObject({
+    code: 'ERR_NETWORK',
+  })
   expect(calls('/user/refresh/')).toHaveLength(0)
   expect(authSession.getAccess()).toBeTruthy()
 })

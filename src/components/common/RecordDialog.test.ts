@@ -16,7 +16,14 @@ async function openDialog(refuse = () => {}) {
   await server.signIn()
   const open = ref(true)
   const told: string[] = []
-  const form = reactive({ content: '', tag_ids: [] })
+  const form = reactive({
+    content: '',
+    member: null,
+    prospect: null,
+    status: '등록',
+    scheduled_at: null,
+    tag_ids: [],
+  })
   const list = '/consultation/'
   await mountApp(
     defineComponent(() => {

@@ -43,6 +43,9 @@ beforeEach(async () => {
   editor.start()
 })
 const memberOf = async (row: QuickEditRow) => (await colleague.http.get(`/member/${row.id}/`)).data
+/** As the colleague's own quick edit sends it. */
+const changeElsewhere = (id: unknown, values: object) =>
+  colleague.http.patch(`/member/${id}/`, { ...values, expected_values: {} })
 const changeSchools = () => rows.forEach((row) => editor.setField(row, 'school', '한빛초'))
 const schools = async () => (await Promise.all(rows.map(memberOf))).map(({ school }) => school)
 
@@ -60,9 +63,9 @@ it('saves only what changed, and ends', async () => {
 it('never overwrites what a colleague changed meanwhile', async () => {
   const [first, second, third] = rows as [QuickEditRow, QuickEditRow, QuickEditRow]
   changeSchools()
-  await colleague.http.patch(`/member/${first.id}/`, { school: '샛별초' })
-  await colleague.http.patch(`/member/${second.id}/`, { school: '한빛초' })
-  await colleague.http.patch(`/member/${third.id}/`, { tel: '01000000000' })
+  await changeElsewhere(first.id, { school: '샛별초' })
+  await changeElsewhere(second.id, { school: '한빛초' })
+  await changeElsewhere(third.id, { tel: '01000000000' })
   await editor.save()
   expect(await schools()).toEqual(['샛별초', '한빛초', '한빛초'])
   expect(sent.map(({ url }) => url)).toEqual([`/member/${third.id}/`])
@@ -74,7 +77,7 @@ it('never overwrites what a colleague changed meanwhile', async () => {
 it('lets the server refuse a change made between reading and writing', async () => {
   editor.setField(rows[0]!, 'school', '한빛초')
   const observer = apiClient.interceptors.request.use(async (request) => {
-    if (request.method === 'patch') await colleague.http.patch(request.url!, { school: '샛별초' })
+    if (request.method === 'patch') await changeElsewhere(rows[0]!.id, { school: '샛별초' })
     return request
   })
   await editor.save()

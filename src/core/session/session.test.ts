@@ -63,9 +63,11 @@ async function openScreen({ isUnsaved = false, address = '/center/A1/member' } =
   return { user, events }
 }
 
+const NEW_MEMBER = { name: '윤새별', status: '이용중', tags: [], lesson_schedules: [] }
 async function requestTokens(username: string) {
   const options = { skipAuth: true, skipAuthRefresh: true }
-  return (await apiClient.post<AuthTokens>('/user/login/', { username, password: 'orvena' }, options)).data
+  const account = { username, password: 'orvena', remember: false }
+  return (await apiClient.post<AuthTokens>('/user/login/', account, options)).data
 }
 
 /** The access token has run out, and the server renews none. */
@@ -291,7 +293,7 @@ it('holds what a page with unsaved input asks for until its account has signed i
   const { events } = await openScreen({ isUnsaved: true })
   refuseRenewal()
   const { version } = authSession
-  const saved = apiClient.post('/member/', { name: '윤새별' })
+  const saved = apiClient.post('/member/', NEW_MEMBER)
   await vi.waitFor(() => expect(sessionPause.value?.account).toBe('1'))
   const asked = apiClient.get('/member/')
   await settled()
@@ -315,7 +317,7 @@ it.each([
   async (_, end, account) => {
     const { user, events } = await openScreen({ isUnsaved: true })
     refuseRenewal()
-    const saved = apiClient.post('/member/', { name: '윤새별' }).catch((error) => error.code)
+    const saved = apiClient.post('/member/', NEW_MEMBER).catch((error) => error.code)
     await vi.waitFor(() => expect(sessionPause.value).toBeTruthy())
     await end(router)
     expect([await saved, events.at(-1)]).toEqual(['ERR_CANCELED', 'gone from A1'])

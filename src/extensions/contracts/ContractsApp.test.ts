@@ -149,7 +149,16 @@ it('keeps a refused password nowhere, and everything else for the next attempt',
   await says('비밀번호가 올바르지 않습니다.')
   const kept = JSON.stringify([log.mock.calls, { ...localStorage }, { ...sessionStorage }])
   expect(kept + document.body.innerHTML).not.toContain('not-my-password')
-  const body = { revision: 1, password: 'not-my-password' } as ContractRequest
+  const body: ContractRequest = {
+    revision: 1,
+    source_sha256: '',
+    signature: { width: 600, height: 200, strokes: [] },
+    content_confirmed: true,
+    authority_confirmed: true,
+    expires_days: 14,
+    request_id: 'x',
+    password: 'not-my-password',
+  }
   const refusal = await contractsApi.request('A1', ID, body).catch((cause: unknown) => cause)
   expect(JSON.stringify(refusal)).toContain('ERR_BAD_REQUEST')
   expect(JSON.stringify(refusal)).not.toContain('not-my-password')

@@ -58,7 +58,14 @@ it('leads an application from its link over a correction to a new member, once',
   const register = (of: number) =>
     createMember(
       'A1',
-      { name: '한새봄', form_request_id: sent.id, form_request_revision: of } as never,
+      {
+        name: '한새봄',
+        status: '이용중',
+        tags: [],
+        lesson_schedules: [],
+        form_request_id: sent.id,
+        form_request_revision: of,
+      } as never,
       new AbortController().signal,
     )
   expect(await status(register(seen.revision))).toBe(409)

@@ -74,6 +74,7 @@ it('asks before somebody gets a second one, also when a colleague gave the first
   const { id, revision } = item('미트')
   const { id: child } = server.world.rows(members, 'A1').rows.find(({ name }) => name === '황소율')!
   const usual = {
+    request_id: 'a colleague',
     destination: '',
     stock_state: 'available',
     damaged: 0,

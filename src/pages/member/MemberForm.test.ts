@@ -21,7 +21,7 @@ async function open(address: string) {
   await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
   return router
 }
-const changeInList = (change: object) => apiClient.patch('/member/5/', change)
+const changeInList = (change: object) => apiClient.patch('/member/5/', { ...change, expected_values: {} })
 const registered = async (name: string) => (await listMembers('A1', { search: name })).results
 
 test('registers a member once, however often the button is pressed', async () => {
@@ -116,7 +116,8 @@ test.each([
   ['is the same, but was known before', {}, true],
 ])('a namesake who %s is another person, whom nothing changes', async (_case, more, isShownBefore) => {
   await server.signIn()
-  const values = { name: '윤새별', status: '이용중', start_day: server.world.today, ...more }
+  const start_day = server.world.today
+  const values = { name: '윤새별', status: '이용중', start_day, tags: [], lesson_schedules: [], ...more }
   const { data: namesake } = await apiClient.post('/member/', values)
   if (isShownBefore) await registered('윤새별')
   const before = await readMember('A1', namesake.id)

@@ -23,6 +23,9 @@ async function type(input: HTMLInputElement, text: string) {
   await flushPromises()
 }
 
+const changeElsewhere = async (change: object) =>
+  apiClient.post('/staff/1/update-with-photo/', { name: (await readStaff('A1', 1)).name, ...change })
+
 test('registers an employee once and returns to the list', async () => {
   await server.signIn()
   const router = await open('create')
@@ -63,10 +66,10 @@ test('a registration without an answer is not repeated: the form leads to the em
 
 test('an edit changes what was edited, and nothing that a colleague has changed meanwhile', async () => {
   await server.signIn()
-  await apiClient.patch('/staff/1/', { resident_number: '900311-1******' })
+  await changeElsewhere({ resident_number: '900311-1******' })
   const before = await readStaff('A1', 1)
   const router = await open('1/edit')
-  await apiClient.patch('/staff/1/', { email: 'new@example.com' })
+  await changeElsewhere({ email: 'new@example.com' })
   await fill('은행', '')
   button('저장').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
@@ -84,7 +87,7 @@ test('an edit changes what was edited, and nothing that a colleague has changed 
 test('tells of a colleague who changed the same field before it is written over', async () => {
   await server.signIn()
   const router = await open('1/edit')
-  await apiClient.patch('/staff/1/', { bank_number: '777', tags: [2] })
+  await changeElsewhere({ bank_number: '777', position_tags: '["2"]' })
   await fill('계좌번호', '888')
   await fill('예금주', '박새봄')
   button('저장').click()
@@ -145,7 +148,7 @@ test('a refused field is named and gets the focus', async () => {
 
 test('a deleted tag leaves the record with the next save', async () => {
   await server.signIn()
-  await apiClient.patch('/staff/1/', { tags: [1, 999] })
+  await changeElsewhere({ position_tags: '["1","999"]' })
   const router = await open('1/edit')
   await says('삭제된 태그가 포함되어 있어 자동으로 제거했습니다.')
   button('저장').click()
@@ -155,7 +158,7 @@ test('a deleted tag leaves the record with the next save', async () => {
 
 test('whoever takes an employee back reads that the account waits for its permissions', async () => {
   await server.signIn()
-  await apiClient.patch('/staff/1/', { status: '퇴사' })
+  await changeElsewhere({ status: '퇴사' })
   const router = await open('1/edit')
   const hint = '권한도 다시 저장해 주세요.'
   expect(document.body.textContent).not.toContain(hint)
