@@ -327,10 +327,10 @@ function readAttachment(call: Call, id: string) {
 
 function changeMany(call: Call) {
   openEvent(call)
-  const { reason, correction_reason, ...changes } = call.body.changes
+  const { correction_reason, ...changes } = call.body.changes
   const rows = chosen(call)
   for (const row of rows) {
-    changeEntry(call, row, { ...changes, ...(reason && { reason }) }, correction_reason)
+    changeEntry(call, row, changes, correction_reason)
     changed(call, row)
   }
 }

@@ -13,6 +13,7 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, chooseFiles, field, fill, press, says } from '../../../tests/page'
 import { workbookOf } from '../../../tests/workbookOf'
+import { eventParticipationApi as api } from './api'
 import EventDetail from './EventDetail.vue'
 
 const server = useLocalServer()
@@ -69,7 +70,7 @@ it('records one result after the other without leaving the editor, until none is
 
 it('registers nobody again who has withdrawn, and leaves each entry’s own reason alone', async () => {
   const [first, second, third] = entriesOf(1)
-  Object.assign(first!, { registration: 'preparing', reason: '늦게 접수' })
+  Object.assign(first!, { registration: 'preparing', attendance: 'absent', reason: '독감' })
   Object.assign(second!, { registration: 'cancelled', reason: '이사' })
   third!.registration = 'preparing'
   await open()
@@ -82,7 +83,7 @@ it('registers nobody again who has withdrawn, and leaves each entry’s own reas
   await press('2건 변경')
   await says('변경 내용을 저장했습니다.')
   expect(entriesOf(1).slice(0, 3)).toMatchObject([
-    { reason: '늦게 접수', registration: 'registered' },
+    { reason: '독감', registration: 'registered' },
     { reason: '이사', registration: 'cancelled' },
     { registration: 'registered' },
   ])
@@ -92,6 +93,7 @@ it('keeps awards that were recorded one by one, and names whose another result t
   const [first, second] = entriesOf(1)
   Object.assign(first!, { registration: 'registered', result_state: 'pending', awards: ['금상'] })
   Object.assign(second!, { registration: 'registered', result_state: 'pending', awards: [] })
+  const bulk = vi.spyOn(api, 'bulk')
   await open()
   await choose(2)
   await act('선택 항목 변경')
@@ -105,6 +107,29 @@ it('keeps awards that were recorded one by one, and names whose another result t
     { awards: ['금상'], result_state: 'completed' },
     { awards: [], result_state: 'completed' },
   ])
+  const changes = { result_state: 'completed', awards: [], reason: '', correction_reason: '' }
+  expect(bulk.mock.calls.map(([, , body]) => body)).toEqual([
+    { entries: [expect.objectContaining({ id: second!.id })], changes },
+  ])
+})
+
+it('changes the other entries at the next press when one was refused', async () => {
+  const [first, second] = entriesOf(1)
+  Object.assign(first!, { registration: 'preparing', awards: ['금상'] })
+  Object.assign(second!, { registration: 'preparing', awards: [] })
+  await open()
+  await choose(2)
+  await act('선택 항목 변경')
+  await pick('변경할 상태', '접수 완료')
+  const refusal = { status: 400, body: { detail: '잠시 후 다시 시도해 주세요.' } }
+  server.world.faults.push({ route: 'PATCH /event-participation/events/{id}/entries/{entry}/', ...refusal })
+  await press('2건 변경')
+  await says('잠시 후 다시 시도해 주세요.')
+  expect([first!.registration, second!.registration]).toEqual(['preparing', 'registered'])
+  await fill('처리·정정 사유', '다시')
+  await press('2건 변경')
+  await says('변경 내용을 저장했습니다.')
+  expect(first!.registration).toBe('registered')
 })
 
 it('publishes no result that is missing, and that of somebody who has withdrawn only when it is meant', async () => {

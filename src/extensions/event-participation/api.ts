@@ -42,9 +42,10 @@ interface BulkChanges {
   registration?: string
   attendance?: string
   result_state?: string
+  /** With every result state. */
   awards?: string[]
-  reason?: string
-  correction_reason?: string
+  reason: string
+  correction_reason: string
 }
 
 const { get, write, preview, blob, upload } = createExtensionClient('/event-participation/')
