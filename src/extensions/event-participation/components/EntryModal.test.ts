@@ -164,6 +164,10 @@ it('still tells who has paid once the event is cancelled, and records what is gi
   await press('금액 고치기')
   expect(row().lines).toHaveLength(1)
   await fill('처리 금액', '40000')
+  const body = { detail: '진행 중인 행사만 변경할 수 있습니다.' }
+  server.world.faults.push({ route: FEE, status: 400, body })
+  await press('처리 기록')
+  await says('진행 중인 행사만 변경할 수 있습니다. 행사가 끝나서 거절되면 ‘다시 열기’를 먼저 해 주세요.')
   await press('처리 기록')
   await says('환불 완료 40,000원')
   expect(row().lines.at(-1)).toMatchObject({ kind: 'refund', amount: 40_000 })

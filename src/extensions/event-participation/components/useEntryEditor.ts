@@ -30,6 +30,8 @@ type Checks = Record<number, DocumentCheck>
 type Saved = Partial<EntryValues> & { revision: number; correction_reason: string }
 
 const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
+/** The server may take refunds of active events only. */
+export const REOPEN_FIRST = '행사가 끝나서 거절되면 ‘다시 열기’를 먼저 해 주세요.'
 const NO_AMOUNT = '처리 금액을 1원 이상 입력해 주세요.'
 /** Of documents. "저장" saves neither them nor payments: each has a button of its own. */
 const UNCERTAIN_RECORD = '처리 결과를 확인하지 못했습니다. 같은 버튼을 다시 눌러도 한 번만 기록됩니다.'
@@ -242,7 +244,11 @@ export function useEntryEditor(options: {
       // A repetition is answered with what was true at the first time.
       return isRepetition ? read().catch(() => answer) : answer
     })
-    if (!isDone) return tellNewPayments(known)
+    if (!isDone) {
+      if (options.isOver() && recording.problem.value !== 'uncertain')
+        recording.error.value += ` ${REOPEN_FIRST}`
+      return tellNewPayments(known)
+    }
     line.value = { ...line.value, amount: null, note: '' }
     begunLine.value = copyOf(line.value)
   }
