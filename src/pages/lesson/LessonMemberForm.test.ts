@@ -154,6 +154,19 @@ it('keeps the hours of days that the lesson has left, and whoever has none becau
   expect(members45()[1]!.lesson_schedules).toHaveLength(1)
 })
 
+it('names members without a weekday whom the server takes out of a lesson with reservations', async () => {
+  await open('', () => {
+    server.world.rows(lessons, 'A1').get(LESSON).operations.reservation.has_history = true
+    for (const at of [0, 1]) members45()[at]!.lesson_schedules = [enrolled([], {})]
+    members45()[2]!.lesson_schedules = [enrolled(['월'], { 월: '' })]
+  })
+  await press('학생3 월요일 수강')
+  const takeOut = async () => void (members45()[0]!.lesson_schedules = [])
+  server.world.faults.push({ route: 'PUT /lesson/{id}/members/schedule/', pass: takeOut })
+  await press('저장')
+  await says('요일 없이 수강하던 회원이 명단에서 빠졌습니다: 학생1. 회원 수정의')
+})
+
 it('shows a lesson that has moved since the roster was opened, before anything is stored', async () => {
   await open()
   await press('학생1 월요일 수강')

@@ -219,6 +219,18 @@ test('an edit keeps what somebody else has changed in the same record meanwhile'
   })
 })
 
+test('a refusal of the lessons names those without a weekday', async () => {
+  await server.signIn()
+  const free = { lesson_id: 12, lesson_title: '자유 연습', lesson_days: [], lesson_times: [] }
+  const lesson_schedules = [{ ...free, attendance_days: [], time_slot_map: {} }]
+  server.world.rows(members, 'A1').change(5, { lesson_schedules })
+  await open('5/edit')
+  const body = { lesson_schedules: ['수강 요일을 선택해 주세요.'] }
+  server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 400, body }]
+  button('저장').click()
+  await says('수강 수업(요일 없음: 자유 연습): 수강 요일을 선택해 주세요.')
+})
+
 test('two lessons that were added at two desks are both there', async () => {
   await server.signIn()
   const record = server.world.rows(members, 'A1').get(5)

@@ -2,6 +2,7 @@ import { computed, reactive, ref, type ComputedRef } from 'vue'
 import {
   changeLessonEnrollments,
   listLessonCandidates,
+  listLessonMembers,
   type LessonCandidate,
   type LessonEnrollment,
 } from '@/api/lessonEnrollment'
@@ -13,7 +14,10 @@ import { useLoad } from '@/composables/useLoad'
 import { useNamesakes } from '@/composables/useNamesakes'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
+import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useAsk } from '@/core/overlay/ask'
+import { useNotifications } from '@/core/overlay/notifications'
+import { readIfPossible } from '@/core/readIfPossible'
 import type { TableRowKey } from '@/core/tableTypes'
 import { formatCount } from '@/utils/count'
 import { editedFields } from '@/utils/edits'
@@ -67,6 +71,8 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     return row && `${called(row)} ${day}요일`
   })
   const ask = useAsk()
+  const notify = useNotifications()
+  const speak = useMemberTitleText()
 
   const rows = computed(() => data.value?.rows ?? [])
   const called = useNamesakes(rows, ({ id, name }) => ({ id, name }))
@@ -163,6 +169,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
       tellMove(answer)
       return storedRoster(answer)
     })
+    const attending = readAttending()
     const merged = await edits.layOver(present, current(), data.value!.before)
     const { candidates, days: lessonDays } = await latest
     const roster = candidates.map((candidate): LessonEnrollment => {
@@ -175,8 +182,31 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
         time_slot_map: Object.fromEntries(timed.map((day) => [day, hourOn(day) ?? ''])),
       }
     })
+    const before = await attending
     await changeLessonEnrollments(center, lesson, roster)
+    if (before) await tellMissing(before, candidates)
     return roster
+  }
+
+  /** Everybody who attends a lesson with reservations; undefined for other lessons. */
+  async function readAttending() {
+    const { reservation_enabled, has_reservation_history } = data.value!.lesson
+    if (reservation_enabled || has_reservation_history)
+      return readIfPossible((signal) => listLessonMembers(center, lesson, signal))
+  }
+
+  /** Who comes by reservation may have no weekday. The server may take such members out with a roster that holds only weekdays. */
+  async function tellMissing(before: string[], candidates: LessonCandidate[]) {
+    const withoutDays = candidates
+      .filter((one) => !attendanceOf(one).days.length)
+      .map((one) => String(keyOf(one)))
+      .filter((id) => before.includes(id))
+    const now = withoutDays.length ? await readAttending() : undefined
+    const missing = now && withoutDays.filter((id) => !now.includes(id))
+    if (!missing?.length) return
+    const names = rows.value.filter(({ id }) => missing.includes(String(id))).map(called)
+    const text = `요일 없이 수강하던 회원이 명단에서 빠졌습니다: ${names.join(', ')}. 회원 수정의 ‘수업 설정’에서 다시 추가해 주세요.`
+    notify.warning(speak(text), { timeout: false })
   }
 
   /**

@@ -57,7 +57,12 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     center,
     kind: 'member',
     id,
-    labels: MEMBER_FIELD_LABELS,
+    labels: {
+      ...MEMBER_FIELD_LABELS,
+      get lesson_schedules() {
+        return lessonsLabel(member.schedules)
+      },
+    },
     uncertain: () => speak(UNCERTAIN),
     check: () => checkNewNumber('member_id', speak('회원번호'), id ? '' : member.form.member_id),
     send,
@@ -140,6 +145,13 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     member.start.data = undefined
     return true
   }
+}
+
+/** Names the lessons without a weekday, which the server may refuse. */
+function lessonsLabel(schedules: MemberLessonSchedule[]) {
+  const titles = schedules.filter((one) => !one.attendance_days.length).map((one) => one.lesson_title)
+  const label = MEMBER_FIELD_LABELS.lesson_schedules
+  return titles.length ? `${label}(요일 없음: ${titles.join(', ')})` : label
 }
 
 /** Also those who have left. */
