@@ -160,7 +160,7 @@ export const readVehicle = (center: string, id: TransportKey, signal?: AbortSign
   request.get<Vehicle>(center, record('vehicle', id), { signal })
 export const createVehicle = (center: string, body: VehicleBody) =>
   request.post<Partial<Vehicle> | undefined>(center, '/transport/vehicle/', body)
-export const changeVehicle = (center: string, id: TransportKey, body: VehicleBody) =>
+export const changeVehicle = (center: string, id: TransportKey, body: Partial<VehicleBody>) =>
   request.put(center, record('vehicle', id), body)
 export const deleteVehicle = (center: string, id: TransportKey) =>
   request.delete(center, record('vehicle', id))

@@ -63,6 +63,20 @@ it('asks before it registers once more for who does not see all vehicles', async
   expect(kept()).toHaveLength(4)
 })
 
+it('leaves the driver alone whom nobody may see', async () => {
+  const body = { id: 1, name: '1호차' }
+  await open(1, () =>
+    server.world.faults.push({ route: 'GET /transport/vehicle/{id}/', status: 200, body, times: 9 }),
+  )
+  server.world.writes = {}
+  const { driver } = kept()[0]!
+  await fill('차량명', '노란 버스')
+  await press('수정')
+  await says('수정 완료')
+  expect(driver).toBeTruthy()
+  expect(kept()[0]).toMatchObject({ name: '노란 버스', driver })
+})
+
 it('changes the name, and leaves a driver alone whom somebody else has put in meanwhile', async () => {
   const events = await open(1)
   await fill('차량명', '노란 버스')
