@@ -1,5 +1,6 @@
 import { lessonMakeupsApi, type Makeup } from '@/api/lessonMakeups'
 import { fetchAllPages } from '@/composables/table/fetchAllPages'
+import { readIfPossible } from '@/core/readIfPossible'
 import { briefNames } from '@/utils/briefNames'
 import { ClientError } from '@/utils/clientError'
 import { namesakesAmong } from '@/utils/namesakes'
@@ -22,8 +23,23 @@ export function createMakeupReminder(center: string, lesson: string) {
     called: (child: Absent) => string,
   ) {
     if (!absent.length) return
-    // Where nobody can look, the attendance counts more.
-    const makeups = await read(absent.length === 1 ? absent[0]!.member_name : '').catch(() => [])
+    const found = await readIfPossible((signal) => findChildren(date, absent, roster, signal))
+    const children = (found ?? []).filter(({ member_id }) => !told.has(`${date}:${member_id}`))
+    if (!children.length) return
+    for (const { member_id } of children) told.add(`${date}:${member_id}`)
+    throw new ClientError(
+      `보강이 잡혀 있는 결석입니다: ${briefNames(children.map(called))}. 출결을 바꿔도 보강은 남으니 출결 내역의 ‘보강’에서 따로 취소해 주세요. 출결을 바꾸려면 다시 저장해 주세요.`,
+    )
+  }
+
+  /** Those whose absence on this day has a make-up class. */
+  async function findChildren<Absent extends Child>(
+    date: string,
+    absent: readonly Absent[],
+    roster: readonly Child[],
+    signal: AbortSignal,
+  ) {
+    const makeups = await read(absent.length === 1 ? absent[0]!.member_name : '', signal)
     const named = new Set(
       makeups
         .filter(
@@ -38,24 +54,19 @@ export function createMakeupReminder(center: string, lesson: string) {
     )
     const found = await Promise.all(
       absent
-        .filter((child) => named.has(child.member_name) && !told.has(`${date}:${child.member_id}`))
+        .filter((child) => named.has(child.member_name))
         .map(async (child) =>
           doubtful.has(child.member_id) && (await isWithout(child, date)) ? [] : [child],
         ),
     )
-    const children = found.flat()
-    if (!children.length) return
-    for (const { member_id } of children) told.add(`${date}:${member_id}`)
-    throw new ClientError(
-      `보강이 잡혀 있는 결석입니다: ${briefNames(children.map(called))}. 출결을 바꿔도 보강은 남으니 출결 내역의 ‘보강’에서 따로 취소해 주세요. 출결을 바꾸려면 다시 저장해 주세요.`,
-    )
+    return found.flat()
   }
 
-  function read(q: string) {
+  function read(q: string, signal: AbortSignal) {
     return fetchAllPages<Makeup>({
-      fetchPage: ({ page }, signal) =>
+      fetchPage: ({ page }) =>
         lessonMakeupsApi.list(center, lesson, { page: Number(page), q, status: 'active' }, signal),
-      signal: new AbortController().signal,
+      signal,
     })
   }
 

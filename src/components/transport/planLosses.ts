@@ -1,4 +1,5 @@
 import { readTransportDay, type TransportKey } from '@/api/transport'
+import { readIfPossible } from '@/core/readIfPossible'
 import { briefNames } from '@/utils/briefNames'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { isDone } from './transportDay'
@@ -14,9 +15,9 @@ const ridesOf = (row: VehiclePlanRow) => `탑승 ${busesOf(row).on} · 하차 ${
 export async function readAboard(center: string, day: string, rows: readonly VehiclePlanRow[]) {
   if (day !== weekdayOf(todayInSeoul())) return new Set<string>()
   const vehicles = [...new Set(rows.flatMap(({ vehicle_id }) => vehicle_id ?? []))]
-  const days = await Promise.all(
-    vehicles.map((vehicle: TransportKey) => readTransportDay(center, { vehicle })),
-  ).catch(() => undefined)
+  const days = await readIfPossible(() =>
+    Promise.all(vehicles.map((vehicle: TransportKey) => readTransportDay(center, { vehicle }))),
+  )
   const plans = days?.flatMap(
     ({ today_plans, today_boarding_plans }) => today_plans ?? today_boarding_plans ?? [],
   )

@@ -337,6 +337,7 @@ it('offers a finished event nothing but to look and to open it again', async () 
 it('says before an event is cancelled how much has to be given back', async () => {
   const [one, other, third] = entriesOf(1)
   for (const entry of entriesOf(1)) entry.lines = []
+  for (const entry of entriesOf(1).slice(20)) entry.event = 2
   const line = { id: 1, date: '2026-03-02', kind: 'income' as const, amount: 40_000, note: '', voided: false }
   one!.lines = [line]
   other!.lines = [line, { ...line, id: 2, kind: 'refund', amount: 10_000 }]

@@ -1,18 +1,15 @@
-import { fetchAllPages } from '@/composables/table/fetchAllPages'
 import { mapInPool } from '@/utils/pool'
 import { eventParticipationApi as api } from './api'
-import type { EventEntryRow } from './records'
 
-/** Everybody who takes part, or did. */
-export const readEntries = (code: string, event: number, signal: AbortSignal) =>
-  fetchAllPages<EventEntryRow>({
-    fetchPage: (params) => api.entries(code, event, params, signal),
-    signal,
-  })
-
-/** What the centre has received for an event and not given back, and for how many entries. */
+const MOST_LOOKED_UP = 20
+/**
+ * What the centre has received for an event and not given back, and for how many entries. `sum` is missing for more than 20 entries:
+ * each takes a request.
+ */
 export async function readHeldFees(code: string, event: number, signal: AbortSignal) {
-  const amounts = await mapInPool(await readEntries(code, event, signal), async ({ id }) => {
+  const { results, count } = await api.entries(code, event, { page: 1, page_size: MOST_LOOKED_UP }, signal)
+  if (count > MOST_LOOKED_UP) return {}
+  const amounts = await mapInPool(results, async ({ id }) => {
     signal.throwIfAborted()
     const { fee } = await api.entry(code, event, id, signal)
     return fee ? fee.received - fee.refunded : 0
