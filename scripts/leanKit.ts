@@ -81,6 +81,22 @@ const CHANGES: Change[] = [
     replace: instead(NOTHING),
   },
   {
+    file: '@nuxt/ui/dist/runtime/vue/stubs/base.js',
+    brings: 'The first page loads without the hooks that only the dashboard controls of the kit call',
+    replace: [
+      ['import { createHooks } from "hookable";', ''],
+      ['createHooks()', '{}'],
+    ],
+  },
+  {
+    file: '@nuxt/ui/dist/runtime/utils/index.js',
+    brings: 'The first page loads without a library that compares options: they are numbers or plain records',
+    replace: [
+      ['import { isEqual } from "ohash/utils";', ''],
+      ['isEqual(value, currentValue)', 'JSON.stringify(value) === JSON.stringify(currentValue)'],
+    ],
+  },
+  {
     file: '@nuxt/ui/dist/runtime/plugins/colors.js',
     brings: 'Colours stand in the style sheet, and the first page loads without the whole palette',
     replace: instead(`import '${COLORS}'\n${NOTHING}`),

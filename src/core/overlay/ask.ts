@@ -1,5 +1,8 @@
 import { onScopeDispose, shallowReactive, type VNodeChild } from 'vue'
+import { standingQuestions } from './standingQuestions'
 import { isPageCovered, whenUncovered } from '../session/sessionPause'
+
+export { isAsking, standingQuestions } from './standingQuestions'
 
 export interface Question {
   title: string
@@ -22,6 +25,7 @@ export interface Question {
   other?: { label: string; choose: () => unknown }
 }
 
+export type StandingQuestion = ReturnType<typeof createStanding>
 const createStanding = (id: number, question: Question, settle: (isConfirmed: boolean) => void) => {
   let isConfirmed = false
   const standing = shallowReactive({ id, question, isOpen: true, answer, withdraw, leave })
@@ -42,10 +46,6 @@ const createStanding = (id: number, question: Question, settle: (isConfirmed: bo
   }
 }
 
-/** For `AppQuestions`, which shows them above everything else, the latest on top. */
-export const standingQuestions = shallowReactive(new Set<ReturnType<typeof createStanding>>())
-/** Whether one is open, or just going. */
-export const isAsking = () => standingQuestions.size > 0
 let lastId = 0
 
 /**
@@ -54,7 +54,7 @@ let lastId = 0
  * question of the same screen while the first is open, as after a double click.
  */
 export function useAsk() {
-  let own: ReturnType<typeof createStanding> | undefined
+  let own: StandingQuestion | undefined
   let isGone = false
   onScopeDispose(() => {
     isGone = true

@@ -1,5 +1,4 @@
 import { createPinia } from 'pinia'
-import { createPersistedState } from 'pinia-plugin-persistedstate'
 import { expect, it, vi } from 'vitest'
 import { createApp, nextTick } from 'vue'
 import { useLocalServer } from '../../../tests/localServer'
@@ -8,7 +7,7 @@ import { apiClient } from '../apiClient'
 import { authSession } from './authSession'
 import { centerMemberView } from '../center/centerMemberView'
 import { createUserProfileFetcher } from './userProfile'
-import { useUserStore } from './userStore'
+import { keepUser, useUserStore } from './userStore'
 
 const server = useLocalServer()
 
@@ -65,7 +64,7 @@ it.each([
   ['opened anew begins without what somebody else has left', false, 1, ['', '', undefined]],
 ])('a window %s', async (_, isOwn, id, [center, role, name]) => {
   const load = () => {
-    const store = createPinia().use(createPersistedState({ storage: localStorage }))
+    const store = createPinia().use(keepUser)
     createApp({}).use(store)
     return useUserStore(store)
   }
