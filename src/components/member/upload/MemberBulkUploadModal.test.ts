@@ -99,7 +99,7 @@ it('asks about a name that was corrected since, and not again about what the pre
 
 it('brings nobody back unseen whom a colleague has deleted, before or after the file was chosen', async () => {
   const rows = server.world.rows(members, 'A1')
-  const [kept, deleted, later] = [1, 2, 3].map((id) => rows.get(id))
+  const [kept, deleted, later] = [1, 2, 4].map((id) => rows.get(id))
   rows.remove(deleted!.id)
   const lines = [kept!, deleted!, later!].map(({ member_id, name }) => [String(member_id), String(name)])
   await choose('명단.xlsx', list(['회원번호', '이름'], ...lines))
@@ -118,10 +118,34 @@ it('says whom a row changes, also where only the birthday is another', async () 
   await says(`${name}(${birth}) 수정`)
 })
 
-it('shows whom a new number would register once more', async () => {
-  const name = server.world.rows(members, 'A1').get(1).name
-  await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', name]))
-  await says(`2행 ${name} → 1001번`)
+it('asks once about all of whom only the name is known', async () => {
+  const [one, other] = [1, 2].map((id) => server.world.rows(members, 'A1').get(id).name)
+  await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', one!], ['9002', other!]))
+  await press('업로드')
+  await says(`2행 ${one}: 1001번 ${one}`)
+  await says(`3행 ${other}: 1002번 ${other}`)
+  await press('새로 등록')
+  await says('회원 업로드 완료: 신규 2명')
+})
+
+it('changes the records of known children and adds the new ones from the list of another program', async () => {
+  const rows = server.world.rows(members, 'A1')
+  const [other, ...known] = rows.rows.filter(({ birth }) => birth).slice(0, 31)
+  const before = rows.rows.length
+  const numbers = known.map(({ member_id }) => String(member_id)).reverse()
+  const lines = known.map(({ name, birth }, at) => [numbers[at]!, name, birth!, '010-7777-0001', '', '재원'])
+  lines.push([String(other!.member_id), '하은', '2018-01-01', '010-7777-0002', '', '퇴원'])
+  await choose(
+    '명단.xlsx',
+    list(['회원코드', '성명', '생년월일', '보호자HP', '이메일', '재원상태'], ...lines),
+  )
+  await says('이름과 생년월일 또는 전화번호로 찾았습니다.')
+  await says('상태는 업로드되지 않습니다. 업로드한 뒤 상태를 바꾸거나 파일에서 지워 주세요.32행 하은')
+  await press('업로드')
+  await says('회원 업로드 완료: 신규 1명, 수정 30명')
+  expect(rows.rows).toHaveLength(before + 1)
+  expect(known.map(({ id }) => rows.get(id).tel)).toEqual(known.map(() => '010-7777-0001'))
+  expect(await nameOf('1088')).toBe('하은')
 })
 
 it('says before anything is stored which numbers no attendance card takes', async () => {
@@ -192,7 +216,6 @@ it('sends nothing that could not be compared with the members', async () => {
 it('says which columns are missing and from where on numbers are free', async () => {
   await choose('명단.xlsx', list(['이름', '핸드폰'], ['하은', '010-1234-5678']))
   await says('필수 헤더 누락: "회원번호"')
-  await says('“핸드폰” → “전화번호”')
   await says('회원번호는 1088번부터 비어 있습니다. 열을 만들어')
 })
 

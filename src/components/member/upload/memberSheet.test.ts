@@ -17,7 +17,7 @@ const sheet = (...rows: Given[][]): SheetRow[] =>
 const read = (
   rows: SheetRow[] | undefined,
   title = '회원',
-  known: { freeNumber?: number; registered?: RegisteredPerson[] } = {},
+  known: { registered?: RegisteredPerson[] } = {},
 ) => readUpload(rows, memberSheet(title), { today: '2026-03-04', ...known })
 const textsOf = (rows: SheetRow[]) => read(rows).rows.map((row) => row.map(({ text }) => text))
 
@@ -121,7 +121,7 @@ it('reads a header of two rows', () => {
   expect([columns.map(({ known }) => known), places]).toEqual([['회원번호', '이름', '생년월일', '주소'], [3]])
 })
 
-it('knows the columns of the template and says what others may mean', () => {
+it('reads usual headers as those of the template, each of them once', () => {
   const headers = [
     '회원번호',
     '이름',
@@ -135,18 +135,18 @@ it('knows the columns of the template and says what others may mean', () => {
     '등록일',
   ]
   const { columns } = read(sheet(headers, ['7', '하은']))
-  expect(columns.map(({ known, meant }) => known ?? (meant ? `→ ${meant}` : '?'))).toEqual([
+  expect(columns.map(({ known }) => known)).toEqual([
     '회원번호',
     '이름',
     '전화번호',
-    '→ 추가 전화번호',
+    '추가 전화번호',
     // Its place is taken: the server would write one number over the other.
-    '?',
-    '→ 생년월일',
+    undefined,
+    '생년월일',
     '상세 주소',
     '이용종료일',
-    '?',
-    '→ 가입일',
+    undefined,
+    '가입일',
   ])
 })
 
@@ -154,9 +154,10 @@ it.each([
   ['학생 핸드폰', '보호자 연락처'],
   ['핸드폰', '연락처(모)'],
   ['학생 전화', '부 휴대폰'],
+  ['학생HP', '보호자HP'],
 ])('has messages go to the guardian where a list has %s and %s', (own, guardian) => {
   const { columns } = read(sheet(['회원번호', '이름', own, guardian], ['7', '하은']))
-  expect(columns.slice(2).map(({ meant }) => meant)).toEqual(['추가 전화번호', '전화번호'])
+  expect(columns.slice(2).map(({ known }) => known)).toEqual(['추가 전화번호', '전화번호'])
 })
 
 it.each([
@@ -166,16 +167,13 @@ it.each([
   [sheet(['회원번호', '이름'], ...Array(1001).fill(['1', '하은'])), '최대 1,000명까지 업로드할 수 있습니다.'],
   [
     sheet(['원생 명단'], ['번호', '이름', '핸드폰'], ['1', '하은', '']),
-    '필수 헤더 누락: "회원번호"\n' +
-      '열 이름을 이렇게 바꿔 주세요: “핸드폰” → “전화번호”\n' +
-      '회원번호는 1006번부터 비어 있습니다. 열을 만들어 차례로 적어 주세요.',
+    '필수 헤더 누락: "회원번호"\n회원번호는 1002번부터 비어 있습니다. 열을 만들어 차례로 적어 주세요.',
   ],
-  [
-    sheet(['회원번호', '성명'], ['1', '하은']),
-    '필수 헤더 누락: "이름"\n열 이름을 이렇게 바꿔 주세요: “성명” → “이름”',
-  ],
+  [sheet(['회원번호', '별명'], ['1', '하은']), '필수 헤더 누락: "이름"'],
 ])('says of what is no list why', (rows, message) =>
-  expect(() => read(rows, '회원', { freeNumber: 1006 })).toThrow(expect.objectContaining({ message })),
+  expect(() => read(rows, '회원', { registered: [{ number: 1001, name: '강하린' }] })).toThrow(
+    expect.objectContaining({ message }),
+  ),
 )
 
 const CENTRE: RegisteredPerson[] = [
@@ -183,32 +181,57 @@ const CENTRE: RegisteredPerson[] = [
   { number: 1002, name: '윤새봄', birth: '2015-03-02' },
   { number: '0003', name: '김하늘', birth: '2016-05-05' },
   { number: '12', name: '이서준', birth: '2014-01-01' },
-  { number: '0012', name: '박민준', birth: '2014-02-02' },
-  { number: '1013', name: '박민준', birth: '2012-02-02' },
+  { number: '0012', name: '박민준', birth: '2014-02-02', record: { tel: '01011112222' } },
+  { number: '1013', name: '박민준', birth: '2012-02-02', record: { sub_tel: '010-3333-4444' } },
   { number: '99999', name: '시험' },
 ]
 it.each<[string[], string, string?]>([
   [['1001', '강하린', '2015-03-02'], '1001'],
-  [['1001', '윤새봄', '2015-03-02'], '1001', 'other'],
+  [['1001', '윤새봄', ''], '1001', 'other'],
   [['01002', '윤 새봄', ''], '1002'],
   // A spreadsheet has made a figure of it.
   [['3', '김하늘', '2016-05-05'], '0003'],
   [['12', '이서준', ''], '12'],
   [['0012', '박민준', ''], '0012'],
-  [['012', '박민준', ''], '', 'alike'],
-  // Two of one name, whose numbers were exchanged.
-  [['0012', '박민준', '2012-02-02'], '0012', 'other'],
-  [['1013', '박민준', '2014-02-02'], '1013', 'other'],
-  [['1003', '강하린', '2015-03-02'], 'new, like 1001'],
+  [['1002', '윤새봄', '2011-01-01'], '1002', 'other'],
+  // Another program's numbers, or two of one name whose numbers were exchanged.
+  [['777', '윤새봄', '2015-03-02'], '1002'],
+  [['1001', '윤새봄', '2015-03-02'], '1002'],
+  [['0012', '박민준', '2012-02-02'], '1013'],
+  [['0012', '박민준', '', '010-3333-4444'], '1013'],
+  [['1013', '박민준', '', '010-1111-2222'], '0012'],
+  [['1013', '박민준', '2011-11-11', '010-1111-2222'], '0012'],
+  [['1003', '강하린', '2015-03-02'], 'new', 'namesake'],
   [['1004', '윤새봄', '2011-01-01'], 'new'],
+  [['012', '하은', ''], 'new', 'alike'],
 ])('knows %j as %s', (row, person, doubt) => {
-  const preview = read(sheet(['회원번호', '이름', '생년월일'], row))
-  const [{ changes, namesake, ...effect } = {}] = effectsOf(preview, CENTRE, true)
-  const like = namesake ? `, like ${namesake.number}` : ''
-  expect([changes ? String(changes.number) : effect.doubt ? '' : `new${like}`, effect.doubt]).toEqual([
-    person,
-    doubt,
+  const preview = read(sheet(['회원번호', '이름', '생년월일', '전화번호'], row))
+  const [effect] = effectsOf(preview, CENTRE, true)
+  expect([effect!.number ?? 'new', effect!.doubt]).toEqual([person, doubt])
+})
+
+it('gives new people of another program free numbers where its own are taken or fit no card', () => {
+  const rows = sheet(
+    ['회원코드', '성명', '생년월일'],
+    ['1001', '윤새봄', '2015-03-02'],
+    ['20230002', '김하늘', '2016-05-05'],
+    ['12', '하은', '2017-07-07'],
+    ['1002', '도윤', '2017-08-08'],
+    // In two classes.
+    ['1013', '도윤', '2017-08-08'],
+    ['1014', '서준', '2017-09-09'],
+  )
+  const preview = read(rows, '회원', { registered: CENTRE })
+  const effects = effectsOf(preview, CENTRE, true)
+  expect(effects.map(({ number, doubt }) => doubt ?? number)).toEqual([
+    '1002',
+    '0003',
+    '1015',
+    '1016',
+    '1016',
+    undefined,
   ])
+  expect(preview.errors).toEqual([])
 })
 
 it('tells what a file writes over in a record, and what it fills', () => {
@@ -266,23 +289,24 @@ it('takes two numbers of a file for one only where the centre does', () => {
   expect([nextFreeNumber(CENTRE), nextFreeNumber([])]).toEqual([1014, 1001])
 })
 
-it('sends a clean workbook with the numbers and headers that the centre and the server know', async () => {
+it('sends the centre’s numbers and headers, and what the record holds where the file says nothing', async () => {
+  const record = { tel: '010-****-5678', email: 'a@orvena.test', birth: '2016-05-05', gender: '남자' }
   const preview = read(
     sheet(
-      ['회원 번호', '이름', '연락처', '상세주소'],
-      ['007', '하은', '01012345678', ''],
-      ['3', '김하늘', '', ''],
+      ['회원코드', '이름', '보호자HP', '상세주소', '이메일', '생일', '성별'],
+      ['007', '하은', '01012345678', '', '', '', ''],
+      ['3', '김하늘', '', '', '', '', '여'],
     ),
   )
-  const effects = effectsOf(preview, CENTRE, true)
+  const effects = effectsOf(preview, [{ ...CENTRE[2]!, record }], true)
   const sent = await normalizedWorkbook(new File([], 'Members.XLSX'), preview, memberSheet('회원'), effects)
   const rows = readWorkbook(new Uint8Array(await sent.arrayBuffer()))!
-  expect([sent.name, rows.map((row) => Array.from(row, (cell) => cell?.value))]).toEqual([
+  expect([sent.name, rows.map((row) => Array.from(row, (cell) => cell?.value ?? ''))]).toEqual([
     'Members_normalized.xlsx',
     [
-      ['회원번호', '이름', '연락처', '상세 주소'],
+      ['회원번호', '이름', '전화번호', '상세 주소', '이메일', '생년월일', '성별'],
       ['007', '하은', '010-1234-5678'],
-      ['0003', '김하늘'],
+      ['0003', '김하늘', '', '', 'a@orvena.test', '2016-05-05', '여자'],
     ],
   ])
 })

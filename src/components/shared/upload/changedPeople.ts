@@ -1,4 +1,5 @@
 import { bareText } from '@/utils/isSavedAs'
+import type { UploadColumn } from './columns'
 import type { PeopleSheet } from './peopleSheet'
 import { readCell, type UploadPreview } from './readUpload'
 import type { RowEffect } from './registered'
@@ -13,6 +14,18 @@ export interface ChangedPerson {
   filled: string[]
 }
 
+/** The record's value for a column, read like a cell: the same number or day is the same text. */
+export function storedCell(
+  record: object | undefined,
+  { header, known = header }: UploadColumn,
+  people: PeopleSheet,
+  today: string,
+) {
+  const field = people.template.columns.find(([one]) => one === known)?.[2]
+  const value = String((field && (record as Record<string, unknown>)?.[field]) ?? '')
+  return readCell({ text: value, value }, { header: known, isNumber: false }, people, today)
+}
+
 /** An empty cell changes nothing. */
 export function changedPeople(
   { columns, rows, places, numberAt, nameAt }: UploadPreview,
@@ -20,22 +33,16 @@ export function changedPeople(
   people: PeopleSheet,
   today: string,
 ): ChangedPerson[] {
-  const fields = columns.map(({ known }, at) =>
-    at === numberAt ? undefined : people.template.columns.find(([header]) => header === known)?.[2],
-  )
   return rows.flatMap((row, index) => {
-    const record = effects[index]?.changes?.record as Record<string, unknown> | undefined
+    const record = effects[index]?.changes?.record
     if (!record) return []
     const [replaced, filled] = [[] as string[], [] as string[]]
     for (const [at, { text }] of row.entries()) {
-      const field = fields[at]
-      if (!field || !text) continue
-      const { header } = columns[at]!
-      const value = String(record[field] ?? '')
-      // Read like a cell, the same number or day is the same text.
-      const stored = readCell({ text: value, value }, { header, isNumber: false }, people, today).text
-      if (!stored) filled.push(`${header}: ${text}`)
-      else if (!isSame(stored, text)) replaced.push(`${header}: ${stored} → ${text}`)
+      const column = columns[at]!
+      if (at === numberAt || !column.known || !text) continue
+      const stored = storedCell(record, column, people, today).text
+      if (!stored) filled.push(`${column.header}: ${text}`)
+      else if (!isSame(stored, text)) replaced.push(`${column.header}: ${stored} → ${text}`)
     }
     const who = `${places[index]}행 ${row[nameAt]!.text}`
     return replaced.length + filled.length ? { who, replaced, filled } : []

@@ -3,10 +3,10 @@ import { plainName } from '@/utils/personName'
 import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
 import { spelledWon } from '@/utils/won'
 import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
-import { PHONES, readColumns, renames, type UploadColumn } from './columns'
+import { PHONES, readColumns, type UploadColumn } from './columns'
 import { dayInCell } from './dayInCell'
 import type { PeopleSheet } from './peopleSheet'
-import { numberMeant, type RegisteredPerson } from './registered'
+import { effectsOf, nextFreeNumber, plainNumber, type RegisteredPerson, type RowEffect } from './registered'
 
 const MOST_ROWS = 1000
 const NAME = '이름'
@@ -32,6 +32,7 @@ export interface UploadPreview {
   nameAt: number
   /** -1 without such a column. */
   birthdayAt: number
+  phonesAt: number[]
 }
 
 const headerText = (cell: SheetCell | undefined) => (cell?.text ?? '').replaceAll('\uFEFF', '').trim()
@@ -43,19 +44,20 @@ export function readUpload(
   people: PeopleSheet,
   {
     today,
-    freeNumber,
-    registered = [],
-  }: { today: string; freeNumber?: number; registered?: RegisteredPerson[] },
+    registered,
+    knowsAll = true,
+  }: { today: string; registered?: RegisteredPerson[]; knowsAll?: boolean },
 ): UploadPreview {
   if (!rows) throw new ClientError('엑셀 시트를 찾을 수 없습니다.')
   if (rows.length < 2) throw new ClientError('엑셀에 데이터가 없습니다.')
   const [numberHeader] = people.numberHeaders
   const headerAt = findHeader(rows, people)
-  if (headerAt < 0) throw new ClientError(missingColumns(rows, people, freeNumber))
+  if (headerAt < 0)
+    throw new ClientError(missingColumns(rows, people, knowsAll && registered && nextFreeNumber(registered)))
 
   // Of a header of two rows the lower one says it, where there is one: "생년월일" and "학교" below "인적사항".
-  const nameCell = rows[headerAt]!.find((cell) => headerText(cell) === NAME)!
-  const dataAt = headerAt + (nameCell.rows ?? 1)
+  const name = columnsOf(rows[headerAt]!, people).findIndex(({ known }) => known === NAME)
+  const dataAt = headerAt + (rows[headerAt]![name]!.rows ?? 1)
   const headerRows = rows.slice(headerAt, dataAt)
   const width = Math.max(...headerRows.map(({ length }) => length))
   const headers = Array.from(
@@ -73,47 +75,43 @@ export function readUpload(
 
   const whole = withMergedCells(rows, dataAt, columns, [numberAt, nameAt])
   const cells = places.map((place) =>
-    columns.map(({ header }, at) =>
-      readCell(whole[place - 1]![at], { header, isNumber: at === numberAt }, people, today),
+    columns.map(({ header, known = header }, at) =>
+      readCell(whole[place - 1]![at], { header: known, isNumber: at === numberAt }, people, today),
     ),
   )
-  const list = { columns, rows: cells, places, numberAt, nameAt, birthdayAt }
-  markRepeated(list, people.person, registered)
+  const phonesAt = PHONES.map(placeOf).filter((at) => at >= 0)
+  const list = { columns, rows: cells, places, numberAt, nameAt, birthdayAt, phonesAt }
+  markRepeated(list, people.person, effectsOf(list, registered ?? [], knowsAll))
   const errors = cells.flatMap((row, index) =>
     row.flatMap(({ error }, at) => (error ? `${places[index]}행 ${columns[at]!.header}` : [])),
   )
   return { ...list, errors }
 }
 
+const columnsOf = (row: SheetRow, people: PeopleSheet) => readColumns(Array.from(row, headerText), people)
+const missingOf = (columns: UploadColumn[], people: PeopleSheet) =>
+  [people.numberHeaders[0]!, NAME].filter((header) => !columns.some(({ known }) => known === header))
 const findHeader = (rows: SheetRow[], people: PeopleSheet) =>
-  rows.findIndex((row) => {
-    const texts = Array.from(row, headerText)
-    return texts.includes(NAME) && people.numberHeaders.some((header) => texts.includes(header))
-  })
+  rows.findIndex((row) => !missingOf(columnsOf(row, people), people).length)
 
 /** How much of a list there is on a sheet: covers, guides and plans have hardly a column of people, or none. */
 export const likenessOf = (rows: SheetRow[], people: PeopleSheet) =>
-  findHeader(rows, people) >= 0 ? Infinity : knownOf(nearestHeader(rows, people)).length
+  findHeader(rows, people) >= 0 ? Infinity : nearestHeader(rows, people).length
 
-const knownOf = (columns: UploadColumn[]) => columns.filter(({ known, meant }) => known ?? meant)
 const nearestHeader = (rows: SheetRow[], people: PeopleSheet) =>
   rows
     .slice(0, 50)
-    .map((row) => readColumns(Array.from(row, headerText), people))
-    .reduce((best, row) => (knownOf(row).length > knownOf(best).length ? row : best), [])
+    .map((row) => columnsOf(row, people).filter(({ known }) => known))
+    .reduce((best, row) => (row.length > best.length ? row : best), [])
 
-/** Names what is missing, and all else that has to be written in another way: people correct their file once. */
-function missingColumns(rows: SheetRow[], people: PeopleSheet, freeNumber?: number) {
-  const columns = knownOf(nearestHeader(rows, people))
+function missingColumns(rows: SheetRow[], people: PeopleSheet, freeNumber?: number | false) {
   const [number] = people.numberHeaders
-  const missing = [number!, NAME].filter((header) => !columns.some((column) => column.known === header))
-  const hasNumbers = columns.some(({ known, meant }) => (known ?? meant) === number)
-  const shown = (header: string) => (header === number ? `${people.person}번호` : header)
+  const missing = missingOf(nearestHeader(rows, people), people)
+  const shown = missing.map((header) => `"${header === number ? `${people.person}번호` : header}"`)
+  const isNumberMissing = missing.includes(number!) && freeNumber
   return [
-    `필수 헤더 누락: ${missing.map((header) => `"${shown(header)}"`).join(', ')}`,
-    renames(columns) && `열 이름을 이렇게 바꿔 주세요: ${renames(columns)}`,
-    !hasNumbers &&
-      freeNumber &&
+    `필수 헤더 누락: ${shown.join(', ')}`,
+    isNumberMissing &&
       `${people.person}번호는 ${freeNumber}번부터 비어 있습니다. 열을 만들어 차례로 적어 주세요.`,
   ]
     .filter(Boolean)
@@ -213,9 +211,8 @@ function readChoice(text: string, choices: Record<string, RegExp>): UploadCell {
 function markRepeated(
   { rows, places, numberAt, nameAt, birthdayAt }: Omit<UploadPreview, 'errors'>,
   person: string,
-  registered: RegisteredPerson[],
+  effects: RowEffect[],
 ) {
-  const meant = numberMeant(registered)
   const numbers = new Map<string, number>()
   const people = new Map<string, number>()
   const firstOf = (seen: Map<string, number>, key: string, index: number) => {
@@ -224,7 +221,9 @@ function markRepeated(
   }
   rows.forEach((row, index) => {
     const [number, name, birthday] = [row[numberAt]!, row[nameAt]!, row[birthdayAt]?.text]
-    const sameNumber = firstOf(numbers, meant(number.text), index)
+    const sent = effects[index]!.number
+    if (sent) number.error = undefined
+    const sameNumber = firstOf(numbers, sent ? `sent ${sent}` : plainNumber(number.text), index)
     const first = rows[sameNumber]!
     const firstBirthday = first[birthdayAt]?.text
     // Two children may have one name, but not two birthdays.

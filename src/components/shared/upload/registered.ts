@@ -1,4 +1,7 @@
+import { isCardNumber } from '@/api/cardNumber'
+import { isBlankOrMasked } from '@/utils/edits'
 import { plainName } from '@/utils/personName'
+import { formatPhoneNumber } from '@/utils/phone'
 import type { UploadPreview } from './readUpload'
 
 /** Somebody whom the centre knows already, in whatever state. */
@@ -9,7 +12,7 @@ export interface RegisteredPerson {
   /** The status of somebody who has left. */
   left?: string
   /** All that the centre's list tells of them. */
-  record?: object
+  record?: { tel?: string; sub_tel?: string }
 }
 const FIRST_NUMBER = 1001
 /** As many as one file may bring. */
@@ -17,7 +20,7 @@ const WANTED_NUMBERS = 1000
 
 const textOf = (number: unknown) => String(number ?? '').trim()
 /** Numbers that a spreadsheet may have taken for figures are the same without their zeros. */
-const plainNumber = (number: unknown) => textOf(number).replace(/^0+(?=.)/, '')
+export const plainNumber = (number: unknown) => textOf(number).replace(/^0+(?=.)/, '')
 
 function peopleBy(people: RegisteredPerson[], keyOf: (person: RegisteredPerson) => string) {
   const groups = new Map<string, RegisteredPerson[]>()
@@ -36,7 +39,7 @@ export function nextFreeNumber(people: RegisteredPerson[]) {
   return taken.reduce((free, number) => (isNear(free, number) ? number + 1 : free), FIRST_NUMBER)
 }
 
-/** Who may be meant by a number of a file: the one who has exactly this, else whose number differs by zeros before it only. */
+/** Returns who may be meant by a number: the one who has exactly this, else those whose numbers differ by leading zeros only. */
 function searchByNumber(people: RegisteredPerson[]) {
   const exact = new Map(people.map((person) => [textOf(person.number), person]))
   const alike = peopleBy(people, ({ number }) => plainNumber(number))
@@ -45,53 +48,75 @@ function searchByNumber(people: RegisteredPerson[]) {
     return person ? [person] : (alike.get(plainNumber(number)) ?? [])
   }
 }
-/** What two rows of a file have in common when they are about one number. */
-export function numberMeant(people: RegisteredPerson[]) {
-  const search = searchByNumber(people)
-  return (number: string) => {
-    const found = search(number)
-    return found.length === 1 ? `known ${textOf(found[0]!.number)}` : plainNumber(number)
-  }
-}
 
 /** What sending a row does to the people of the centre. */
 export interface RowEffect {
   /** Whose record it changes; nobody's when it makes a new one. */
   changes?: RegisteredPerson
+  /** Sent in place of the file's number. */
+  number?: string
   /**
-   * Why people are asked first: this is somebody of another name or birthday, nobody can tell whether somebody has the number, or
-   * several have it but for the zeros before it.
+   * Why people are asked first: the number is somebody else's, nobody can tell whether somebody has it, several have it but for
+   * the zeros before it, or only the name is the same as somebody's.
    */
-  doubt?: 'other' | 'unseen' | 'alike'
+  doubt?: 'other' | 'unseen' | 'alike' | 'namesake'
+  /** Who may be meant. */
   alike?: RegisteredPerson[]
-  /** For a new one: who may be the same person under another number. */
-  namesake?: RegisteredPerson
 }
-
-/** `knowsAll`: no employee's view, which leaves out those whom others teach. */
+/**
+ * Finds out whom the rows are about: somebody of the same name whose birthday, phone or number is the same. If most of them have other
+ * numbers in the file, these come from another program. Such a number tells nothing, and a new person gets a free one in its place.
+ * `knowsAll` is false for an employee whose list leaves out those whom others teach.
+ */
 export function effectsOf(
-  { rows, numberAt, nameAt, birthdayAt }: UploadPreview,
+  { rows, numberAt, nameAt, birthdayAt, phonesAt }: Omit<UploadPreview, 'errors'>,
   people: RegisteredPerson[],
   knowsAll: boolean,
 ) {
   const search = searchByNumber(people)
   const byName = peopleBy(people, ({ name }) => plainName(name))
-  return rows.map((row): RowEffect => {
-    const namesakes = byName.get(plainName(row[nameAt]!.text)) ?? []
-    const birthday = row[birthdayAt]?.text
-    const found = search(row[numberAt]!.text)
-    const [changes] = found
-    if (found.length > 1) return { doubt: 'alike', alike: found }
-    if (changes) {
-      const isOther =
-        !namesakes.includes(changes) ||
-        (!!birthday &&
-          changes.birth !== birthday &&
-          // Without a birthday of its own, the record may still be of a child whose namesake has this one.
-          (!!changes.birth || namesakes.some(({ birth }) => birth === birthday)))
-      return isOther ? { changes, doubt: 'other' } : { changes }
-    }
-    const isSame = ({ birth }: RegisteredPerson) => !birth || !birthday || birth === birthday
-    return { doubt: knowsAll ? undefined : 'unseen', namesake: namesakes.find(isSame) }
+  const found = rows.map((row) => {
+    const owners = search(row[numberAt]!.text)
+    const namesakes = (byName.get(plainName(row[nameAt]!.text)) ?? [])
+      .map((person) => ({ person, likeness: likenessOf(person, row) + Number(owners.includes(person)) }))
+      .filter(({ likeness }) => likeness >= 0)
+      .sort((one, other) => other.likeness - one.likeness)
+    const same = namesakes.find(({ likeness }) => likeness >= 1)?.person
+    return { row, owners, same, alike: namesakes.map(({ person }) => person) }
   })
+  const known = found.filter(({ same }) => same)
+  const renumbered = new Set(known.flatMap(({ same, owners }) => (owners.includes(same!) ? [] : same!)))
+  const isForeign = renumbered.size > known.length / 2
+  const newNumbers = new Map<string, string>()
+  const written = rows.map((row) => ({ name: '', number: row[numberAt]!.text }))
+  const firstFree = nextFreeNumber([...people, ...written])
+
+  return found.map(({ row, owners, same, alike }): RowEffect => {
+    if (same) return { changes: same, number: textOf(same.number) }
+    const isNew = alike.length ? { doubt: 'namesake' as const, alike } : {}
+    const [owner] = owners
+    const isNoNumber = isForeign && (owner || !isCardNumber(row[numberAt]!.text))
+    if (knowsAll && (isNoNumber || renumbered.has(owner!))) return { ...isNew, number: newNumber(row) }
+    if (owners.length > 1) return { doubt: 'alike', alike: owners }
+    if (owner) return { doubt: 'other', changes: owner, number: textOf(owner.number) }
+    return knowsAll ? isNew : { doubt: 'unseen' }
+  })
+
+  /** Negative for another person, below 1 if only the name is the same. Of two records of one person the one in use comes first. */
+  function likenessOf({ birth, left, record }: RegisteredPerson, row: Row) {
+    const birthday = isBlankOrMasked(birth) ? undefined : row[birthdayAt]?.text
+    const phones = [record?.tel, record?.sub_tel].map(formatPhoneNumber).filter(Boolean)
+    const hasPhone = phonesAt.some((at) => phones.includes(row[at]!.text))
+    const hasBirthday = !!birthday && birth === birthday
+    if (birthday && !hasBirthday && !hasPhone) return -2
+    return Number(hasBirthday) * 4 + Number(hasPhone) * 2 + (left ? 0 : 0.5)
+  }
+
+  /** Whoever stands twice in the file gets one number. */
+  function newNumber(row: Row) {
+    const who = [nameAt, birthdayAt, ...phonesAt].map((at) => plainName(row[at]?.text)).join(' ')
+    if (!newNumbers.has(who)) newNumbers.set(who, String(firstFree + newNumbers.size))
+    return newNumbers.get(who)!
+  }
 }
+type Row = UploadPreview['rows'][number]

@@ -1,31 +1,34 @@
 import { importOnPress } from '@/core/navigation/openAnew'
-import { seoulTime } from '@/utils/dates'
+import { seoulTime, todayInSeoul } from '@/utils/dates'
 import { fileNamePart } from '@/utils/download'
-import { sentHeader } from './columns'
+import { isBlankOrMasked } from '@/utils/edits'
+import { storedCell } from './changedPeople'
 import type { PeopleSheet } from './peopleSheet'
 import type { UploadPreview } from './readUpload'
 import type { RowEffect } from './registered'
 
 /**
- * What the server reads: the header in the first row, the people from the second on. Whoever is known goes by the number as the
- * centre writes it: to the server "1" may be somebody else than "0001".
+ * The workbook that the server gets: the template's headers in the first row, the people from the second on. Known people have the
+ * number that the centre gave them, and their stored values where the file says nothing, so that no empty cell can empty a field.
  */
 export async function normalizedWorkbook(
   file: File,
-  preview: UploadPreview,
+  { columns, numberAt, rows }: UploadPreview,
   people: PeopleSheet,
   effects: RowEffect[],
 ) {
   const { writeOnPage } = await importOnPress(() => import('@/utils/workbook/write'))
-  const { numberAt } = preview
-  const headers = preview.columns.map((column, at) =>
-    at === numberAt ? people.numberHeaders[0] : sentHeader(column),
-  )
-  const rows = preview.rows.map((row, index) => {
-    const known = effects[index]!.changes?.number
-    return row.map(({ value }, at) => (at === numberAt && known !== undefined ? String(known) : value))
+  const headers = columns.map(({ header, known }) => known ?? header)
+  const sent = rows.map((row, index) => {
+    const { number, changes } = effects[index]!
+    return row.map(({ text, value }, at) => {
+      if (at === numberAt) return number ?? value
+      if (text || !changes) return value
+      const stored = storedCell(changes.record, columns[at]!, people, todayInSeoul())
+      return isBlankOrMasked(stored.text) ? value : stored.value
+    })
   })
-  const workbook = await writeOnPage({ name: people.person, rows: [headers, ...rows] })
+  const workbook = await writeOnPage({ name: people.person, rows: [headers, ...sent] })
   const name = `${file.name.replace(/\.xlsx$/i, '')}_normalized.xlsx`
   return new File([workbook], name, { type: file.type || workbook.type })
 }

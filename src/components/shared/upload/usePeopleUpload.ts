@@ -155,8 +155,8 @@ export function usePeopleUpload(owner: {
       otherSheets.value = others
       const known = {
         today: todayInSeoul(),
-        freeNumber: freeNumber.value,
         registered: registered.data.value,
+        knowsAll: owner.knowsAll(),
       }
       preview.value = readUpload(rows, owner.people(), known)
     } catch (cause) {
@@ -268,10 +268,12 @@ function doubtOf({ doubt, changes, alike }: RowEffect, preview: UploadPreview, i
   const isBirthday = changes && plainName(changes.name) === plainName(name)
   const described = (person: string, birth?: string | null) =>
     isBirthday && birth ? `${person}(${birth})` : person
+  const others = alike?.map((one) => `${one.number}번 ${one.name}`).join(', ')
   const text = {
     other: () => `${number}번: ${described(changes!.name, changes!.birth)} → ${described(name!, birthday)}`,
     unseen: () => `${number}번: ${name}`,
-    alike: () => `${number}번: ${name} (${alike!.map((one) => `${one.number}번 ${one.name}`).join(', ')})`,
+    alike: () => `${number}번: ${name} (${others})`,
+    namesake: () => `${preview.places[index]}행 ${name}: ${others}`,
   }[doubt]()
   return { kind: doubt, text }
 }
