@@ -1,0 +1,254 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import type { Component } from 'vue'
+import AssignmentSubmitModal from '@/components/assignment/AssignmentSubmitModal.vue'
+import { fetchPanels } from '@/components/common/onFirstUse'
+import PaymentEditor from '@/components/payment/form/PaymentEditor.vue'
+import PayssamInvoiceEditor from '@/components/payment/invoice/PayssamInvoiceEditor.vue'
+import EvaluationDetail from '@/extensions/evaluation-sheets/EvaluationDetail.vue'
+import EventDetail from '@/extensions/event-participation/EventDetail.vue'
+import GradeDetail from '@/extensions/grade-management/GradeDetail.vue'
+import InventoryApp from '@/extensions/inventory/InventoryApp.vue'
+import ReportDetail from '@/extensions/member-reports/ReportDetail.vue'
+import LessonApplications from '@/pages/lesson/LessonApplications.vue'
+import MemberDetail from '@/pages/member/MemberDetail.vue'
+import MemberForm from '@/pages/member/MemberForm.vue'
+import MemberList from '@/pages/member/MemberList.vue'
+import DelinquentList from '@/pages/payment/DelinquentList.vue'
+import { settled, useLocalServer } from './localServer'
+import { mountApp } from './mountApp'
+import { button, buttons, chooseFiles, fill, press } from './page'
+import { workbookOf } from './workbookOf'
+
+const server = useLocalServer()
+beforeAll(fetchPanels)
+
+/** Something that people do, and what the client looks up before. */
+interface Act {
+  screen: Component
+  center?: string
+  address: string
+  props?: Record<string, unknown>
+  /** Routes that fail. The screen has been loaded by then. */
+  checks: string[]
+  /** Fills in and presses what begins the act. */
+  begin: () => Promise<unknown>
+  /** What people press after that: the act's own question, or one because of the failure. */
+  confirm?: (string | RegExp)[]
+  /** The route that the act is there for. */
+  write: string
+}
+const tick = async (selector: string) => {
+  await vi.waitFor(() => document.querySelector<HTMLInputElement>(selector)!.click())
+  await settled()
+}
+const upload = (rows: string[][], name: string) =>
+  vi.waitFor(() =>
+    chooseFiles([new File([workbookOf({ 명단: rows })], name)], document.querySelector('[role=dialog]')!),
+  )
+
+const ACTS: Record<string, Act> = {
+  'recording a payment': {
+    screen: PaymentEditor,
+    address: 'payment/create?member_id=1&lesson_id=2',
+    checks: ['GET /payment/details/by-member/{id}/', 'GET /payment/payssam/invoices/'],
+    begin: async () => (await fill('금액', '150,000'), press('저장')),
+    write: 'POST /payment/records/create/',
+  },
+  'sending a bill': {
+    screen: PayssamInvoiceEditor,
+    center: 'B2',
+    address: 'payment/invoices/create?member_id=2&lesson_id=3',
+    checks: ['GET /payment/details/by-member/{id}/', 'GET /payment/payssam/invoices/'],
+    begin: async () => (await fill('금액', '150,000'), press('청구서 보내기')),
+    confirm: ['TALK 발송'],
+    write: 'POST /payment/payssam/invoices/',
+  },
+  'asking for money': {
+    screen: DelinquentList,
+    address: 'payment/delinquent',
+    checks: ['GET /payment/details/by-member/{id}/', 'GET /member/{id}/'],
+    async begin() {
+      await tick('tbody input[type=checkbox]')
+      await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
+      await press('전송')
+    },
+    write: 'POST /notification/send-warning/',
+  },
+  'writing to members': {
+    screen: MemberList,
+    address: 'member',
+    checks: ['GET /member/{id}/'],
+    async begin() {
+      await tick('[aria-label="현재 페이지 전체 선택"]')
+      await press('일괄 처리')
+      await press('문자 보내기')
+    },
+    write: 'POST /notification/recipients/',
+  },
+  'registering a member': {
+    screen: MemberForm,
+    address: 'member/create',
+    checks: ['GET /member/'],
+    async begin() {
+      await fill('이름', '김하늘')
+      await fill('전화번호', '01000000000')
+      await press('저장')
+    },
+    write: 'POST /member/',
+  },
+  'inviting a guardian': {
+    screen: MemberDetail,
+    address: 'member/2',
+    checks: ['GET /member/{id}/'],
+    async begin() {
+      const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })
+      button(/^연결 계정 관리/).dispatchEvent(enter)
+      await press('추가 계정 초대')
+    },
+    write: 'POST /invites/create/',
+  },
+  'confirming a sign-up': {
+    screen: LessonApplications,
+    address: 'lesson/9/applications',
+    checks: ['GET /lesson/{id}/applications/', 'GET /lesson/{id}/applications/registrations/'],
+    begin: async () => (await press('승인'), press('신청 승인')),
+    write: 'POST /lesson/{id}/applications/registrations/{registration}/action/',
+  },
+  'turning a sign-up down': {
+    screen: LessonApplications,
+    address: 'lesson/9/applications',
+    checks: ['GET /lesson/{id}/applications/registrations/'],
+    async begin() {
+      await press('반려')
+      await fill('반려 사유', '수강 대상이 아닙니다.')
+      await press('반려 처리')
+      await press('반려')
+    },
+    write: 'POST /lesson/{id}/applications/registrations/{registration}/action/',
+  },
+  'handing in homework': {
+    screen: AssignmentSubmitModal,
+    address: 'member/2',
+    props: {
+      modelValue: true,
+      centerCode: 'A1',
+      lessonId: 2,
+      assignmentId: 3,
+      editMemberId: '2',
+      'onUpdate:modelValue': () => {},
+    },
+    checks: ['GET /tools/assignments/{id}/'],
+    begin: async () => (await fill(document.querySelector('textarea')!, '규칙을 읽었습니다.'), press('제출')),
+    confirm: ['그래도 제출'],
+    write: 'POST /lesson/{lesson}/assignment/{assignment}/submit/',
+  },
+  'publishing grades': {
+    screen: GradeDetail,
+    address: 'extensions/grade-management/1',
+    checks: ['GET /grade-management/exams/{id}/entries/'],
+    async begin() {
+      await tick('tbody input[type=checkbox]:not(:disabled)')
+      await press('일괄 처리')
+      await press('성적 공개')
+    },
+    confirm: ['성적 공개'],
+    write: 'POST /grade-management/exams/{id}/publish/',
+  },
+  'publishing evaluations': {
+    screen: EvaluationDetail,
+    address: 'extensions/evaluation-sheets/1',
+    checks: ['GET /evaluation-sheets/evaluations/{id}/entries/'],
+    async begin() {
+      await press('결과')
+      await tick('[aria-label$="결과 선택"]:not(:disabled)')
+      await press('일괄 처리')
+      await press('결과 공개')
+    },
+    // Parts that were perhaps held back are ticked by hand.
+    confirm: ['항목별 결과', '1명 공개'],
+    write: 'POST /evaluation-sheets/evaluations/{id}/publish/',
+  },
+  'publishing reports': {
+    screen: ReportDetail,
+    address: 'extensions/member-reports/1',
+    checks: ['GET /member-reports/entries/{id}/'],
+    async begin() {
+      for (const box of [0, 1])
+        document.querySelectorAll<HTMLInputElement>('[aria-label$="리포트 선택"]')[box]!.click()
+      await press('일괄 처리')
+      await press('리포트 공개')
+    },
+    confirm: ['공개'],
+    write: 'POST /member-reports/batches/{id}/publish/',
+  },
+  'importing participants': {
+    screen: EventDetail,
+    address: 'extensions/event-participation/7',
+    checks: ['GET /member/'],
+    async begin() {
+      await press('가져오기')
+      await upload(
+        [
+          ['회원번호', '이름', '참가내용'],
+          ['1001', '', '품새'],
+        ],
+        '명단.xlsx',
+      )
+      await press('내용 확인')
+    },
+    confirm: ['선택한 1행 적용'],
+    write: 'POST /event-participation/events/{id}/import/',
+  },
+  'importing goods': {
+    screen: InventoryApp,
+    address: 'extensions/inventory',
+    checks: ['GET /inventory/items/'],
+    async begin() {
+      await press('더보기')
+      await press('엑셀 업로드')
+      const head = ['물품명', '분류', '규격·단계', '초기 수량', '단위', '보관 위치']
+      await upload([head, ['풀', '소모품', '', '5', '개', '창고']], '물품.xlsx')
+    },
+    confirm: ['1개 등록'],
+    write: 'POST /inventory/spreadsheet/',
+  },
+}
+
+const FAILURES = {
+  broken: (route: string) => void server.world.faults.push({ route, status: 500, times: Infinity }),
+  refused: (route: string) => void server.world.faults.push({ route, status: 403, times: Infinity }),
+  silent(route: string) {
+    for (let request = 0; request < 25; request++) server.hold(route)
+  },
+}
+
+it.each(Object.keys(ACTS).flatMap((act) => Object.keys(FAILURES).map((failure) => [act, failure] as const)))(
+  '%s needs no check that is %s',
+  async (name, failure) => {
+    const { screen, center = 'A1', address, props = {}, checks, begin, confirm = [], write } = ACTS[name]!
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    const patience: AbortController[] = []
+    vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
+      patience.push(new AbortController())
+      return patience.at(-1)!.signal
+    })
+    await server.signIn('owner', center)
+    await mountApp(screen, props, `/center/${center}/${address}`)
+    await settled()
+
+    for (const route of checks) FAILURES[failure as keyof typeof FAILURES](route)
+    let hasArrived = false
+    const pass = async () => void (hasArrived = true)
+    server.world.faults.push({ route: write, pass, times: Infinity })
+    await begin()
+    await settled()
+    // Three seconds pass, and only once.
+    for (const timer of patience) timer.abort()
+    await settled()
+    for (const answer of confirm) {
+      await press(answer)
+      await settled()
+    }
+    expect(hasArrived).toBe(true)
+  },
+)
