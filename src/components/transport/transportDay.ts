@@ -45,14 +45,19 @@ export const isDone = ({ record }: DayPlan, direction: RideDirection) =>
 export const isAlertPending = ({ record }: DayPlan, direction: RideDirection) =>
   (direction === 'boarding' ? record?.sent_boarding_alert : record?.sent_off_alert) !== true
 
-/** `elsewhere`: the way that another vehicle drives, while this one drives the other way. */
-export type Rider = DayPlan & { elsewhere?: RideDirection }
+export type Rider = DayPlan & {
+  /** The way that another vehicle drives, while this one drives the other way. */
+  elsewhere?: RideDirection
+  /** The way that this member goes by bus, if it is only one. */
+  only?: RideDirection
+}
 /** With its rider in one place, whichever way the answer names people. */
 export function withRider(plan: DayPlan, vehicle?: TransportKey) {
   const { member_id, member_name, photo_url, ...read } = readPlan(plan)
   return {
     ...plan,
     elsewhere: drivenElsewhere(read, vehicle),
+    only: onlyWay(read),
     member: { photo_url, ...plan.member, id: member_id ?? undefined, name: member_name },
   }
 }
@@ -64,9 +69,21 @@ function drivenElsewhere(
   if (String(on) === String(vehicle)) return 'off'
   if (String(off) === String(vehicle)) return 'boarding'
 }
+/** A plan names a vehicle for boarding also where the member only rides home: a time, run or stop tells the ways apart. */
+export function onlyWay(
+  plan: Pick<ReadPlan, 'session_id' | 'boarding_time' | 'get_on_place'> &
+    Pick<ReadPlan, 'off_vehicle_id' | 'off_session_id' | 'get_off_place'>,
+): RideDirection | undefined {
+  const comes = !!(plan.session_id || plan.boarding_time || plan.get_on_place)
+  const leaves = !!(plan.off_vehicle_id || plan.off_session_id || plan.get_off_place)
+  if (comes !== leaves) return comes ? 'boarding' : 'off'
+}
 /** Whom this vehicle still waits for. */
 export const isAwaited = (plan: Rider, direction: RideDirection) =>
   !isDone(plan, direction) && plan.elsewhere !== direction
+
+/** The stops of one run lie within an hour of its start: some drivers record all of them at once. */
+export const isAboutNow = (minute: number, now: number) => Math.abs(minute - now) <= 60
 
 /** What is said of a rider who boards, or who gets off. */
 export function riderTexts(plan: DayPlan, direction: RideDirection) {

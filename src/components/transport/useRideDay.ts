@@ -9,10 +9,13 @@ import {
 } from '@/api/transport'
 import { useLoad } from '@/composables/useLoad'
 import { useRepeatedReading } from '@/composables/useRepeatedReading'
+import { isAsking } from '@/core/overlay/ask'
 import { seoulMinute, todayInSeoul } from '@/utils/dates'
+import { DIRECTION_LABELS } from '@/utils/rideDirections'
 import {
   ALL,
   ELSEWHERE,
+  isAboutNow,
   isAlertPending,
   isDone,
   minuteOfDay,
@@ -31,8 +34,10 @@ const RETRY_MS = 5_000
 const LONGEST_RETRY_MS = 60_000
 /** For so many minutes after its start a run waits for those who are still to come. */
 const LATE = 30
-/** Whoever comes back after this long is no longer at the stops of the same run. */
+/** After this long without a touch the driver is no longer at the stops of the same run. */
 const REST_MS = 30 * 60_000
+/** A list that stays open is loaded again this often, but not so soon after a touch. */
+const [AGAIN_MS, CALM_MS] = [3 * 60_000, 60_000]
 
 export type RideDay = ReturnType<typeof useRideDay>
 /** One vehicle's day before those who record it. It opens on the run that is due. */
@@ -67,16 +72,23 @@ export function useRideDay(
   const isOutdated = ref(false)
   /** A list that is read again stays with its run: on another one, the next press would meet another child. */
   let isOpening = true
+  let touchedAt = Date.now()
 
   const read = (signal?: AbortSignal) =>
     readTransportDay(center, { vehicle: vehicle.value, date: date.value }, signal)
-  const { data, loading, error, reload } = useLoad({
+  const {
+    data,
+    loading,
+    error,
+    reload,
+    refresh: reloadQuietly,
+  } = useLoad({
     key: () => [picked.value, date.value],
     read: (_key, signal) => read(signal),
     failure: '운행 정보를 불러오지 못했습니다.',
   })
   const plans = useRiders(
-    () => (data.value && plansOf(data.value)) ?? [],
+    () => ridersIn(data.value),
     () => vehicle.value,
   )
   const groups = computed(() => {
@@ -92,6 +104,13 @@ export function useRideDay(
   })
   /** Another vehicle has other runs: then everybody is listed. */
   const group = computed(() => groups.value.find(({ key }) => key === selected.value) ?? groups.value[0]!)
+  /** Everybody of the chosen run is recorded. */
+  const isFinished = computed(() => group.value.start !== undefined && !group.value.pending)
+  /** The runs after it that wait for somebody. */
+  const later = computed(() => {
+    const { start = Infinity } = group.value
+    return groups.value.filter((run) => run.start! > start && run.pending)
+  })
   const narrowed = computed(() =>
     group.value.plans.filter(
       (plan) =>
@@ -104,6 +123,7 @@ export function useRideDay(
   watch(error, (text) => text && (isOutdated.value = true), { flush: 'sync' })
   watch([date, picked], openAnew, { flush: 'sync' })
   watch([direction, follows], followClock, { flush: 'sync' })
+  useEventListener(document, ['pointerdown', 'click'], () => (touchedAt = Date.now()), { capture: true })
   useEventListener(document, 'visibilitychange', comeBack)
   useEventListener(window, 'online', comeBack)
   useEventListener(window, 'offline', () => (isOutdated.value = true))
@@ -113,6 +133,12 @@ export function useRideDay(
     isDue: () => isOutdated.value && !loading.value,
     every: RETRY_MS,
     longest: LONGEST_RETRY_MS,
+  })
+  useRepeatedReading({
+    shown: () => data.value,
+    read: keepUp,
+    isDue: () => !isOutdated.value && isCalm(),
+    every: AGAIN_MS,
   })
 
   return reactive({
@@ -126,6 +152,8 @@ export function useRideDay(
     selected: computed({ get: () => group.value.key, set: (key) => (selected.value = key) }),
     isPendingOnly,
     isUntoldOnly,
+    isFinished,
+    next: computed(() => later.value[0]),
     narrowed,
     loading,
     /** A list that is read again stays on screen. */
@@ -142,7 +170,16 @@ export function useRideDay(
     isToday: computed(() => date.value === today.value),
     judgeDay,
     stillPending,
+    doubtAbout,
   })
+
+  /** Who only rides home may stand in the list of the way home alone. */
+  function ridersIn(answer?: TransportDashboardData) {
+    const listed = (answer && plansOf(answer)) ?? []
+    if (direction.value === 'boarding') return listed
+    const others = answer?.today_off_plans?.filter(({ id }) => !listed.some((plan) => plan.id === id))
+    return [...listed, ...(others ?? [])]
+  }
 
   function take(answer: TransportDashboardData) {
     readAt.value = Date.now()
@@ -174,7 +211,7 @@ export function useRideDay(
   }
 
   function followClock() {
-    const now = minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))!
+    const now = currentMinute()
     if (!follows()) return
     const waits = ({ start = now + 1, pending }: RunGroup) => pending && start <= now && now < start + LATE
     const late = waits(group.value) ? group.value : groups.value.findLast(waits)
@@ -190,7 +227,35 @@ export function useRideDay(
   /** The phone was in a pocket, or without a connection. */
   function comeBack() {
     if (document.hidden || loading.value || (isFresh() && !isOutdated.value)) return
-    void (isFresh(REST_MS) ? reload() : refresh())
+    void (isUntouchedFor(REST_MS) ? refresh() : reload())
+  }
+
+  /** Shows on a phone that stays on what the office has changed, and goes on to the next run. */
+  async function keepUp() {
+    await reloadQuietly()
+    if (!follows() || !isCalm() || !(isFinished.value || isUntouchedFor(REST_MS))) return
+    const due = later.value.find(({ start }) => isAboutNow(start!, currentMinute()))
+    if (due) selected.value = due.key
+  }
+
+  /** Nothing changes under a finger or a question. */
+  function isCalm() {
+    return !isAsking() && isUntouchedFor(CALM_MS)
+  }
+  function isUntouchedFor(duration: number) {
+    return Date.now() - touchedAt >= duration
+  }
+
+  /** Why a button for several riders may not mean this one: a guardian would hear of a ride that isn't now. */
+  function doubtAbout(plan: Rider) {
+    const word = DIRECTION_LABELS[direction.value]
+    if (plan.only && plan.only !== direction.value) return `${DIRECTION_LABELS[plan.only]}만 이용`
+    const isOn = ({ start, plans: riders }: RunGroup) =>
+      start !== undefined && riders.some(({ id }) => id === plan.id)
+    const own = direction.value === 'boarding' ? minuteOfDay(plan.boarding_time) : undefined
+    const planned = own ?? groups.value.find(isOn)?.start
+    if (planned !== undefined && !isAboutNow(planned, currentMinute())) return `지금 ${word} 시간이 아님`
+    return direction.value === 'off' && !plan.only && !isDone(plan, 'boarding') && '오늘 탑승 기록 없음'
   }
 
   /**
@@ -198,7 +263,7 @@ export function useRideDay(
    * meanwhile.
    */
   async function stillPending(riders: readonly DayPlan[]) {
-    const known = isFresh() ? plans.value : (plansOf(await read()) ?? [])
+    const known = isFresh() ? plans.value : ridersIn(await read())
     const recorded = new Map(known.map((plan) => [plan.id, isDone(plan, direction.value)]))
     return {
       pending: riders.filter(({ id }) => recorded.get(id) === false),
@@ -207,7 +272,8 @@ export function useRideDay(
   }
 
   /** A phone's clock may be set back meanwhile. */
-  function isFresh(within = FRESH_MS) {
-    return Math.abs(Date.now() - readAt.value) < within
+  function isFresh() {
+    return Math.abs(Date.now() - readAt.value) < FRESH_MS
   }
 }
+const currentMinute = () => minuteOfDay(seoulMinute(new Date()).slice('YYYY-MM-DDT'.length))!

@@ -9,6 +9,7 @@ import { keepFocus } from '@/core/overlay/keepFocus'
 import { useNotifications } from '@/core/overlay/notifications'
 import { tellWrongNews } from '@/core/overlay/wrongNews'
 import { briefNames } from '@/utils/briefNames'
+import { misfitsAmong, misfitText } from '@/utils/misfits'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
 import { isDone, riderTexts } from './transportDay'
 import type { RideDay } from './useRideDay'
@@ -85,24 +86,22 @@ export function useRideWork(center: string, day: RideDay) {
     )
   }
 
-  /** No guardian is told that a child got off who hasn't come today. */
+  /** One question, which also names those whom the button may not mean. */
   async function askForWhom(
     { title, message }: Pick<GroupWork, 'title' | 'message'>,
     plans: readonly DayPlan[],
   ) {
-    const present = plans.filter((plan) => day.direction === 'boarding' || isDone(plan, 'boarding'))
-    const absent = plans.filter((plan) => !present.includes(plan))
-    const named = (riders: readonly DayPlan[]) => briefNames(riders.map(called))
-    if (!absent.length || !present.length)
-      return (await askNow({ title, message: `${message}\n${named(plans)}`, late: true })) && plans
-    const whom = await askWhoIsMeant(askNow, present.length, {
-      title,
-      message: `${message}\n오늘 탑승 기록이 없는 ${absent.length}명: ${named(absent)}`,
-      only: `탑승한 ${present.length}명만 처리`,
+    const doubts = misfitsAmong(plans, day.doubtAbout).map((group) => misfitText(group, called))
+    const named = doubts.length ? doubts : [briefNames(plans.map(called))]
+    const question = { title, message: [message, ...named].join('\n'), late: true }
+    if (!doubts.length) return (await askNow(question)) && plans
+    const meant = plans.filter((plan) => !day.doubtAbout(plan))
+    const whom = await askWhoIsMeant(askNow, meant.length, {
+      ...question,
+      only: `나머지 ${meant.length}명만 처리`,
       all: '모두 처리',
-      late: true,
     })
-    return whom && (whom === 'all' ? plans : present)
+    return whom && (whom === 'all' ? plans : meant)
   }
 
   function cancel(plan: DayPlan, said: string) {

@@ -60,17 +60,59 @@ it.each([
   expect([!!rowOf('알렉산드라'), !!rowOf('장은우')]).toEqual([true, false])
 })
 
-it('asks before guardians hear that somebody got off who has not boarded', async () => {
+it.each([
+  [
+    '탑승',
+    '14:10:00',
+    ['하차만 이용', '지금 탑승 시간이 아님'],
+    { due: true, later: false, comes: true, leaves: false },
+  ],
+  [
+    '하차',
+    '16:05:00',
+    ['탑승만 이용', '오늘 탑승 기록 없음'],
+    { due: false, later: false, comes: false, leaves: true },
+  ],
+])('records %s for those whom the button for all means', async (way, time, doubts, recorded) => {
+  setClock(time)
+  const [due, later, comes, leaves] = riders().filter(
+    ({ id }) => !today().some((ride) => ride.plan_id === id),
+  )
+  const [boarding, off] = [
+    { session_id: 1, boarding_time: null, off_vehicle: null },
+    { off_session_id: 3, get_off_place: '집 앞' },
+  ]
+  Object.assign(due!, { ...boarding, ...off })
+  Object.assign(later!, { ...boarding, ...off, session_id: 2, boarding_time: '16:00:00', off_session_id: 4 })
+  Object.assign(comes!, { ...boarding, off_session_id: null, get_off_place: '' })
+  Object.assign(leaves!, { session_id: null, boarding_time: null, get_on_place: '', ...off })
   await open(DriverBoarding, 'driver')
-  await press('하차')
-  await press(/^하차 16:00/)
+  await press(way, document.querySelector('[role=tablist]')!)
+  await press(/^전체/)
   await press('일괄 처리')
-  await says('오늘 탑승 기록이 없는')
-  await press('탑승한 1명만 처리')
+  for (const doubt of doubts) await says(doubt)
+  await press(/^나머지 \d+명만 처리/)
   await says('일괄 처리 완료')
-  await settled()
-  const off = today().filter(({ off_time }) => off_time)
-  expect(off.map(({ boarding_time }) => !!boarding_time)).toEqual([true, true])
+  const isRecorded = (plan?: { id: number }) =>
+    today().some((ride) => ride.plan_id === plan!.id && (way === '탑승' ? ride.boarding_time : ride.off_time))
+  expect({
+    due: isRecorded(due),
+    later: isRecorded(later),
+    comes: isRecorded(comes),
+    leaves: isRecorded(leaves),
+  }).toEqual(recorded)
+})
+
+it('lists for drivers who gets off also those whom the server only lists for the way home', async () => {
+  await server.signIn('driver')
+  const [there, home] = riders().map((plan) => ({ ...plan, member_name: `${plan.id}번` }))
+  const body = { vehicles: [{ id: 1 }], today_boarding_plans: [there], today_off_plans: [there, home] }
+  server.world.faults.push({ route: 'GET /transport/dashboard/', status: 200, body, times: 9 })
+  await mountApp(DriverBoarding, {}, '/center/A1/transport/boarding')
+  await press(/^전체/)
+  expect([!!rowOf(`${there!.id}번`), !!rowOf(`${home!.id}번`)]).toEqual([true, false])
+  await press('하차')
+  expect([!!rowOf(`${there!.id}번`), !!rowOf(`${home!.id}번`)]).toEqual([true, true])
 })
 
 it('begins with the bus that was chosen on the overview, and tomorrow anew', async () => {
@@ -120,7 +162,9 @@ it('records a run rider by rider and stops at the first refusal', async () => {
   await press('확인')
   await says('처리 완료')
   await settled()
-  expect(document.body.textContent).toContain('대상 없음')
+  expect(document.body.textContent).toContain('탑승 14:20 완료')
+  await press('승하차 20:00 보기')
+  expect(pressed()).toMatch('승하차 20:00')
 })
 
 it.each([
@@ -185,7 +229,7 @@ it('does what was confirmed although the list is being read again', async () => 
   setClock('14:15:00')
   document.dispatchEvent(new Event('visibilitychange'))
   await reading.asked
-  await press('확인')
+  await press('모두 처리')
   await says('일괄 처리 완료')
   reading.release()
   expect(boarded()).toBe(riders().length)
@@ -331,6 +375,32 @@ it('stays with its run from stop to stop, and after a rest goes on to the one th
   }
   expect(await lookAgainAt('14:35:00')).toMatch(/^탑승 14:20/)
   expect(await lookAgainAt('15:50:00')).toMatch(/^탑승 16:00/)
+})
+
+it('shows changes on a phone that stays on, and goes on to the next run, but not right after a press', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  setClock('15:40:00')
+  const [child, ...others] = riders().filter(({ id }) => !today().some((ride) => ride.plan_id === id))
+  Object.assign(child!, { session_id: 2, boarding_time: null })
+  for (const plan of others) Object.assign(plan, { session_id: 5, boarding_time: '20:00:00' })
+  await open(DriverBoarding, 'driver')
+  const passMinutes = async (minutes: number) => {
+    for (let passed = 0; passed < minutes; passed++) {
+      vi.advanceTimersByTime(60_000)
+      await settled()
+    }
+  }
+  child!.get_on_place = '시청 앞'
+  await passMinutes(3)
+  await press('탑승', rowOf('시청 앞'))
+  await settled()
+  await passMinutes(1)
+  await says('탑승 16:00 완료')
+  await passMinutes(3)
+  expect(pressed()).toMatch('탑승 16:00')
+  setClock('19:00:00')
+  await passMinutes(3)
+  expect(pressed()).toMatch('승하차 20:00')
 })
 
 it('keeps the names readable without a connection, and records nobody until it is back', async () => {
