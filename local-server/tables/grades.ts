@@ -247,7 +247,8 @@ export function shownGradeEntry(call: Call) {
       can_publish: canPublish && row.state === 'confirmed',
       needs_publish: !!row.published && published_revision !== row.revision,
       result,
-      published: row.published && { ...row.published, id: uuidOf(id) },
+      // An empty record, until the result is published.
+      published: (row.published ? { ...row.published, id: uuidOf(id) } : {}) as GradeResult,
     }
   }
 }

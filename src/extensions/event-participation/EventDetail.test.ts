@@ -182,7 +182,7 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
     attachments: [{ name: '연주 영상' }],
   })
 
-  // What was kept from one family doesn't go out by itself because another has it; nor does a whole result unnamed.
+  // Published again, the file stays with the family that has it, and whoever gets it for the first time is named.
   const [, second, third] = entriesOf(5)
   second!.published = { ...second!.published!, attachments: [] }
   Object.assign(third!, { published: null, published_at: null })
@@ -192,10 +192,13 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
   await choose(3)
   await act('결과 공개')
   await says('처음 공개하는 결과 1건: ')
-  await says('지금 공개된 파일이 사라집니다: ')
+  await says('지난번에 공개하지 않은 내용도 공개합니다: ')
   await settled()
   field('연주 영상').click()
-  await says('지난번에 공개하지 않은 파일도 공개합니다: ')
+  await says('지금 공개된 내용이 사라집니다: ')
+  await press('공개 내용 다시 확인')
+  await press('3건 공개')
+  await says('3건의 결과를 공개했습니다. 공개하지 않은 내용: 시상식 사진.pdf, 연주 영상')
 })
 
 it.each([

@@ -1,17 +1,19 @@
 import { computed, proxyRefs, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { readIfPossible } from '@/core/readIfPossible'
-import { briefNames } from '@/utils/briefNames'
+import { comparePart, leftOutText, partNote, type PublishedPart } from './publishedParts'
 
-/** What families have got of a result, and what they would get without anything held back. */
+/** A result as it is now, and the copy that its family reads. */
 interface Publication<Result> {
+  published_at?: string | null
+  /** The server may send an empty one for a result that was never published. */
   published?: Result | null
   result: Result
 }
 
 /**
- * For results that are published again: what was held back from families the last time isn't ticked until people tick it. If it
- * can't be loaded what families have, nothing is ticked. `isChecked` is false for 3 seconds at most.
+ * Begins with the parts of a result that families have, when results are published again. A part that none of them has starts
+ * unticked, and so do all parts if the earlier copies can't be loaded. `isChecked` is false for 3 seconds at most.
  */
 export function useEarlierPublication<
   Result,
@@ -23,14 +25,14 @@ export function useEarlierPublication<
   read: (signal: AbortSignal) => Promise<Entry[]>
   /** The same as the page knows them, for when they can't be loaded. */
   shown?: Entry[]
-  /** Whether a result holds anything of a part. */
-  parts: Record<Part, (result: Result) => boolean>
+  /** `isIn` tells whether a result holds anything of the part. */
+  parts: Record<Part, { label: string; isIn: (result: Result) => boolean }>
   /** What is ticked. */
   visibility: Record<Part, boolean>
   called: (entry: Entry) => string
 }) {
-  const { parts, visibility, called } = options
-  const names = Object.keys(parts) as Part[]
+  const { visibility, called } = options
+  const names = Object.keys(options.parts) as Part[]
   const { data } = useLoad({
     open: options.open,
     key: 'published',
@@ -38,13 +40,23 @@ export function useEarlierPublication<
     failure: '',
   })
   const isUnknown = computed(() => !!data.value && !data.value.entries)
-  const earlier = computed(() => (data.value?.entries ?? []).filter(({ published }) => published))
-  const given = (part: Part) => earlier.value.filter(({ published }) => parts[part](published!))
-  const withheld = (part: Part) =>
-    earlier.value.filter(({ published, result }) => parts[part](result) && !parts[part](published!))
+  const parts = computed(() => {
+    const published = (data.value?.entries ?? []).filter(({ published_at }) => published_at)
+    const compared = names.map((name) => {
+      const { label, isIn } = options.parts[name]
+      const isRead = (entry: Entry) => !!entry.published && isIn(entry.published)
+      return [name, comparePart(label, published, called, { isIn: ({ result }) => isIn(result), isRead })]
+    })
+    return Object.fromEntries(compared) as Record<Part, PublishedPart>
+  })
   watch(
     data,
-    () => names.forEach((part) => (visibility[part] = !isUnknown.value && !withheld(part).length)),
+    () => {
+      for (const name of names) {
+        const { kept, fresh } = parts.value[name]
+        visibility[name] = !isUnknown.value && (kept.length > 0 || !fresh.length)
+      }
+    },
     { flush: 'sync' },
   )
 
@@ -53,18 +65,17 @@ export function useEarlierPublication<
     isChecked: computed(() => !!data.value),
     /** Below each box: whose family would get more, or less, than they have. */
     notes: computed(
-      () => Object.fromEntries(names.map((part) => [part, noteOf(part)])) as Record<Part, string | undefined>,
+      () => Object.fromEntries(names.map((name) => [name, noteOf(name)])) as Record<Part, string | undefined>,
+    ),
+    /** For the message of success. */
+    leftOut: computed(() =>
+      leftOutText(names.filter((name) => !visibility[name]).map((name) => parts.value[name])),
     ),
   })
 
-  function noteOf(part: Part) {
-    if (isUnknown.value) return '지난번에 공개했는지 확인하지 못했습니다. 공개할 내용을 선택해 주세요.'
-    const told = (words: string, those: Entry[]) =>
-      those.length ? `${words}: ${briefNames(those.map(called))}` : undefined
-    if (visibility[part]) return told('지난번에 공개하지 않은 내용도 공개합니다', withheld(part))
-    return (
-      told('지금 공개된 내용이 사라집니다', given(part)) ??
-      told('지난 공개본에 없는 내용입니다', withheld(part))
-    )
+  function noteOf(name: Part) {
+    return isUnknown.value
+      ? '지난번에 공개했는지 확인하지 못했습니다. 공개할 내용을 선택해 주세요.'
+      : partNote(parts.value[name], visibility[name])
   }
 }

@@ -101,16 +101,49 @@ it('shows the report cards as families will read them, then publishes them once'
   expect(entries()[0]!.published!.comment).toBe('')
 })
 
-it('holds back again what was held back before, also when a colleague has published since the page was read', async () => {
+const [OLD, NEW] = ['지난 의견', '새 의견']
+// What three children have been given: as it is written by now, and as their families read it. `null` was never published.
+it.each([
+  ['for the first time', [NEW, NEW, NEW], [null, null, null], [NEW, NEW, NEW], []],
+  ['again after a correction', [NEW, NEW, NEW], [OLD, OLD, OLD], [NEW, NEW, NEW], []],
+  [
+    'again after one was added or held back',
+    [NEW, NEW, NEW],
+    [OLD, '', OLD],
+    [NEW, NEW, NEW],
+    ['지난번에 공개하지 않은 내용도 공개합니다: 임지우'],
+  ],
+  [
+    'again after all were added or held back',
+    [NEW, NEW, NEW],
+    ['', '', null],
+    ['', '', ''],
+    ['지난번에 공개하지 않아 이번에도 공개하지 않습니다: 황소율, 임지우'],
+  ],
+  ['again with a child that was absent', [NEW, '', NEW], [OLD, '', OLD], [NEW, '', NEW], []],
+  ['again with a child that joined later', [NEW, NEW, NEW], [OLD, OLD, null], [NEW, NEW, NEW], []],
+])('publishes opinions %s', async (_when, written, read, published, note) => {
   await server.signIn()
-  const { results } = await gradeManagementApi.entries('A1', '1', { state: 'confirmed', page_size: 1 })
-  const published = { ...results[0]!.result, comment: '' }
-  Object.assign(entries()[0]!, { published, published_at: '2026-03-04T09:00:00Z' })
+  const rows = entries()
+    .filter(({ state }) => state === 'confirmed')
+    .slice(0, 3)
+  const { results } = await gradeManagementApi.entries('A1', '1', { state: 'confirmed', page_size: 3 })
+  for (const [at, row] of rows.entries()) {
+    const before = read[at]
+    row.comment = written[at]!
+    row.published = before === null ? null : { ...results[at]!.result, comment: before! }
+    row.published_at = before === null ? null : '2026-03-04T09:00:00Z'
+  }
   const { told } = await open('publish', { selected: results })
-  await says('지난 공개본에 없는 내용입니다: ')
-  await pressTwice('성적 공개')
-  await tells(told, '1명의 성적을 공개했습니다.')
-  expect(entries()[0]!.published!.comment).toBe('')
+  await vi.waitFor(() => expect(button('성적 공개').disabled).toBe(false))
+  const notes = [...document.querySelectorAll('[role=dialog] [data-slot=description]')]
+  expect(notes.map(({ textContent }) => textContent).filter((text) => text.startsWith('지난번'))).toEqual(
+    note,
+  )
+  await press('성적 공개')
+  const isHeldBack = !published.some(Boolean)
+  await tells(told, `3명의 성적을 공개했습니다.${isHeldBack ? ' 공개하지 않은 내용: 개인 의견' : ''}`)
+  expect(rows.map((row) => row.published!.comment)).toEqual(published)
 })
 
 it('closes no exam in which a score is still open', async () => {
