@@ -33,7 +33,7 @@ export function useNamesakes<Row>(
     const now = new Map<string, string>()
     for (const person of namesakes.value) {
       const number = person.number || numbers.value.get(personId(person))
-      now.set(personId(person), nameWithDetail({ ...person, number }))
+      now.set(keyOf(person), nameWithDetail({ ...person, number }))
     }
     const isSame = now.size === before?.size && [...now].every(([id, name]) => before.get(id) === name)
     return isSame ? before : now
@@ -47,7 +47,7 @@ export function useNamesakes<Row>(
 
   return (row: Row) => {
     const person = whoIs(row)
-    return details.value.get(personId(person)) ?? person.name ?? ''
+    return details.value.get(keyOf(person)) ?? person.name ?? ''
   }
 
   async function read() {
@@ -63,3 +63,6 @@ export function useNamesakes<Row>(
     }
   }
 }
+
+/** Includes the name, because the id may be a phone number that siblings share. */
+const keyOf = (person: Person) => `${personId(person)} ${person.name}`
