@@ -5,6 +5,7 @@ import {
   correctionForm,
   correctionProblem,
   correctionValues,
+  remainingAfter,
   type CorrectionForm,
 } from './correction'
 
@@ -24,7 +25,25 @@ it.each<[PaymentType, Partial<CorrectionForm>, string | undefined]>([
   ['one_time', { alert_before_days: '사흘' }, '알림 기준(일)은 1~30일만 설정할 수 있습니다.'],
   ['one_time', { alert_type: 'sms', alert_before_days: '' }, undefined],
 ])('%s with %o: %s', (type, changes, text) =>
-  expect(correctionProblem({ ...correctionForm(), ...changes }, type, correctionForm())?.text).toBe(text),
+  expect(correctionProblem({ ...correctionForm(), ...changes }, type)?.text).toBe(text),
+)
+
+it.each([
+  // Bought, left, corrected to, left after that.
+  [10, 7, '3', 0],
+  [10, 7, '2', -1],
+  [10, 7, '', -3],
+  // Two of the visits are from an earlier pass.
+  [10, 12, '0', 2],
+  [10, undefined, '0', undefined],
+])(
+  'of %s visits with %s left, corrected to %j, %s are left',
+  (initial_count, remaining_count, corrected, left) => {
+    const item = { initial_count, remaining_count }
+    const form = { ...correctionForm(item), initial_count: corrected }
+    expect(remainingAfter(form, item)).toBe(left)
+    expect(!correctionProblem(form, 'count', item)).toBe((left ?? 0) >= 0)
+  },
 )
 
 it('sends nothing that the type or the channel does not use', () => {

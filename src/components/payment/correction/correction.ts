@@ -29,6 +29,12 @@ export const correctionForm = (item: Partial<PaymentItem> = {}): CorrectionForm 
   alert_type: item.alert_type || 'none',
 })
 
+/** Visits left once the payment is for as many as the form says; undefined where the record doesn't tell any. */
+export function remainingAfter({ initial_count }: CorrectionForm, item: Partial<PaymentItem>) {
+  if (item.remaining_count == null) return undefined
+  return item.remaining_count + (numberIn(initial_count) ?? 0) - (item.initial_count ?? 0)
+}
+
 const USUAL_DAYS = '3'
 /** Another way to remind people, or none, and what goes with it. */
 export function changeChannel(form: CorrectionForm, channel: PaymentAlertType) {
@@ -67,10 +73,11 @@ const TERM = ['applied_start_date', 'next_payment_date', 'initial_count'] as con
 export function correctionProblem(
   form: CorrectionForm,
   type: PaymentType,
-  recorded: CorrectionForm,
+  item: Partial<PaymentItem> = {},
 ): { field: keyof CorrectionForm; text: string } | undefined {
   const { applied_start_date: start, next_payment_date: next, initial_count: count } = form
   if ((form.amount ?? 0) < 0) return { field: 'amount', text: '금액을 확인해 주세요.' }
+  const recorded = correctionForm(item)
   const isAsked = TERM.some((field) => form[field] !== recorded[field])
   if (type === 'period' && isAsked) {
     if (!start) return { field: 'applied_start_date', text: '적용 시작일이 필요합니다.' }
@@ -80,6 +87,9 @@ export function correctionProblem(
   }
   if (type === 'count' && isAsked && (numberIn(count) ?? -1) < 0)
     return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
+  const left = isAsked ? (remainingAfter(form, item) ?? 0) : 0
+  if (type === 'count' && left < 0)
+    return { field: 'initial_count', text: `${Number(count) - left}회보다 적으면 잔여횟수가 모자랍니다.` }
   if (!/^\d*$/.test(form.alert_when_remaining_count.trim()))
     return { field: 'alert_when_remaining_count', text: '알림 기준 횟수를 확인해 주세요.' }
   const days = Number(form.alert_before_days)
