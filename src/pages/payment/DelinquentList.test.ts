@@ -30,8 +30,6 @@ it('tells of each request what became of it, and sends none twice', async () => 
   const send = button('전송')
   send.click()
   send.click()
-  await says('지금은 다니지 않는 수업')
-  await press(/^나머지 \d+건만 진행$/)
   await says('요청 성공은 실제 수신 완료와 다를 수 있습니다.')
   await says('확인 필요 1건')
   const [success, skipped, failed, unknown] =
