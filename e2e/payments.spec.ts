@@ -8,7 +8,7 @@ test('records what a member paid for two lessons, tells the member, and finds it
   const items = page.getByRole('list', { name: '수업별 납부 항목' }).getByRole('listitem')
   await items.getByLabel('등록 횟수').fill('10')
   await items.getByRole('textbox', { name: '금액' }).fill('150,000원')
-  await expect(items).toContainText('기존 잔여 10회 + 이번 등록 10회 = 20회')
+  await expect(items).toContainText(/기존 잔여 10회\([\d-]+까지\) \+ 이번 등록 10회 = 20회/)
 
   await page.getByRole('button', { name: '항목 추가' }).click()
   const second = items.nth(1)

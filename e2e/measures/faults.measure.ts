@@ -54,7 +54,7 @@ async function insist(page: Page, done: Locator, button?: Locator) {
     question('다시 등록할까요?', '취소'),
     question('이미 등록되어 있습니다', '등록된 내용 보기'),
     // Another payment for the same lesson: each has an amount of its own.
-    question('한 번 더 등록할까요?', '그래도 등록'),
+    question('이대로 저장할까요?', '그래도 저장'),
     page.getByRole('button', { name: '최신 수량 확인' }),
     page.getByRole('button', { name: /다시 (시도|불러오기|조회|확인)$/ }),
     ...(button ? [button.and(page.locator(':enabled'))] : []),

@@ -159,7 +159,8 @@ function listDelinquent(call: Call) {
     .filter((row) => row.payment_type === type)
     .map((row) => {
       const { total_amount, ...values } = listRow(row, people.get(row.member))
-      const entry = { ...values, amount: total_amount, photo_url: values.member_photo_url }
+      const end_day = people.get(row.member)?.end_day
+      const entry = { ...values, end_day, amount: total_amount, photo_url: values.member_photo_url }
       return entry satisfies DelinquentEntry
     })
   const page = new Table(shown).page(call.query, { search: ['member_name', 'member_id', 'lesson_title'] })

@@ -34,9 +34,11 @@ export function moveNextPaymentDate(next: string, from: string, to: string): str
     return month
   }
   const months = Math.round(days / DAYS_OF_MONTH)
-  return months > 0 && after(from, months) === next ? after(to, months) : daysLater(to, days)
+  const isWhole = after(from, months) === next || (isLastOfMonth(from) && isLastOfMonth(next))
+  return months > 0 && isWhole ? after(to, months) : daysLater(to, days)
 }
 const DAYS_OF_MONTH = 30.4
+const isLastOfMonth = (day: string) => daysLater(day, 1).endsWith('-01')
 
 const lastOfMonth = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
 /**
@@ -56,8 +58,8 @@ export function suggestNextPaymentDate(start: string, before = ''): string {
 export interface PaymentItemValues {
   lesson_id: number
   payment_type: PaymentType
-  /** Won. */
-  amount: number
+  /** Won. Missing if the server hasn't told it to this user, who hasn't changed it either. */
+  amount?: number
   /** Of `period`: the first day paid for, and the day of the next payment. */
   applied_start_date: string | null
   next_payment_date: string | null
@@ -143,19 +145,6 @@ export const changePaymentItem = (center: string, id: number | string, values: P
   request.patch<unknown>(center, itemPath(id), values)
 export const deletePaymentItem = (center: string, id: number | string) => request.delete(center, itemPath(id))
 
-/** Visits that a member has left in a lesson. */
-export async function readRemainingCount(
-  center: string,
-  member: MemberKey,
-  lesson: number,
-  signal?: AbortSignal,
-) {
-  const params = { member_id: String(member), lesson_id: lesson }
-  const path = '/payment/latest-count-remaining/'
-  const answer = await request.get<{ remaining_count?: number | null }>(center, path, { params, signal })
-  return Number(answer.remaining_count ?? 0)
-}
-
 /** The last payment of one type that a member made for a lesson. Dates begin with "YYYY-MM-DD". */
 export interface PaymentListRow {
   id?: number | string
@@ -202,6 +191,8 @@ export interface DelinquentEntry {
   status?: MemberStatus
   member_tel?: string
   tel?: string
+  /** The member's last day. */
+  end_day?: string | null
   photo_url?: string
   member_photo_url?: string
   lesson_id?: number | null

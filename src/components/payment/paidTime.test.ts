@@ -1,137 +1,139 @@
-import { describe, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { PaymentItem } from '@/api/payments'
-import { doubtAbout, dueAfter, isPaidOn, owedFrom, paidTerms, paidUntil, startAfter } from './paidTime'
+import { paidTime } from './paidTime'
 
-/** "2026-12-27 2027-01-27": paid from the one day, due again on the other. */
-const paid = (...terms: string[]) =>
-  terms.map((term) => {
-    const [start = '', next = ''] = term.split(' ')
-    return { start, next }
-  })
-
-describe('what a payment pays for', () => {
-  it.each([
-    // case, paid already, day on which the money came, first day that is owed, suggested start, next payment
-    ['nothing paid yet', [], '2027-01-12', '', '2027-01-12', '2027-02-12'],
-    ['on the due day', ['2026-12-05 2027-01-05'], '2027-01-05', '', '2027-01-05', '2027-02-05'],
-    ['early', ['2026-12-20 2027-01-20'], '2027-01-11', '', '2027-01-20', '2027-02-20'],
-    ['twice early', ['2026-12-20 2027-02-20'], '2027-01-11', '', '2027-02-20', '2027-03-20'],
-    ['late', ['2026-12-01 2027-01-01'], '2027-01-12', '2027-01-01', '2027-01-12', '2027-02-12'],
-    ['after a long pause', ['2026-01-01 2026-02-01'], '2027-01-12', '2026-02-01', '2027-01-12', '2027-02-12'],
-    [
-      'with a month missing before the running one',
-      ['2026-11-27 2026-12-27', '2027-01-27 2027-02-27'],
-      '2027-02-02',
-      '2026-12-27',
-      '2027-02-27',
-      '2027-03-27',
-    ],
-    [
-      'early, after some days that nobody has paid',
-      ['2026-11-05 2026-12-05', '2026-12-08 2027-01-08'],
-      '2027-01-05',
-      '',
-      '2027-01-08',
-      '2027-02-08',
-    ],
-    [
-      'after a pause that lies long ago',
-      ['2025-11-10 2025-12-10', '2026-03-10 2027-01-10'],
-      '2027-01-10',
-      '',
-      '2027-01-10',
-      '2027-02-10',
-    ],
-    ['on the 31st', ['2026-12-31 2027-01-31'], '2027-01-31', '', '2027-01-31', '2027-02-28'],
-    [
-      'on the 31st, after a February',
-      ['2027-01-31 2027-02-28'],
-      '2027-02-28',
-      '',
-      '2027-02-28',
-      '2027-03-31',
-    ],
-    [
-      'on the 29th, after a February',
-      ['2027-01-29 2027-02-28'],
-      '2027-02-28',
-      '',
-      '2027-02-28',
-      '2027-03-29',
-    ],
-    ['on the 30th, in a leap year', ['2027-12-30 2028-01-30'], '2028-01-30', '', '2028-01-30', '2028-02-29'],
-    ['on the 30th, after that', ['2028-01-30 2028-02-29'], '2028-02-29', '', '2028-02-29', '2028-03-30'],
-  ])('%s', (_case, terms, day, owed, start, next) => {
-    const before = paid(...terms)
-    expect([owedFrom(before, day), startAfter(before, day, '2027-01-12')]).toEqual([owed, start])
-    expect(dueAfter(before, start)).toBe(next)
-  })
-
-  it.each([
-    ['the only missing month', '2026-12-27', '2027-02-27'],
-    ['the first of two missing months', '2026-11-27', '2026-12-27'],
-  ])('%s is paid later', (_case, start, next) =>
-    expect(dueAfter(paid('2026-10-27 2026-11-27', '2027-01-27 2027-02-27'), start)).toBe(next),
-  )
-})
-
-describe('what is asked about', () => {
-  const before = paid('2026-11-27 2026-12-27', '2027-01-27 2027-02-27')
-  it.each([
-    ['the next month', '2027-02-27', '2027-03-27', undefined],
-    ['three months', '2027-02-27', '2027-05-27', undefined],
-    ['the missing month', '2026-12-27', '2027-02-27', undefined],
-    ['the overdue month up to the next paid one', '2026-12-27', '2027-01-27', undefined],
-    ['a term that moves the next payment forward', '2027-01-20', '2027-02-20', 'endsBeforePaid'],
-    ['a slip in the year', '2026-02-27', '2026-03-27', 'endsBeforePaid'],
-  ])('%s', (_case, start, next, doubt) =>
-    expect(doubtAbout({ start, next }, before, '2027-02-02', '2027-02-02')).toBe(doubt),
-  )
-  it('a term that is over', () =>
-    expect(doubtAbout({ start: '2026-01-03', next: '2026-02-03' }, [], '2027-01-15', '2027-01-15')).toBe(
-      'isOver',
-    ))
-})
-
-const item = (
-  paidOn: string,
-  start: string,
-  next: string,
-  changes: Partial<PaymentItem> = {},
-): PaymentItem => ({
+const LESSON = 2
+const item = (changes: Partial<PaymentItem>): PaymentItem => ({
   id: 1,
-  lesson_id: 2,
+  lesson_id: LESSON,
   payment_type: 'period',
-  actual_payment_date: paidOn,
-  applied_start_date: start,
-  next_payment_date: next,
   ...changes,
 })
+/** "2026-12-27 2027-01-27": paid on the first day, from that day until the other. A third day tells when the money came instead. */
+const paid = (...terms: string[]) =>
+  terms.map((term) => {
+    const [start = '', next = '', paidOn = start] = term.split(' ')
+    return item({ applied_start_date: start, next_payment_date: next, actual_payment_date: paidOn })
+  })
 
-it('goes by the days of one lesson, whatever came last', () => {
-  const terms = paidTerms(
-    [
-      item('2027-02-02', '2026-12-27', '2027-01-27T00:00'),
-      item('2027-01-28', '2027-01-27', '2027-02-27'),
-      item('2027-02-02', '2027-02-27', '2027-03-27', { lesson_id: 3 }),
-      item('2027-02-02', '', '', { payment_type: 'count', count_validity_date: '2027-12-31' }),
-      item('2027-02-02', '', '', { payment_type: 'one_time' }),
-    ],
-    '2',
-  )
-  expect(terms).toEqual(paid('2026-12-27 2027-01-27', '2027-01-27 2027-02-27'))
-  expect(paidUntil(terms)).toBe('2027-02-27')
-  expect(['2026-12-26', '2027-02-02', '2027-02-27'].map((day) => isPaidOn(terms, day))).toEqual([
-    false,
-    true,
-    false,
-  ])
+it.each([
+  // Case, paid already, day on which the money came (the form is filled in one day later), owed from, suggested start, next payment.
+  ['nothing paid yet', [], '2027-01-12', '', '2027-01-13', '2027-02-13'],
+  ['on the due day', ['2026-12-05 2027-01-05'], '2027-01-05', '', '2027-01-05', '2027-02-05'],
+  ['early', ['2026-12-20 2027-01-20'], '2027-01-11', '', '2027-01-20', '2027-02-20'],
+  ['twice early', ['2026-12-20 2027-02-20'], '2027-01-11', '', '2027-02-20', '2027-03-20'],
+  ['in arrears', ['2026-12-01 2027-01-01'], '2027-01-12', '2027-01-01', '2027-01-12', '2027-02-12'],
+  ['after a long pause', ['2026-01-01 2026-02-01'], '2027-01-12', '2026-02-01', '2027-01-12', '2027-02-12'],
+  [
+    'with a month missing before the running one',
+    ['2026-11-27 2026-12-27', '2027-01-27 2027-02-27'],
+    '2027-02-02',
+    '2026-12-27',
+    '2027-02-27',
+    '2027-03-27',
+  ],
+  [
+    'when the missing month was paid after the running one',
+    ['2027-01-27 2027-02-27', '2026-12-27 2027-01-27 2027-02-01'],
+    '2027-02-02',
+    '',
+    '2027-02-27',
+    '2027-03-27',
+  ],
+  [
+    'early, after some days that nobody has paid',
+    ['2026-11-05 2026-12-05', '2026-12-08 2027-01-08'],
+    '2027-01-05',
+    '',
+    '2027-01-08',
+    '2027-02-08',
+  ],
+  [
+    'after a pause that lies long ago',
+    ['2025-11-10 2025-12-10', '2026-03-10 2027-01-10'],
+    '2027-01-10',
+    '',
+    '2027-01-10',
+    '2027-02-10',
+  ],
+  [
+    'after a mistyped year that the next payment has corrected',
+    ['2027-01-05 2028-02-05', '2027-02-05 2027-03-05'],
+    '2027-03-05',
+    '',
+    '2027-03-05',
+    '2027-04-05',
+  ],
+  ['on the 31st', ['2026-12-31 2027-01-31'], '2027-01-31', '', '2027-01-31', '2027-02-28'],
+  ['on the 31st, after a February', ['2027-01-31 2027-02-28'], '2027-02-28', '', '2027-02-28', '2027-03-31'],
+  ['on the 29th, after a February', ['2027-01-29 2027-02-28'], '2027-02-28', '', '2027-02-28', '2027-03-29'],
+  ['on the 30th, in a leap year', ['2027-12-30 2028-01-30'], '2028-01-30', '', '2028-01-30', '2028-02-29'],
+  ['on the 30th, after that', ['2028-01-30 2028-02-29'], '2028-02-29', '', '2028-02-29', '2028-03-30'],
+])('suggests a term: %s', (_case, terms, day, owedFrom, start, next) => {
+  const today = new Date(Date.parse(day) + 86_400_000).toISOString().slice(0, 10)
+  const time = paidTime(paid(...terms), { lesson_id: String(LESSON) }, { day, today })
+  expect(time).toMatchObject({ owedFrom, start, next, kind: 'period', doubt: undefined })
 })
 
-it('takes the end of a term for a slip when its days are paid again', () => {
-  const [slip, next] = [
-    item('2027-01-05', '2027-01-05', '2028-02-05'),
-    item('2027-02-05', '2027-02-05', '2027-03-05'),
-  ]
-  expect(paidTerms([next, slip], 2)).toEqual(paid('2027-01-05 2027-02-05', '2027-02-05 2027-03-05'))
+it('counts for another lesson what was paid for that one', () => {
+  const [old, other] = paid('2027-01-11 2027-02-11', '2027-01-28 2027-02-28')
+  const payments = [old!, { ...other!, lesson_id: 3 }]
+  const startOf = (lesson_id: number) => paidTime(payments, { lesson_id }, { today: '2027-02-01' }).start
+  expect([startOf(LESSON), startOf(3), startOf(4)]).toEqual(['2027-02-11', '2027-02-28', '2027-02-01'])
+})
+
+it.each([
+  ['the next month', '2027-02-27', undefined, '2027-03-27', undefined],
+  ['three months', '2027-02-27', '2027-05-27', '2027-05-27', undefined],
+  ['the missing month', '2026-12-27', undefined, '2027-02-27', undefined],
+  ['the missing month alone', '2026-12-27', '2027-01-27', '2027-01-27', undefined],
+  ['last year', '2026-02-27', undefined, '2026-03-27', 'endsBeforePaid'],
+  ['less than is paid', '2027-01-27', '2027-02-20', '2027-02-20', 'endsBeforePaid'],
+])('asks about a slip: %s', (_case, start, chosen, next, doubt) => {
+  const payment = { lesson_id: LESSON, applied_start_date: start, next_payment_date: chosen }
+  const payments = paid('2026-11-27 2026-12-27', '2027-01-27 2027-02-27')
+  expect(paidTime(payments, payment, { today: '2027-02-02' })).toMatchObject({ next, doubt })
+})
+
+it('asks about a mistyped year although all months since then are paid', () => {
+  const payment = { lesson_id: LESSON, applied_start_date: '2026-01-27' }
+  const payments = paid('2025-12-27 2026-08-27', '2026-08-27 2027-02-27')
+  const asked = { next: '2026-02-27', doubt: 'endsBeforePaid' }
+  expect(paidTime(payments, payment, { today: '2027-02-02' })).toMatchObject(asked)
+})
+
+it('asks about a first payment for days that are over', () => {
+  const payment = { lesson_id: LESSON, applied_start_date: '2026-01-03' }
+  expect(paidTime([], payment, { today: '2027-01-15' }).doubt).toBe('isOver')
+})
+
+it.each([
+  ['2027-01-26', false],
+  ['2027-01-27', true],
+  ['2027-02-26', true],
+  ['2027-02-27', false],
+])('on %s, the running month is paid: %s', (today, isPaidToday) =>
+  expect(paidTime(paid('2027-01-27 2027-02-27'), { lesson_id: LESSON }, { today })).toMatchObject({
+    isPaidToday,
+    until: '2027-02-27',
+  }),
+)
+
+it.each([
+  // Left, until, new visits until, doubt.
+  [20, '2027-06-30', '2027-02-15', 'shortensPass'],
+  [20, null, '2027-02-15', 'shortensPass'],
+  [20, '2027-06-30', '2027-09-30', undefined],
+  [20, '2027-06-30', '', undefined],
+  [3, '2026-12-31', '2027-09-30', 'revivesPass'],
+  [0, '2026-12-31', '2027-02-15', undefined],
+])('with %s visits left until %s, asks about new ones until %j: %s', (left, until, valid, doubt) => {
+  const pass = item({ payment_type: 'count', remaining_count: left, count_validity_date: until })
+  const single = item({ id: 9, payment_type: 'one_time' })
+  const payment = { lesson_id: LESSON, count_validity_date: valid }
+  expect(paidTime([pass, single], payment, { today: '2027-01-15' })).toMatchObject({
+    kind: 'count',
+    visits: { left, until: until ?? '' },
+    doubt,
+  })
 })

@@ -1,24 +1,89 @@
 import { inPaymentOrder } from '@/api/paymentOrder'
-import { suggestNextPaymentDate, type PaymentItem } from '@/api/payments'
-import { dayOf, daysLater } from '@/utils/dates'
+import { suggestNextPaymentDate, type PaymentItem, type PaymentType } from '@/api/payments'
+import { dayOf, daysLater, todayInSeoul } from '@/utils/dates'
 
 /** Days for which a lesson is paid. `next` is the first day after them, on which the next payment is due. */
-export interface Term {
+interface Term {
   start: string
   next: string
 }
+/** A new payment for a lesson. Missing values are suggested. */
+interface NewPayment {
+  lesson_id: unknown
+  payment_type?: PaymentType
+  applied_start_date?: string
+  next_payment_date?: string
+  count_validity_date?: string
+}
+
+/** A reason to ask whether a new payment is right. */
+export type Doubt = 'endsBeforePaid' | 'isOver' | 'shortensPass' | 'revivesPass'
 
 /**
- * The terms for which a lesson is paid, the earliest first. All that is said or suggested about paid time is worked out from this list.
- * So the order in which the money came doesn't matter: a paid month stays paid when a missing month before it is paid later. Visits and
- * single payments pay for no days.
+ * Returns what a member has paid for a lesson, and what the next payment for it should be for. `day` is the day on which its money came.
+ * The order in which the earlier payments came doesn't matter: a paid month stays paid when a missing month before it is paid later.
  */
-export function paidTerms(payments: PaymentItem[], lesson: unknown): Term[] {
+export function paidTime(
+  payments: PaymentItem[],
+  payment: NewPayment,
+  { today = todayInSeoul(), day = today }: { today?: string; day?: string } = {},
+) {
+  const items = inPaymentOrder(payments).filter(
+    ({ lesson_id, payment_type }) =>
+      String(lesson_id) === String(payment.lesson_id) && payment_type !== 'one_time',
+  )
+  const terms = paidTerms(items)
+  const until = latest(...terms.map(({ next }) => next))
+  const owed = owedFrom(terms, day)
+  const start = payment.applied_start_date ?? (until ? latest(until, day) : today)
+  const next = payment.next_payment_date ?? dueAfter(terms, start)
+  const last = items.at(-1)
+  // Only days have a start.
+  const usualKind = payment.applied_start_date === undefined ? last?.payment_type : undefined
+  const kind = payment.payment_type ?? usualKind ?? 'period'
+  const pass = items.findLast(({ payment_type }) => payment_type === 'count')
+  const visits = { left: Number(pass?.remaining_count ?? 0), until: dayOf(pass?.count_validity_date) }
+  return {
+    /** The first day after all that is paid; empty if no days ever were. */
+    until,
+    isPaidToday: terms.some((term) => term.start <= today && today < term.next),
+    /** The first day for which money may be owed; empty if there is none. */
+    owedFrom: owed,
+    /** Visits left, and the last day to use them; empty without a limit. */
+    visits,
+    last,
+    kind,
+    start,
+    next,
+    doubt: kind === 'count' ? passDoubt() : kind === 'period' ? termDoubt() : undefined,
+  }
+
+  function termDoubt(): Doubt | undefined {
+    // The form itself names this day as the first overdue one.
+    if (start === owed) return undefined
+    if (next < until) return 'endsBeforePaid'
+    return next < today ? 'isOver' : undefined
+  }
+
+  /** New visits and those left are valid until the same day. */
+  function passDoubt(): Doubt | undefined {
+    if (visits.left <= 0) return undefined
+    if (visits.until && visits.until < today) return 'revivesPass'
+    const { count_validity_date: valid } = payment
+    return valid && (!visits.until || valid < visits.until) ? 'shortensPass' : undefined
+  }
+}
+
+/** "기존 잔여 20회(2027-06-30까지)" */
+export const visitsText = ({ left, until }: ReturnType<typeof paidTime>['visits']) =>
+  `기존 잔여 ${left}회${left && until ? `(${until}까지)` : ''}`
+
+/** The earliest first. */
+function paidTerms(items: PaymentItem[]): Term[] {
   const terms: Term[] = []
-  for (const item of inPaymentOrder(payments)) {
-    const [start, next] = [dayOf(item.applied_start_date), dayOf(item.next_payment_date)]
-    const isForDays = item.payment_type === 'period' && start < next
-    if (!isForDays || String(item.lesson_id) !== String(lesson)) continue
+  for (const { payment_type, applied_start_date, next_payment_date } of items) {
+    const [start, next] = [dayOf(applied_start_date), dayOf(next_payment_date)]
+    if (payment_type !== 'period' || start >= next) continue
     // A later payment that begins within an earlier term corrects its end. Otherwise a mistyped year would count as paid for ever.
     for (const term of terms) if (term.start < start && start < term.next) term.next = start
     terms.push({ start, next })
@@ -28,19 +93,13 @@ export function paidTerms(payments: PaymentItem[], lesson: unknown): Term[] {
 
 const latest = (...days: string[]) => days.sort().at(-1) ?? ''
 
-/** The first day after all that is paid; empty if nothing ever was. */
-export const paidUntil = (paid: Term[]) => latest(...paid.map(({ next }) => next))
-
-export const isPaidOn = (paid: Term[], day: string) =>
-  paid.some(({ start, next }) => start <= day && day < next)
-
 /** A gap that ended longer ago was a pause. */
 const OWED_DAYS = 92
 /**
- * The first day for which money may be owed: that of a whole month that is missing between two terms, else the first unpaid day before
- * `day`. Empty if there is none. Some days between two terms don't count: the member has only paid late.
+ * The first day of a whole month that is missing between two terms, else the first unpaid day before `day`. Some days between two terms
+ * don't count: the member has only paid late.
  */
-export function owedFrom(paid: Term[], day: string): string {
+function owedFrom(paid: Term[], day: string) {
   let unpaid = paid[0]?.next ?? day
   for (const { start, next } of paid) {
     if (start >= suggestNextPaymentDate(unpaid) && start > daysLater(day, -OWED_DAYS)) return unpaid
@@ -50,31 +109,13 @@ export function owedFrom(paid: Term[], day: string): string {
 }
 
 /**
- * Where a payment's term begins: after all that is paid, but not before `day`, on which the money came. The first one begins today.
+ * The day of the next payment after a month that begins on `start`. If that month was missing and the following ones are paid already, it
+ * is the day after them. Who pays on the 31st does so again after a February.
  */
-export const startAfter = (paid: Term[], day: string, today: string) =>
-  paid.length ? latest(paidUntil(paid), day) : today
-
-/**
- * The day of the next payment after a month that begins on `start`. If the following month is paid already, because this one was missing,
- * that is the day after it. Who pays on the 31st does so again after a February.
- */
-export function dueAfter(paid: Term[], start: string): string {
+function dueAfter(paid: Term[], start: string) {
   let due = suggestNextPaymentDate(start, paid.find(({ next }) => next === start)?.start)
-  for (const term of paid) if (start < term.start && term.start <= due) due = latest(due, term.next)
+  const isPaid = paid.some((term) => term.start <= start && start < term.next)
+  for (const term of isPaid ? [] : paid)
+    if (start < term.start && term.start <= due) due = latest(due, term.next)
   return due
-}
-
-/** Why a new term may be a slip: people are asked about it. */
-export type Doubt = 'endsBeforePaid' | 'isOver'
-export function doubtAbout(
-  { start, next }: Term,
-  paid: Term[],
-  day: string,
-  today: string,
-): Doubt | undefined {
-  // The form itself says that these days are overdue.
-  if (start === owedFrom(paid, day)) return undefined
-  if (next < paidUntil(paid)) return 'endsBeforePaid'
-  return next < today ? 'isOver' : undefined
 }

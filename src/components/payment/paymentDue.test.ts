@@ -31,6 +31,8 @@ async function whyOut(change: (member: MemberRecord, last: PaymentRow) => unknow
 const pay = (_: MemberRecord, last: PaymentRow) =>
   server.world.rows(payments, 'A1').add({ ...last, actual_payment_date: todayInSeoul() })
 
+const lessonOf = ({ lesson_id }: PaymentRow) => server.world.rows(lessons, 'A1').get(lesson_id)
+
 /** For a lesson that is called the same. */
 const payNamesake = (last: PaymentRow, day: string) =>
   server.world
@@ -58,8 +60,28 @@ it.each<[string, Parameters<typeof whyOut>, string[]]>([
   ],
   ['who has left', [(member) => (member.status = '이용종료')], ['', '이용종료']],
   [
-    'who comes until the end of the month',
+    'who comes until after the next payment',
+    [(member) => Object.assign(member, { status: '이용종료', end_day: daysLater(todayInSeoul(), 40) })],
+    ['', ''],
+  ],
+  [
+    'who leaves before the next payment',
     [(member) => Object.assign(member, { status: '이용종료', end_day: daysLater(todayInSeoul(), 9) })],
+    ['', '이용종료 예정'],
+  ],
+  [
+    'who comes today for the last time',
+    [(member) => (member.end_day = todayInSeoul()), { next_payment_date: daysLater(todayInSeoul(), -9) }],
+    ['', '이용종료 예정'],
+  ],
+  [
+    'for a lesson that ends before the next payment',
+    [(_, last) => (lessonOf(last).end_day = daysLater(todayInSeoul(), 9))],
+    ['', '종료한 수업'],
+  ],
+  [
+    'for a lesson that ends after it',
+    [(_, last) => (lessonOf(last).end_day = daysLater(todayInSeoul(), 40))],
     ['', ''],
   ],
   [
@@ -70,12 +92,12 @@ it.each<[string, Parameters<typeof whyOut>, string[]]>([
   [
     'who goes to another lesson',
     [({ lesson_schedules: [lesson] }) => Object.assign(lesson!, { lesson_id: 99, lesson_title: '유아부' })],
-    ['', '지금은 다니지 않는 수업'],
+    ['', '지금은 다른 수업(유아부)'],
   ],
   [
     'who goes on in a lesson of the same name',
     [({ lesson_schedules: [lesson] }) => (lesson!.lesson_id = 99)],
-    ['', '지금은 다니지 않는 수업'],
+    ['', '지금은 다른 수업(초등부)'],
   ],
   [
     'who has paid for the next lesson of the same name',

@@ -1,10 +1,11 @@
 import { dayTime, isPaidSince } from '@/api/paymentOrder'
+import { isFinished, readLesson, type Lesson } from '@/api/lessons'
 import { isFormer, readMember, type Member, type MemberKey, type MemberStatus } from '@/api/members'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { dayOf, todayInSeoul } from '@/utils/dates'
 import { joined } from '@/utils/joined'
 import { settleInPool } from '@/utils/pool'
-import { isPaidOn, paidTerms, paidUntil } from './paidTime'
+import { paidTime } from './paidTime'
 
 /** Somebody who is asked to pay for a lesson, as a list has shown it. */
 export interface PaymentDue {
@@ -21,11 +22,16 @@ export interface PaymentDue {
   count_validity_date?: string | null
   remaining_count?: number | null
   member_status?: MemberStatus
+  /** The member's last day. */
+  end_day?: string | null
   /** People have chosen to see those who have this state. */
   shownStatus?: MemberStatus
 }
 /** The same as things stand by now. */
-export type PresentDue = PaymentDue & { present?: { payments: PaymentItem[]; member?: Member } }
+export type PresentDue = PaymentDue & {
+  present?: { payments: PaymentItem[]; member?: Member }
+  lesson?: Lesson
+}
 
 const MOST_REQUESTS = 20
 
@@ -52,22 +58,30 @@ async function readPresent(
 ): Promise<PresentDue[]> {
   // Who is due for two lessons stands there twice.
   const people = [...new Set(rows.flatMap(({ member }) => member ?? []))]
-  if (people.length > MOST_REQUESTS) return [...rows]
-  const hasTwoEach = people.length * 2 <= MOST_REQUESTS
-  const answers = await settleInPool(people, async (member) => {
-    const [payments, record] = await Promise.all([
-      listMemberPayments(center, member, signal),
-      hasTwoEach ? readMember(center, member, signal).catch(() => undefined) : undefined,
-    ])
-    return { payments, member: record }
-  })
-  if (answers[0] && answers.every(({ status }) => status === 'rejected'))
-    throw (answers[0] as PromiseRejectedResult).reason
-  return rows.map((row) => {
-    const answer = answers[people.indexOf(row.member!)]
-    return answer?.status === 'fulfilled' ? { ...row, present: answer.value } : row
-  })
+  const lessons = [...new Set(rows.flatMap(({ lesson_id }) => lesson_id ?? []))]
+  const room = MOST_REQUESTS - lessons.length
+  if (room < 0) return [...rows]
+  const hasTwoEach = people.length * 2 <= room
+  const [lessonsNow, peopleNow] = await Promise.all([
+    settleInPool(lessons, (id) => readLesson(center, id, signal)),
+    settleInPool(people.length > room ? [] : people, async (member) => {
+      const [payments, record] = await Promise.all([
+        listMemberPayments(center, member, signal),
+        hasTwoEach ? readMember(center, member, signal).catch(() => undefined) : undefined,
+      ])
+      return { payments, member: record }
+    }),
+  ])
+  if (peopleNow[0] && peopleNow.every(({ status }) => status === 'rejected'))
+    throw (peopleNow[0] as PromiseRejectedResult).reason
+  return rows.map((row) => ({
+    ...row,
+    present: valueOf(peopleNow[people.indexOf(row.member!)]),
+    lesson: valueOf(lessonsNow[lessons.indexOf(row.lesson_id!)]),
+  }))
 }
+const valueOf = <Value>(answer?: PromiseSettledResult<Value>) =>
+  answer?.status === 'fulfilled' ? answer.value : undefined
 
 function whyNever({ present, payment_detail_id }: PresentDue) {
   const { payments = [] } = present ?? {}
@@ -78,18 +92,29 @@ function whyNever({ present, payment_detail_id }: PresentDue) {
 /** Such as by the running month's payment, when the missing month before it was paid last. */
 function isPaidByAnother(payments: PaymentItem[], id: PaymentDue['payment_detail_id']) {
   const item = payments.find((one) => String(one.id) === String(id))
-  const paid = paidTerms(payments, item?.lesson_id)
-  return isPaidOn(paid, todayInSeoul()) && paidUntil(paid) > dayOf(item?.next_payment_date)
+  const { isPaidToday, until } = paidTime(payments, { lesson_id: item?.lesson_id })
+  return isPaidToday && until > dayOf(item?.next_payment_date)
 }
 
-function whyNot({ present, lesson_id, lesson_title, shownStatus, ...row }: PresentDue) {
+function whyNot({ present, lesson, lesson_id, lesson_title, shownStatus, ...row }: PresentDue) {
   const { member, payments = [] } = present ?? {}
-  if (member && isFormer(member) && shownStatus !== '이용종료') return '이용종료'
-  if (member && !attends(member, lesson_id, lesson_title)) return '지금은 다니지 않는 수업'
+  const dueOn = dayOf(row.next_payment_date) || todayInSeoul()
+  const leaving = whyLeaving(member ?? { status: row.member_status, end_day: row.end_day }, dueOn)
+  if (leaving && shownStatus !== '이용종료') return leaving
+  if (lesson && (lesson.end_day ? lesson.end_day < dueOn : isFinished(lesson))) return '종료한 수업'
+  const instead = member && attendsInstead(member, lesson_id, lesson_title)
+  if (instead) return `지금은 다른 수업(${instead})`
   if (member?.status === '일시중지' && row.member_status === '이용중') return '일시중지'
   const item = payments.find(({ id }) => String(id) === String(row.payment_detail_id))
   if (item && isContinued(item, payments)) return '이름이 같은 다른 수업에 납부'
   return item && changeOf(item, row)
+}
+
+/** Members who come until the payment is due, or longer, still pay. */
+function whyLeaving(member: Pick<Member, 'end_day'> & { status?: MemberStatus }, dueOn: string) {
+  if (isFormer(member)) return '이용종료'
+  const [today, lastDay] = [todayInSeoul(), dayOf(member.end_day)]
+  return lastDay >= today && (lastDay === today || lastDay < dueOn) && '이용종료 예정'
 }
 
 /** What somebody has corrected meanwhile, so that perhaps nothing is due any more; visits that were used since change nothing. */
@@ -121,10 +146,14 @@ function isContinued(item: PaymentItem, payments: PaymentItem[]) {
   return namesakes.some(({ lesson_id }) => !besides.has(lesson_id))
 }
 
-/** A record without any lessons says nothing against it. Titles count only without keys: the next term may have the same. */
-export function attends({ lesson_schedules, lesson_titles }: Member, lesson: unknown, title: string) {
-  if (!lesson) return true
-  if (lesson_schedules?.length)
-    return lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
-  return !lesson_titles?.length || lesson_titles.includes(title)
+/**
+ * Names the lessons that a member attends in place of this one. Empty if the member attends it, or if the record has no lessons. Titles
+ * count only without keys: the next term's lesson may have the same.
+ */
+export function attendsInstead({ lesson_schedules, lesson_titles }: Member, lesson: unknown, title: string) {
+  const titles = lesson_titles ?? lesson_schedules?.map(({ lesson_title }) => lesson_title) ?? []
+  const isAttended = lesson_schedules?.length
+    ? lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
+    : titles.includes(title)
+  return !lesson || isAttended ? '' : titles.join(', ')
 }

@@ -34,7 +34,7 @@ async function save() {
 }
 
 it('sums up all lessons of a payment', async () => {
-  await open('create?member_id=2&lesson_id=3')
+  await open('create?member_id=2&lesson_id=3&payment_type=period')
   await fill('금액', '150,000원')
   await press('항목 추가')
   await fill('금액', '30,000원')
@@ -42,10 +42,12 @@ it('sums up all lessons of a payment', async () => {
 })
 
 it('records a payment once, with new visits on top of those left, and tells the member', async () => {
-  const { remaining_count: left } = memberRows(2).find((row) => row.lesson_id === 3)!
+  const { remaining_count: left, count_validity_date: until } = memberRows(2).find(
+    (row) => row.lesson_id === 3,
+  )!
   const before = rows().length
   const { router } = await open('create?member_id=2&lesson_id=3&payment_type=count')
-  await says(`기존 잔여 ${left}회 + 이번 등록 0회 = ${left}회`)
+  await says(`기존 잔여 ${left}회(${until}까지) + 이번 등록 0회 = ${left}회`)
   await save()
   await says('등록 횟수를 확인해 주세요.')
   expect(document.activeElement).toBe(field('등록 횟수'))
@@ -80,7 +82,7 @@ it.each([
   ['the server broke', { status: 502 }, 0],
 ])('sends nothing a second time when %s', async (_case, fault, recorded) => {
   const before = rows().length
-  const { router } = await open('create?member_id=2&lesson_id=3')
+  const { router } = await open('create?member_id=2&lesson_id=3&payment_type=period')
   server.world.faults.push({ route: CREATE, ...fault })
   await save()
   await says(UNCLEAR)
@@ -105,7 +107,7 @@ it('says after a reload in the middle of a save that nobody knows its outcome', 
 })
 
 it('shows why a payment was refused, and takes it corrected', async () => {
-  await open('create?member_id=2&lesson_id=3')
+  await open('create?member_id=2&lesson_id=3&payment_type=period')
   server.world.faults.push({ route: CREATE, status: 400, body: { detail: '마감된 달입니다.' } })
   await save()
   await says('마감된 달입니다.')
@@ -120,9 +122,12 @@ it('begins where the paid time ends, and asks when a colleague has taken the sam
   await open('create?member_id=1&lesson_id=2')
   await says(`${writtenDate(daysLater(unpaid, -1))}까지 납부되어 있습니다.`)
   const before = rows().length
-  server.world.rows(payments, 'A1').add({ ...paid, amount: 155_000, payment_record_id: 99_999 })
+  const payment_record_created_at = new Date().toISOString()
+  server.world
+    .rows(payments, 'A1')
+    .add({ ...paid, amount: 155_000, payment_record_id: 99_999, payment_record_created_at })
   await save()
-  await says('한 번 더 등록할까요?')
+  await says('같은 수업에 이미 있는 내역입니다.')
   expect(text()).toContain('155,000원 납부')
   await press('취소')
   await settled()
@@ -130,7 +135,7 @@ it('begins where the paid time ends, and asks when a colleague has taken the sam
   // The form has learnt of it: what is left of a month's fee is no next month.
   await says('155,000원) 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.')
   await press('저장')
-  await press('그래도 등록')
+  await press('그래도 저장')
   await says('납부가 저장되었습니다.')
   expect(rows().at(-1)).toMatchObject({ member: 1, applied_start_date: unpaid })
 })
@@ -142,18 +147,18 @@ it('asks when a colleague has taken the money just before the form was opened', 
   server.world.rows(payments, 'A1').add({ ...values, payment_record_created_at, payment_record_id: 99_999 })
   await open('create?member_id=1&lesson_id=2')
   await save()
-  await says('한 번 더 등록할까요?')
+  await says('같은 수업에 이미 있는 내역입니다.')
 })
 
 it('asks about a forgotten amount, which would make an unpaid lesson a paid one', async () => {
-  await open('create?member_id=2&lesson_id=3')
+  await open('create?member_id=2&lesson_id=3&payment_type=period')
   const before = rows().length
   await press('저장')
-  await press('금액 입력')
+  await press('취소')
   await settled()
   expect(rows()).toHaveLength(before)
   await press('저장')
-  await press('0원으로 등록')
+  await press('그래도 저장')
   await says('납부가 저장되었습니다.')
   expect(rows().at(-1)).toMatchObject({ member: 2, amount: 0 })
 })
@@ -168,7 +173,7 @@ it('asks about a day of another year, which can be put right later', async () =>
   )
   await press('저장')
   await says('석 달보다 더 지난 날입니다.')
-  await press('이 날짜로 저장')
+  await press('그래도 저장')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
   expect(row!.actual_payment_date).toBe(day)
 })
@@ -182,7 +187,7 @@ it('asks about a day before the last payment, which would leave the lesson unpai
   const before = rows().length
   await press('저장')
   await says(`최근 납부일 ${writtenDate(last.actual_payment_date)}보다 앞선 날입니다.`)
-  await press('날짜 고치기')
+  await press('취소')
   await settled()
   expect(rows()).toHaveLength(before)
 })
@@ -287,6 +292,28 @@ it('leaves alone what a colleague did with another lesson of the payment, and na
   expect(row!.record_memo).toBe('카드 취소 후 재결제')
 })
 
+it('asks an employee who is told of some lessons only, and leaves an amount alone that nobody has told', async () => {
+  await server.signIn('staff')
+  const { resources } = server.world.rows(staffAccess, 'A1').get(2)
+  resources.find(({ key }) => key === 'lessons')!.scope = 'assigned'
+  const [row] = memberRows(1)
+  const record = row!.payment_record_id
+  const items = rows().filter(({ payment_record_id }) => payment_record_id === record)
+  const before = structuredClone(items)
+  const body = { member: 1, payment_details: items.map((item) => ({ ...item, amount: undefined })) }
+  const route = 'GET /payment/records/{id}/'
+  server.world.faults = [{ route, status: 200, body, times: Infinity }]
+  const { router } = await mountApp(PaymentForm, {}, `/center/A1/payment/${record}/edit`)
+  await fill('메모', '형제 할인')
+  await press('저장')
+  await says('담당하지 않는 수업의 항목은 여기 보이지 않을 수 있고, 저장하면 없어집니다.')
+  expect(items).toEqual(before)
+  await press('그래도 저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
+  const amounts = (those: typeof items) => those.map(({ amount }) => amount)
+  expect([amounts(items), row!.record_memo]).toEqual([amounts(before), '형제 할인'])
+})
+
 it('begins anew for another member in the address, and asks before that', async () => {
   const nameOf = (id: number) => server.world.rows(members, 'A1').get(id).name
   const { router } = await open('create?member_id=2')
@@ -327,7 +354,7 @@ it.each([
   [{ status: 502 }, NOT_SENT, false],
   [{ lost: true }, NOT_SENT, false],
 ])('offers to send a notice again only when none can have left: %o', async (fault, sentence, canRepeat) => {
-  await open('create?member_id=2&lesson_id=3')
+  await open('create?member_id=2&lesson_id=3&payment_type=period')
   await save()
   server.world.faults.push({ route: NOTICE, ...fault })
   await press('알림 전송')
@@ -340,7 +367,7 @@ it.each([
 it('offers no notice to those who may send none', async () => {
   const { resources } = server.world.rows(staffAccess, 'A1').get(2)
   resources.find(({ key }) => key === 'notifications')!.permissions = { view: true }
-  await open('create?member_id=2&lesson_id=3', 'staff')
+  await open('create?member_id=2&lesson_id=3&payment_type=period', 'staff')
   await save()
   await says('납부가 저장되었습니다.')
   await flushPromises()

@@ -16,7 +16,7 @@ it('asks a member to pay, and says when nobody knows whether the request went ou
   await says('에게 납부 요청 알림을 전송할까요?')
   server.world.faults.push({ route: 'POST /notification/send-warning/', lost: true })
   await press('전송')
-  await says('지금은 다니지 않는 수업 1건')
+  await says('지금은 다른 수업(개인 레슨, 기구 운동) 1건')
   await press('그래도 진행')
   await says('다시 보내기 전에 발송 내역을 확인해 주세요.')
   await settled()

@@ -8,13 +8,13 @@ import {
   paymentValues,
   repeatedLessons,
   setStart,
-  termOf,
+  shownItem,
   type PaymentForm,
   type PaymentItemForm,
 } from './paymentForm'
 
 const item = (changes: Partial<PaymentItemForm> = {}) =>
-  Object.assign(blankItem(), { lesson_id: '2' }, changes)
+  Object.assign(blankItem(), { lesson_id: '2', payment_type: 'period' }, changes)
 const payment = (items: PaymentItemForm[], changes: Partial<PaymentForm> = {}): PaymentForm => ({
   ...blankPayment(),
   member: '5',
@@ -24,10 +24,10 @@ const payment = (items: PaymentItemForm[], changes: Partial<PaymentForm> = {}): 
 })
 
 it('suggests the next payment until somebody sets it by hand', () => {
-  const paid = item({ next_payment_date: '' })
+  const paid = item()
   const nextFrom = (start: string) => {
     setStart(paid, start)
-    return termOf(paid, [], '2025-01-15').next
+    return shownItem(paid, []).next_payment_date
   }
   expect(nextFrom('2025-01-31')).toBe('2025-02-28')
   expect(nextFrom('2025-02-10')).toBe('2025-03-10')
@@ -35,12 +35,23 @@ it('suggests the next payment until somebody sets it by hand', () => {
   expect(nextFrom('2025-02-20')).toBe('2025-03-05')
 })
 
-it('begins a term where the paid one ends, and comes back to its day after a February', () => {
-  const before = [{ start: '2099-01-31', next: '2099-02-28' }]
-  expect(termOf(item(), undefined, '2099-02-15')).toEqual({ start: '', next: '' })
-  expect(termOf(item(), before, '2099-02-15')).toEqual({ start: '2099-02-28', next: '2099-03-31' })
-  expect(termOf(item(), [], '2099-02-15', '2099-02-20').start).toBe('2099-02-20')
-  expect(termOf(item({ applied_start_date: '2099-05-05' }), before, '2099-02-15').start).toBe('2099-05-05')
+it('suggests nothing until it is known what was paid', () => {
+  const month = { applied_start_date: '2099-01-31', next_payment_date: '2099-02-28' }
+  const before = [{ id: 1, lesson_id: 2, payment_type: 'period' as const, ...month }]
+  expect(shownItem(item(), undefined)).toMatchObject({ applied_start_date: '', next_payment_date: '' })
+  expect(shownItem(item(), before).applied_start_date).toBe('2099-02-28')
+  const chosen = item({ applied_start_date: '2099-05-05' })
+  expect(shownItem(chosen, undefined).next_payment_date).toBe('2099-06-05')
+})
+
+it('begins with the kind of the last payment, unless somebody has chosen one or set a start', () => {
+  const pass = [{ id: 1, lesson_id: 2, payment_type: 'count' as const }]
+  const kindOf = (changes: Partial<PaymentItemForm>) =>
+    shownItem(item({ payment_type: undefined, ...changes }), pass).payment_type
+  expect(kindOf({})).toBe('count')
+  expect(kindOf({ lesson_id: '3' })).toBe('period')
+  expect(kindOf({ payment_type: 'one_time' })).toBe('one_time')
+  expect(kindOf({ applied_start_date: '2099-02-28' })).toBe('period')
 })
 
 it('asks for nothing that a record leaves empty until somebody touches it', () => {
@@ -59,23 +70,19 @@ it('asks for nothing that a record leaves empty until somebody touches it', () =
 })
 
 it('keeps of an item what its kind and channel need', () => {
-  const paid = item({ alert_type: 'sms' })
-  expect(changeItem(paid).alert_before_days).toBe('3')
-  paid.applied_start_date = '2026-03-02'
+  const paid = item({ applied_start_date: '2026-03-02' })
+  expect(changeItem(paid, { alert_type: 'sms' }).alert_before_days).toBe('3')
   expect(changeItem(paid, { payment_type: 'count', initial_count: '10' })).toMatchObject({
     applied_start_date: undefined,
-    next_payment_date: undefined,
+    initial_count: '10',
     alert_before_days: '3',
   })
-  paid.payment_type = 'one_time'
-  expect(changeItem(paid)).toMatchObject({
+  expect(changeItem(paid, { payment_type: 'one_time' })).toMatchObject({
     initial_count: '',
     alert_before_days: '',
   })
-  paid.payment_type = 'period'
-  expect(changeItem(paid)).toMatchObject({ alert_before_days: '3' })
-  paid.alert_type = 'none'
-  expect(changeItem(paid).alert_before_days).toBe('')
+  expect(changeItem(paid, { payment_type: 'period' }).alert_before_days).toBe('3')
+  expect(changeItem(paid, { alert_type: 'none' }).alert_before_days).toBe('')
 })
 
 it('sends what it read, but corrects no visits, and nothing that the kind does not use', () => {

@@ -1,6 +1,7 @@
 import {
   paymentMethodCode,
   paymentMethodLabel,
+  suggestNextPaymentDate,
   type Payment,
   type PaymentAlertType,
   type PaymentItem,
@@ -8,20 +9,20 @@ import {
   type PaymentRecord,
   type PaymentType,
 } from '@/api/payments'
-import { dayOf, todayInSeoul } from '@/utils/dates'
+import { dayOf } from '@/utils/dates'
 import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
-import { dueAfter, startAfter, type Term } from '../paidTime'
+import { paidTime } from '../paidTime'
 
 /** A number as it stands in its field; empty without one. */
 type Entered = string
 
-/** The input of one lesson's payment. A date that is missing follows what is paid (`termOf`), an empty text is none. */
+/** The input of one lesson's payment. A kind or date that is missing follows what is paid (`shownItem`), an empty text is none. */
 export interface PaymentItemForm {
   /** Tells the items apart, whatever is chosen in them. */
   key: string
   lesson_id: string
-  payment_type: PaymentType
+  payment_type?: PaymentType
   amount: number | null
   applied_start_date?: string
   next_payment_date?: string
@@ -52,7 +53,6 @@ export const blankPayment = (): PaymentForm => ({ member: '', method: '', memo: 
 export const blankItem = (): PaymentItemForm => ({
   key: createRequestId(),
   lesson_id: '',
-  payment_type: 'period',
   amount: 0,
   initial_count: '',
   count_validity_date: '',
@@ -67,13 +67,13 @@ const isBlank = (value: Entered) => !value.trim()
 const isCountOrBlank = (value: Entered) => isBlank(value) || /^\d+$/.test(value.trim())
 
 /** Takes over what somebody has chosen, clears what no longer means anything and fills in what usually follows. */
-export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemForm> = {}) {
+export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemForm>) {
   Object.assign(item, changes)
   if (changes.lesson_id || changes.payment_type) forgetTerm(item)
   const isReminded = item.payment_type !== 'one_time' && item.alert_type !== 'none'
   if (!isReminded) item.alert_before_days = ''
   else if (isBlank(item.alert_before_days)) item.alert_before_days = USUAL_DAYS
-  if (item.payment_type !== 'count')
+  if (changes.payment_type && changes.payment_type !== 'count')
     Object.assign(item, {
       initial_count: '',
       count_validity_date: '',
@@ -91,26 +91,33 @@ export function forgetTerm(item: PaymentItemForm) {
   item.next_payment_date = isAgain ? recorded.next_payment_date : undefined
 }
 
-/**
- * The days for which an item pays: as somebody has set them, else as they follow from what is paid and from the day of the payment.
- * As long as nobody knows what is paid, no start is suggested.
- */
-export function termOf(
-  item: PaymentItemForm,
-  paid: Term[] | undefined,
-  day: string,
-  today = todayInSeoul(),
-): Term {
-  if (item.payment_type !== 'period') return { start: '', next: '' }
-  const start = item.applied_start_date ?? (paid ? startAfter(paid, day, today) : '')
-  return { start, next: item.next_payment_date ?? dueAfter(paid ?? [], start) }
+/** The next payment goes with the start, unless somebody has set another day for it. */
+export function setStart(item: PaymentItemForm, start: string) {
+  if (item.next_payment_date === suggestNextPaymentDate(item.applied_start_date ?? ''))
+    item.next_payment_date = undefined
+  item.applied_start_date = start
 }
 
-/** The next payment goes with the start, unless somebody has set another day for it. */
-export function setStart(item: PaymentItemForm, start: string, paid: Term[] = [], day = '') {
-  const before = termOf(item, paid, day)
-  if (!before.next || before.next === dueAfter(paid, before.start)) item.next_payment_date = undefined
-  item.applied_start_date = start
+export type ShownItem = ReturnType<typeof shownItem>
+/**
+ * Returns an item as the screen shows it. A kind or date that nobody has set follows from the member's earlier `payments` and the day of
+ * this one. No date is suggested until they are loaded.
+ */
+export function shownItem(
+  item: PaymentItemForm,
+  payments: PaymentItem[] | undefined,
+  days?: { day: string; today: string },
+) {
+  const start = payments ? item.applied_start_date : (item.applied_start_date ?? '')
+  const paid = paidTime(payments ?? [], { ...item, applied_start_date: start }, days)
+  const isPeriod = paid.kind === 'period'
+  return {
+    ...item,
+    payment_type: paid.kind,
+    applied_start_date: isPeriod ? paid.start : '',
+    next_payment_date: isPeriod ? paid.next : '',
+    paid,
+  }
 }
 
 /** The input as a stored payment fills it. */
@@ -135,7 +142,7 @@ function itemForm(item: PaymentItem): PaymentItemForm {
     key: createRequestId(),
     lesson_id: String(item.lesson_id ?? ''),
     payment_type: item.payment_type || 'period',
-    amount: parseWonAmount(item.amount),
+    amount: item.amount == null ? null : parseWonAmount(item.amount),
     applied_start_date: dayOf(item.applied_start_date),
     next_payment_date: dayOf(item.next_payment_date),
     initial_count: String(item.initial_count ?? ''),
@@ -157,7 +164,7 @@ export const storedPayment = (record: PaymentRecord): Payment => ({
   lesson_items: record.payment_details.map((item) => ({
     lesson_id: Number(item.lesson_id),
     payment_type: item.payment_type || 'period',
-    amount: parseWonAmount(item.amount),
+    amount: item.amount ?? undefined,
     applied_start_date: dayOf(item.applied_start_date) || null,
     next_payment_date: dayOf(item.next_payment_date) || null,
     initial_count: item.initial_count ?? null,
@@ -182,14 +189,14 @@ export const paymentValues = (form: PaymentForm): Payment => ({
   lesson_items: form.items.map(itemValues),
 })
 
-function itemValues(item: PaymentItemForm): PaymentItemValues {
-  const isPeriod = item.payment_type === 'period'
-  const isCount = item.payment_type === 'count'
-  const isReminded = item.payment_type !== 'one_time' && item.alert_type !== 'none'
+function itemValues({ payment_type = 'period', ...item }: PaymentItemForm): PaymentItemValues {
+  const isPeriod = payment_type === 'period'
+  const isCount = payment_type === 'count'
+  const isReminded = payment_type !== 'one_time' && item.alert_type !== 'none'
   return {
     lesson_id: Number(item.lesson_id),
-    payment_type: item.payment_type,
-    amount: parseWonAmount(item.amount),
+    payment_type,
+    amount: item.amount ?? undefined,
     applied_start_date: (isPeriod && item.applied_start_date) || null,
     next_payment_date: (isPeriod && item.next_payment_date) || null,
     initial_count: isCount ? numberOrNull(item.initial_count) : null,
@@ -234,7 +241,8 @@ export function paymentProblem(form: PaymentForm): PaymentProblem | undefined {
 function itemProblem(item: PaymentItemForm): PaymentProblem | undefined {
   const { payment_type, applied_start_date: start, next_payment_date: next, initial_count: count } = item
   if (!item.lesson_id) return { field: 'lesson_id', text: '수업을 선택해 주세요.' }
-  if (item.amount === null || item.amount < 0) return { field: 'amount', text: '금액을 확인해 주세요.' }
+  const isUntold = item.recorded?.amount === null
+  if ((item.amount ?? (isUntold ? 0 : -1)) < 0) return { field: 'amount', text: '금액을 확인해 주세요.' }
   const isAsked = !isAsRecorded(item)
   if (payment_type === 'period' && isAsked) {
     if (!start) return { field: 'applied_start_date', text: '적용 시작일을 입력해 주세요.' }

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { readMember } from '@/api/members'
 import { inPaymentOrder } from '@/api/paymentOrder'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
@@ -8,17 +8,14 @@ import { readIfPossible } from '@/core/readIfPossible'
 import { dayOf, daysLater, momentOf, todayInSeoul, writtenDate } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
 import { formatWon } from '@/utils/won'
-import { attends } from '../paymentDue'
-import { owedFrom, paidTerms, paidUntil } from '../paidTime'
+import { attendsInstead } from '../paymentDue'
+import { paidTime } from '../paidTime'
+import type { ShownItem } from './paymentForm'
 
 /** A colleague may have taken the same money just before the form was opened. */
 const JUST_NOW_MS = 3_600_000
-
-interface Paid {
-  items: PaymentItem[]
-  /** The payments that were there at the first look: all others are news. Undefined if none could be read yet. */
-  first?: number[]
-}
+/** Money that comes earlier than this before the due day is probably the rest of the last fee. */
+const EARLY_DAYS = 14
 
 /**
  * What the member has paid already. It is read when the member is chosen, and once more before anything is saved. `changed` is the key of
@@ -28,51 +25,49 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
   const openedAt = Date.now()
   const reading = useSecondReading({
     key: member,
-    read: async (id, signal): Promise<Paid> => withFirst(await listMemberPayments(center, id, signal)),
+    read: (id, signal) => listMemberPayments(center, id, signal),
     failure: '납부 내역을 불러오지 못했습니다.',
   })
+  /** Undefined until they are loaded. */
   const payments = computed(() =>
-    reading.data.value?.items.filter((item) => !changed || String(item.payment_record_id) !== changed),
+    reading.data.value?.filter((item) => !changed || String(item.payment_record_id) !== changed),
   )
-  /** Of each lesson that is paid for some more days, the payments that reach to the last one. */
-  const stillPaid = computed(() =>
-    (payments.value ?? []).filter((item) => isLast(item) && dayOf(item.next_payment_date) > todayInSeoul()),
-  )
-  /** Whether the member still attends them; who may not read members isn't told. */
+  /** Has the lessons that the member attends now. Undefined without the right to read members. */
   const record = useLoad({
-    key: () => !!stillPaid.value.length && member(),
+    key: () => !!payments.value?.length && member(),
     read: (id, signal) => readMember(center, id, signal),
     failure: '',
   })
   const { loading, error, reload } = reading
-  const isUnknown = computed(() => !!reading.data.value && !reading.data.value.first)
-  return { loading, error, reload, lookAgain, isUnknown, termsOf, textOf, leftText, lastPaidOn, newsOf }
-
-  function withFirst(items: PaymentItem[]): Paid {
-    return { items, first: reading.data.value?.first ?? items.map(({ id }) => id) }
-  }
+  /** True if a payment is being saved although the earlier ones couldn't be loaded. */
+  const isUnknown = ref(false)
+  return { loading, error, reload, lookAgain, isUnknown, payments, textOf, leftText, newsOf }
 
   /** Loads the payments again before saving. If that fails, those that are known count. */
   async function lookAgain() {
     const id = member()
     if (!id) return
     const items = await readIfPossible((signal) => listMemberPayments(center, id, signal))
-    if (items) reading.data.value = withFirst(items)
-    else reading.data.value ??= { items: [] }
+    isUnknown.value = !items && (isUnknown.value || !reading.data.value)
+    reading.data.value = items ?? reading.data.value ?? []
   }
 
-  /** Undefined as long as nobody knows. */
-  function termsOf(lesson: unknown) {
-    return payments.value && paidTerms(payments.value, lesson)
+  /** The text below an item's lesson: what is paid already, and what this payment is for. */
+  function textOf(item: ShownItem, title: string, day: string) {
+    const present =
+      item.paid.last && record.data.value && attendsInstead(record.data.value, item.lesson_id, title)
+    return [
+      present && `지금은 이 수업이 아니라 ${present}에 다닙니다.`,
+      item.payment_type === 'period' && paidText(item, day),
+      item.applied_start_date && `이번 납부: ${termText(item)}`,
+    ]
+      .filter(Boolean)
+      .join('\n')
   }
 
-  function isLast({ payment_type, lesson_id, next_payment_date }: PaymentItem) {
-    return payment_type === 'period' && dayOf(next_payment_date) === paidUntil(termsOf(lesson_id)!)
-  }
-
-  /** Until when a lesson is paid, and with how much: the other half of a month's fee must not pay for the next month. */
-  function textOf(lesson: string, day: string) {
-    const items = inPaymentOrder(payments.value ?? []).filter(({ lesson_id }) => String(lesson_id) === lesson)
+  /** Names the last paid day and the amounts: the second half of a month's fee must not pay for the next month. */
+  function paidText({ lesson_id, paid }: ShownItem, day: string) {
+    const items = inPaymentOrder(payments.value ?? []).filter((item) => String(item.lesson_id) === lesson_id)
     const last = items.findIndex(isLast)
     if (last < 0) return ''
     const amounts = items
@@ -82,54 +77,56 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
         ({ payment_type, actual_payment_date: paidOn, amount }) =>
           `${writtenDate(dayOf(paidOn))} ${payment_type === 'one_time' ? '일회성 ' : ''}${formatWon(amount)}`,
       )
-    const terms = termsOf(lesson)!
-    const owed = owedFrom(terms, day)
     const text = `${untilText(items[last]!)}까지 납부되어 있습니다. (${amounts.join(', ')})`
-    if (owed) return `${text} ${writtenDate(owed)}부터 밀린 수업료라면 적용 시작일을 그날로 고쳐 주세요.`
-    return paidUntil(terms) > day ? `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.` : text
+    if (paid.owedFrom)
+      return `${text} ${writtenDate(paid.owedFrom)}부터 밀린 수업료라면 적용 시작일을 그날로 고쳐 주세요.`
+    const isEarly = paid.until <= daysLater(day, EARLY_DAYS)
+    return isEarly ? text : `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.`
+  }
+
+  /** Returns whether no other payment for the lesson reaches further. */
+  function isLast({ payment_type, lesson_id, next_payment_date }: PaymentItem) {
+    return (
+      payment_type === 'period' && dayOf(next_payment_date) === paidTime(payments.value!, { lesson_id }).until
+    )
   }
 
   /**
-   * Who changes lessons has often paid for the old one, as has who goes on in the next term's lesson of the same name: what of it
-   * counts for the new one is for people to decide.
+   * Names other lessons that are still paid: those that the member has left, and those with the name of a chosen one, such as last
+   * term's. Staff decide whether that money counts.
    */
   function leftText(chosen: { id: number; title: string }[]) {
-    const whyLeft = ({ lesson_id, lesson_title = '' }: PaymentItem) => {
+    const today = todayInSeoul()
+    const lines = (payments.value ?? []).map((item) => {
+      const { lesson_id, lesson_title = '', next_payment_date: next, amount } = item
       // Its own line tells until when a chosen lesson is paid.
       if (chosen.some(({ id }) => String(id) === String(lesson_id))) return ''
-      const person = record.data.value
-      if (person && !attends(person, lesson_id, lesson_title)) return '지금은 다니지 않는'
-      return chosen.some(({ title }) => title === lesson_title) && '이름이 같은 다른'
-    }
-    const lines = stillPaid.value.map((item) => {
-      const [why, lesson] = [whyLeft(item), withParticle(item.lesson_title ?? '수업', '이')]
-      return why && `${why} ${lesson} ${untilText(item)}까지 납부되어 있습니다. (${formatWon(item.amount)})`
+      if (!isLast(item) || dayOf(next) <= today) return ''
+      const hasLeft = record.data.value && attendsInstead(record.data.value, lesson_id, lesson_title)
+      const isNamesake = chosen.some(({ title }) => title === lesson_title)
+      const why = hasLeft ? '지금은 다니지 않는' : isNamesake && '이름이 같은 다른'
+      const lesson = withParticle(lesson_title || '수업', '이')
+      return why && `${why} ${lesson} ${untilText(item)}까지 납부되어 있습니다. (${formatWon(amount)})`
     })
     return lines.filter(Boolean).join('\n')
   }
 
-  /** The day of the last payment that lets somebody attend one of the lessons. */
-  function lastPaidOn(lessons: string[]) {
-    return (payments.value ?? [])
-      .filter(
-        ({ lesson_id, payment_type }) => lessons.includes(String(lesson_id)) && payment_type !== 'one_time',
-      )
-      .map(({ actual_payment_date }) => dayOf(actual_payment_date))
-      .reduce((last, day) => (day > last ? day : last), '')
-  }
-
-  /** Payments for the same lessons that may be this one, entered by a colleague: of the same day, or recorded only now. */
-  function newsOf(lessons: string[], day: string) {
-    const { first = [] } = reading.data.value ?? {}
+  /** Returns payments that may be this one, entered by a colleague: they have the same payment day, or were recorded just now. */
+  function newsOf(items: ShownItem[], day: string) {
+    const isSingle = (item: { payment_type: string }) => item.payment_type === 'one_time'
     return (payments.value ?? []).filter(
       (item) =>
-        lessons.includes(String(item.lesson_id)) &&
+        // The rest of a fee is often paid as a single payment on the same day.
+        items.some((one) => one.lesson_id === String(item.lesson_id) && isSingle(one) === isSingle(item)) &&
         (dayOf(item.actual_payment_date) === day ||
-          !first.includes(item.id) ||
           momentOf(item.payment_record_created_at) > openedAt - JUST_NOW_MS),
     )
   }
 }
+
+/** An item's dates with the names of their fields. */
+export const termText = ({ applied_start_date: start, next_payment_date: next }: ShownItem) =>
+  `적용 시작일 ${writtenDate(start)}, 다음 납부일 ${writtenDate(next)}`
 
 /** The last day that an item pays for. */
 const untilText = ({ next_payment_date }: PaymentItem) => writtenDate(daysLater(dayOf(next_payment_date), -1))

@@ -21,8 +21,7 @@ import {
   paymentValues,
   repeatedLessons,
   REPEATED_LESSON,
-  setStart,
-  termOf,
+  shownItem,
   type PaymentItemForm,
   type PaymentProblem,
 } from './paymentForm'
@@ -109,10 +108,8 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
   /** As it stands on the screen, with the days that nobody has set. */
   const shown = computed(() => {
     const date = form.date ?? today.value
-    const items = form.items.map((item) => {
-      const { start, next } = termOf(item, form.member ? paid.termsOf(item.lesson_id) : [], date, today.value)
-      return { ...item, applied_start_date: start, next_payment_date: next }
-    })
+    const payments = form.member ? paid.payments.value : []
+    const items = form.items.map((item) => shownItem(item, payments, { day: date, today: today.value }))
     return { ...form, date, items }
   })
   watch(start.data, (loaded) => loaded && fill(), { flush: 'sync' })
@@ -149,15 +146,11 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     errorOf,
     addItem: () => form.items.push(blankItem()),
     removeItem: (item: PaymentItemForm) => form.items.splice(form.items.indexOf(item), 1),
-    setStart: (item: PaymentItemForm, day: string) =>
-      setStart(item, day, paid.termsOf(item.lesson_id), shown.value.date),
     payment: () => paymentValues(shown.value),
     paid,
+    lessonOf,
     /** Of lessons that the member has left, or that go on under another key. */
-    leftText: computed(() => {
-      const chosen = form.items.map(({ lesson_id }) => lesson_id)
-      return paid.leftText((start.data.value?.lessons ?? []).filter(({ id }) => chosen.includes(String(id))))
-    }),
+    leftText: computed(() => paid.leftText(form.items.flatMap((item) => lessonOf(item) ?? []))),
   })
 
   async function readStart(_center: string, signal: AbortSignal) {
@@ -191,6 +184,10 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
       member: members.value.some(({ value }) => value === wanted) ? wanted : '',
       items: [item],
     }
+  }
+
+  function lessonOf({ lesson_id }: PaymentItemForm) {
+    return start.data.value?.lessons.find(({ id }) => String(id) === lesson_id)
   }
 
   /** From now on the form says what is wrong; answers whether nothing is. */

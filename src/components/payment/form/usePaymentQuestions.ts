@@ -1,157 +1,89 @@
-import type { PaymentItem } from '@/api/payments'
-import { useAsk, type Question } from '@/core/overlay/ask'
-import { daysBetween, todayInSeoul, writtenDate } from '@/utils/dates'
+import { useMemberTitleText } from '@/core/center/memberTitle'
+import { useStaffAccess } from '@/core/center/staffAccess'
+import { useAsk } from '@/core/overlay/ask'
+import { dayOf, daysBetween, todayInSeoul, writtenDate } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
 import { formatWon } from '@/utils/won'
-import { doubtAbout, type Doubt } from '../paidTime'
+import { visitsText, type Doubt } from '../paidTime'
 import { isUnsettled, readOpenBills, type OpenBill } from './openBills'
+import { termText } from './usePaidTime'
 import type { PaymentEditor } from './usePaymentForm'
 
 const OLDEST_DAYS = 92
 /** While a question stands longer than this, the family may pay its open bill: then all is looked up again. */
 export const SOON_MS = 10_000
+const DOUBTS: Record<Doubt, string> = {
+  endsBeforePaid: '이미 납부된 기간보다 먼저 끝납니다. 저장하면 다음 납부일이 앞당겨집니다.',
+  isOver: '이미 지난 기간입니다. 저장해도 기간 만료로 표시됩니다.',
+  shortensPass: '남은 횟수의 유효기간도 이번에 입력한 날로 앞당겨집니다.',
+  revivesPass: '유효기간이 지난 횟수도 다시 쓸 수 있게 됩니다.',
+}
 
 /**
- * All questions before a payment is recorded or a bill is sent. An ordinary payment takes none, and what can't be looked up asks none.
- * `check` answers whether all is filled in.
+ * Asks one question about everything that may be wrong with a payment or bill. An ordinary one takes none. `check` returns whether all is
+ * filled in.
  */
 export function usePaymentQuestions(editor: PaymentEditor, check = editor.check) {
   const { center, id, isInvoice, paid } = editor
   const ask = useAsk()
+  const access = useStaffAccess(center)
+  const speak = useMemberTitleText()
   /** The question to which people have said yes: nobody is asked the same twice. */
   let agreed = ''
   return { isMeant }
 
-  /** Answers whether the payment is filled in, and wanted as it stands. */
-  async function isMeant() {
-    const seen = terms().map(({ text }) => text)
-    const bills = await lookAgain()
+  /** Returns whether the payment is filled in, and wanted as it stands. */
+  async function isMeant(): Promise<boolean> {
+    const seen = terms()
+    const [bills] = await Promise.all([readBills(), paid.lookAgain()])
     if (!check()) return false
-    for (const slip of isInvoice ? [] : [dayQuestion(), amountQuestion()])
-      if (slip && !(await ask(slip))) return false
-    return isWanted(seen, bills)
+    const odd = terms().filter((term) => term.includes('\n') || !seen.includes(term))
+    const doubts = [...(isInvoice ? [] : slips()), ...repetitions(bills), ...odd].filter(Boolean)
+    const asked = JSON.stringify([editor.form.member, doubts])
+    if (!doubts.length || asked === agreed) return true
+    const since = Date.now()
+    const isWanted = await ask({
+      title: isInvoice ? '이대로 보낼까요?' : '이대로 저장할까요?',
+      message: doubts.join('\n\n'),
+      confirmText: isInvoice ? '그래도 보내기' : '그래도 저장',
+      type: 'warning',
+    })
+    if (isWanted) agreed = asked
+    return isWanted && (Date.now() - since < SOON_MS || isMeant())
+  }
+
+  function slips() {
+    const isPart = ['members', 'lessons'].some((key) => access.scope(key) === 'assigned')
+    return [
+      // A save replaces all items of the payment.
+      id !== undefined &&
+        isPart &&
+        '담당하지 않는 수업의 항목은 여기 보이지 않을 수 있고, 저장하면 없어집니다. 다른 수업도 함께 납부했다면 모든 수업을 관리하는 직원에게 수정을 요청해 주세요.',
+      dayDoubt(),
+      // A forgotten amount would take the member off the list of unpaid, and out of the month's figures.
+      id === undefined && !editor.total && '금액을 입력하지 않았습니다. 등록하면 납부한 것으로 표시됩니다.',
+    ]
   }
 
   /** In January many write last year, or the year to come in December: the member would stay on the list of unpaid. */
-  function dayQuestion(): Question | undefined {
-    const { date } = editor.shown
-    const isRecorded = date === editor.start.data?.record?.actual_payment_date?.slice(0, date.length)
-    const doubt = isRecorded ? '' : dayDoubt(date)
-    if (!doubt) return undefined
-    return {
-      title: '납부일이 맞나요?',
-      message: `${withParticle(writtenDate(date), '은')} ${doubt}`,
-      confirmText: '이 날짜로 저장',
-      cancelText: '날짜 고치기',
-      type: 'warning',
-    }
-  }
-
-  function dayDoubt(date: string) {
+  function dayDoubt() {
+    const { date, items } = editor.shown
+    if (date === dayOf(editor.start.data?.record?.actual_payment_date)) return ''
+    const day = `납부일 ${withParticle(writtenDate(date), '은')}`
     const days = daysBetween(todayInSeoul(), date) ?? 0
-    if (days > 0) return '아직 오지 않은 날입니다.'
-    if (days < -OLDEST_DAYS) return '석 달보다 더 지난 날입니다.'
-    const lessons = editor.form.items.filter(({ payment_type }) => payment_type !== 'one_time')
-    const last = paid.lastPaidOn(lessons.map(({ lesson_id }) => lesson_id))
+    if (days > 0) return `${day} 아직 오지 않은 날입니다.`
+    if (days < -OLDEST_DAYS) return `${day} 석 달보다 더 지난 날입니다.`
+    const last = items
+      .map((item) => (item.payment_type === 'one_time' ? '' : dayOf(item.paid.last?.actual_payment_date)))
+      .reduce((latest, one) => (one > latest ? one : latest), '')
     if (date >= last) return ''
-    return `이 수업의 최근 납부일 ${writtenDate(last)}보다 앞선 날입니다. 수납 목록에는 최근 납부만 표시됩니다.`
+    return `${day} 이 수업의 최근 납부일 ${writtenDate(last)}보다 앞선 날입니다. 수납 목록에는 최근 납부만 표시됩니다.`
   }
 
-  /** A forgotten amount would take the member off the list of unpaid, and out of the month's figures. */
-  function amountQuestion(): Question | undefined {
-    if (id !== undefined || editor.total) return undefined
-    return {
-      title: '0원으로 등록할까요?',
-      message: '금액을 입력하지 않았습니다. 등록하면 납부한 것으로 표시됩니다.',
-      confirmText: '0원으로 등록',
-      cancelText: '금액 입력',
-      type: 'warning',
-    }
-  }
-
-  /** Asks about terms that are odd or that nobody has `seen` yet, and about money or bills that may be the same. */
-  async function isWanted(seen: string[], bills: OpenBill[]): Promise<boolean> {
-    const odd = terms().filter(({ text, doubt }) => doubt || !seen.includes(text))
-    const payments = id === undefined ? paid.newsOf(lessonIds(), editor.shown.date) : []
-    const question = questionAbout(isInvoice, odd, payments, bills, paid.isUnknown)
-    const asked = JSON.stringify([editor.form.member, question])
-    if (!question || asked === agreed) return true
-    const since = Date.now()
-    if (!(await ask(question))) return false
-    agreed = asked
-    if (Date.now() - since < SOON_MS) return true
-    const later = await lookAgain()
-    return isWanted(
-      terms().map(({ text }) => text),
-      later,
-    )
-  }
-
-  /** Loads what has been paid by now, and returns the open bills for the same lessons. */
-  async function lookAgain() {
-    const { member, members, form } = editor
-    const namesakes = members
-      .filter(({ value, label }) => label === member?.label && value !== form.member)
-      .map(({ tel }) => tel)
-    const payer = { name: member?.label, tel: member?.tel, namesakes }
-    const [bills] = await Promise.all([
-      id === undefined ? readOpenBills(center, payer, lessonIds()) : [],
-      paid.lookAgain(),
-    ])
-    return bills
-  }
-
-  function lessonIds() {
-    return editor.form.items.map(({ lesson_id }) => lesson_id)
-  }
-
-  /** For which days the lessons are paid, as people read it. */
-  function terms() {
-    return editor.shown.items
-      .filter(({ payment_type }) => payment_type === 'period')
-      .map(({ lesson_id, recorded, applied_start_date: start, next_payment_date: next }) => {
-        const title = editor.lessons.find(({ value }) => value === lesson_id)?.label
-        const known = recorded?.lesson_id === lesson_id ? undefined : paid.termsOf(lesson_id)
-        return {
-          text: `${title}: 적용 시작일 ${writtenDate(start)}, 다음 납부일 ${writtenDate(next)}`,
-          doubt: known && doubtAbout({ start, next }, known, editor.shown.date, todayInSeoul()),
-        }
-      })
-  }
-}
-
-type ShownTerm = { text: string; doubt?: Doubt }
-const DOUBTS: Record<Doubt, string> = {
-  endsBeforePaid: '이미 납부된 기간보다 먼저 끝납니다. 저장하면 다음 납부일이 앞당겨집니다.',
-  isOver: '이미 지난 기간입니다. 저장해도 기간 만료로 표시됩니다.',
-}
-const NOT_CHECKED = '이미 납부한 내역을 확인하지 못했습니다. 그래도 진행할까요?'
-
-function questionAbout(
-  isInvoice: boolean,
-  terms: ShownTerm[],
-  payments: PaymentItem[],
-  bills: OpenBill[],
-  isUnknown: boolean,
-): Question | undefined {
-  const termLines = terms.flatMap(({ text, doubt }) => (doubt ? [text, DOUBTS[doubt]] : [text]))
-  if (isUnknown) termLines.push(NOT_CHECKED)
-  const goOn = isInvoice ? '그래도 보내기' : '그래도 등록'
-  if (!payments.length && !bills.length) {
-    if (!termLines.length) return undefined
-    const message = termLines.join('\n')
-    if (!terms.length) return { title: '납부 내역 확인', message, confirmText: goOn, type: 'warning' }
-    return {
-      title: '적용 기간이 맞나요?',
-      message,
-      confirmText: isInvoice ? '이 기간으로 보내기' : '이 기간으로 등록',
-      cancelText: '기간 고치기',
-      type: 'warning',
-    }
-  }
-  const paragraphs = [
-    ['같은 수업에 이미 있는 내역입니다.'],
-    [
+  /** Payments and bills that may be for the same money. */
+  function repetitions(bills: OpenBill[]) {
+    const payments = id === undefined ? paid.newsOf(editor.shown.items, editor.shown.date) : []
+    const lines = [
       ...payments.map(
         ({ lesson_title, amount, actual_payment_date: day }) =>
           `${lesson_title}: ${writtenDate(day)} · ${formatWon(amount)} 납부`,
@@ -160,26 +92,42 @@ function questionAbout(
         (bill) =>
           `${bill.product_name}: ${formatWon(bill.amount)} 청구서 ${isUnsettled(bill) ? '결제 취소' : '결제 대기 중'}`,
       ),
-    ],
-    bills.some((bill) => !bill.isDoubtful && !isUnsettled(bill)) && [
-      '이 청구서로도 계속 결제할 수 있습니다. 쓰지 않을 청구서는 청구 내역에서 파기해 주세요.',
-    ],
-    bills.some(isUnsettled) && [
-      '결제가 취소된 납부가 아직 수납 내역에 있습니다. 청구 내역에서 ‘취소 수납 조정’을 먼저 해 주세요.',
-    ],
-    bills.some(({ isDoubtful }) => isDoubtful) && [
-      '이름이 같은 회원이 있습니다. 누구의 청구서인지 청구 내역에서 수신번호를 확인해 주세요.',
-    ],
-    terms.length && [`이번 ${isInvoice ? '청구' : '납부'}의 적용 기간은 다음과 같습니다.`, ...termLines],
-  ]
-  return {
-    title: isInvoice
-      ? '그래도 청구서를 보낼까요?'
-      : payments.length
-        ? '한 번 더 등록할까요?'
-        : '그래도 등록할까요?',
-    message: paragraphs.flatMap((lines) => (lines ? [lines.join('\n')] : [])).join('\n\n'),
-    confirmText: goOn,
-    type: 'warning',
+    ]
+    return [
+      lines.length && ['같은 수업에 이미 있는 내역입니다.', ...lines].join('\n'),
+      bills.some((bill) => !bill.isDoubtful && !isUnsettled(bill)) &&
+        '이 청구서로도 계속 결제할 수 있습니다. 쓰지 않을 청구서는 청구 내역에서 파기해 주세요.',
+      bills.some(isUnsettled) &&
+        '결제가 취소된 납부가 아직 수납 내역에 있습니다. 청구 내역에서 ‘취소 수납 조정’을 먼저 해 주세요.',
+      bills.some(({ isDoubtful }) => isDoubtful) &&
+        speak('이름이 같은 회원이 있습니다. 누구의 청구서인지 청구 내역에서 수신번호를 확인해 주세요.'),
+      paid.isUnknown && '이미 납부한 내역을 확인하지 못했습니다.',
+    ]
+  }
+
+  async function readBills() {
+    const { member, members, form } = editor
+    if (id !== undefined) return []
+    const namesakes = members
+      .filter(({ value, label }) => label === member?.label && value !== form.member)
+      .map(({ tel }) => tel)
+    const payer = { name: member?.label, tel: member?.tel, namesakes }
+    return readOpenBills(
+      center,
+      payer,
+      form.items.map(({ lesson_id }) => lesson_id),
+    )
+  }
+
+  /** For which days the lessons are paid, as people read it. What is doubtful about them stands in a second line. */
+  function terms() {
+    return editor.shown.items.flatMap((item) => {
+      const { lesson_id, payment_type, paid: known, recorded } = item
+      const doubt = recorded?.lesson_id === lesson_id ? undefined : known.doubt
+      if (payment_type !== 'period' && !doubt) return []
+      const title = editor.lessons.find(({ value }) => value === lesson_id)?.label
+      const text = `${title}: ${payment_type === 'period' ? termText(item) : visitsText(known.visits)}`
+      return doubt ? `${text}\n${DOUBTS[doubt]}` : text
+    })
   }
 }

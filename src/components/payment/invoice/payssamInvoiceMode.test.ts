@@ -199,7 +199,7 @@ it('sends the term that people saw, and lets nobody choose another child while i
   )
   again.release()
   await says(`적용 시작일 ${writtenDate(unpaid)}`)
-  await press('이 기간으로 보내기')
+  await press('그래도 보내기')
   slow.release()
   await settled()
   await pressTwice('TALK 발송', dialog()!)
