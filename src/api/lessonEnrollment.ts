@@ -1,5 +1,3 @@
-import type { PagedListPage } from '@/core/tableTypes'
-import { ALL_ROWS } from '@/utils/tableColumn'
 import type { LessonKey } from './lessons'
 import type { MemberKey } from './members'
 import { request } from './request'
@@ -31,15 +29,6 @@ export async function listLessonCandidates(center: string, lesson: LessonKey, si
   })
   if (!Array.isArray(answer)) throw new Error('No list of candidates')
   return answer
-}
-/** Everybody who attends the lesson, also without a weekday. */
-export async function listLessonMembers(center: string, lesson: LessonKey, signal?: AbortSignal) {
-  const params = { paged: 1, page: 1, page_size: ALL_ROWS, search: '', ordering: 'name' }
-  const page = await request.get<PagedListPage<{ id: MemberKey }>>(center, path(lesson), {
-    params,
-    signal,
-  })
-  return page.results.map(({ id }) => String(id))
 }
 /** The whole roster at once: who is missing in it, or has no days, doesn't attend. */
 export const changeLessonEnrollments = (center: string, lesson: LessonKey, roster: LessonEnrollment[]) =>

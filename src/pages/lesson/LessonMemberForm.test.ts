@@ -1,6 +1,7 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { lessons } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
+import { registrations } from '../../../local-server/tables/registrations'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, fill, press, says } from '../../../tests/page'
@@ -120,7 +121,7 @@ it('takes those along who stayed behind when the lesson moved, with all their ot
 
 /** What the centre has of the first ones, after a press of 저장 in a lesson that has moved. */
 async function openMoved(lesson: object, ...attended: ReturnType<typeof enrolled>[]) {
-  await open('', () => {
+  return open('', () => {
     Object.assign(server.world.rows(lessons, 'A1').get(LESSON), lesson)
     attended.forEach((entry, i) => (members45()[i]!.lesson_schedules = [entry]))
   })
@@ -199,6 +200,76 @@ it('shows whom a colleague has moved along meanwhile, with what was filled in he
   expect(['학생1', '학생2'].map(stored)).toEqual(['월18:00 화18:00', '화18:00'])
 })
 
+const GROUPS = [
+  enrolled(['월', '화', '수', '목', '금'], {
+    월: '17:00',
+    화: '17:00',
+    수: '17:00',
+    목: '17:00',
+    금: '17:00',
+  }),
+  enrolled(['월', '수'], { 월: '18:00', 수: '18:00' }),
+]
+it.each([
+  ['이전 요일 남기기', ['월17:00 화17:00 수17:00 목17:00 금17:00', '월18:00 수18:00']],
+  ['수업에서 빼기', ['화17:00 목17:00', '']],
+])(
+  'asks about members who would lose their last day when old days are dropped: %s',
+  async (answer, weeks) => {
+    await openMoved({ lesson_days: '화,목', lesson_times: ['17:00', '18:00'] }, ...GROUPS)
+    for (const day of ['월', '수', '금']) await choose(`${day}요일 대신`, '빼기')
+    await press('옮기기')
+    await press('저장')
+    await says('1명을 이 수업에서 뺄까요?')
+    await says('학생2')
+    await press(answer)
+    await says('1명을 저장했습니다.')
+    expect(['학생1', '학생2'].map(stored)).toEqual(weeks)
+  },
+)
+
+it('takes a member out of a lesson that has moved, and asks nobody in other lessons', async () => {
+  await openMoved({ lesson_days: '화,목', lesson_times: ['17:00'] }, ...GROUPS)
+  await press('학생1 화요일 수강')
+  await press('학생1 목요일 수강')
+  await press('저장')
+  await press('수업에서 빼기')
+  await says('0명을 저장했습니다.')
+  expect(['학생1', '학생2'].map(stored)).toEqual(['', '월18:00 수18:00'])
+})
+
+it('names who was taken off the roster and still has a confirmed sign-up', async () => {
+  const router = await openMoved({ registration_enabled: true }, GROUPS[0]!, GROUPS[1]!)
+  const [first, second] = members45()
+  for (const { id: member_id } of [first!, second!])
+    server.world.rows(registrations, 'A1').add({
+      lesson_id: LESSON,
+      member_id,
+      status: 'confirmed',
+      source: 'member',
+      applicant_name: '',
+      created_at: '2026-03-02T00:00:00Z',
+    })
+  await press('학생2 월요일 수강')
+  await press('학생2 수요일 수강')
+  await press('저장')
+  await says('학생2의 신청은 아직 수강 확정입니다.')
+  await press('신청 관리')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonApplications'))
+})
+
+it('keeps a member out whom a colleague has moved with the lesson meanwhile', async () => {
+  await openMoved({ lesson_days: '화,목', lesson_times: ['17:00'] }, enrolled(['화'], { 화: '17:00' }))
+  await press('학생1 화요일 수강')
+  server.world.rows(lessons, 'A1').get(LESSON).lesson_days = '월,수'
+  members45()[0]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]
+  await press('저장')
+  await says('없어진 요일이나 시간이 있습니다: 화요일, 목요일.')
+  await press('저장')
+  await says('0명을 저장했습니다.')
+  expect(stored('학생1')).toBe('')
+})
+
 it('says how many attend, and that a lesson of the term before has ended', async () => {
   await open('', () => {
     members45()[1]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]
@@ -271,7 +342,8 @@ it('changes weekdays: a new one has a time where there is only one, and those th
   expect([row.id, ...state(), row.former]).toEqual([3, '월토', '17:00     09:00', '17:00', '토'])
   toggleDay(row, '월', ['17:00', '18:00'])
   toggleDay(row, '월', ['17:00', '18:00'])
-  expect(state()).toEqual(['월토', '09:00', ''])
+  // Also read where there is no hour to show, as in a spreadsheet.
+  expect(state()).toEqual(['월토', '09:00', '수강'])
   setDays(row, ['수'], '18:00', ['월', '수'])
   expect(state()).toEqual(['수토', '18:00   09:00', ''])
   toggleDay(row, '월', ['17:00'])

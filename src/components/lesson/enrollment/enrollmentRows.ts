@@ -35,7 +35,9 @@ export function enrollmentRow(candidate: LessonCandidate, lessonDays: () => stri
     ...attendanceOf(candidate),
   })
   for (const day of WEEKDAYS)
-    Object.defineProperty(row, day, { get: () => (row.days.includes(day) ? row.times[day] : '') })
+    Object.defineProperty(row, day, {
+      get: () => (row.days.includes(day) ? row.times[day] || '수강' : ''),
+    })
   Object.defineProperty(row, 'former', { get: () => formerDays(row, lessonDays()).join(', ') })
   return row
 }
@@ -95,6 +97,18 @@ export function moveAlong(row: Attendance, moves: Record<string, string>, lesson
   }
   row.days = inWeekOrder(Object.keys(times))
   row.times = attendanceOf({ time_slot_map: times }).times
+}
+
+/** After a lesson has moved, an edit leaves a member without any of its present days. */
+export const losesPlace = (row: Attendance, before: Attendance, lessonDays: string[]) =>
+  formerDays(before, lessonDays).length > 0 &&
+  row.days.length < before.days.length &&
+  !row.days.some((day) => lessonDays.includes(day))
+
+/** Gives back former days that an edit has taken away. A member who was moved to new days keeps those alone. */
+export function restoreFormerDays(row: Attendance, before: Attendance, lessonDays: string[]) {
+  if (row.days.every((day) => before.days.includes(day)))
+    for (const day of formerDays(before, lessonDays)) setHour(row, day, before.times[day])
 }
 
 /** Undefined: doesn't come on that day. */

@@ -2,14 +2,14 @@ import { computed, reactive, ref, type ComputedRef } from 'vue'
 import {
   changeLessonEnrollments,
   listLessonCandidates,
-  listLessonMembers,
   type LessonCandidate,
   type LessonEnrollment,
 } from '@/api/lessonEnrollment'
-import { daysOfLesson, readLesson, timesOfLesson, type LessonKey } from '@/api/lessons'
+import { lessonApplications } from '@/api/lessonApplications'
+import { daysOfLesson, listLessonMembers, readLesson, timesOfLesson, type LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
 import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
-import { createRecordEdits } from '@/composables/recordEdits'
+import { createRecordEdits, readBeforeWrite } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useNamesakes } from '@/composables/useNamesakes'
 import { useWrite } from '@/composables/useWrite'
@@ -19,6 +19,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readIfPossible } from '@/core/readIfPossible'
 import type { TableRowKey } from '@/core/tableTypes'
+import { briefNames } from '@/utils/briefNames'
 import { formatCount } from '@/utils/count'
 import { editedFields } from '@/utils/edits'
 import { WEEKDAYS } from '@/utils/dates'
@@ -28,11 +29,14 @@ import {
   enrollmentRow,
   isLeftBehind,
   keyOf,
+  losesPlace,
   moveAlong,
+  restoreFormerDays,
   setDays,
   setHour,
   usedTimes,
   type Attendance,
+  type EnrollmentRow,
 } from './enrollmentRows'
 
 /** When each member comes on each weekday: two people may fill in different days of one member. Whoever is deleted has none at all. */
@@ -73,6 +77,8 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const ask = useAsk()
   const notify = useNotifications()
   const speak = useMemberTitleText()
+  /** Members and their days for whom the question before saving was answered: a second attempt to save doesn't repeat it. */
+  const settled = new Set<string>()
 
   const rows = computed(() => data.value?.rows ?? [])
   const called = useNamesakes(rows, ({ id, name }) => ({ id, name }))
@@ -133,7 +139,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
 
   /**
    * The same days and time for everybody selected, also on other pages of the list. Whoever has ticked a page to move those who
-   * attend enrols nobody else without knowing it. Answers whether it was done.
+   * attend enrols nobody else without knowing it. Returns how many of them came on other days until now; undefined: not applied.
    */
   async function apply(chosenDays: string[], time: string) {
     const selected = new Set(selectedIds.value.map(String))
@@ -148,30 +154,56 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
           all: '모두 등록',
         })
       : 'all'
-    if (!whom) return false
-    for (const row of whom === 'all' ? chosen : attending) setDays(row, chosenDays, time, days.value)
-    return true
+    if (!whom) return undefined
+    const isDropped = (day: string) => days.value.includes(day) && !chosenDays.includes(day)
+    const meant = whom === 'all' ? chosen : attending
+    const dropped = meant.filter((row) => row.days.some(isDropped)).length
+    for (const row of meant) setDays(row, chosenDays, time, days.value)
+    return dropped
   }
 
-  /** Hands over how many members attend the lesson now. */
-  async function save(saved: (attending: number) => unknown) {
-    if (!canSave.value) return
-    await write.run(send, (roster) => {
+  /** Hands over how many members attend the lesson now, and what to know about the sign-ups of those taken out. */
+  async function save(saved: (attending: number, signUpNote: string) => unknown) {
+    if (!canSave.value || !(await settleFormerDays())) return
+    await write.run(send, async ({ attending: count, left }) => {
       isSaved.value = true
-      return saved(roster.filter((one) => one.attendance_days.length).length)
+      return saved(count, await noteSignUps(left))
     })
+  }
+
+  /**
+   * After a lesson has moved, asks whether members who lose their last present day by an edit leave the lesson, or keep the days that
+   * it had before. Returns false if the save was cancelled.
+   */
+  async function settleFormerDays() {
+    const before = new Map(data.value!.candidates.map((one) => [keyOf(one), attendanceOf(one)]))
+    const stateOf = ({ id, days: own }: EnrollmentRow) => `${id} ${own.join('')}`
+    const leaving = rows.value.filter(
+      (row) => losesPlace(row, before.get(row.id)!, days.value) && !settled.has(stateOf(row)),
+    )
+    if (!leaving.length) return true
+    const whom = await askWhoIsMeant(ask, 1, {
+      title: `${formatCount(leaving.length)}명을 이 수업에서 뺄까요?`,
+      message: `지금 수업하는 요일에 오지 않습니다: ${briefNames(leaving.map(called))}. 이전 요일을 남기면 수업이 그 요일로 돌아올 때 모두 다시 나옵니다.`,
+      only: '이전 요일 남기기',
+      all: '수업에서 빼기',
+    })
+    if (whom === 'all') for (const row of leaving) row.days = []
+    if (whom === 'fitting')
+      for (const row of rows.value) restoreFormerDays(row, before.get(row.id)!, days.value)
+    if (whom) for (const row of leaving) settled.add(stateOf(row))
+    return !!whom
   }
 
   /** The whole roster goes out: whoever was not touched here goes as colleagues have them by now, on the present weekdays. */
   async function send() {
-    const latest = read()
-    const present = latest.then((answer) => {
-      tellMove(answer)
-      return storedRoster(answer)
-    })
-    const attending = readAttending()
-    const merged = await edits.layOver(present, current(), data.value!.before)
-    const { candidates, days: lessonDays } = await latest
+    const [latest, attending] = [read(), readAttending()]
+    const answer = await readBeforeWrite(latest, NOT_READ)
+    const stored = storedRoster(answer)
+    keepOut(stored)
+    tellMove(answer)
+    const merged = await edits.layOver(Promise.resolve(stored), current(), data.value!.before)
+    const { candidates, days: lessonDays } = answer
     const roster = candidates.map((candidate): LessonEnrollment => {
       const id = keyOf(candidate)
       const hourOn = (day: string) => hourIn(merged, cellOf(id, day))
@@ -185,14 +217,48 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     const before = await attending
     await changeLessonEnrollments(center, lesson, roster)
     if (before) await tellMissing(before, candidates)
-    return roster
+    const left = candidates.filter(
+      (one, at) => one.attendance_days?.length && !roster[at]!.attendance_days.length,
+    )
+    return {
+      attending: roster.filter((one) => one.attendance_days.some((day) => lessonDays.includes(day))).length,
+      left: left.map((one) => String(keyOf(one))),
+    }
+  }
+
+  /** A member who was taken out here stays out on days that a colleague has changed meanwhile. */
+  function keepOut(stored: Roster) {
+    const { before } = data.value!
+    for (const row of rows.value) {
+      const cells = WEEKDAYS.map((day) => cellOf(row.id, day))
+      if (row.days.length || cells.every((cell) => before[cell] === AWAY)) continue
+      for (const cell of cells) if (before[cell] === AWAY) before[cell] = stored[cell] ?? AWAY
+    }
+  }
+
+  /** A confirmed sign-up outlives the roster and keeps its place until it is cancelled. */
+  async function noteSignUps(left: string[]) {
+    const { registration_enabled, has_registrations } = data.value!.lesson
+    if (!left.length || !(registration_enabled || has_registrations)) return ''
+    const signUps = await readIfPossible((signal) => lessonApplications.registrations(center, lesson, signal))
+    const confirmed = signUps?.flatMap(({ member_id, status }) =>
+      status === 'confirmed' ? String(member_id) : [],
+    )
+    const names = rows.value
+      .filter(({ id }) => left.includes(String(id)) && (confirmed?.includes(String(id)) ?? true))
+      .map(called)
+    if (!names.length) return ''
+    return confirmed
+      ? `${briefNames(names)}의 신청은 아직 수강 확정입니다. 신청 관리에서 취소해야 자리가 비워집니다.`
+      : `${briefNames(names)}의 신청이 남아 있는지 확인하지 못했습니다. 신청 관리에서 확인해 주세요.`
   }
 
   /** Everybody who attends a lesson with reservations; undefined for other lessons. */
   async function readAttending() {
     const { reservation_enabled, has_reservation_history } = data.value!.lesson
-    if (reservation_enabled || has_reservation_history)
-      return readIfPossible((signal) => listLessonMembers(center, lesson, signal))
+    if (!reservation_enabled && !has_reservation_history) return undefined
+    const members = await readIfPossible((signal) => listLessonMembers(center, lesson, signal))
+    return members?.map(({ id }) => String(id))
   }
 
   /** Who comes by reservation may have no weekday. The server may take such members out with a roster that holds only weekdays. */
