@@ -217,6 +217,21 @@ test('whoever comes back is taken back in one go, and who has left and keeps a p
   await vi.waitFor(() => expect(text()).not.toContain('신청이 남아 있습니다'))
 })
 
+test('a former member who keeps a place is only named while others wait or no place is free', async () => {
+  Object.assign(member(37), { name: '노한별', status: '이용종료', end_day: '2026-01-31' })
+  const { rows } = server.world.rows(registrations, 'A1')
+  rows.splice(0, Infinity, ...rows.filter(({ member_id }) => member_id === 37))
+  await open('owner', 14)
+  await vi.waitFor(() => expect(row(37).textContent).toContain('이용종료'))
+  expect(text()).not.toContain('신청이 남아 있습니다')
+})
+
+test('a closed sign-up dialog does not open again with the page', async () => {
+  const router = await open('owner', 14, '?member_id=30')
+  await answer('취소')
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
+})
+
 test('who signs up and comes until the end of the month only is told as such, not as gone', async () => {
   Object.assign(member(30), { status: '이용종료', end_day: '2099-01-31' })
   await open('owner', 14, '?member_id=30')

@@ -54,6 +54,11 @@ export function useRegistration(page: LessonApplicationsState) {
 
   watch(page.data, settle, { immediate: true })
   watch(() => route.query.member_id, follow)
+  // Else the dialog would open again with the page.
+  watch(
+    () => page.dialogs.registration,
+    (isOpen) => isOpen || setAddress(undefined),
+  )
 
   return {
     /** Everything that `LessonApplicationFields` takes and tells. */
@@ -117,7 +122,11 @@ export function useRegistration(page: LessonApplicationsState) {
   function choose(id: MemberKey) {
     member.value = id
     page.forgetInputError()
-    void router.replace({ query: { ...route.query, member_id: String(id) } })
+    setAddress(String(id))
+  }
+
+  function setAddress(member_id?: string) {
+    void router.replace({ query: { ...route.query, member_id } })
   }
 
   function signUp() {

@@ -66,9 +66,15 @@ it.each<[string, Partial<LessonForm>, boolean, string | undefined]>([
   ],
   [
     'a sign-up that closes as it opens',
-    { opens_at: '2026-03-01T09:00', closes_at: '2026-03-01T09:00' },
+    { registration_enabled: true, opens_at: '2026-03-01T09:00', closes_at: '2026-03-01T09:00' },
     false,
     '신청 마감은 시작 이후로 설정해 주세요.',
+  ],
+  [
+    'the same hours of a sign-up that is switched off',
+    { opens_at: '2026-03-01T09:00', closes_at: '2026-03-01T09:00' },
+    false,
+    undefined,
   ],
   [
     'an end without a start',

@@ -156,7 +156,7 @@ export function lessonProblem(form: LessonForm, hasReservations: boolean): Lesso
   if (new Set(starts).size < starts.length) return { text: '중복된 수업 시간이 있습니다.' }
   if (takesSignUps && form.audience === 'lessons' && !form.targets.length)
     return { text: '신청 대상 수업을 선택해 주세요.', inOperation: true }
-  if (opens_at && closes_at && opens_at >= closes_at)
+  if (takesSignUps && opens_at && closes_at && opens_at >= closes_at)
     return { text: '신청 마감은 시작 이후로 설정해 주세요.', inOperation: true }
   if (times.some(({ start, end }) => end && (!start || end <= start)))
     return { text: '종료 시간은 시작 시간 이후로 입력해 주세요.' }
