@@ -112,7 +112,7 @@ export const ALL = 'all'
 export const UNSET = 'unset'
 export const OTHER = 'other'
 export const ELSEWHERE = 'elsewhere'
-const keyOf = (id: TransportKey) => `session-${id}`
+export const keyOf = (id: TransportKey) => `session-${id}`
 /** The run that a group stands for; null for those that are no run. */
 export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)
 
@@ -121,7 +121,11 @@ export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(k
  * planned time. Getting off it is the recorded one, then the planned one; the run of the morning counts only when it also
  * takes people home.
  */
-export function planSessionKey(plan: DayPlan, sessions: readonly TransportSession[], view: RunView): string {
+export function planSessionKey(
+  plan: Pick<DayPlan, 'session_id' | 'off_session_id' | 'boarding_time' | 'record'>,
+  sessions: readonly TransportSession[],
+  view: RunView,
+): string {
   const { session_id, off_session_id, record } = plan
   if (view === 'off') {
     const both = sessions.find(
@@ -132,12 +136,12 @@ export function planSessionKey(plan: DayPlan, sessions: readonly TransportSessio
   }
   if (session_id) return keyOf(session_id)
   const planned = minuteOfDay(plan.boarding_time)
-  const run = planned !== undefined && drivenRuns(sessions, view).find((one) => holds(one, planned))
+  const run = planned !== undefined && drivenRuns(sessions, view).find((one) => takesAt(one, planned))
   return run ? keyOf(run.id) : UNSET
 }
 
-/** Within one day: the window of a late run takes nobody of the early morning. */
-function holds({ start_time, window_before_min, window_after_min }: TransportSession, minute: number) {
+/** Whether a planned time lies in the window of a run. The window of a late run takes nobody of the early morning. */
+export function takesAt({ start_time, window_before_min, window_after_min }: RunWindow, minute: number) {
   const start = minuteOfDay(start_time)
   if (start === undefined) return false
   const { before, after } = USUAL_WINDOW

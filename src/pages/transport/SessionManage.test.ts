@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { runs } from '../../../local-server/tables/transport'
+import { members } from '../../../local-server/tables/members'
+import { plans, runs } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
@@ -82,6 +83,25 @@ it('leaves what a colleague changed meanwhile alone, and asks before typed value
     window_before_min: 40,
     window_after_min: 25,
   })
+})
+
+it('names the riders whose time no longer fits a run, and keeps those who were on it by time alone', async () => {
+  await server.signIn()
+  const riders = server.world.rows(plans, 'A1').rows.filter(({ vehicle }) => vehicle === 1)
+  for (const plan of riders) Object.assign(plan, { session_id: 2, boarding_time: '16:00:00' })
+  const [own, byTime] = riders
+  Object.assign(own!, { session_id: 1, boarding_time: '14:20:00' })
+  Object.assign(byTime!, { session_id: null, boarding_time: '14:05:00' })
+  const nameOf = (plan: typeof own) => server.world.rows(members, 'A1').get(plan!.member_id).name
+  await open(1)
+  await press('수정', document.querySelectorAll('tbody tr')[1]!)
+  expect(document.body.textContent).not.toContain('맞지 않는')
+  await typeTime('15', '10')
+  for (const plan of [own, byTime]) await says(nameOf(plan))
+  await press('수정', document.querySelector('[role=dialog]')!)
+  await says('수정 완료')
+  expect(kept().find(({ id }) => id === 1)).toMatchObject({ name: '탑승 15:10' })
+  expect(riders.map(({ session_id }) => session_id).slice(0, 3)).toEqual([1, 1, 2])
 })
 
 it('says which of the two could not be read, and reads both again', async () => {
