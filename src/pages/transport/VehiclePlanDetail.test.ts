@@ -105,6 +105,19 @@ it('leaves out who comes with another bus when a run is chosen for several', asy
   expect([first!.session_id, second!.session_id === 2]).toEqual([2, false])
 })
 
+it('leaves out who only rides home when the vehicle for boarding is changed', async () => {
+  const [rider, other] = of('월').filter(({ member_id }) => [1, 9].includes(member_id))
+  Object.assign(other!, { session_id: null, boarding_time: null, get_on_place: '' })
+  await open()
+  await tick('황소율', '신채원')
+  await bulk('차량 변경')
+  await choose(lists()[0]!, '2호차')
+  await says('하차만 이용 1건')
+  await press('적용')
+  await says('1건 변경 완료')
+  expect([rider!.vehicle, other!.vehicle]).toEqual([2, 1])
+})
+
 it('names both ways that go with a plan, their buses, and who rides at this moment', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:00+09:00') })
   const [split, other] = of('월').filter((plan) => plan.vehicle === 1)
