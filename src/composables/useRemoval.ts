@@ -59,13 +59,13 @@ export function useRemoval(options: {
    * whether the entry was removed.
    */
   async function remove(
-    subject: string | { name?: string; along?: string } | undefined,
+    subject: string | { name?: string; along?: MaybeRefOrGetter<string> } | undefined,
     write: () => Promise<unknown>,
     done?: () => unknown,
   ) {
     const asked = owner()
     const one = typeof subject === 'object' ? subject : { name: subject }
-    const message = [one.name, one.along ?? toValue(along), WARNING].filter(Boolean).join('\n')
+    const message = () => [one.name, toValue(one.along ?? along), WARNING].filter(Boolean).join('\n')
     if (busy.value || !(await ask({ ...DELETION, message })) || owner() !== asked) return false
     return run(
       () => write().catch(explain),

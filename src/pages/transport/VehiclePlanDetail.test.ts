@@ -128,8 +128,10 @@ it('names both ways that go with a plan, their buses, and who rides at this mome
   today.rows.splice(0, Infinity, { ...today.rows[0]!, ...ride, plan_id: split!.id })
   await open()
   const row = [...document.querySelectorAll('tr')].find((one) => one.textContent.includes(name))!
+  const reading = server.hold('GET /transport/dashboard/')
   await press('삭제', row)
   await says('월요일의 탑승(1호차)과 하차(2호차)가 함께 삭제됩니다.')
+  reading.release()
   await says(`아직 하차 전이라 기사 명단에서 사라집니다: ${name}`)
   await press('취소')
   await settled()
