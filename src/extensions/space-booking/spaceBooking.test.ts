@@ -109,6 +109,22 @@ it('cancels nothing that has ended while it was on screen', async () => {
   await says('이미 끝났거나 취소된 일정입니다.')
 })
 
+it.each([
+  ['of the room for a new booking', '예약 등록', '15:00', '14:00', 60],
+  ['of a stored booking', /^합주 \d/, '20:00', '19:00', 90],
+])('keeps the length %s after a start with less free time', async (_whose, opener, short, start, length) => {
+  rows().length = 0
+  book('2027-03-08', 940, '졸업 공연')
+  Object.assign(book('2027-03-08', 1140, '합주'), { end: 1230, occupied_end: 1240 })
+  await open()
+  await press(opener)
+  if (typeof opener !== 'string') await press('수정')
+  for (const time of [short, start]) await choose(await vi.waitFor(() => field('시작 시간', dialog())), time)
+  const minutes = (name: string) =>
+    Number(field(name, dialog()).value.replace(/(\d+):(\d+)/, (_, h, m) => String(h * 60 + +m)))
+  expect(minutes('종료 시간') - minutes('시작 시간')).toBe(length)
+})
+
 it('lets a booking keep its time after its room is booked in other steps', async () => {
   book('2027-03-08', 870, '합주')
   rooms().change(1, { step: 120 })

@@ -113,6 +113,8 @@ export function useBookingForm({
   /** A new booking for which nobody has chosen an hour moves to what is free; on its own, that is no change of the user's. */
   let mayCorrect = true
   let isHourChosen = seed?.start !== undefined
+  /** Minutes. A shorter free time doesn't change it, only a chosen end. */
+  let wishedLength = entry && entry.end - entry.start
   watch(day, (answer) => {
     if (!answer || !mayCorrect) return
     mayCorrect = false
@@ -199,6 +201,7 @@ export function useBookingForm({
     }),
     markClean: () => void (clean.value = written()),
     chooseStart,
+    chooseEnd,
     chooseKind,
     chooseBooker,
     chooseScope,
@@ -262,10 +265,10 @@ export function useBookingForm({
     return reload()
   }
 
-  /** It stays as long as it was, where there is room for that. */
+  /** Keeps the wished length where there is room for it. */
   function moveTo(start: string) {
-    const duration = parseMinutes(form.end) - parseMinutes(form.start)
     form.start = start
+    const duration = wishedLength ?? facility.value?.duration ?? 0
     const end = usualEnd(ends.value, parseMinutes(start), { duration })
     if (end) form.end = formatMinutes(end)
   }
@@ -273,6 +276,11 @@ export function useBookingForm({
   function chooseStart(start: string) {
     isHourChosen = true
     moveTo(start)
+  }
+
+  function chooseEnd(end: string) {
+    form.end = end
+    wishedLength = parseMinutes(end) - parseMinutes(form.start)
   }
 
   function chooseKind(kind: BookingKind) {
