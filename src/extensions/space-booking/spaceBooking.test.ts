@@ -201,6 +201,8 @@ it('gives one slot to one of two desks, and shows the other what is still free',
   book('2027-03-08', 840, '먼저 온 사람')
   await press('등록')
   await says('2027-03-08 · 14:00–15:00 먼저 온 사람 일정과 겹칩니다.')
+  // Never behind the buttons, however long the form is.
+  expect(dialog().querySelector('[data-slot=footer]')!.textContent).toContain('먼저 온 사람')
   await says('14:00 (예약 불가)')
   await choose(await vi.waitFor(() => field('시작 시간', dialog())), '15:30')
   await press('등록')
