@@ -43,6 +43,12 @@ it.each([
   expect([again.ahead, again.asked.length, again.answer]).toEqual([['get /member/ A1 1'], requests, requests])
 })
 
+it('reads nothing ahead for one lesson, which the page adds to its requests', async () => {
+  await open(rows)
+  history.replaceState(null, '', '/center/A1/member?lesson_context=7')
+  expect((await open(rows)).ahead).toEqual([])
+})
+
 it('asks again where nothing came of it', async () => {
   await open(rows)
   failing = 1

@@ -26,6 +26,8 @@ export function readAhead(read: (reading: Reading, signal: AbortSignal) => Promi
   const page = `${currentAccount()} ${location.pathname}${location.hash}`
   const { [page]: expected = [], ...others } = storedPages()
   if (!isOfCenter(page)) return writeStored(STORED, JSON.stringify(others))
+  // The page adds its lesson to each request, so that an answer without it would show all lessons.
+  if (location.href.includes('lesson_context=')) return
   for (const reading of expected) {
     const controller = new AbortController()
     const answer = read(reading, controller.signal).catch(() => undefined)
