@@ -48,6 +48,32 @@ it('goes on from an earlier note, and saves the next one once although the answe
   expect(notes().at(-1)).toMatchObject({ member: 12, next_goal: '왼발 더 높이' })
 })
 
+it('writes another note for another member after a save without a response', async () => {
+  await server.signIn()
+  const { router } = await mountApp(LessonNoteForm, {}, `${PATH}/new?member=12`)
+  await settled()
+  const before = notes().length
+  await fill('오늘 배운 내용', '태극 1장')
+  server.world.faults.push({ route: 'POST /lesson-notes/notes/', lost: true })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  const member = document.querySelector<HTMLInputElement>('[aria-label$="회원 선택"]')!
+  member.click()
+  await vi.waitFor(() =>
+    [...document.querySelectorAll<HTMLElement>('[role=option]')]
+      .find(({ textContent }) => textContent.trim().startsWith('정도윤'))!
+      .click(),
+  )
+  await press('회원 변경')
+  await fill('오늘 배운 내용', '태극 2장')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonNoteDetail'))
+  expect(notes().slice(before)).toMatchObject([
+    { member: 12, content: '태극 1장' },
+    { member: 15, content: '태극 2장' },
+  ])
+})
+
 it('takes over an earlier note after asking, and links works that are chosen', async () => {
   await server.signIn()
   const { router } = await mountApp(LessonNoteForm, {}, `${PATH}/new?member=12`)

@@ -35,7 +35,7 @@ export function useLessonNoteForm(noteId?: string) {
   const route = useRoute()
   const memberText = useMemberTitleText()
   const isNew = !noteId
-  const id = noteId ?? createRequestId()
+  let id = noteId ?? createRequestId()
 
   const form = ref<NoteValues>()
   const options = shallowRef<LessonNoteOptions>()
@@ -172,9 +172,12 @@ export function useLessonNoteForm(noteId?: string) {
     }
   }
 
-  /** What was written belonged to the one before; the day may stay. */
+  /** Begins another note: the earlier one may have been saved without a response. Only the day may stay. */
   function changeMember(member?: ListedMember) {
     if (form.value!.member) {
+      id = createRequestId()
+      revision = 0
+      saves.forget()
       Object.assign(form.value!, NO_TEXTS, { works: [] })
       unavailable.value = 0
       takenFrom.value = ''

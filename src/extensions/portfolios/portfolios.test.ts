@@ -69,6 +69,28 @@ it('keeps a work with its file and link once, although the answer is lost and th
   ).toEqual(['그림.png', 'https://video.example.com/1'])
 })
 
+it('keeps another work for another member after a save without a response', async () => {
+  await server.signIn()
+  const { router } = await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)
+  await settled()
+  const before = works().length
+  await fill('작품 제목', '봄 풍경')
+  await press('링크 추가')
+  await fill('링크 1 주소', 'https://video.example.com/1')
+  server.world.faults.push({ route: 'POST /portfolios/works/', lost: true })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  document.querySelector<HTMLInputElement>('[aria-label$="회원 선택"]')!.click()
+  await vi.waitFor(() =>
+    [...document.querySelectorAll<HTMLElement>('[role=option]')]
+      .find(({ textContent }) => textContent.trim().startsWith('정도윤'))!
+      .click(),
+  )
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PortfolioDetail'))
+  expect(works().slice(before)).toMatchObject([{ member: 12 }, { member: 15 }])
+})
+
 it('sends a file that was saved anew once it is chosen again', async () => {
   await server.signIn()
   await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)

@@ -46,7 +46,7 @@ export function usePortfolioForm(workId?: string) {
   const memberText = useMemberTitleText()
   const isNew = !workId
   /** Known from the start: what is uploaded or copied for a new work belongs to it already. */
-  const id = workId ?? createRequestId()
+  let id = workId ?? createRequestId()
   const wanted = isNew ? queried(route.query, 'member') : ''
 
   const form = ref<WorkValues>()
@@ -120,6 +120,7 @@ export function usePortfolioForm(workId?: string) {
     problem: computed(() => (record.isChecked ? problem.value : '')),
     isOutdated: computed(() => !isNew && record.problem === 'conflict'),
     choose: (chosen: File[]) => work.choose(chosen, options.value!, () => MOST_ASSETS - count.value),
+    changeMember,
     copy,
     readLatest,
   }
@@ -147,6 +148,14 @@ export function usePortfolioForm(workId?: string) {
     work.refusals.value = []
     saves.forget()
     record.markUnedited()
+  }
+
+  /** Begins another work: the earlier one may have been saved without a response. */
+  function changeMember(member?: ListedMember) {
+    id = createRequestId()
+    revision = 0
+    saves.forget()
+    form.value!.member = member
   }
 
   async function save() {
