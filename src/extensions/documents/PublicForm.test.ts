@@ -155,17 +155,25 @@ it('hands in once, whatever becomes of the answer', async () => {
   expect(stored().submissions).toHaveLength(1)
 })
 
-it('does not take what another guardian has handed in for one’s own', async () => {
+const MINUTE = 60_000
+const OF_OTHER = '다른 보호자가 제출한 내용일 수 있습니다.'
+it.each([
+  ['earlier', -MINUTE, 0, OF_OTHER],
+  ['at that moment', 0, 0, '신청서가 제출되었습니다.'],
+  // A sleeping phone counts no time by `performance.now()`.
+  ['at that moment, before the phone slept', 0, 30 * MINUTE, '신청서가 제출되었습니다.'],
+  ['while the phone slept', 10 * MINUTE, 30 * MINUTE, OF_OTHER],
+])('tells one’s own form from that of another guardian: handed in %s', async (_when, at, slept, sentence) => {
   await open()
   await fillAll()
+  const now = Date.now()
   server.world.faults.push({ route: SUBMIT, status: 503 })
   await press('서명하고 제출')
   await says('제출 결과를 확인하지 못했습니다.')
-  const submitted_at = new Date(server.world.now.getTime() - 60_000).toISOString()
-  Object.assign(stored(), { status: 'submitted', submitted_at })
+  Object.assign(stored(), { status: 'submitted', submitted_at: new Date(now + at).toISOString() })
+  vi.useFakeTimers({ toFake: ['Date'], now: now + slept })
   await press('서명하고 제출')
-  await says('신청서가 이미 제출되어 있습니다.')
-  await says('다른 보호자가 제출한 내용일 수 있습니다.')
+  await says(sentence)
   await says('제출 시각')
 })
 
@@ -212,9 +220,13 @@ it.each([
   await says('작성 시작')
 })
 
-it('shows what was handed in already, and what has to be corrected', async () => {
+it('thanks nobody for what was handed in before, and shows what has to be corrected', async () => {
+  stored(7).kind = 'consent'
   const { wrapper } = await open(7)
-  await says('신청서가 제출되었습니다.')
+  await says('동의서가 이미 제출되어 있습니다.')
+  await says('제출 시각')
+  await says('접수번호')
+  expect(document.body.textContent).not.toContain('감사합니다')
   wrapper.unmount()
   await open(5)
   await says('생년월일과 비상 연락처를 다시 확인해 주세요.')

@@ -29,6 +29,12 @@ const UNCERTAIN =
   '제출 결과를 확인하지 못했습니다. 작성 내용은 유지됩니다. 연결 상태를 확인한 뒤 다시 제출해 주세요.'
 const isHandedIn = ({ status }: PublicFormView) => status === 'submitted' || status === 'completed'
 
+/**
+ * Whose form the centre has: the one just `sent`; an `earlier` version, without what was changed since; perhaps that of the `other`
+ * guardian, while this one never arrived; or one that was there `before` the page was opened.
+ */
+type ResultOrigin = 'sent' | 'earlier' | 'other' | 'before'
+
 export type PublicForm = ReturnType<typeof usePublicForm>
 
 /** What somebody without an account reads, fills in and signs. Steps: 0 notice, 1 fields, 2 consents, 3 signature. */
@@ -52,10 +58,7 @@ export function usePublicForm(token: () => string, member: () => string) {
   const isSignatureDropped = ref(false)
   const errors = ref<Record<string, string>>({})
   const result = shallowRef<FormReceipt>()
-  /** An earlier attempt has arrived, and what was changed since has not. */
-  const isEarlierVersion = ref(false)
-  /** It may be another guardian's: what was written here perhaps never arrived. */
-  const isOfOther = ref(false)
+  const origin = ref<ResultOrigin>('sent')
   const submission = useWrite(UNCERTAIN, { uncertain: UNCERTAIN, owner: token })
   const { busy } = submission
 
@@ -103,8 +106,7 @@ export function usePublicForm(token: () => string, member: () => string) {
     isSignatureDropped,
     errors,
     result,
-    isEarlierVersion,
-    isOfOther,
+    origin,
     busy,
     submitError: submission.error,
     isEdited,
@@ -130,7 +132,6 @@ export function usePublicForm(token: () => string, member: () => string) {
     signature.value = null
     isSignatureDropped.value = false
     result.value = undefined
-    isEarlierVersion.value = isOfOther.value = false
     confirmedName = ''
     stamp = createRequestIdKeeper()
     signed.forget()
@@ -141,7 +142,9 @@ export function usePublicForm(token: () => string, member: () => string) {
   function begin(form: PublicFormView) {
     entry.answers = Object.fromEntries(fields.value.map(({ key }) => [key, '']))
     begun.value = fingerprint.value
-    if (isHandedIn(form)) result.value = form
+    if (!isHandedIn(form)) return
+    result.value = form
+    origin.value = 'before'
   }
 
   function forgetErrors() {
@@ -220,8 +223,7 @@ export function usePublicForm(token: () => string, member: () => string) {
           }),
       ({ answer, isEarlier, isOwn }) => {
         result.value = answer
-        isOfOther.value = !isOwn
-        isEarlierVersion.value = isEarlier
+        origin.value = !isOwn ? 'other' : isEarlier ? 'earlier' : 'sent'
         step.value = 0
       },
     )

@@ -19,7 +19,7 @@ export function createSignedWrite<Answer>(
    */
   ageOf?: (answer: Answer) => number,
 ) {
-  /** Signed, and sent without a clear answer. */
+  /** Signed, and sent without a clear answer. `performance.now()` would stand still while a phone sleeps. */
   let sent: { text: string; from: number; until: number }[] = []
   return {
     sign,
@@ -34,12 +34,12 @@ export function createSignedWrite<Answer>(
   async function sign(body: object, send: () => Promise<Answer>) {
     const earlier = sent.length ? await find() : undefined
     if (earlier) return told(earlier, body)
-    const from = performance.now()
+    const from = Date.now()
     try {
       return { answer: await send(), isEarlier: false, isOwn: true }
     } catch (cause) {
       if (failureKind(cause) === 'uncertain')
-        sent.push({ text: JSON.stringify(body), from, until: performance.now() })
+        sent.push({ text: JSON.stringify(body), from, until: Date.now() })
       // The earlier one may have arrived just now: then the server refuses every other, for ever.
       else if (sent.length) {
         const late = await find().catch(() => undefined)
@@ -50,7 +50,7 @@ export function createSignedWrite<Answer>(
   }
 
   function told(answer: Answer, body: object) {
-    const signedAt = performance.now() - (ageOf?.(answer) ?? NaN)
+    const signedAt = Date.now() - (ageOf?.(answer) ?? NaN)
     const own = ageOf
       ? sent.filter(({ from, until }) => signedAt > from - ROUNDING_MS && signedAt < until + LATE_MS)
       : sent
