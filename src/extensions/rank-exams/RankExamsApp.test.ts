@@ -23,6 +23,15 @@ const examNamed = (title: string) =>
   server.world.rows(rankExams, 'A1').rows.filter((exam) => exam.title === title)
 const entriesOf = (exam: number) =>
   server.world.rows(rankEntries, 'A1').rows.filter((row) => row.exam === exam)
+/** Ticks the first members of the picker. */
+async function tickCandidates(count: number) {
+  const boxes = () => document.querySelectorAll<HTMLElement>('[role=dialog] [role=checkbox]')
+  await vi.waitFor(() => expect(boxes().length).toBeGreaterThan(5))
+  for (let at = 0; at < count; at++) {
+    boxes()[at]!.click()
+    await says(`선택 ${at + 1}명`)
+  }
+}
 const memberOf = (id: number) => server.world.rows(members, 'A1').get(id)
 
 it('begins with one score sheet out of an example, also when it is renamed after a lost answer', async () => {
@@ -212,12 +221,7 @@ it('adds candidates, and leaves out whom somebody else has added meanwhile', asy
   await open('/3')
   await press('대상자 추가')
   await says('출석 참고')
-  const boxes = () => document.querySelectorAll<HTMLElement>('[role=dialog] [role=checkbox]')
-  await vi.waitFor(() => expect(boxes().length).toBeGreaterThan(5))
-  for (const at of [0, 1, 2]) {
-    boxes()[at]!.click()
-    await says(`선택 ${at + 1}명`)
-  }
+  await tickCandidates(3)
   const sheets = server.world.rows(rubrics, 'A1')
   const kept = sheets.rows.splice(0)
   await press('3명 추가')
@@ -238,6 +242,35 @@ it('adds candidates, and leaves out whom somebody else has added meanwhile', asy
     rubric: { name: '태권도 기본 심사' },
     evaluator_id: 900,
   })
+})
+
+it('gives a present grade only to those without one, unless the others are meant too', async () => {
+  await server.signIn()
+  const [without, graded, namesake] = [1, 2, 3].map(memberOf)
+  without!.tags = []
+  namesake!.name = graded!.name
+  const before = [graded!, namesake!].map(({ tags: held }) => [...held])
+  await open('/3')
+  await press('대상자 추가')
+  await tickCandidates(3)
+  // Then they are on another page.
+  await fill(document.querySelector<HTMLInputElement>('[placeholder="이름 또는 번호 검색"]')!, '황소율')
+  await press(/현재 급수 일괄 지정$/)
+  await press('현재 급수 지정')
+  await press('흰띠', await vi.waitFor(() => document.querySelector('[role=listbox]') ?? expect.fail()))
+  await press('급수 지정')
+  await says('선택한 1명의 태권도 급수를 ‘흰띠’로 변경합니다.')
+  await says(`${graded!.name}(${graded!.member_id})`)
+  await press('변경 적용')
+  await vi.waitFor(() => expect(without!.tags).toHaveLength(1))
+  expect([graded!, namesake!].map(({ tags: held }) => held)).toEqual(before)
+
+  await press('급수 지정')
+  await says('3명은 제외합니다.')
+  expect(button('변경 적용').disabled).toBe(true)
+  await press('3명도 함께 처리')
+  await press('변경 적용')
+  await vi.waitFor(() => expect(new Set([1, 2, 3].map((id) => memberOf(id).tags.at(-1)))).toHaveLength(1))
 })
 
 it('says before scoring begins who has no grade to reach, and names an examiner who has left', async () => {
@@ -273,10 +306,10 @@ it('says how many pass for a grade whose tag was deleted, marks them, and leaves
   const { to_tag_id, to_name } = passed!.grade
   for (const { grade, submitted_at } of entriesOf(1))
     if (submitted_at) Object.assign(grade, { to_tag_id, to_name })
+  server.world.rows(tags.member, 'A1').remove(to_tag_id)
   await open('/1')
   await press('결과 확인')
   const before = [...memberOf(passed!.member_id).tags]
-  server.world.rows(tags.member, 'A1').remove(to_tag_id)
   await press('결과 확정 · 10명')
   await says('새 급수의 태그가 삭제되어 급수를 자동으로 바꿀 수 없습니다.')
   const passing = document.body.textContent.split('새 급수의 태그가 삭제되었습니다.').length - 1
@@ -338,6 +371,36 @@ it('gives the new grade to whoever has passed, shows it to the family, and corre
   await press('선택 1명에게 결과 공개')
   await says('확정 10명 · 공개 10명')
   expect(entriesOf(1)[1]!.published).toMatchObject({ result: null, rubric: null, praise: passed!.praise })
+})
+
+it('takes nobody a grade that a colleague has given since, unless it is confirmed for this one', async () => {
+  await open('/1')
+  await press('결과 확인')
+  const passing = entriesOf(1).filter((entry) => entry.submitted_at && entry.grade.to_tag_id)
+  const [first, second] = passing
+  second!.member_snapshot = { ...second!.member_snapshot, name: first!.member_snapshot.name }
+  const [mine, other] = [first!, second!].map((entry) => memberOf(entry.member_id))
+  mine!.tags = [12]
+  other!.tags = [12]
+  await press('결과 확정 · 10명')
+  await says('심사 준비 후 급수가 바뀐 2명은 제외합니다.')
+  await press('결과 확정·승급 반영')
+  await says('확정 8명 · 공개 0명')
+  expect([mine!.tags, other!.tags]).toEqual([[12], [12]])
+  // The next step is for the others.
+  await vi.waitFor(() => button('결과 공개 · 8명'))
+
+  await press('심사 더보기')
+  await press('새로고침')
+  await press('결과 확인')
+  await press('결과 확정 · 2명')
+  await says('심사 준비 후 급수가 바뀐 2명은 제외합니다.')
+  expect(button('결과 확정·승급 반영').disabled).toBe(true)
+  const { name, member_id } = second!.member_snapshot
+  await press(`${name}(${member_id})`)
+  await press('결과 확정·승급 반영')
+  await says('확정 9명 · 공개 0명')
+  expect([mine!.tags, other!.tags]).toEqual([[12], [second!.grade.to_tag_id]])
 })
 
 it('keeps an adjusted verdict when a score is corrected, until somebody takes it back', async () => {

@@ -4,16 +4,19 @@ interface Tagged {
   tags: { id: number }[]
 }
 
+/** The member's levels on a ladder. There should be one, but tags are also set by hand. */
+export const heldLevels = ({ tags }: Tagged, track: GradeTrack | undefined) =>
+  (track?.levels ?? []).filter(({ tag_id }) => tags.some(({ id }) => id === tag_id))
+
 /** Where a member stands on a ladder, and the next grade up. The message says why one of them is missing. */
-export function gradeLevelOf({ tags }: Tagged, track: GradeTrack | undefined) {
-  const levels = track?.levels ?? []
-  const held = levels.flatMap(({ tag_id }, at) => (tags.some(({ id }) => id === tag_id) ? [at] : []))
-  if (held.length !== 1) {
-    const message = held.length ? '급수 태그가 여러 개입니다.' : '현재 급수를 지정해 주세요.'
+export function gradeLevelOf(member: Tagged, track: GradeTrack | undefined) {
+  const [held, another] = heldLevels(member, track)
+  if (!held || another) {
+    const message = held ? '급수 태그가 여러 개입니다.' : '현재 급수를 지정해 주세요.'
     return { current: null, target: null, message }
   }
-  const target = levels[held[0]! + 1]?.tag_id ?? null
-  return { current: levels[held[0]!]!.tag_id, target, message: target === null ? '마지막 단계입니다.' : '' }
+  const target = track!.levels[track!.levels.indexOf(held) + 1]?.tag_id ?? null
+  return { current: held.tag_id, target, message: target === null ? '마지막 단계입니다.' : '' }
 }
 
 /** The grades above the one that the member holds. */

@@ -45,6 +45,8 @@ export function useCandidates(
     isCandidate,
     see,
     changeTrack,
+    /** The latest row of a chosen member. */
+    memberOf: ({ id }: { id: number }) => seen.get(id)!,
     setGrades,
     add,
     /** What would be lost. */
@@ -76,10 +78,10 @@ export function useCandidates(
     for (const member of seen.values()) choices.set(member.id, usual(member))
   }
 
-  async function setGrades(tag_id: number) {
+  async function setGrades(member_ids: number[], tag_id: number) {
     const { id: track_id, levels } = track.value!
-    const members = selection.value.map(({ id }) => seen.get(id)!)
-    await api.setGrades(code, { member_ids: members.map(({ id }) => id), track_id, tag_id })
+    const members = member_ids.map((id) => seen.get(id)!)
+    await api.setGrades(code, { member_ids, track_id, tag_id })
     for (const member of members) {
       const others = member.tags.filter(({ id }) => !levels.some((level) => level.tag_id === id))
       begin({ ...member, tags: [...others, { id: tag_id }] })

@@ -2,15 +2,13 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useNamesakes } from '@/composables/useNamesakes'
 import { useStaffAccess } from '@/core/center/staffAccess'
+import { readIfPossible } from '@/core/readIfPossible'
 import { rankExamsApi as api } from './api'
 import type { RankExam, RankExamEntry, RankExamRubric, RankExamSettings } from './records'
 import { whoIs } from './candidates'
 import { nextResultAction, rankExamStage, resultActionGroups, type RankExamStage } from './stages'
 
 export type Workspace = ReturnType<typeof useWorkspace>
-
-/** Nobody waits longer in the hall for what a colleague may have scored. */
-const PATIENCE = 5_000
 
 /** One exam on its way through preparation, scoring and results, and whoever is being scored right now. */
 export function useWorkspace(given: {
@@ -76,6 +74,7 @@ export function useWorkspace(given: {
     loading,
     error,
     reload,
+    readAnew,
     take,
     takeEntry,
     stage,
@@ -135,11 +134,11 @@ export function useWorkspace(given: {
     await readAnew()
     scoredId.value = open.value[placeOfScored() - 1]?.id
   }
-  /** Several examiners score at once, and nobody should find empty what a colleague has filled in. */
+  /** Several people score, and change grades, at once. */
   async function readAnew() {
     const known = exam.value
     isOpening.value = true
-    const latest = await api.exam(code, examId, AbortSignal.timeout(PATIENCE)).catch(() => undefined)
+    const latest = await readIfPossible((signal) => api.exam(code, examId, signal))
     isOpening.value = false
     if (latest && exam.value === known) take(latest)
   }
