@@ -54,6 +54,22 @@ it.each([
   expect(text()).not.toContain('비밀 메모')
 })
 
+it.each(['absent', 'withdrawn', 'stopped', null] as const)(
+  'shows no points of a candidate who was not examined, with the verdict %s',
+  async (result) => {
+    await server.signIn()
+    const entry = server.world
+      .rows(rankEntries, 'A1')
+      .rows.find((row) => row.exam === 4 && row.member_id === 12)!
+    const [item] = entry.rubric.items
+    const rubric = { mode: 'score' as const, items: entry.rubric.items }
+    Object.assign(entry.published!, { result, rubric, scores: { [item!.id]: 25 }, calculation: {} })
+    await show(`/${entry.id}`)
+    await says('정하린')
+    expect(text()).not.toMatch(/총점|25 \//)
+  },
+)
+
 it('says why a result can’t be read', async () => {
   const other = server.world
     .rows(rankEntries, 'A1')
