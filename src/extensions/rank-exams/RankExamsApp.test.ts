@@ -455,6 +455,25 @@ it('forgets the chosen candidates when a fresh look leads to another stage', asy
   await says('전체 대상 출력')
 })
 
+it('repeats an exam for those who have not passed', async () => {
+  const { router } = await open('/4')
+  const failed = entriesOf(4).filter(({ result }) => ['fail', 'absent', 'hold'].includes(result))
+  await press('심사 더보기')
+  await press('복사·재심사 만들기')
+  await press(`불합격·결시·판정 보류 ${failed.length}명만`)
+  await press('새 심사 만들기')
+  await vi.waitFor(() => expect(router.currentRoute.value.params.examId).not.toBe('4'))
+  const copied = entriesOf(Number(router.currentRoute.value.params.examId))
+  expect(copied.map(({ member_id }) => member_id)).toEqual(failed.map(({ member_id }) => member_id))
+})
+
+it('shows which notices went out before results are told again', async () => {
+  await open('/4')
+  await press('심사 더보기')
+  await press('보호자 결과 안내')
+  await says('문자 · 접수·저장 완료 010-2345-6789')
+})
+
 it('copies an exam, in which nobody is examined for the grade they have', async () => {
   const { router } = await open('/4')
   await press('심사 더보기')

@@ -30,7 +30,8 @@ export function useNotice(given: {
   const outcomes = shallowRef<NoticeOutcome[]>()
   const isConfirming = ref(false)
 
-  const isHistoryOpen = ref(false)
+  /** Results are told once: what went out already is seen before it goes out again. */
+  const isHistoryOpen = ref(purpose === 'result')
   const history = useLoad({
     open: isHistoryOpen,
     key: exam,
