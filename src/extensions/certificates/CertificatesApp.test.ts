@@ -63,6 +63,22 @@ it('issues once, also after a lost answer, and hands over one PDF', async () => 
   await vi.waitFor(() => expect(saved.mock.calls[0]?.[1]).toBe('상장_발급본.pdf'))
 })
 
+it('issues nothing that would show a placeholder in place of the name', async () => {
+  await compose('박보호')
+  const broken = '‘{{recipient_name}’ 부분이 그대로 인쇄됩니다.'
+  await press('내용·디자인 수정')
+  await fill('본문', '{{recipient_name} 님께 드립니다.')
+  await says(broken)
+  expect(button('대상자 선택').disabled).toBe(true)
+
+  // Issued so before, and copied.
+  rows()[0]!.content.body = '{{recipient_name} 님께 드립니다.'
+  await open(`/issue?source=${rows()[0]!.id}`)
+  await press('발급')
+  await says(broken)
+  expect(buttons('1명 발급 확정')).toEqual([])
+})
+
 it('leads to the person whose certificate cannot be issued yet', async () => {
   await compose('박보호\n이보호')
   await press('개별 내용 수정 (2명)')

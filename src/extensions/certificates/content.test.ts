@@ -6,6 +6,7 @@ import {
   createCertificateContent,
   fillCertificatePlaceholders,
   findValueFields,
+  placeholderProblem,
 } from './content'
 import { beginWithTemplate, completeIssueData, issuePayload, previewSample } from './issueData'
 import type { CertificateLayout, CertificateTemplate } from './records'
@@ -27,6 +28,18 @@ it.each([
     '{{recipient_name}} {{GRADE}} {{constructor}}',
   ],
 ])('fills %s', (text, sample, filled) => expect(fillCertificatePlaceholders(text, sample)).toBe(filled))
+
+it.each([
+  ['{{recipient_name} 님은', '{{recipient_name}'],
+  ['{recipient_name}} 님은', 'recipient_name}}'],
+  ['{{recipient_name 님은', '{{recipient_name 님은'],
+  ['{{recipientname}} 님은', '{{recipientname}}'],
+  ['{{ recipient_name }} 님은 {1}조에서', ''],
+])('finds what would be printed as it is written in %s', (text, broken) =>
+  expect(placeholderProblem(text)).toBe(
+    broken && `‘${broken}’ 부분이 그대로 인쇄됩니다. 지우고 다시 넣어 주세요.`,
+  ),
+)
 
 it('completes stored content, and takes only the words of an example', () => {
   const layout = { font: 'gothic', show_logo: false } as CertificateLayout

@@ -1,6 +1,7 @@
 import { copyOf } from '@/utils/copyOf'
 import { fieldsOf, type MergeRules } from '@/utils/mergeRecord'
 import {
+  CERTIFICATE_PLACEHOLDERS,
   CERTIFICATE_VALUE_FIELDS,
   type CertificateContent,
   type CertificateLayout,
@@ -73,11 +74,21 @@ export const applyTemplateText = (
 
 const PLACEHOLDER = /\{\{\s*([a-z_]+)\s*\}\}/g
 
+const textOf = ({ title, body, issuer, representative_title, representative_name }: CertificateContent) =>
+  [title, body, issuer, representative_title, representative_name].join('\n')
+
+const isKnown = (key: string) => CERTIFICATE_PLACEHOLDERS.some((one) => one.key === key)
+/** Names a placeholder that lost a brace or that nothing replaces: it would be printed as it is written. Empty if there is none. */
+export function placeholderProblem(text: string) {
+  const rest = text.replace(PLACEHOLDER, (written, key: string) => (isKnown(key) ? '' : written))
+  const [broken] = /\{\{[^{}\n]{0,30}\}*|[^{}\s]{0,30}\}\}/.exec(rest) ?? []
+  return broken ? `‘${broken}’ 부분이 그대로 인쇄됩니다. 지우고 다시 넣어 주세요.` : ''
+}
+export const contentProblem = (content: CertificateContent) => placeholderProblem(textOf(content))
+
 /** What has to be typed for this content. */
 export function findValueFields(content: CertificateContent): CertificateValueField[] {
-  const { title, body, issuer, representative_title, representative_name } = content
-  const text = [title, body, issuer, representative_title, representative_name].join('\n')
-  const used = new Set([...text.matchAll(PLACEHOLDER)].map(([, key]) => key))
+  const used = new Set([...textOf(content).matchAll(PLACEHOLDER)].map(([, key]) => key))
   return CERTIFICATE_VALUE_FIELDS.filter(({ key }) => used.has(key))
 }
 

@@ -4,7 +4,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { usePdfWindow } from '../shared/usePdfWindow'
 import { useToolFile } from '../shared/useToolFile'
 import { certificatesApi as api, certificatesErrorText, problemText } from './api'
-import { applyTemplateText, findValueFields } from './content'
+import { applyTemplateText, contentProblem, findValueFields } from './content'
 import { createIssue, newIssueState } from './issue'
 import { contentOfTemplate, isContentComplete, issuePayload, nameOfIssue, type IssueStep } from './issueData'
 import type {
@@ -93,7 +93,8 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   const isBusy = computed(() => isChecking.value || isDeleting.value || state.isSending)
   const isWorking = computed(() => isBusy.value || state.isRetrying || file.busy.value)
   const isPending = computed(() => !!state.data.pending_request)
-  const isComplete = computed(() => isContentComplete(state.data))
+  const problem = computed(() => contentProblem(state.data.content))
+  const isComplete = computed(() => isContentComplete(state.data) && !problem.value)
   const isCorrection = computed(() => !!state.data.correction_of_id)
   const fields = computed(() => findValueFields(state.data.content))
   useFormLeaveGuard({
@@ -113,6 +114,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     isBusy,
     isWorking,
     isPending,
+    problem,
     isComplete,
     isCorrection,
     isChecking,
@@ -177,7 +179,8 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     if (isBusy.value) return
     if (isPending.value) return void (state.isConfirming = true)
     const { data } = state
-    state.error = ''
+    state.error = problem.value
+    if (problem.value) return
     if (!data.issued_on) return void (state.error = '발급일을 입력해 주세요.')
     if (isCorrection.value && !data.correction_reason?.trim())
       return void (state.error = '정정 이유를 입력해 주세요.')
