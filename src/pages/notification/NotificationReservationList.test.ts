@@ -130,6 +130,25 @@ test('cancels once, and the focus stays at the list', async () => {
   expect(document.activeElement!.getAttribute('aria-label')).toBe('문자 발송 예약 목록')
 })
 
+test('cancels a message to a class at once, and names who has got it already', async () => {
+  const { message, reserved_at } = scheduled().get(1)
+  const add = (receiver_name: string, more = {}) =>
+    scheduled().add({ ...scheduled().get(1), receiver_name, message, reserved_at, ...more })
+  const [, sent] = ['정도윤', '정도윤'].map((name) => add(name))
+  add('강은우', { message: `${message} 꼭 오세요.` })
+  await server.signIn()
+  await mountApp(NotificationReservationList, {}, '/center/A1/notification/reservations')
+  await says('총 9건')
+  await press('예약 취소', rowOf(1))
+  await says('내용과 시각이 같은 예약 2건도 함께 취소정도윤, 정도윤')
+  scheduled().remove(sent!.id)
+  await press('내용과 시각이 같은 예약 2건도 함께 취소')
+  await press('예약 취소', dialog())
+  await says('1건은 취소를 확인하지 못했습니다: 정도윤')
+  await says('총 6건')
+  expect(scheduled().rows.map(({ receiver_name }) => receiver_name)).toContain('강은우')
+})
+
 test.each([
   ['taken', '01029548813', '발송을 접수했습니다.', '총 5건'],
   ['refused', '01000000001', '결번이거나 사용하지 않는 번호입니다.', '총 6건'],
