@@ -10,6 +10,7 @@ import { messageHistory, messagePoints, scheduledSms } from '../../../local-serv
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import NotificationReservationList from './NotificationReservationList.vue'
 import NotificationSend from './NotificationSend.vue'
 
 beforeAll(guardDoubleClicks)
@@ -54,7 +55,7 @@ async function open({ selection = {}, query = '' }: Opening = {}) {
     wrapper.getComponent(BaseDatePicker).vm.$emit('update:modelValue', minute)
     await settled()
   }
-  return { router, schedule }
+  return { wrapper, router, schedule }
 }
 const submit = async (label = '발송') => {
   button(label, document.querySelector('.save-bar')!).click()
@@ -91,6 +92,25 @@ test('sends to everybody once; who was refused stays, with the text', async () =
     '01000000009',
     '01011110003',
   ])
+})
+
+test('shows what was just sent, and asks before the same people get it a second time', async () => {
+  const { wrapper } = await open()
+  await submit()
+  await says('발송을 접수했습니다.')
+  wrapper.unmount()
+  const next = await mountApp(NotificationReservationList, {}, '/center/A1/notification/reservations')
+  await says('방금 2명에게 문자를 보냈습니다.휴강 안내')
+  next.wrapper.unmount()
+
+  await open({
+    selection: { recipients: [recipient('김하늘', '01011110001'), recipient('강도윤', '01011110003')] },
+  })
+  await submit()
+  await says('방금 같은 내용을 보낸 1명: 김하늘')
+  await press('나머지 1명에게만')
+  await vi.waitFor(() => expect(messages()).toHaveLength(3))
+  expect(messages().at(-1)).toMatchObject({ phone_number: '01011110003' })
 })
 
 test('more people than one message takes are told of at once, and get it one after the other', async () => {

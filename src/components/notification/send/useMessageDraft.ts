@@ -67,6 +67,7 @@ export function useMessageDraft(start: Start) {
     errors,
     isScheduled,
     waiting,
+    asked,
     unasked,
     turn,
     type,

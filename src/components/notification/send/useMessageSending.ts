@@ -7,6 +7,7 @@ import {
   type SmsSendRequest,
 } from '@/api/messages'
 import { listNotificationRecipients } from '@/api/notificationRecipients'
+import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { createSettledWrite } from '@/composables/settledWrite'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
@@ -15,13 +16,16 @@ import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readIfPossible } from '@/core/readIfPossible'
 import { readRefusal } from '@/core/refusal'
+import { briefNames } from '@/utils/briefNames'
 import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 import { momentOf } from '@/utils/dates'
+import { digitsOnly } from '@/utils/digits'
 import { misfitsAmong, misfitText } from '@/utils/misfits'
 import { isMobileNumber } from '@/utils/notificationRecipients'
 import { createRequestKey } from '@/utils/requestIdentity'
 import { usePlaceholderQuestion } from '../messageRules'
+import { useSentMessages } from '../sentMessages'
 import { readReached } from './readReached'
 import type { MessageDraft } from './useMessageDraft'
 
@@ -62,6 +66,7 @@ export function useMessageSending(
   let dueAt = 0
   let isLooking = false
   const isMeantAsWritten = usePlaceholderQuestion()
+  const sent = useSentMessages()
   return {
     busy,
     error,
@@ -81,7 +86,8 @@ export function useMessageSending(
     if (saved.isSaved.value) return void (await run(saved.again, saved.show))
     if (isUnclear.value) return
     if (!isUnsettled.value && !isComplete()) return
-    if (!isUnsettled.value && !(await isMeantAsWritten(draft.form.message))) return
+    const isMeant = async () => (await isMeantAsWritten(draft.form.message)) && (await isMeantAgain())
+    if (!isUnsettled.value && !(await isMeant())) return
     await run(async () => {
       if (!isUnsettled.value) await followNumbers()
       return post(draft.toRequest())
@@ -92,6 +98,28 @@ export function useMessageSending(
     if (draft.check()) return true
     error.value = INCOMPLETE
     return false
+  }
+
+  function message() {
+    return { center, text: draft.form.message, reservedAt: draft.form.reservedAt }
+  }
+
+  async function isMeantAgain() {
+    const { recipients } = draft.form
+    const reached = sent.reached(message())
+    const again = recipients.filter(({ tel }) => reached.has(tel))
+    if (!again.length) return true
+    const others = recipients.length - again.length
+    const names = briefNames(again.map(({ name, tel }) => name || tel))
+    const whom = await askWhoIsMeant(ask, others, {
+      title: '같은 문자를 한 번 더 보낼까요?',
+      message: `방금 같은 내용을 보낸 ${formatCount(again.length)}명: ${names}`,
+      only: `나머지 ${formatCount(others)}명에게만`,
+      all: '모두에게',
+      anyway: '한 번 더 보내기',
+    })
+    if (whom === 'fitting') draft.removeAccepted([...reached])
+    return whom
   }
 
   /** A number that a colleague has corrected since it came into the list belongs to a stranger. */
@@ -168,9 +196,9 @@ export function useMessageSending(
     const { mode, sent_success, sent_failed, details } = outcome ?? {}
     if (mode === 'reserved') return finish('예약 발송 등록 완료')
     if (Number(sent_failed)) {
-      draft.removeAccepted(
-        (details ?? []).filter(({ success }) => success === true).map(({ phone }) => phone),
-      )
+      const tels = (details ?? []).flatMap(({ success, phone }) => (success === true && phone) || [])
+      sent.add({ ...message(), tels: tels.map((tel) => digitsOnly(tel)) })
+      draft.removeAccepted(tels)
       error.value = `발송 접수 ${sent_success ?? 0}건, 실패 ${sent_failed}건입니다. 실패한 대상과 발송 내역을 확인해 주세요.`
       return void told.pointsChanged()
     }
@@ -184,6 +212,7 @@ export function useMessageSending(
 
   async function finish(text: string) {
     notify.success(text)
+    sent.add({ ...message(), tels: [...draft.asked] })
     if (draft.waiting) {
       draft.goOn()
       return void told.pointsChanged()

@@ -1,0 +1,42 @@
+import { defineStore } from 'pinia'
+import { useUserStore } from '@/core/session/userStore'
+
+/** How long a message counts as just sent, in milliseconds. */
+const LATELY = 10 * 60_000
+
+interface SentMessage {
+  center: string
+  text: string
+  /** Of a scheduled message, as the form holds it; empty for one that went out at once. */
+  reservedAt: string
+  tels: readonly string[]
+}
+
+/** The messages that this window has just sent, so that nobody sends them a second time by mistake. */
+export const useSentMessages = defineStore('sentMessages', () => {
+  const user = useUserStore()
+  const account = () => user.userInfo?.id
+  let sent: (SentMessage & { account: unknown; at: number })[] = []
+
+  function add(message: SentMessage) {
+    sent.push({ ...message, account: account(), at: Date.now() })
+  }
+
+  function list(center: string) {
+    sent = sent.filter(({ at }) => Date.now() - at < LATELY)
+    return sent.filter((one) => one.center === center && one.account === account())
+  }
+
+  return {
+    add,
+    /** The numbers that have just got the same text, or will get it at the same time. */
+    reached: ({ center, text, reservedAt }: Omit<SentMessage, 'tels'>) =>
+      new Set(
+        list(center)
+          .filter((one) => one.text === text && one.reservedAt === reservedAt)
+          .flatMap(({ tels }) => tels),
+      ),
+    /** The latest text that went out at once. */
+    latest: (center: string) => list(center).findLast(({ reservedAt }) => !reservedAt)?.text,
+  }
+})
