@@ -68,13 +68,15 @@ const ALWAYS = ['id', 'name', 'title', 'start']
 type Values = Record<string, unknown>
 const some = (record: Values, isTold: (place: number) => boolean) =>
   Object.fromEntries(Object.entries(record).filter(([field], at) => ALWAYS.includes(field) || isTold(at)))
-const masked = (record: Values) =>
+const withPrivate = (record: Values, change: (value: string) => string) =>
   Object.fromEntries(
     Object.entries(record).map(([field, value]) => {
-      const isPrivate = /tel$|address|resident|bank_number/.test(field)
-      return [field, isPrivate && value ? String(value).replace(/.{4}(?=.{3})/, '****') : value]
+      const isPrivate = /tel$|birth|address|resident|bank_number/.test(field)
+      return [field, isPrivate && value ? change(String(value)) : value]
     }),
   )
+const masked = (record: Values) => withPrivate(record, (value) => value.replace(/.{4}(?=.{3})/, '****'))
+const emptied = (record: Values) => withPrivate(record, () => '')
 
 const listsInPart = ({ tags, lesson_schedules, ...record }: Values) => ({
   ...record,
@@ -93,6 +95,8 @@ it.each<[string, string, (record: Values) => Values, account?: string]>([
     [name, 'the other half', (record) => some(record, (at) => at >= Object.keys(record).length / 2)],
     [name, 'masked fields', masked],
   ]),
+  ['member', 'emptied fields', emptied],
+  ['employee', 'emptied fields', emptied],
   ['member', 'a part of its tags and lessons', listsInPart, 'teacher'],
 ])('of a record of one %s with %s nothing else changes', async (name, _what, shown, account) => {
   const { form, table, id, address, path, edited, props = {}, save = '저장' } = FORMS[name]!

@@ -9,7 +9,7 @@ import { lessons, type LessonRow } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { formRequests } from '../../../local-server/tables/documentForms'
 import { prospects } from '../../../local-server/tables/prospects'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, choose, field, fill, press, says } from '../../../tests/page'
 import MemberForm from './MemberForm.vue'
@@ -289,6 +289,40 @@ test('a lesson is added without touching reservations and the days that another 
   expect(added).toMatchObject({ lesson_id: 5, attendance_days: [] })
 })
 
+test('an employee who may not see all lessons of a member is asked before a save replaces them', async () => {
+  await server.signIn('teacher')
+  const record = server.world.rows(members, 'A1').get(5)
+  const before = structuredClone(record.lesson_schedules)
+  const told = { ...(await readMember('A1', 5)), lesson_schedules: before.slice(0, 1) }
+  server.world.faults = [{ route: 'GET /member/{id}/', status: 200, body: told, times: Infinity }]
+  await open('5/edit')
+  await press('수업 설정')
+  await press(new RegExp(`^${before[0]!.lesson_title} ${before[0]!.attendance_days[0]}요일`))
+  await press('적용')
+  await press('저장')
+  await says('다른 수업도 듣는지 확인해 주세요')
+  await press('취소', document.querySelector('[role=alertdialog]') ?? document)
+  await settled()
+  expect(record.lesson_schedules).toEqual(before)
+})
+
+test('whoever sees everybody can fill lists that a record lacks', async () => {
+  await server.signIn()
+  const record = server.world.rows(members, 'A1').get(5)
+  record.lesson_schedules = []
+  const tags = [...record.tags]
+  const bare = { ...(await readMember('A1', 5)), tags: null, tags_detail: null, lesson_schedules: null }
+  server.world.faults = [{ route: 'GET /member/{id}/', status: 200, body: bare, times: Infinity }]
+  const router = await open('5/edit')
+  expect(field('태그')).toBeTruthy()
+  await press('수업 설정')
+  await press(/^성인 특강/)
+  await press('적용')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+  expect(record).toMatchObject({ tags, lesson_schedules: [{ lesson_id: 5 }] })
+})
+
 test('whoever comes back has neither a last day nor a reason any more, and who leaves does so today', async () => {
   await server.signIn()
   const record = server.world.rows(members, 'A1').get(5)
@@ -357,6 +391,22 @@ test('what was noted of a prospect stays when the family fills in the form', asy
   await says('회원 등록 완료')
   const member = server.world.rows(members, 'A1').rows.at(-1)!
   expect(member.additional_info).toBe('왼손잡이입니다.\n천식 흡입기 지참\n땅콩 알레르기')
+})
+
+test('a new member has what a colleague corrected in the prospect while the form stood open', async () => {
+  await server.signIn()
+  const { name } = server.world.rows(prospects, 'A1').get(3)
+  await open('create?prospect=3')
+  await fill('이메일', 'mother@example.com')
+  server.world.rows(prospects, 'A1').change(3, { tel: '01099990000', memo: '땅콩 알레르기' })
+  await press('저장')
+  await says('회원 등록 완료')
+  const [member] = await registered(name)
+  expect(await readMember('A1', member!.id)).toMatchObject({
+    tel: '010-9999-0000',
+    email: 'mother@example.com',
+    additional_info: expect.stringContaining('땅콩 알레르기'),
+  })
 })
 
 test('a prospect that could not be read is not converted', async () => {

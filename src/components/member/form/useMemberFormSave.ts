@@ -76,7 +76,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
   })
 
   async function send(photo: SentPhoto, signal: AbortSignal) {
-    const { form, schedules } = id ? await layOver(signal) : member
+    const { form, schedules } = id || prospect ? await layOver(signal) : member
     const origin = formRequest
       ? { form_request_id: formRequest, form_request_revision: member.start.data?.revision }
       : { prospect_id: prospect }
@@ -99,9 +99,11 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
       isLesson(field) && entry ? (entry as MemberLessonSchedule) : [],
     )
     const starts = [before, await reading]
-    /** A list may be told in part, too: whoever sees only some members sends none that wasn't edited. */
+    /** Unless it was edited, a list stays away that the server doesn't tell, or may tell only in part. */
     const staysAway = (list: 'tags' | 'schedules', isPart: (field: string) => boolean) =>
-      starts.some(({ withheld }) => withheld?.[list]) || !(seesAllMembers() || edits.hasEdited(isPart))
+      !!id &&
+      !edits.hasEdited(isPart) &&
+      (!seesAllMembers() || starts.some(({ withheld }) => withheld?.[list]))
     return {
       form: staysAway('tags', (field) => field === 'tags') ? { ...form, tags: undefined } : form,
       schedules: staysAway('schedules', isLesson) ? undefined : schedules,
@@ -117,6 +119,7 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
 
   /** Whoever comes back is easily registered anew, often with a new phone: the list shows only those who are there. */
   async function isMeant({ name, tel, birth }: SentMember, told: Set<MemberKey>) {
+    if (id) return askForOtherLessons()
     if (!seesAllMembers() || (!tel && !birth)) return true
     const listed = await readIfPossible((signal) => listMembers(center, namesakesOf(name), signal))
     const known = (listed?.results ?? []).filter(
@@ -135,6 +138,22 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     })
     if (isNew) for (const { id } of known) told.add(id)
     return isNew
+  }
+
+  /** Asks an employee who may not see all members: a save replaces all lessons, also those that the server hides. */
+  async function askForOtherLessons() {
+    const isEdited = JSON.stringify(member.schedules) !== JSON.stringify(member.start.data!.schedules)
+    return (
+      seesAllMembers() ||
+      !isEdited ||
+      ask({
+        title: '다른 수업도 듣는지 확인해 주세요',
+        message:
+          '담당하지 않는 수업은 여기 보이지 않을 수 있고, 저장하면 그 수업에서 빠집니다. 담당 수업의 요일은 수업의 ‘수강 회원 설정’에서도 바꿀 수 있습니다.',
+        confirmText: '확인하고 저장',
+        type: 'warning',
+      })
+    )
   }
 
   /** An application that changed meanwhile has to be read again. */

@@ -45,7 +45,7 @@ interface PersonSaveOptions<Sent extends object, Found extends { id: Key }> {
   /** and what a record says about one. */
   storedValues: (found: Found) => Sent
   findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
-  /** Asked before somebody is registered: `told` has the keys of those whom people were shown, and who are others. */
+  /** Asked before a save. `told` has the keys of those whom people were shown, and who are others. */
   isMeant?: (sent: Sent, told: Set<Key>) => Promise<boolean>
   /** Leads on; told again by the next press where that fails. */
   saved: (key: Key | undefined) => unknown
@@ -135,7 +135,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
     isUnclear = false
     try {
       key = id
-        ? await send(await sendPhoto())
+        ? await send(await prepare())
         : await create({ ...options.sentValues(), photo: fileMark(person.photo) }, send, prepare)
       isSaved.value = true
     } catch (cause) {
