@@ -85,6 +85,18 @@ const ACTS: Record<string, Act> = {
     },
     write: 'POST /notification/recipients/',
   },
+  'pausing members': {
+    screen: MemberList,
+    address: 'member',
+    checks: ['GET /member/{id}/'],
+    async begin() {
+      await tick('tbody input[type=checkbox]')
+      await press('일괄 처리')
+      await press('이용정지 처리')
+    },
+    confirm: ['적용'],
+    write: 'POST /member/bulk-update/',
+  },
   'registering a member': {
     screen: MemberForm,
     address: 'member/create',

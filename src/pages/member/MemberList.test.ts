@@ -29,6 +29,19 @@ it('offers today as the end of chosen memberships', async () => {
   await vi.waitFor(() => expect(dialog().textContent).toContain(todayInSeoul().slice(0, 4)))
 })
 
+it('leaves out a member whom a colleague has ended since the list was loaded', async () => {
+  await openList()
+  const rows = server.world.rows(members, 'A1')
+  const row = document.querySelector('tbody tr')!
+  const { id, name } = rows.rows.find((one) => row.textContent.includes(one.name))!
+  row.querySelector<HTMLElement>('input[type=checkbox]')!.click()
+  rows.change(id, { status: '이용종료', end_day: '2026-01-31' })
+  await press('일괄 처리')
+  await press('이용정지 처리')
+  await says(`1명은 제외합니다.이용종료 1명: ${name}`)
+  expect(button('적용').disabled).toBe(true)
+})
+
 it('shows a last day that was not taken before memberships end on another one', async () => {
   const tick = await openList()
   tick.click()
