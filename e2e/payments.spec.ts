@@ -14,6 +14,8 @@ test('records what a member paid for two lessons, tells the member, and finds it
   const second = items.nth(1)
   await second.getByRole('combobox', { name: '수업' }).click()
   await page.getByRole('option', { name: '유아부' }).click()
+  // The last payment for this lesson was a pass.
+  await second.getByRole('radio', { name: '기간제' }).click()
   // Corrected in its middle: the cursor stays where the hand is.
   const amount = second.getByRole('textbox', { name: '금액' })
   await amount.fill('1120000')
