@@ -77,7 +77,7 @@ const ACTS: Record<string, Act> = {
   'writing to members': {
     screen: MemberList,
     address: 'member',
-    checks: ['GET /member/{id}/'],
+    checks: ['GET /member/{id}/', 'GET /member/'],
     async begin() {
       await tick('[aria-label="현재 페이지 전체 선택"]')
       await press('일괄 처리')
