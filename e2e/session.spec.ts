@@ -10,6 +10,22 @@ import { enterAccount, hasEmergencies, signIn, signOut } from './signIn'
 const returnTo = (page: Page) =>
   page.evaluate(() => ['blur', 'focus'].forEach((name) => window.dispatchEvent(new Event(name))))
 
+/** The page runs in the phone app, as far as it can tell. */
+const pretendPhoneApp = (page: Page) =>
+  page.addInitScript(() => {
+    const phone = { isNativePlatform: () => true, getPlatform: () => 'android' }
+    Object.assign(window, { Capacitor: phone, androidBridge: { postMessage() {} } })
+  })
+
+/** Sixteen minutes pass, for the server and the page: the access token has expired. */
+async function sleep(page: Page, { world }: { world: World }) {
+  world.now = new Date(Date.now() + 16 * 60_000)
+  await page.evaluate(() => {
+    const clock = 'orvena:auth:clock'
+    localStorage.setItem(clock, String(Number(localStorage.getItem(clock)) + 16 * 60))
+  })
+}
+
 for (const [username, home] of [
   ['owner', 'dashboard'],
   ['staff', 'dashboard'],
@@ -51,10 +67,7 @@ for (const remembered of [true, false])
   test(`the phone app starts anew and is still signed in where that was wished: ${remembered}`, async ({
     page,
   }) => {
-    await page.addInitScript(() => {
-      const phone = { isNativePlatform: () => true, getPlatform: () => 'android' }
-      Object.assign(window, { Capacitor: phone, androidBridge: { postMessage() {} } })
-    })
+    await pretendPhoneApp(page)
     await page.goto('/')
     await signIn(page, 'owner', { remembered })
     const kept = await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
@@ -64,6 +77,59 @@ for (const remembered of [true, false])
     await page.goto('/terms')
     await page.goto('/')
     await expect(page).toHaveURL(remembered ? /#\/center\/A1\/dashboard$/ : /#\/login/)
+  })
+
+for (const isPhone of [false, true])
+  test(`a device that wakes up without its network needs no password, phone app: ${isPhone}`, async ({
+    page,
+    context,
+    server,
+  }) => {
+    if (isPhone) await pretendPhoneApp(page)
+    await page.goto(isPhone ? '/#/center/A1/member' : '/center/A1/member')
+    await enterAccount(page, 'owner')
+    await expect(page.locator('tbody tr').first()).toBeVisible()
+    await context.setOffline(true)
+    await sleep(page, server)
+    await returnTo(page)
+    await page.getByRole('link', { name: '수업', exact: true }).first().click()
+    await expect(page.getByText('서버에 연결하지 못했습니다.')).toBeVisible()
+
+    // The network is back before the server is.
+    server.world.faults = [{ route: 'POST /user/refresh/', status: 502 }]
+    await context.setOffline(false)
+    await expect(page.getByRole('article', { name: '초등부' })).toBeVisible()
+    expect(server.world.faults).toEqual([])
+  })
+
+test('says that it waits while the server doesn’t answer the first page', async ({ page, server }) => {
+  await page.goto('/center/A1/lesson')
+  await enterAccount(page, 'owner', { remembered: true })
+  await expect(page.getByRole('article', { name: '초등부' })).toBeVisible()
+  await sleep(page, server)
+  const renewal = server.hold('POST /user/refresh/')
+  await page.reload({ waitUntil: 'commit' })
+  await expect(page.getByText('서버에 연결하는 중')).toBeVisible()
+  renewal.release()
+  await expect(page.getByRole('article', { name: '초등부' })).toBeVisible()
+})
+
+for (const [address, expected] of [
+  ['/invite/abc123', '/login?next=/select-center?invite=abc123'],
+  ['/reset-password/MQ/token-1', '/reset-password/MQ/token-1'],
+  ['/utilities/timer', '/utilities/timer'],
+  ['/center/A1/lesson', '/login?next=/center/A1/lesson'],
+] as const)
+  test(`opened with a session that has ended, ${address} leads to ${expected}`, async ({ page, server }) => {
+    await page.goto('/center/A1/member')
+    await enterAccount(page, 'owner', { remembered: true })
+    await expect(page.locator('tbody tr').first()).toBeVisible()
+    await sleep(page, server)
+    server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
+    await page.goto(address)
+    await expect(page.locator('main').first()).toBeVisible()
+    await page.waitForLoadState('networkidle')
+    expect(decodeURIComponent(page.url())).toBe(new URL(expected, page.url()).href)
   })
 
 test('a browser that refuses all storage opens a guardian’s form and lets people sign in', async ({

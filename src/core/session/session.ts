@@ -97,6 +97,8 @@ function leaveForSure(router: Router, to: RouteLocationRaw, stays = isPublicRout
 async function endSession(router: Router, isByOthers: boolean) {
   const { version } = authSession
   const account = isByOthers ? currentAccount() : undefined
+  // The first page of a window: the guard leads on from its address, which the router doesn't know yet.
+  await router.isReady().catch(() => {})
   const stays = isByOthers ? outlivesSession : isPublicRoute
   const signInPage = { path: '/login', query: { next: router.currentRoute.value.fullPath } }
   await leaveScreens(router, signInPage, stays)

@@ -61,7 +61,7 @@ describe('restoring', () => {
   })
 
   it.each([
-    ['pauses five seconds', 5_000],
+    ['pauses one second', 1_000],
     ['tries anew once the clock is set back', -20 * 60_000],
   ])('keeps the session through a lost connection and %s', async (_what, passed) => {
     session.setAccess(token(10))

@@ -16,7 +16,8 @@ export class SessionError extends Error {
 const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session changed')
 
 const RENEW_BEFORE_SECONDS = 60
-const PAUSE_AFTER_FAILURE_MS = 5_000
+/** Covers the redirect to the sign-in page, which asks again. A later click tries anew. */
+const PAUSE_AFTER_FAILURE_MS = 1_000
 
 /** Answers whether a usable session exists, and renews one that is about to expire. Never rejects. */
 export function createSessionRestore(options: {
