@@ -86,11 +86,14 @@ it('carries a task out only after its statement is ticked, and repeats it under 
   await press('확인 후 발송')
   await answered('이미 처리되었을 수 있습니다. 잠시 뒤에 눌러 주세요.')
   expect(buttons('취소', dialog())).toEqual([])
+  // Whatever is typed or asked since, the way to learn what became of it stays.
+  await ask('오늘 상담')
+  await answered('결과 없음')
   await press('확인 후 발송')
   await press('처리 상태 다시 확인')
   await answered('문자를 발송했습니다.')
   expect(workAssistantActionCount.value).toBe(counted + 2)
-  expect(sent.slice(1)).toEqual([
+  expect(sent.slice(1).filter(({ token }) => token)).toEqual([
     { token: 'message', acknowledged: true },
     { token: 'message', acknowledged: true },
     { token: 'message', acknowledged: true },

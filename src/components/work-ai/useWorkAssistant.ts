@@ -32,7 +32,7 @@ export interface WorkAssistantEntry {
   /** The request that failed, to be sent again as it was. */
   retry?: { request: WorkAiRequest; text: string }
   cancelled?: boolean
-  /** Confirmed, but nobody knows whether it was carried out: there is nothing to cancel any more. */
+  /** Confirmed without a response, so that it may have been carried out. Its button stays, and tells how the task went. */
   isUnsettled?: boolean
 }
 export type WorkAssistantState = ReturnType<typeof useWorkAssistant>
@@ -160,11 +160,11 @@ export function useWorkAssistant(center: string) {
     }
   }
 
-  /** Also asks again how a task went that was only handed over. */
-  async function confirm() {
-    const entry = current.value
-    const { token, acknowledgement } = entry?.answer ?? {}
-    if (work.value || !entry || !token || (acknowledgement && !isAcknowledged.value)) return
+  /** Also asks again how a task went: the same token never carries it out twice. */
+  async function confirm(entry: WorkAssistantEntry) {
+    const { token, acknowledgement } = entry.answer ?? {}
+    const mayConfirm = entry.isUnsettled || !acknowledgement || isAcknowledged.value
+    if (work.value || !token || !mayConfirm) return
     entry.error = ''
     work.value = 'confirming'
     const isDone = await confirming.run(
