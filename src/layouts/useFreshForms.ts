@@ -2,6 +2,7 @@ import { ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useToday } from '@/composables/useToday'
 import { useNotifications } from '@/core/overlay/notifications'
+import { workAssistantActionCount, workAssistantOpen } from '@/core/overlay/workAssistant'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
 
 const FOR_SOMETHING_NEW = /\/(new|create)$/
@@ -19,8 +20,24 @@ export function useFreshForms() {
   watch(useToday(hasUnsavedInput), () => {
     if (isForSomethingNew()) beginning.value++
   })
+  followAssistant()
   watch(useToday(), () => {
     if (isForSomethingNew() && hasUnsavedInput()) notify.warning(DAY_TURNED, { timeout: false })
   })
   return beginning
+
+  /** The work assistant may have changed what the screen below shows: it is loaded anew once the assistant has closed. */
+  function followAssistant() {
+    let outdated = ''
+    watch(workAssistantActionCount, () => (outdated = route.path))
+    watch(
+      workAssistantOpen,
+      (isOpen) => {
+        if (!isOpen && outdated === route.path && !hasUnsavedInput()) beginning.value++
+        if (!isOpen) outdated = ''
+      },
+      // The assistant's own input counts until its dialog has closed.
+      { flush: 'post' },
+    )
+  }
 }
