@@ -39,6 +39,13 @@ export const formsExtensionRoute = (center: string, query: LocationQueryRaw = {}
 export const formsRequestRoute = (center: string, requestId: number | string) =>
   formsExtensionRoute(center, { request: String(requestId) })
 
+/** The newest forms that were sent for a member. */
+export const listMemberForms = (center: string, member: number, signal?: AbortSignal) =>
+  request.get<{ results: { id: number; created_at: string }[] }>(center, '/documents/forms/requests/', {
+    params: { search: '', status: '', page: 1, page_size: 100, ordering: '-created_at', member },
+    signal,
+  })
+
 /** What a submitted application form says of the person who is to be registered. */
 interface FormRegistration {
   fields: Record<string, unknown>

@@ -13,6 +13,7 @@ type Kept =
   | 'belongsTo'
   | 'columns'
   | 'whoIs'
+  | 'called'
   | 'page'
   | 'forgets'
   | 'defaultSort'

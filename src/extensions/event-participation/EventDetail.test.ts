@@ -201,6 +201,22 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
   await says('3건의 결과를 공개했습니다. 공개하지 않은 내용: 시상식 사진.pdf, 연주 영상')
 })
 
+it('tells children of one name apart by their numbers, also where another page lists the second one', async () => {
+  const people = [entriesOf(1)[0]!, entriesOf(1)[25]!].map(({ person_id }) =>
+    server.world.rows(eventPeople, 'A1').get(person_id!),
+  )
+  const numbers = people.map((person) => {
+    const member = server.world.rows(members, 'A1').get(person.member_id!)
+    person.name = member.name = '정도윤'
+    return member.member_id
+  })
+  await open()
+  await press(`정도윤(${numbers[0]})`)
+  await vi.waitFor(() =>
+    expect(document.querySelector('[role=dialog] h2')!.textContent).toBe(`정도윤(${numbers[0]})`),
+  )
+})
+
 it.each([
   ['참가자', '행사 표시 이름', 'PATCH', 'people/{person}/', eventPeople],
   ['팀', '팀명', 'POST', 'teams/', eventTeams],

@@ -8,6 +8,7 @@ import type {
   EventEntryRow,
   EventFee,
   EventFeeLine,
+  EventPerson,
   EventRow,
   EventSettings,
   EventValues,
@@ -21,18 +22,24 @@ export function eventPeriodText({ start_date, end_date }: Pick<EventRow, 'start_
 export const isWithdrawn = ({ registration }: Pick<EventEntryRow, 'registration'>) =>
   registration === 'cancelled'
 
-/** Whom an entry is about, to tell people of one name apart: teams and people from outside have no member number. */
-export function whoTakesPart({ id, name, people, team_id }: EventEntryRow): Person {
-  const member = team_id === null && people[0]?.member_id
-  return member ? { id: member, name } : { id: `entry:${id}`, name, number: '' }
+/** For `useNamesakes`: people from outside have no member number. */
+export const whoIs = ({ id, name, member_id }: EventPerson): Person =>
+  member_id ? { id: member_id, name } : { id: `person:${id}`, name, number: '' }
+
+/** The person, or the team, that an entry is about. */
+export function whoTakesPart({ name, people: [person], team_id }: EventEntryRow): Person {
+  return team_id === null && person ? whoIs({ ...person, name }) : { id: `team:${team_id}`, name, number: '' }
 }
 
-/** What the centre holds of an entry's money, and what is still to be done about it. */
-export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined, hasWithdrawn = false) {
+/**
+ * What the centre holds of an entry's money, and what is still to be done about it. `isCalledOff`: the entry has withdrawn, or the
+ * event is cancelled.
+ */
+export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined, isCalledOff = false) {
   if (!fee) return '참가비 없음'
   const { due, received, refunded, remaining, refund_remaining } = fee
   if (refund_remaining > 0) return `환불 확인 ${formatWon(refund_remaining)}`
-  if (hasWithdrawn) return withdrawnFeeText(fee)
+  if (isCalledOff) return calledOffFeeText(fee)
   const held = received - refunded
   if (held > due) return joined(due && '입금 확인 완료', `초과 입금 ${formatWon(held - due)}`)
   if (refunded && (held < due || !due))
@@ -43,7 +50,7 @@ export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined
 }
 
 /** Nobody owes for what they don't take part in; what was paid is looked at until a refund is settled. */
-function withdrawnFeeText({ received, refund_due, refunded }: Omit<EventFee, 'records'>) {
+function calledOffFeeText({ received, refund_due, refunded }: Omit<EventFee, 'records'>) {
   if (received > refunded && !refund_due) return `환불 확인 ${formatWon(received - refunded)}`
   return refunded ? `환불 완료 ${formatWon(refunded)}` : '받을 참가비 없음'
 }

@@ -1,10 +1,12 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useListFilters } from '@/composables/table/useListFilters'
+import { useNamesakes } from '@/composables/useNamesakes'
 import { useToday } from '@/composables/useToday'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
 import { labelIn, toLabelOptions } from '@/utils/labelIn'
+import type { Person } from '@/utils/namesakes'
 import { toRevisionRefs } from '../shared/revisions'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { useRecordMembers } from '../shared/useRecordMembers'
@@ -12,7 +14,7 @@ import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { eventParticipationApi as api } from './api'
 import { createEntryTurns } from './entryTurns'
-import { isWithdrawn } from './events'
+import { isWithdrawn, whoIs, whoTakesPart } from './events'
 import {
   ENTRY_ATTENDANCE_LABELS,
   ENTRY_REGISTRATION_LABELS,
@@ -78,6 +80,8 @@ export function useEventDetail(code: string, id: string) {
     failure: '행사를 불러오지 못했습니다. 다시 시도해 주세요.',
     members: {
       columns,
+      whoIs: whoTakesPart,
+      called: (row) => called(whoTakesPart(row)),
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
       query: () => ({ member: member.value }),
@@ -88,6 +92,11 @@ export function useEventDetail(code: string, id: string) {
     choice: { most: MOST, tooMany: '한 번에 1,000건까지 선택할 수 있습니다. 검색 조건을 좁혀 주세요.' },
   })
   const { record: event, settings, list, choice } = page
+  /** Compares all people of the event: two of one name may stand on different pages of the list. */
+  const called: (person: Person) => string = useNamesakes(
+    () => event.value?.people.map(whoIs),
+    (person) => person,
+  )
   const file = useToolFile()
   const isBusy = computed(() => choice.busy.value || file.busy.value)
   useToolLeaveGuard(false, isBusy)
@@ -134,6 +143,7 @@ export function useEventDetail(code: string, id: string) {
     exportChosen,
     settings,
     publicationText,
+    called,
   }
 
   /** Whatever was published, families read nothing of a cancelled event. */

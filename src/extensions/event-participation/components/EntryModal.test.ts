@@ -1,6 +1,7 @@
 import { defineComponent, h, reactive, ref } from 'vue'
 import { beforeAll, expect, it, vi } from 'vitest'
-import { eventEntries, events } from '../../../../local-server/tables/events'
+import { formRequests } from '../../../../local-server/tables/documentForms'
+import { eventEntries, eventPeople, events } from '../../../../local-server/tables/events'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
@@ -32,6 +33,7 @@ async function open(resultMode = false, meanwhile: () => unknown = () => {}) {
         settings,
         entryId: 1,
         resultMode,
+        called: ({ name }) => name ?? '',
         goOn,
         onOutdated: outdated,
       }),
@@ -173,6 +175,13 @@ it('still tells who has paid once the event is cancelled, and records what is gi
   expect(row().lines.at(-1)).toMatchObject({ kind: 'refund', amount: 40_000 })
 })
 
+it('asks nobody for money once the event is cancelled', async () => {
+  server.world.rows(events, 'A1').get(1).state = 'cancelled'
+  row().lines = []
+  await open()
+  await says('참가비 확인 · 받을 참가비 없음')
+})
+
 it('says that another division costs more, and takes its fee over on request', async () => {
   await open()
   const { division_id, due } = row()
@@ -240,6 +249,22 @@ it('saves one person’s documents and keeps what is typed for the next', async 
   await press('서류 확인 저장')
   await vi.waitFor(() => expect(row().documents).toMatchObject([{ note: '원본 확인' }]))
   await says('현재 상태: ')
+})
+
+it.each([
+  ['with the day of its request', {}, ' · 2025.05.06 요청'],
+  ['without it where the requests can’t be listed', { status: 403 }, ''],
+])('offers a consent %s', async (_how, fault, day) => {
+  const { member_id, name } = server.world.rows(eventPeople, 'A1').get(row().person_id!)
+  const consent = server.world.rows(formRequests, 'A1').rows.find(({ kind }) => kind === 'consent')!
+  Object.assign(consent, { member_id, status: 'completed', created_at: '2025-05-06T01:00:00Z' })
+  if (day === '') server.world.faults.push({ route: 'GET /documents/forms/requests/', ...fault })
+  await open()
+  await press('동의서·서류 확인')
+  await settled()
+  await choose(field(`${name} 동의서`), `${consent.title} · 처리 완료${day}`)
+  await press('서류 확인 저장')
+  await vi.waitFor(() => expect(row().documents).toMatchObject([{ request_id: consent.id }]))
 })
 
 it('corrects a published result only with a reason', async () => {
