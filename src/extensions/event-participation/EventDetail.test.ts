@@ -217,6 +217,17 @@ it('tells children of one name apart by their numbers, also where another page l
   )
 })
 
+it('says who has withdrawn when somebody is added again, and how to take them up again', async () => {
+  const entry = entriesOf(1).find(({ division_id }) => division_id === 'poomsae')!
+  entry.registration = 'cancelled'
+  const { name, member_id } = server.world.rows(eventPeople, 'A1').get(entry.person_id!)
+  await open(`1?add=1&member=${member_id}`)
+  await press('참가자 추가')
+  await says(
+    `0건 추가 · 이미 등록된 1건 제외. 참가 취소 상태: ${name}. 다시 참가하면 참가 상세의 ‘접수 상태’를 바꿔 주세요.`,
+  )
+})
+
 it.each([
   ['참가자', '행사 표시 이름', 'PATCH', 'people/{person}/', eventPeople],
   ['팀', '팀명', 'POST', 'teams/', eventTeams],
@@ -353,18 +364,27 @@ it('offers a finished event nothing but to look and to open it again', async () 
   })
 })
 
-it('says before an event is cancelled how much has to be given back', async () => {
+it.each([
+  ['an event is cancelled', '2건, 70,000원'],
+  ['entries are withdrawn', '1건, 40,000원'],
+])('says before %s how much has to be given back', async (what, held) => {
   const [one, other, third] = entriesOf(1)
-  for (const entry of entriesOf(1)) entry.lines = []
+  for (const entry of entriesOf(1)) Object.assign(entry, { lines: [], registration: 'registered' })
   for (const entry of entriesOf(1).slice(20)) entry.event = 2
   const line = { id: 1, date: '2026-03-02', kind: 'income' as const, amount: 40_000, note: '', voided: false }
   one!.lines = [line]
-  other!.lines = [line, { ...line, id: 2, kind: 'refund', amount: 10_000 }]
-  third!.lines = [{ ...line, voided: true }]
+  other!.lines = [{ ...line, voided: true }]
+  third!.lines = [line, { ...line, id: 2, kind: 'refund', amount: 10_000 }]
   await open()
-  await press('행사 더보기')
-  await press('행사 취소')
-  await says('받은 참가비는 2건, 70,000원입니다.')
+  if (what === 'an event is cancelled') {
+    await press('행사 더보기')
+    await press('행사 취소')
+  } else {
+    await choose(2)
+    await act('선택 항목 변경')
+    await pick('변경할 상태', '참가 취소')
+  }
+  await says(`받은 참가비는 ${held}입니다.`)
 })
 
 it('asks whether a message is also for those who have withdrawn', async () => {

@@ -3,11 +3,18 @@ import { eventParticipationApi as api } from './api'
 
 const MOST_LOOKED_UP = 20
 /**
- * What the centre has received for an event and not given back, and for how many entries. `sum` is missing for more than 20 entries:
- * each takes a request.
+ * What the centre has received for entries, or for a whole event, and not given back; and for how many of them. `sum` is missing for
+ * more than 20 entries: each takes a request.
  */
-export async function readHeldFees(code: string, event: number, signal: AbortSignal) {
-  const { results, count } = await api.entries(code, event, { page: 1, page_size: MOST_LOOKED_UP }, signal)
+export async function readHeldFees(
+  code: string,
+  event: number,
+  signal: AbortSignal,
+  entries?: readonly { id: number }[],
+) {
+  const { results, count } = entries
+    ? { results: entries, count: entries.length }
+    : await api.entries(code, event, { page: 1, page_size: MOST_LOOKED_UP }, signal)
   if (count > MOST_LOOKED_UP) return {}
   const amounts = await mapInPool(results, async ({ id }) => {
     signal.throwIfAborted()

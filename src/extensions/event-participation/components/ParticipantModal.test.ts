@@ -74,7 +74,9 @@ it('makes a person from outside and the team once, whatever fails and is correct
   await fill('팀명', '한빛 시범단')
   await fill('참가자 이름', '김외부인')
   await press('참가자 추가')
-  await vi.waitFor(() => expect(saved).toHaveBeenCalledWith({ added_count: 1, skipped_count: 0 }))
+  await vi.waitFor(() =>
+    expect(saved).toHaveBeenCalledWith({ added_count: 1, skipped_count: 0, withdrawn: [] }),
+  )
   expect(made()).toMatchObject([
     [{ name: '김외부인', member_id: null }],
     [{ name: '한빛 시범단' }],
@@ -123,7 +125,9 @@ it('knows a person from outside again whose first attempt was given up halfway',
   await says('잠시 중단되었습니다.')
   wrapper.unmount()
   const { saved } = await invite('01012345678')
-  await vi.waitFor(() => expect(saved).toHaveBeenCalledWith({ added_count: 1, skipped_count: 0 }))
+  await vi.waitFor(() =>
+    expect(saved).toHaveBeenCalledWith({ added_count: 1, skipped_count: 0, withdrawn: [] }),
+  )
   const [people, , entries] = made()
   expect([people!.length, entries!.length]).toEqual([1, 1])
   await invite('01012345678')

@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { createSavesInOrder } from '@/composables/savesInOrder'
+import { readIfPossible } from '@/core/readIfPossible'
 import { ClientError } from '@/utils/clientError'
 import { digitsOnly } from '@/utils/digits'
 import { sameValue } from '@/utils/sameValue'
@@ -50,10 +51,20 @@ export function useParticipants(options: {
   async function add() {
     const targets = form.mode === 'existing' ? existing() : await newTargets()
     const { division_id, content, separate } = form
-    return api.addEntries(code, event().id, {
+    const answer = await api.addEntries(code, event().id, {
       skip_existing: form.mode === 'member',
       items: targets.map((target) => ({ division_id, ...target, content, separate })),
     })
+    return { ...answer, withdrawn: answer.skipped_count ? await withdrawnAmong(targets) : [] }
+  }
+
+  /** Those who were passed over because they have an entry already, although they have withdrawn. */
+  async function withdrawnAmong(targets: Target[]) {
+    const asked = { registration: 'cancelled', division_id: form.division_id, page: 1, page_size: 100 }
+    const gone = await readIfPossible((signal) => api.entries(code, event().id, asked, signal))
+    return (gone?.results ?? []).filter(({ team_id, people }) =>
+      targets.some((one) => ('team_id' in one ? one.team_id === team_id : one.person_id === people[0]?.id)),
+    )
   }
 
   function existing(): Target[] {
