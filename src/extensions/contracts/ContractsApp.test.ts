@@ -72,6 +72,23 @@ it('registers a contract once, also when the answer is lost and the title correc
   await says('계약서 내용 확인')
 })
 
+it('names contracts that can still be signed, and takes none of them for the new one', async () => {
+  const waiting = stored().find(({ id }) => id === 6)!
+  waiting.title = '이직원 근로계약'
+  await compose()
+  await says('서명을 기다리는 계약이 있습니다. 새 계약으로 바꾸려면 먼저 취소해 주세요.이직원 근로계약')
+  await chooseFile()
+  const before = stored().length
+  server.world.faults.push({ route: 'POST /documents/contracts/contracts/', status: 503 })
+  await press('저장하고 내용 확인')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await fill('사업주 측 서명자 이름', '김새대표')
+  await press('저장하고 내용 확인')
+  await says('계약서 내용 확인')
+  expect(stored()).toHaveLength(before + 1)
+  expect(stored().at(-1)).toMatchObject({ employer_name: '김새대표' })
+})
+
 it.each<[string, Response, () => unknown]>([
   ['1~20페이지의 PDF를 올려 주세요.', pdf('계약', { pages: 21 }), () => {}],
   ['PDF를 읽을 수 없습니다. 암호가 없는 일반 PDF로 다시 저장해 주세요.', new Response('계약'), () => {}],

@@ -44,11 +44,17 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     failure: CONTRACT_FAILURE,
     tellsReason: true,
   })
+  /** Her earlier contracts. Once they are read, none of them is taken for the one that is written here. */
+  const earlier = useLoad({
+    key: () => staff.value && String(staff.value.id),
+    read: listContracts,
+    failure: '',
+  })
+  const waiting = computed(() => earlier.data.value?.filter(({ status }) => status === 'waiting') ?? [])
   const { busy, error, run, reset } = useWrite(CONTRACT_FAILURE, { uncertain: UNCERTAIN })
   const creation = useCreation<Sent, ContractRow>({
     // The list tells titles; whatever else was sent may have been corrected since.
-    find: async ({ staff_id }) =>
-      listOf<ContractRow>(await api.list(given.code, { staff_id, page_size: 100 })),
+    find: ({ staff_id }) => listContracts(staff_id),
     valuesOf: ({ title }, attempt) => ({ ...attempt, title }),
     show: ({ id }) => created(id),
     repeat: save,
@@ -83,6 +89,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
   return {
     staff,
     accounts,
+    waiting,
     form,
     file,
     fileError,
@@ -95,6 +102,10 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     choose,
     chooseFile,
     save,
+  }
+
+  async function listContracts(staff_id: ContractStaffOption['id'], signal?: AbortSignal) {
+    return listOf<ContractRow>(await api.list(given.code, { staff_id, page_size: 100 }, signal))
   }
 
   /** What was written before anybody was chosen is about whoever is chosen first. */
