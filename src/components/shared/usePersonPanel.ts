@@ -203,7 +203,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
     const gone = await readGone(ended)
     if (signal.aborted) return
-    const former = ended.filter((row) => !gone || gone.has(keyOf(row)))
+    const former = ended.filter((row) => !gone || gone.has(String(row.id)))
     addRows(people.filter((row) => !former.includes(row)))
     if (former.length && !message.value)
       message.value = `${former[0]!.status} ${formatCount(former.length)}명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.`
@@ -212,7 +212,10 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   /** Whoever stays until the end of the month has the status already, and still comes: no row tells the last day. */
   function readGone(ended: PersonSearchResult[]) {
     const members = ended.filter(({ status }) => status === MEMBER_LEFT)
-    return readFormerAmong(center, members.map(keyOf))
+    return readFormerAmong(
+      center,
+      members.map(({ id }) => id!),
+    )
   }
 
   function remove(entry: any) {

@@ -67,6 +67,37 @@ it('gives one each to several people, and never more than there are', async () =
   expect(button('지급 처리').disabled).toBe(true)
 })
 
+it('gives a kit to the present members of a lesson, and to a former one only if chosen alone', async () => {
+  await server.signIn()
+  const pupils = server.world
+    .rows(members, 'A1')
+    .rows.filter(({ lesson_schedules: own }) => own.some(({ lesson_id }) => lesson_id === 1))
+  for (const pupil of pupils) Object.assign(pupil, { status: '이용중', end_day: null })
+  const [former, leaving, namesake] = pupils
+  Object.assign(former!, { status: '이용종료', end_day: '2026-01-31' })
+  Object.assign(leaving!, { status: '이용종료', end_day: '2999-12-31' })
+  namesake!.name = former!.name
+  given().length = 0
+  await open()
+  await begin('미트', '지급')
+  await press('대상 수업')
+  await press('유아부', await vi.waitFor(() => document.querySelector('[role=listbox]') ?? expect.fail()))
+  await press('검색 결과 전체 선택')
+  await says('이용종료 1명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.')
+  const before = given().length
+  await press('지급 처리')
+  await says('지급 처리를 완료했습니다.')
+  const ids = given()
+    .slice(before)
+    .map(({ recipient_id }) => recipient_id)
+  expect(ids.toSorted()).toEqual(
+    pupils
+      .slice(1)
+      .map(({ id }) => id)
+      .toSorted(),
+  )
+})
+
 it('asks before somebody gets a second one, also when a colleague gave the first a moment ago', async () => {
   await open()
   await begin('미트', '지급')
@@ -316,6 +347,13 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   await take(['미트', '비품', item('미트').specification, 0, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   await says('읽지 않은 시트: 지난해')
   await says('이미 등록된 물품이 1개 있습니다. 등록하면 같은 물품이 하나씩 더 생깁니다.')
+  // As the list of goods is downloaded, with "규격" in place of "규격·단계".
+  const { rows: listed } = items()
+  await takeSheet([
+    ['물품명', '분류', '규격', '사용 가능'],
+    ...listed.slice(0, 42).map(({ name, specification }) => [name, '비품', specification, 3]),
+  ])
+  await says('이미 등록된 물품이 42개 있습니다.')
   await take(['가위', '비품', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   server.world.faults.push({ route: 'POST /inventory/spreadsheet/', lost: true })
   await press('2개 등록')
