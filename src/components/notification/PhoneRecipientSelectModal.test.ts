@@ -20,7 +20,7 @@ const rows = () => [...document.querySelectorAll<HTMLButtonElement>('.tick-row')
 
 async function open(former = '') {
   await server.signIn()
-  const rowsOf = (kind: string) =>
+  const rowsOf = (kind: string, left: string) =>
     PEOPLE.map(([name, tel], at) => ({
       id: at + 1,
       member_id: String(1001 + at),
@@ -29,10 +29,10 @@ async function open(former = '') {
       tags: [],
       lesson_schedules: [],
       linked_users: [],
-      status: name === former ? '이용종료' : '이용중',
+      status: name === former ? left : '이용중',
     }))
-  server.world.rows(members, 'A1').rows.splice(0, Infinity, ...(rowsOf('') as never[]))
-  server.world.rows(prospects, 'A1').rows.splice(0, Infinity, ...(rowsOf('예비 ') as never[]))
+  server.world.rows(members, 'A1').rows.splice(0, Infinity, ...(rowsOf('', '이용종료') as never[]))
+  server.world.rows(prospects, 'A1').rows.splice(0, Infinity, ...(rowsOf('예비 ', '종료') as never[]))
   const isOpen = ref(true)
   const confirmed = vi.fn()
   const host = defineComponent({
@@ -77,6 +77,11 @@ test('"select all" means everybody who is found and there, on every page', async
   await open('Anna')
   await press('전체 선택')
   await says('2명 선택')
+  await press('예비 회원')
+  await press('전체 선택')
+  await says('(전체 4명)')
+  await says('예비 Anna종료')
+  await press('회원')
   await press(/^Anna.*이용종료/)
   await says('3명 선택')
   await fill(search(), 'anna')

@@ -15,8 +15,8 @@ interface PhonePerson {
   kind: Kind
   name: string
   detail: string
-  /** Isn't among those whom "all" means. */
-  hasLeft: boolean
+  /** The state of somebody whom "all" doesn't mean, such as "이용종료"; else empty. */
+  left: string
   shownTel: string
   /** Empty where no message can go. */
   tel: string
@@ -54,7 +54,7 @@ export function usePhonePicker(center: () => string, open: () => boolean) {
     size.value ? found.value.slice((page.value - 1) * size.value, page.value * size.value) : found.value,
   )
   const pickedKeys = computed(() => new Set(picks.value.map(({ key }) => key)))
-  const selectable = computed(() => found.value.filter(({ tel, hasLeft }) => tel && !hasLeft))
+  const selectable = computed(() => found.value.filter(({ tel, left }) => tel && !left))
   const areAllPicked = computed(() => found.value.some(isPicked) && selectable.value.every(isPicked))
 
   watch([kind, search, size], () => (askedPage.value = 1))
@@ -125,9 +125,10 @@ async function readPeople(center: string, signal: AbortSignal) {
     listFormerMembers(center, signal),
     listProspects(center, signal),
   ])
+  const gone = new Set(former)
   return {
-    member: members.map(toPerson('member', new Set(former))),
-    prospect: prospects.map(toPerson('prospect')),
+    member: members.map((one) => toPerson('member', one, gone.has(String(one.id)) ? '이용종료' : '')),
+    prospect: prospects.map((one) => toPerson('prospect', one, one.status === '종료' ? one.status : '')),
   }
 }
 
@@ -137,21 +138,19 @@ interface Row {
   tel?: string | null
   member_id?: CardNumber | null
 }
-const toPerson =
-  (kind: Kind, gone?: Set<string>) =>
-  ({ id, name, tel, member_id }: Row): PhonePerson => {
-    const digits = phoneDigits(tel)
-    const shownTel = formatPhoneNumber(tel) || (tel ?? '').trim()
-    return {
-      id: String(id),
-      key: `${kind}:${id}`,
-      kind,
-      name: name ?? '',
-      detail: kind === 'member' ? String(member_id ?? '') : '',
-      hasLeft: !!gone?.has(String(id)),
-      shownTel,
-      tel: isMobileNumber(digits) ? digits : '',
-      // Also as it is read on screen, and without its hyphens.
-      text: [name, tel, shownTel, digits].join('\n').toLowerCase(),
-    }
+function toPerson(kind: Kind, { id, name, tel, member_id }: Row, left: string): PhonePerson {
+  const digits = phoneDigits(tel)
+  const shownTel = formatPhoneNumber(tel) || (tel ?? '').trim()
+  return {
+    id: String(id),
+    key: `${kind}:${id}`,
+    kind,
+    name: name ?? '',
+    detail: kind === 'member' ? String(member_id ?? '') : '',
+    left,
+    shownTel,
+    tel: isMobileNumber(digits) ? digits : '',
+    // Also as it is read on screen, and without its hyphens.
+    text: [name, tel, shownTel, digits].join('\n').toLowerCase(),
   }
+}

@@ -45,6 +45,18 @@ test('registers a prospect once, however often the button is pressed', async () 
   expect(values).toMatchObject({ name: '윤새별', tel: '010-5550-1234', status: '신규', birth: null })
 })
 
+test('asks before a message also goes to prospects who are marked as ended', async () => {
+  await server.signIn()
+  for (const [at, prospect] of server.world.rows(prospects, 'A1').rows.entries())
+    Object.assign(prospect, { status: at ? '진행중' : '종료', name: at ? prospect.name : '윤새별' })
+  await open()
+  const all = document.querySelector<HTMLElement>('thead [type=checkbox]')
+  all!.click()
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await says('종료 1명: 윤새별')
+})
+
 test('a registration without an answer is looked for before it is sent again', async () => {
   await open()
   const save = await openForm(button('예비 회원 등록'), '저장')
