@@ -176,7 +176,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       },
       {
         title: '그만두면 퇴사로 처리하세요',
-        text: '직원 수정에서 상태를 퇴사로 바꾸면 더 이상 업무 화면에 들어올 수 없습니다. 지난 기록에는 이름이 그대로 남습니다.',
+        text: '직원 수정에서 상태를 퇴사로 바꾸면 저장한 날부터 업무 화면에 들어올 수 없으니 마지막 근무일에 바꾸세요. 지난 기록에는 이름이 그대로 남습니다.',
       },
     ],
     relatedIds: ['core-staff-permissions', 'core-staff-dashboard', 'extension-employment-contracts'],

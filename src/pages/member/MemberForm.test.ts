@@ -358,6 +358,21 @@ test('what the work assistant understood fills the form and is not lost without 
   expect(router.currentRoute.value.name).toBe('MemberCreate')
 })
 
+test.each([
+  ['and the days on the bus', undefined, true],
+  ['alone while these can’t be read', { route: 'GET /transport/plan/', status: 500 }, false],
+])('whoever pauses a member reads that booked hours stay, %s', async (_what, fault, hasPlaces) => {
+  await server.signIn()
+  server.world.faults = fault ? [fault] : []
+  const router = await open('1/edit')
+  expect(document.body.textContent).not.toContain('예약 관리')
+  await press('일시중지')
+  await says('예약한 시간은 예약 관리에서 취소할 때까지 남습니다.')
+  if (hasPlaces) await says('차량 자리도 남습니다:')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+})
+
 test('a prospect becomes a member, who keeps the consultations', async () => {
   await server.signIn()
   const { name } = await getProspect('A1', 3)
@@ -376,6 +391,22 @@ test('a prospect becomes a member, who keeps the consultations', async () => {
   const member = (await registered(name)).at(-1)!
   expect((await listMemberConsultations('A1', member.id)).map(({ id }) => id)).toContain(talk)
   expect((await listProspects('A1')).map(({ id }) => id)).not.toContain(3)
+})
+
+test('a new member has what a colleague corrected in the prospect while the form stood open', async () => {
+  await server.signIn()
+  const { name } = server.world.rows(prospects, 'A1').get(3)
+  await open('create?prospect=3')
+  await fill('이메일', 'mother@example.com')
+  server.world.rows(prospects, 'A1').change(3, { tel: '01099990000', memo: '땅콩 알레르기' })
+  await press('저장')
+  await says('회원 등록 완료')
+  const [member] = await registered(name)
+  expect(await readMember('A1', member!.id)).toMatchObject({
+    tel: '010-9999-0000',
+    email: 'mother@example.com',
+    additional_info: expect.stringContaining('땅콩 알레르기'),
+  })
 })
 
 test('what was noted of a prospect stays when the family fills in the form', async () => {

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { listStaff, readStaff, readStaffPermissions } from '@/api/staff'
 import { apiClient } from '@/core/apiClient'
+import { daysLater } from '@/utils/dates'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
@@ -169,6 +170,21 @@ test('whoever takes an employee back reads that the account waits for its permis
   expect((await readStaffPermissions('A1', 1)).accounts?.[0]?.access_suspended).toBe(true)
   await server.signIn('teacher', '')
   expect((await apiClient.get('/center/my/')).data).toMatchObject([{ center_code: 'B2' }])
+})
+
+test('says what leaving before the last day and coming back after it do to the record', async () => {
+  await server.signIn()
+  await open('1/edit')
+  await press('퇴사')
+  expect(document.body.textContent).not.toContain('오늘부터 접속할 수 없습니다')
+  await fill('퇴사일', daysLater(server.world.today, 21))
+  await says('저장하면 오늘부터 접속할 수 없습니다. 마지막 근무일에 퇴사로 저장해 주세요.')
+  await press('재직')
+  expect(document.body.textContent).not.toContain('지워집니다')
+  await press('퇴사')
+  await fill('퇴사일', '2025-12-31')
+  await press('재직')
+  await says('저장하면 퇴사일(2025-12-31)이 지워집니다. 다시 입사한 사람이면 입사일도 고쳐 주세요.')
 })
 
 test('who may only look finds no form', async () => {
