@@ -55,6 +55,12 @@ export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement
   await flushPromises()
 }
 
+/** Pastes a text, of which the browser drops what is beyond the field's limit. */
+export const paste = (into: string | HTMLInputElement, text: string) => {
+  const input = typeof into === 'string' ? field(into) : into
+  return fill(input, input.maxLength < 0 ? text : text.slice(0, input.maxLength))
+}
+
 /** Chooses files, as people do in the browser's own window. */
 export function chooseFiles(files: File[], within: ParentNode = document) {
   const picker = within.querySelector<HTMLInputElement>('input[type=file]')

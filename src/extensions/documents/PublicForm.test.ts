@@ -3,7 +3,7 @@ import { formRequests } from '../../../local-server/tables/documentForms'
 import { browserFetch } from '../../../local-server/testClient'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, field, fill, press, says } from '../../../tests/page'
+import { button, field, fill, paste, press, says } from '../../../tests/page'
 import PublicForm from './PublicForm.vue'
 
 const server = useLocalServer()
@@ -62,7 +62,8 @@ it('takes a form from the notice to the receipt, and names and finds what is wro
   await says('연락처를 확인해 주세요.')
   expect(document.activeElement).toBe(field('회원 이름'))
   await fill('회원 이름', '한새봄')
-  await fill('주 연락처', '010-2222-3333')
+  await paste('주 연락처', '+82 10-2222-3333')
+  field('주 연락처').dispatchEvent(new FocusEvent('blur'))
   await press('다음')
   await press('다음')
   await says('필수 동의 항목을 확인해 주세요.')

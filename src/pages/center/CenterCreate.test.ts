@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { memberships } from '../../../local-server/tables/centers'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { press } from '../../../tests/page'
+import { field, paste, press } from '../../../tests/page'
 import CenterCreate from './CenterCreate.vue'
 
 const server = useLocalServer()
@@ -34,6 +34,12 @@ test('a new centre opens at once, with its administrator inside', async () => {
   const own = server.world.rows(memberships).rows.filter(({ user }) => user === 7)
   expect(own).toMatchObject([{ center_name: '새봄 미술학원', role: 'admin' }])
   expect(localStorage.getItem('active_center')).toBe(own[0]!.center_code)
+})
+
+test('a pasted number with the country code becomes the number that it means', async () => {
+  await open()
+  await paste('전화번호', '+82 10-1234-5678')
+  expect(field('전화번호').value).toBe('010-1234-5678')
 })
 
 const UNKNOWN = '교육기관을 개설하지 못했습니다. 기관 목록에서 생성 여부를 확인해 주세요.'

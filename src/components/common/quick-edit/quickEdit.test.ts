@@ -4,6 +4,7 @@ import { defineComponent, h } from 'vue'
 import { QUICK_EDIT_RESOURCES, type QuickEditField } from '@/composables/quick-edit/listQuickEdit'
 import { useListQuickEdit, type ListQuickEditor } from '@/composables/quick-edit/useListQuickEdit'
 import { mountApp } from '../../../../tests/mountApp'
+import { paste } from '../../../../tests/page'
 import ListQuickEdit from './ListQuickEdit.vue'
 import ListQuickEditCell from './ListQuickEditCell.vue'
 import { choicesOf, displayOf } from './quickEditDisplay'
@@ -46,6 +47,12 @@ const press = async (key: string, isComposing = false) => {
   await flushPromises()
   return event
 }
+
+it('reads a pasted number with the country code as the number that it means', async () => {
+  const { element } = await open('전화번호')
+  await paste(element, '+82 10-1234-5678')
+  expect(element.value).toBe('010-1234-5678')
+})
 
 it('edits a value in place; Escape takes back what was typed since the cell was opened', async () => {
   const first = await open('이름')
