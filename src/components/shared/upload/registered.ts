@@ -60,7 +60,7 @@ export interface RowEffect {
    * the zeros before it, or only the name is the same as somebody's.
    */
   doubt?: 'other' | 'unseen' | 'alike' | 'namesake'
-  /** Who may be meant. */
+  /** The people who may be meant. */
   alike?: RegisteredPerson[]
 }
 /**
@@ -102,7 +102,7 @@ export function effectsOf(
     return knowsAll ? isNew : { doubt: 'unseen' }
   })
 
-  /** Negative for another person, below 1 if only the name is the same. Of two records of one person the one in use comes first. */
+  /** Returns less than 0 for another person, and less than 1 if only the name is the same. Records in use come before left ones. */
   function likenessOf({ birth, left, record }: RegisteredPerson, row: Row) {
     const birthday = isBlankOrMasked(birth) ? undefined : row[birthdayAt]?.text
     const phones = [record?.tel, record?.sub_tel].map(formatPhoneNumber).filter(Boolean)
@@ -112,7 +112,7 @@ export function effectsOf(
     return Number(hasBirthday) * 4 + Number(hasPhone) * 2 + (left ? 0 : 0.5)
   }
 
-  /** Whoever stands twice in the file gets one number. */
+  /** Gives one number to somebody who stands twice in the file. */
   function newNumber(row: Row) {
     const who = [nameAt, birthdayAt, ...phonesAt].map((at) => plainName(row[at]?.text)).join(' ')
     if (!newNumbers.has(who)) newNumbers.set(who, String(firstFree + newNumbers.size))
