@@ -57,7 +57,7 @@ const ACTS: Record<string, Act> = {
   'sending a bill': {
     screen: PayssamInvoiceEditor,
     center: 'B2',
-    address: 'payment/invoices/create?member_id=2&lesson_id=3',
+    address: 'payment/invoices/create?member_id=2&lesson_id=3&payment_type=period',
     checks: ['GET /payment/details/by-member/{id}/', 'GET /payment/payssam/invoices/'],
     begin: async () => (await fill('금액', '150,000'), press('청구서 보내기')),
     confirm: ['TALK 발송'],
@@ -66,7 +66,7 @@ const ACTS: Record<string, Act> = {
   'asking for money': {
     screen: DelinquentList,
     address: 'payment/delinquent',
-    checks: ['GET /payment/details/by-member/{id}/', 'GET /member/{id}/'],
+    checks: ['GET /payment/details/by-member/{id}/', 'GET /member/{id}/', 'GET /lesson/{id}/'],
     async begin() {
       await tick('tbody input[type=checkbox]')
       await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
