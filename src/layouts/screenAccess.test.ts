@@ -1,8 +1,8 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { computed, defineComponent, h } from 'vue'
 import { useRoute } from 'vue-router'
 import { staffAccess } from '../../local-server/tables/centers'
-import { useLocalServer } from '../../tests/localServer'
+import { settled, useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import { sendEvent } from '@/core/events'
 import PermissionWall from './PermissionWall.vue'
@@ -48,6 +48,24 @@ it('keeps half-written input behind the wall until the permissions are known aga
   await expect.poll(state).toEqual([false, '이 기능을 사용할 권한이 없습니다.'])
   await router.push('/center/A1/dashboard')
   expect(state()).toEqual(['true', false])
+})
+
+it('stays open when the permissions can’t be read again, and ends with everything on it once they are refused', async () => {
+  await server.signIn('teacher')
+  const { state } = await open('/center/A1/member')
+  await expect.poll(state).toEqual(['true', false])
+  const comeBack = async (status: number) => {
+    server.world.faults = [{ route: 'GET /staff/access/', status, body: { detail: '퇴사한 계정입니다.' } }]
+    vi.setSystemTime(Date.now() + 60_000)
+    window.dispatchEvent(new Event('focus'))
+    await settled()
+    expect(server.world.faults).toEqual([])
+  }
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await comeBack(500)
+  expect(state()).toEqual(['true', false])
+  await comeBack(403)
+  expect(state()).toEqual([false, '퇴사한 계정입니다.'])
 })
 
 it('never stands before administrators', async () => {

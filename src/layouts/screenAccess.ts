@@ -16,7 +16,7 @@ export function useScreenAccess(center: Ref<string>) {
       !!routeStaffAccessRule(route).public ||
       (access.ready.value && canAccessRoute(access.data.value, route)),
   )
-  const isDenied = computed(() => access.ready.value && !isAllowed.value)
+  const isDenied = computed(() => (access.ready.value || access.isRefused.value) && !isAllowed.value)
 
   const place = computed(() => JSON.stringify([route.path, center.value, currentAccount()]))
   const allowedPlace = ref('')

@@ -23,6 +23,8 @@ interface Entry {
   latest?: StaffAccess
   loading: boolean
   error: string
+  /** The server has refused to tell any permissions: the account may do nothing here. */
+  isRefused?: boolean
   /** An answer that began under an older one is dropped. */
   generation: number
   /** 0: never, or no longer to be trusted. */
@@ -93,13 +95,15 @@ async function load(entry: Entry, center: string): Promise<StaffAccess | undefin
     if (JSON.stringify(data) !== JSON.stringify(entry.latest)) entry.latest = data
     entry.data = entry.latest
     entry.fetchedAt = Date.now()
+    entry.isRefused = false
     return entry.data
   } catch (error) {
     const isRefused = isForbidden(error)
     const text = isRefused ? (await readRefusal(error, FAILURE)).text : FAILURE
     if (!current()) return undefined
-    entry.data = undefined
-    if (isRefused) entry.latest = undefined
+    // After a lost connection the permissions known so far stay in force.
+    if (isRefused) entry.data = entry.latest = undefined
+    entry.isRefused = isRefused
     entry.error = text
     return undefined
   } finally {
@@ -125,6 +129,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   const data = computed(() => entry.value?.data)
   const loading = computed(() => !!entry.value?.loading)
   const error = computed(() => entry.value?.error ?? '')
+  const isRefused = computed(() => !!entry.value?.isRefused)
   const ready = computed(() => admin.value || !!data.value)
   const hasAnyExtension = computed(() => admin.value || hasExtensionAccess(entry.value?.latest))
 
@@ -140,6 +145,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
     data,
     loading,
     error,
+    isRefused,
     ready,
     can,
     scope,
