@@ -55,6 +55,7 @@ export const DISCARD = {
   message: '저장하지 않은 내용이 사라집니다.',
   cancelText: '계속 작성',
   confirmText: '나가기',
+  type: 'error',
   overlayHistory: false,
 } satisfies Question
 
