@@ -132,6 +132,22 @@ for (const [address, expected] of [
     expect(decodeURIComponent(page.url())).toBe(new URL(expected, page.url()).href)
   })
 
+test('a tab that opens beside a form is signed in, too', async ({ page, server }) => {
+  await page.goto('/notification/platform/create')
+  await enterAccount(page, 'operator')
+  await page.getByRole('textbox', { name: '제목' }).fill('특강 안내')
+  await page.getByRole('textbox', { name: '내용' }).fill('토요일 특강')
+  const body = { detail: '이미 등록된 알림입니다.', existing_notice_id: 1 }
+  server.world.faults = [{ route: 'POST /notices/manage/', status: 409, body }]
+  await page.getByRole('button', { name: '보내기' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '보내기' }).click()
+  const opened = page.waitForEvent('popup')
+  await page.getByRole('link', { name: '등록된 알림 확인' }).click()
+  const notice = await opened
+  await expect(notice).toHaveURL(/\/notification\/platform\/1$/)
+  await expect(notice.getByRole('button', { name: '내 정보' })).toBeVisible()
+})
+
 test('a browser that refuses all storage opens a guardian’s form and lets people sign in', async ({
   page,
   server,

@@ -146,10 +146,7 @@ test.each([
   await press('보내기', dialog())
   await says('이미 등록된 알림입니다.')
   const link = buttons('등록된 알림 확인')[0]
-  expect([link?.getAttribute('href'), link?.getAttribute('rel')]).toEqual([
-    address,
-    address && 'noopener noreferrer',
-  ])
+  expect([link?.getAttribute('href'), link?.getAttribute('rel')]).toEqual([address, address && 'opener'])
 })
 
 test('the desktop application opens no second window: there the form asks before it is left', async () => {
