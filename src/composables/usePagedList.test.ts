@@ -2,8 +2,10 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { apiClient } from '@/core/apiClient'
 import { centerMemberView } from '@/core/center/centerMemberView'
+import { guardInput } from '@/core/session/unsavedInput'
 import { client } from '../../local-server/testClient'
-import { useLocalServer } from '../../tests/localServer'
+import { members } from '../../local-server/tables/members'
+import { settled, useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import { pageCache } from './table/pagedListCache'
 import { usePagedList } from './usePagedList'
@@ -128,6 +130,36 @@ it('tells a failure, and loads the same page again', async () => {
   await list.reload()
   expect(state(list)).toMatchObject({ page: 2, error: '', rows: 20 })
   expect(list.selectedIds.value).toEqual([])
+})
+
+it('shows fresh rows to somebody who comes back after a while, without touching the selection', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { list } = await openList()
+  await list.loadPage(query)
+  const school = () => (list.rows.value[0] as { school?: string }).school
+  const comeBack = async (seconds: number) => {
+    vi.setSystemTime(Date.now() + seconds * 1000)
+    window.dispatchEvent(new Event('focus'))
+    document.dispatchEvent(new Event('visibilitychange'))
+    expect(state(list)).toMatchObject({ loading: false, rows: 20 })
+    await settled()
+  }
+  const first = Number(list.rows.value[0]!.id)
+  list.selectedIds.value = [first]
+  server.world.rows(members, 'A1').change(first, { school: '한빛초' })
+
+  await comeBack(5)
+  expect(asked).toEqual([1])
+  server.world.faults = [{ route: 'GET /member/', status: 502 }]
+  await comeBack(60)
+  expect([state(list).error, school()]).not.toContain('한빛초')
+  const stopTyping = guardInput({ isUnsaved: () => true, release: () => {} })
+  await comeBack(1)
+  stopTyping()
+  expect(asked).toEqual([1, 1])
+  await comeBack(1)
+  expect([school(), state(list).error, list.selectedIds.value]).toEqual(['한빛초', '', [first]])
+  expect(asked).toEqual([1, 1, 1])
 })
 
 it('remembers selected rows across pages', async () => {

@@ -12,6 +12,7 @@ import { useEventListener } from '@vueuse/core'
 import { request, type RequestOptions } from '@/api/request'
 import { authSession } from '@/core/session/authSession'
 import { isShutOut } from '@/core/errors'
+import { onPageReturn } from '@/core/pageReturn'
 import { readRefusal } from '@/core/refusal'
 import type {
   BaseTableQuery,
@@ -20,12 +21,20 @@ import type {
   ServerPageState,
   TableRowKey,
 } from '@/core/tableTypes'
+import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { useUserStore } from '@/core/session/userStore'
 import { afterPicture } from '@/utils/afterPicture'
 import { ClientError } from '@/utils/clientError'
 import { ALL_ROWS } from '@/utils/tableColumn'
 import { pagePrefetch } from '@/utils/pagePrefetch'
-import { answeredFor, enterPageCache, guardPageCache, observeWrites, pageCache } from './table/pagedListCache'
+import {
+  answeredFor,
+  enterPageCache,
+  guardPageCache,
+  isOutdated,
+  observeWrites,
+  pageCache,
+} from './table/pagedListCache'
 import { useSeenRows } from './table/useSeenRows'
 
 const FIRST_STATE: ServerPageState = { count: 0, page: 1, loading: true, error: '' }
@@ -82,6 +91,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   let countedSearch = ''
   let generation = 0
   let invalidations = 0
+  let shownAt = 0
   let mounted = true
   let pageRequest: AbortController | undefined
   let exportRequest: AbortController | undefined
@@ -93,6 +103,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   })
   guardPageCache()
   watchSurroundings()
+  onPageReturn(refresh)
   /** Shown before the table has asked for it, so that its rows are drawn with it and not after. */
   let standing = fetchPage ? undefined : standAtOnce()
 
@@ -199,6 +210,27 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     if (lastQuery) await loadPage(lastQuery, true)
   }
 
+  /** Loads the page on screen again behind it. Selection and edits stay, and so does everything if it fails. */
+  async function refresh() {
+    if (!lastQuery || serverPage.value.loading || hasUnsavedInput()) return
+    if (serverPage.value.error) return loadPage(lastQuery, true)
+    if (!isOutdated(rows.value, shownAt)) return
+    const [load, asked] = [generation, lastQuery]
+    const { signal } = (pageRequest = new AbortController())
+    shownAt = Date.now()
+    try {
+      const answer = await ask(asked, { signal, skipProgress: true })
+      checkAnswer(answer)
+      if (load !== generation || asked !== lastQuery || hasUnsavedInput()) return
+      if (!answer.results.length && asked.page > 1) return await loadPage(asked, true)
+      const isSame = JSON.stringify(answer.results.map(mapRow)) === JSON.stringify(rows.value)
+      show(answer, isSame)
+    } catch {
+      // The next return tries again.
+      shownAt = 0
+    }
+  }
+
   /** Every row that the list holds for its present search, or those of them that are selected. */
   async function loadExportRows({
     scope,
@@ -260,6 +292,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   /** Rows that already stand are not drawn again. */
   function show({ results, ...page }: PagedListPage<Answered>, areShown = false) {
     if (!areShown) rows.value = results.map(mapRow)
+    shownAt = Date.now()
     serverPage.value = { ...page, loading: false, error: '', countReady: true }
   }
 

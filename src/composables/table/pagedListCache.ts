@@ -47,6 +47,10 @@ function createPageCache(now: () => number = Date.now) {
 
 export const pageCache = createPageCache()
 
+/** Whether a list is loaded again for somebody who comes back to it: after 10 seconds, and later for long lists. */
+export const isOutdated = ({ length }: unknown[], loadedAt: number) =>
+  Date.now() - loadedAt > 10_000 + length * 100
+
 /** On whom the answers depend, besides the centre. */
 export const answeredFor = (user: ReturnType<typeof useUserStore>) => [
   user.userInfo?.id,

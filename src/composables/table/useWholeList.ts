@@ -1,8 +1,10 @@
-import { computed } from 'vue'
+import { computed, toValue } from 'vue'
+import { onPageReturn } from '@/core/pageReturn'
+import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { useUserStore } from '@/core/session/userStore'
 import { afterPicture } from '@/utils/afterPicture'
 import { useLoad, type LoadKey } from '../useLoad'
-import { enterPageCache, guardPageCache, pageCache } from './pagedListCache'
+import { enterPageCache, guardPageCache, isOutdated, pageCache } from './pagedListCache'
 
 /** The rows of a list that is read at once; the table searches, sorts and pages them. */
 export function useWholeList<Row extends Record<string, any>, const Key extends LoadKey>({
@@ -16,8 +18,13 @@ export function useWholeList<Row extends Record<string, any>, const Key extends 
   copyOf?: { center: string; name: string }
 }) {
   let copy = copyOf && takeCopy(copyOf.center, copyOf.name)
-  const { data, loading, error, reload } = useLoad({ ...options, read })
+  let loadedAt = 0
+  const { data, loading, error, reload, refresh } = useLoad({ ...options, read })
   const rows = computed(() => (data.value ?? (loading.value ? copy : undefined) ?? []).filter(matches))
+  onPageReturn(() => {
+    const isShown = toValue(options.open ?? true) && !hasUnsavedInput()
+    if (isShown && isOutdated(data.value ?? [], loadedAt)) void refresh()
+  })
   return { rows, loading, error, reload }
 
   async function read(key: Key, signal: AbortSignal) {
@@ -26,6 +33,7 @@ export function useWholeList<Row extends Record<string, any>, const Key extends 
       if (copy) await afterPicture()
       const results = await options.read(key, signal)
       const page = { results, count: results.length, page: 1, page_size: results.length }
+      loadedAt = Date.now()
       if (copyOf) pageCache.put(copyOf.name, page, revision)
       return results
     } finally {
