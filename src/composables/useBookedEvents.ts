@@ -4,6 +4,7 @@ import type { ScheduleEvent } from '@/api/schedule'
 import { NO_COLOR } from '@/utils/namedColors'
 import { useMemberNavigation } from '@/core/center/memberNavigation'
 import { isWithheld } from '@/core/errors'
+import { onPageReturn } from '@/core/pageReturn'
 import { comingDays } from '@/utils/dates'
 import { useLoad } from './useLoad'
 
@@ -15,7 +16,7 @@ interface BookedEvent extends ScheduleEvent {
 /** What a family has booked from today on. Nothing is asked where its lessons take no reservations. */
 export function useBookedEvents(center: () => string, today: () => string, days: number) {
   const { data: menu } = useMemberNavigation(center)
-  return useLoad({
+  const booked = useLoad({
     key: () => (menu.value.can_reserve_lessons || menu.value.has_lesson_reservations) && [center(), today()],
     async read([of, first], signal) {
       const lessons = (await listLessons(of, signal)).filter(
@@ -51,4 +52,6 @@ export function useBookedEvents(center: () => string, today: () => string, days:
     },
     failure: '예약한 시간을 불러오지 못했습니다.',
   })
+  onPageReturn(booked.refresh)
+  return booked
 }

@@ -103,6 +103,28 @@ it('shows today also when it stayed open overnight', async () => {
   expect(button('이 날짜 출석').getAttribute('href')).toContain(`date=${tomorrow}`)
 })
 
+it.each(['owner', 'member'])(
+  'shows %s what has changed meanwhile, unless a dialog is open',
+  async (account) => {
+    await open(account)
+    await says('정도윤')
+    const own = server.world.rows(bookings, 'A1').rows.filter(({ member_id }) => member_id === 15)
+    for (const one of own) server.world.rows(bookings, 'A1').change(one.id, { status: 'cancelled' })
+    const isBooked = () => buttons(/^정도윤 예약 취소$/).length > 0
+    const comeBack = async () => {
+      window.dispatchEvent(new Event('focus'))
+      await settled()
+    }
+    await press(/^(대리 예약|예약하기)$/)
+    await comeBack()
+    expect(isBooked()).toBe(true)
+    await press('취소', dialog())
+    await settled()
+    await comeBack()
+    expect(isBooked()).toBe(false)
+  },
+)
+
 it('keeps a dialog that was opened before midnight, adds no time to a day that is over, and then follows', async () => {
   const tomorrow = day(1)
   await open('owner', '')

@@ -4,6 +4,7 @@ import { lessonReservationsApi, type ReservationBooking, type ReservationDay } f
 import { useLoad } from '@/composables/useLoad'
 import { useToday } from '@/composables/useToday'
 import { useStaffAccess } from '@/core/center/staffAccess'
+import { onPageReturn } from '@/core/pageReturn'
 import { useUserStore } from '@/core/session/userStore'
 import { todayInSeoul } from '@/utils/dates'
 import { isCalendarDay } from '@/utils/pickerValue'
@@ -36,6 +37,7 @@ export function useReservationDay(center: string, id: () => string, isInUse: () 
     failure: '예약을 불러오지 못했습니다.',
     tellsReason: true,
   })
+  onPageReturn(() => isInUse() || load.refresh())
   const error = computed(() => (isDay.value ? load.error.value : '조회 날짜를 선택해 주세요.'))
   /** Stays while the same date is read again, but not once that has failed. */
   const day = shallowRef<ReservationDay>()

@@ -3,6 +3,7 @@ import { cardNumber } from '@/api/cardNumber'
 import { assignments } from '../../../../local-server/tables/assignments'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { members } from '../../../../local-server/tables/members'
+import { bookings } from '../../../../local-server/tables/reservations'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../../tests/page'
@@ -86,6 +87,10 @@ it("names a time booked for today on its child's home alone, and that it could n
   expect(panel('오늘 일정')).not.toMatch(/예약/)
   await choose('정도윤')
   await says('개인 레슨 예약20:00–20:50')
+  const booked = server.world.rows(bookings, 'A1')
+  for (const { id } of booked.rows) booked.change(id, { status: 'cancelled' })
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(panel('오늘 일정')).not.toMatch(/예약/))
 })
 
 it('shows the events of the centre also where a family may not see reservations', async () => {
