@@ -233,9 +233,11 @@ export function useRideDay(
   /** Shows on a phone that stays on what the office has changed, and goes on to the next run. */
   async function keepUp() {
     await reloadQuietly()
-    if (!follows() || !isCalm() || !(isFinished.value || isUntouchedFor(REST_MS))) return
-    const due = later.value.find(({ start }) => isAboutNow(start!, currentMinute()))
-    if (due) selected.value = due.key
+    const now = currentMinute()
+    // Somebody who is ill never boards: the run is over all the same.
+    const isOver = isFinished.value || (now >= group.value.start! + LATE && isUntouchedFor(REST_MS))
+    const due = later.value.find(({ start }) => isAboutNow(start!, now))
+    if (follows() && isCalm() && isOver && due) selected.value = due.key
   }
 
   /** Nothing changes under a finger or a question. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { members } from '../../../local-server/tables/members'
-import { plans, rides } from '../../../local-server/tables/transport'
+import { plans, rides, runs } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
@@ -379,10 +379,11 @@ it('stays with its run from stop to stop, and after a rest goes on to the one th
 
 it('shows changes on a phone that stays on, and goes on to the next run, but not right after a press', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
-  setClock('15:40:00')
+  setClock('15:20:00')
+  Object.assign(server.world.rows(runs, 'A1').get(5), { name: '탑승 16:45', start_time: '16:45:00' })
   const [child, ...others] = riders().filter(({ id }) => !today().some((ride) => ride.plan_id === id))
   Object.assign(child!, { session_id: 2, boarding_time: null })
-  for (const plan of others) Object.assign(plan, { session_id: 5, boarding_time: '20:00:00' })
+  for (const plan of others) Object.assign(plan, { session_id: 5, boarding_time: null })
   await open(DriverBoarding, 'driver')
   const passMinutes = async (minutes: number) => {
     for (let passed = 0; passed < minutes; passed++) {
@@ -391,16 +392,14 @@ it('shows changes on a phone that stays on, and goes on to the next run, but not
     }
   }
   child!.get_on_place = '시청 앞'
-  await passMinutes(3)
+  await passMinutes(36)
+  expect(pressed()).toMatch('탑승 16:00')
   await press('탑승', rowOf('시청 앞'))
   await settled()
-  await passMinutes(1)
   await says('탑승 16:00 완료')
-  await passMinutes(3)
   expect(pressed()).toMatch('탑승 16:00')
-  setClock('19:00:00')
-  await passMinutes(3)
-  expect(pressed()).toMatch('승하차 20:00')
+  await passMinutes(4)
+  expect(pressed()).toMatch('탑승 16:45')
 })
 
 it('keeps the names readable without a connection, and records nobody until it is back', async () => {
