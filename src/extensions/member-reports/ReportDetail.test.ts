@@ -202,8 +202,8 @@ it('publishes what was chosen, and asks to choose again once somebody has change
   await server.signIn()
   leaveDrafts(0)
   await open()
-  // One of the two holds what there is by now.
-  rows()[1]!.collected_at = server.world.now.toISOString()
+  rows()[0]!.collected_at = '2026-03-02T01:00:00Z'
+  rows()[1]!.collected_at = '2026-03-04T01:00:00Z'
   await choose(2)
   // Beside the tick: no wish to write.
   document.querySelector('[aria-label$="리포트 선택"]')!.closest('td')!.click()
@@ -213,7 +213,8 @@ it('publishes what was chosen, and asks to choose again once somebody has change
   await press('리포트 공개')
   await says('미리볼 회원')
   await says('보고 기간이 아직 끝나지 않았습니다')
-  await says('최신 기록이 빠져 있을 수 있는 1명')
+  await says('기록을 가져온 뒤에 공개한 성적·평가는 리포트에 없습니다.')
+  await says('기록을 가져온 날: 2026.03.02 1명: 황소율 / 2026.03.04 1명: ')
   rows()[0]!.revision++
   await press('공개')
   await says('선택한 뒤 변경된 리포트가 있습니다.')

@@ -1,4 +1,3 @@
-import { seoulTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 
 /** The calendar month `offset` months from that of `today`, as the period and title of its reports. */
@@ -13,10 +12,4 @@ export function reportMonthPeriod(today: string, offset = 0) {
       .toISOString()
       .slice(0, 10),
   }
-}
-
-/** Whether something of the period can have happened since its records were gathered: the day they were is only partly in them. */
-export const isGatheredEarly = (collectedAt: string, end: string, today: string) => {
-  const day = seoulTime(collectedAt).slice(0, 'YYYY-MM-DD'.length)
-  return day <= end && day < today
 }
