@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { entries, evaluations } from '../../../local-server/tables/evaluations'
+import { members } from '../../../local-server/tables/members'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -116,6 +117,23 @@ it('publishes a corrected result with what its family has had, and says whom ano
   await says('보낼 수 있습니다. 공개하지 않은 내용: 종합 의견·잘한 점·다음 목표')
   expect(first!.published).toMatchObject({ summary: '' })
   expect(Object.keys(first!.published!.answers).length).toBeGreaterThan(0)
+})
+
+it('ticks no part, and says what it left out, if nobody knows what families have', async () => {
+  await open()
+  await press('결과')
+  const shared = rows().find(({ published }) => published)!
+  const name = server.world.rows(members, 'A1').get(shared.member_id).name
+  document.querySelector<HTMLElement>(`[aria-label="${name} 결과 선택"]`)!.click()
+  await settled()
+  server.world.faults.push({ route: 'GET /evaluation-sheets/evaluations/{id}/entries/', status: 500 })
+  await press('일괄 처리')
+  await press('결과 공개')
+  await says('지난번에 공개했는지 확인하지 못했습니다.')
+  expect(button('1명 공개').disabled).toBe(true)
+  await press('항목별 결과')
+  await press('1명 공개')
+  await says('공개하지 않은 내용: 항목별 의견, 종합 의견·잘한 점·다음 목표')
 })
 
 it('opens the member that the address names', async () => {

@@ -32,8 +32,9 @@ export function partNote({ kept, fresh }: PublishedPart, isTicked: boolean, unit
   )
 }
 
-/** Follows the message of success if results were published again without these parts. */
-export function leftOutText(unticked: readonly PublishedPart[]) {
-  const labels = unticked.filter(({ kept, fresh }) => kept.length || fresh.length).map(({ label }) => label)
+/** Follows the message of success if results were published again without these parts, or if nobody knows whether it was again. */
+export function leftOutText(unticked: readonly PublishedPart[], isUnknown = false) {
+  const isLeftOut = ({ kept, fresh }: PublishedPart) => isUnknown || kept.length || fresh.length
+  const labels = unticked.filter(isLeftOut).map(({ label }) => label)
   return labels.length ? ` 공개하지 않은 내용: ${briefNames(labels, '개')}` : ''
 }

@@ -69,7 +69,10 @@ export function useEarlierPublication<
     ),
     /** For the message of success. */
     leftOut: computed(() =>
-      leftOutText(names.filter((name) => !visibility[name]).map((name) => parts.value[name])),
+      leftOutText(
+        names.filter((name) => !visibility[name]).map((name) => parts.value[name]),
+        isUnknown.value,
+      ),
     ),
   })
 
