@@ -9,6 +9,7 @@ import EventDetail from '@/extensions/event-participation/EventDetail.vue'
 import GradeDetail from '@/extensions/grade-management/GradeDetail.vue'
 import InventoryApp from '@/extensions/inventory/InventoryApp.vue'
 import ReportDetail from '@/extensions/member-reports/ReportDetail.vue'
+import RankExamsApp from '@/extensions/rank-exams/RankExamsApp.vue'
 import LessonApplications from '@/pages/lesson/LessonApplications.vue'
 import MemberDetail from '@/pages/member/MemberDetail.vue'
 import MemberForm from '@/pages/member/MemberForm.vue'
@@ -223,6 +224,27 @@ const ACTS: Record<string, Act> = {
     },
     confirm: ['1개 등록'],
     write: 'POST /inventory/spreadsheet/',
+  },
+  'giving goods to a lesson': {
+    screen: InventoryApp,
+    address: 'extensions/inventory',
+    checks: ['GET /lesson/{id}/members/'],
+    async begin() {
+      await press('미트')
+      await press('지급')
+      await press('대상 수업')
+      await press('유아부', await vi.waitFor(() => document.querySelector('[role=listbox]')!))
+    },
+    confirm: ['검색 결과 전체 선택', /추가 지급할게요/, '지급 처리'],
+    write: 'POST /inventory/items/{id}/actions/',
+  },
+  'confirming exam results': {
+    screen: RankExamsApp,
+    address: 'extensions/rank-exams/1',
+    checks: ['GET /rank-exams/exams/{id}/'],
+    begin: async () => (await press('결과 확인'), press(/^결과 확정/)),
+    confirm: ['결과 확정·승급 반영'],
+    write: 'POST /rank-exams/exams/{id}/finalize/',
   },
 }
 
