@@ -382,13 +382,16 @@ it('takes nobody a grade that a colleague has given since, unless it is confirme
   const [mine, other] = [first!, second!].map((entry) => memberOf(entry.member_id))
   mine!.tags = [12]
   other!.tags = [12]
+  // The colleague has also confirmed one result.
+  Object.assign(passing.at(-1)!, { finalized_at: '2026-01-01T00:00:00Z', result: 'pass', revision: 99 })
   await press('결과 확정 · 10명')
+  await says('선택한 7명 결과 확정')
   await says('심사 준비 후 급수가 바뀐 2명은 제외합니다.')
   await press('결과 확정·승급 반영')
   await says('확정 8명 · 공개 0명')
   expect([mine!.tags, other!.tags]).toEqual([[12], [12]])
   // The next step is for the others.
-  await vi.waitFor(() => button('결과 공개 · 8명'))
+  await vi.waitFor(() => button('결과 공개 · 7명'))
 
   await press('심사 더보기')
   await press('새로고침')

@@ -169,6 +169,7 @@ export function useMessageSending(
   function goOn() {
     isUnclear.value = false
     error.value = ''
+    sent.add({ ...message(), tels: [...draft.asked] })
     draft.goOn()
   }
 
