@@ -215,6 +215,11 @@ it('tells children of one name apart by their numbers, also where another page l
   await vi.waitFor(() =>
     expect(document.querySelector('[role=dialog] h2')!.textContent).toBe(`정도윤(${numbers[0]})`),
   )
+  await press('취소')
+  await press('참가자 추가')
+  await vi.waitFor(() => document.querySelector<HTMLElement>('[role=radio][value=existing]')!.click())
+  await vi.waitFor(() => field('참가자 또는 팀').click())
+  await says(`정도윤(${numbers[1]})`)
 })
 
 it('says who has withdrawn when somebody is added again, and how to take them up again', async () => {

@@ -34,6 +34,7 @@ async function open(member = '') {
         event: event.value,
         settings,
         member,
+        called: ({ name }) => name ?? '',
       }),
   )
   const { wrapper } = await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')
