@@ -78,6 +78,11 @@ export function paidTime(
 export const visitsText = ({ left, until }: ReturnType<typeof paidTime>['visits']) =>
   `기존 잔여 ${left}회${left && until ? `(${until}까지)` : ''}`
 
+/** Visits of a pass that are used already. Below 0 if it also holds what was left of earlier ones. */
+export const usedVisits = ({ initial_count, remaining_count }: Partial<PaymentItem>) =>
+  Number(initial_count ?? 0) - Number(remaining_count ?? initial_count ?? 0)
+export const tooFewVisits = (used: number) => `${used}회보다 적으면 잔여횟수가 모자랍니다.`
+
 /** The earliest first. */
 function paidTerms(items: PaymentItem[]): Term[] {
   const terms: Term[] = []

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { chainOf, latest, payments } from '../../../local-server/tables/payments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { fill, press, says } from '../../../tests/page'
+import { field, fill, press, says } from '../../../tests/page'
 import PaymentDetailEdit from './PaymentDetailEdit.vue'
 
 const server = useLocalServer()
@@ -25,6 +25,19 @@ it('moves the next payment with the start, until somebody sets it', async () => 
   await vi.waitFor(() =>
     expect(row).toMatchObject({ applied_start_date: '2026-02-23', next_payment_date: '2026-04-01' }),
   )
+})
+
+it('shows the visits that are left of a pass refunded in part', async () => {
+  await server.signIn()
+  const row = latest(server.world.rows(payments, 'A1').rows, chainOf).find(
+    (one) => one.payment_type === 'count',
+  )!
+  Object.assign(row, { initial_count: 10, remaining_count: 7 })
+  await mountApp(PaymentDetailEdit, { detailId: String(row.id) }, `/center/A1/payment/details/${row.id}/edit`)
+  await fill('등록 횟수', '3')
+  expect(field('잔여횟수(참고)').value).toBe('0')
+  await press('저장')
+  await vi.waitFor(() => expect(row).toMatchObject({ initial_count: 3, remaining_count: 0 }))
 })
 
 it('leaves what a colleague corrected meanwhile, and tells of it where both did', async () => {

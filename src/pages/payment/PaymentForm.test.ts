@@ -300,7 +300,9 @@ it('asks an employee who is told of some lessons only, and leaves an amount alon
   const record = row!.payment_record_id
   const items = rows().filter(({ payment_record_id }) => payment_record_id === record)
   const before = structuredClone(items)
-  const body = { member: 1, payment_details: items.map((item) => ({ ...item, amount: undefined })) }
+  const { payment_method, actual_payment_date } = row!
+  const payment_details = items.map((item) => ({ ...item, amount: undefined }))
+  const body = { member: 1, payment_method, actual_payment_date, payment_details }
   const route = 'GET /payment/records/{id}/'
   server.world.faults = [{ route, status: 200, body, times: Infinity }]
   const { router } = await mountApp(PaymentForm, {}, `/center/A1/payment/${record}/edit`)

@@ -5,7 +5,6 @@ import {
   correctionForm,
   correctionProblem,
   correctionValues,
-  remainingAfter,
   type CorrectionForm,
 } from './correction'
 
@@ -29,22 +28,18 @@ it.each<[PaymentType, Partial<CorrectionForm>, string | undefined]>([
 )
 
 it.each([
-  // Bought, left, corrected to, left after that.
-  [10, 7, '3', 0],
-  [10, 7, '2', -1],
-  [10, 7, '', -3],
+  // Bought, left, corrected to, refused with.
+  [10, 7, '3', undefined],
+  [10, 7, '2', '3회보다 적으면 잔여횟수가 모자랍니다.'],
+  [10, 7, '', '등록 횟수를 확인해 주세요.'],
   // Two of the visits are from an earlier pass.
-  [10, 12, '0', 2],
+  [10, 12, '0', undefined],
   [10, undefined, '0', undefined],
-])(
-  'of %s visits with %s left, corrected to %j, %s are left',
-  (initial_count, remaining_count, corrected, left) => {
-    const item = { initial_count, remaining_count }
-    const form = { ...correctionForm(item), initial_count: corrected }
-    expect(remainingAfter(form, item)).toBe(left)
-    expect(!correctionProblem(form, 'count', item)).toBe((left ?? 0) >= 0)
-  },
-)
+])('corrects %s visits with %s left to %j: %s', (initial_count, remaining_count, corrected, text) => {
+  const item = { initial_count, remaining_count }
+  const form = { ...correctionForm(item), initial_count: corrected }
+  expect(correctionProblem(form, 'count', item)?.text).toBe(text)
+})
 
 it('sends nothing that the type or the channel does not use', () => {
   const form = correctionForm({

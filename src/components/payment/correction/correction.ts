@@ -1,6 +1,7 @@
 import { dayOf } from '@/utils/dates'
 import type { PaymentAlertType, PaymentItem, PaymentItemCorrection, PaymentType } from '@/api/payments'
 import { parseWonAmount } from '@/utils/won'
+import { tooFewVisits, usedVisits } from '../paidTime'
 
 /** What can be corrected, as it stands in its fields. */
 export interface CorrectionForm {
@@ -28,12 +29,6 @@ export const correctionForm = (item: Partial<PaymentItem> = {}): CorrectionForm 
   alert_when_remaining_count: typed(item.alert_when_remaining_count),
   alert_type: item.alert_type || 'none',
 })
-
-/** Visits left once the payment is for as many as the form says; undefined where the record doesn't tell any. */
-export function remainingAfter({ initial_count }: CorrectionForm, item: Partial<PaymentItem>) {
-  if (item.remaining_count == null) return undefined
-  return item.remaining_count + (numberIn(initial_count) ?? 0) - (item.initial_count ?? 0)
-}
 
 const USUAL_DAYS = '3'
 /** Another way to remind people, or none, and what goes with it. */
@@ -87,9 +82,8 @@ export function correctionProblem(
   }
   if (type === 'count' && isAsked && (numberIn(count) ?? -1) < 0)
     return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
-  const left = isAsked ? (remainingAfter(form, item) ?? 0) : 0
-  if (type === 'count' && left < 0)
-    return { field: 'initial_count', text: `${Number(count) - left}회보다 적으면 잔여횟수가 모자랍니다.` }
+  if (type === 'count' && isAsked && Number(count) < usedVisits(item))
+    return { field: 'initial_count', text: tooFewVisits(usedVisits(item)) }
   if (!/^\d*$/.test(form.alert_when_remaining_count.trim()))
     return { field: 'alert_when_remaining_count', text: '알림 기준 횟수를 확인해 주세요.' }
   const days = Number(form.alert_before_days)

@@ -154,6 +154,15 @@ it.each([
   ],
 ])('finds wrong: %s', (_case, form, text) => expect(paymentProblem(form)?.text).toBe(text))
 
+it('refuses fewer visits than are used already', () => {
+  const pass = { id: 1, lesson_id: 3, payment_type: 'count' as const, amount: 1, initial_count: 10 }
+  const form = paymentForm({ member: 5, payment_details: [{ ...pass, remaining_count: 7 }] })
+  form.items[0]!.initial_count = '2'
+  expect(paymentProblem(form)?.text).toBe('3회보다 적으면 잔여횟수가 모자랍니다.')
+  form.items[0]!.initial_count = '3'
+  expect(paymentProblem(form)).toBeUndefined()
+})
+
 it('marks every item of a lesson that stands in several', () => {
   const [one, two, other] = [item(), item(), item({ lesson_id: '' })]
   expect(repeatedLessons(payment([one, other, two, item({ lesson_id: '' })]))).toEqual(

@@ -12,7 +12,7 @@ import {
 import { dayOf } from '@/utils/dates'
 import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
-import { paidTime } from '../paidTime'
+import { paidTime, tooFewVisits, usedVisits } from '../paidTime'
 
 /** A number as it stands in its field; empty without one. */
 type Entered = string
@@ -35,6 +35,8 @@ export interface PaymentItemForm {
   alert_before_days: Entered
   /** As the record has it: what is incomplete there, nobody is asked for before touching it. */
   recorded?: Omit<PaymentItemForm, 'recorded'>
+  /** Visits of a stored payment that are used already: it can't be for fewer. */
+  used?: number
 }
 export interface PaymentForm {
   member: string
@@ -151,24 +153,28 @@ function itemForm(item: PaymentItem): PaymentItemForm {
     alert_when_remaining_count: String(item.alert_when_remaining_count ?? ''),
     alert_type: item.alert_type || 'none',
     alert_before_days: String(item.alert_before_days ?? ''),
+    used: usedVisits(item),
   }
   return { ...recorded, recorded }
 }
 
+/** Fields that the server doesn't tell this user stay undefined, so that a save leaves them out. */
+const stored = (text?: string | null) => (text === undefined ? undefined : text || null) as string | null
+const storedDay = (day?: string | null) => stored(day && dayOf(day))
 /** A payment as its record has it, in the form in which it is sent. */
 export const storedPayment = (record: PaymentRecord): Payment => ({
   member: String(record.member),
-  payment_method: record.payment_method || null,
-  actual_payment_date: dayOf(record.actual_payment_date) || null,
-  memo: record.memo || null,
+  payment_method: stored(record.payment_method),
+  actual_payment_date: storedDay(record.actual_payment_date),
+  memo: stored(record.memo),
   lesson_items: record.payment_details.map((item) => ({
     lesson_id: Number(item.lesson_id),
     payment_type: item.payment_type || 'period',
     amount: item.amount ?? undefined,
-    applied_start_date: dayOf(item.applied_start_date) || null,
-    next_payment_date: dayOf(item.next_payment_date) || null,
+    applied_start_date: storedDay(item.applied_start_date),
+    next_payment_date: storedDay(item.next_payment_date),
     initial_count: item.initial_count ?? null,
-    count_validity_date: dayOf(item.count_validity_date) || null,
+    count_validity_date: storedDay(item.count_validity_date),
     alert_when_remaining_count: item.alert_when_remaining_count ?? null,
     ...NO_CORRECTION,
     alert_type: item.alert_type || 'none',
@@ -253,6 +259,8 @@ function itemProblem(item: PaymentItemForm): PaymentProblem | undefined {
   if (payment_type === 'count') {
     if (isAsked && (isBlank(count) || !(Number(count) >= 0) || !Number.isInteger(Number(count))))
       return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
+    if (isAsked && Number(count) < (item.used ?? 0))
+      return { field: 'initial_count', text: tooFewVisits(item.used!) }
     if (item.isValidityIncomplete)
       return { field: 'count_validity_date', text: '연도, 월, 일을 모두 선택해 주세요.' }
     if (!isCountOrBlank(item.alert_when_remaining_count))

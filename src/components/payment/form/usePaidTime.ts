@@ -50,6 +50,8 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
     const items = await readIfPossible((signal) => listMemberPayments(center, id, signal))
     isUnknown.value = !items && (isUnknown.value || !reading.data.value)
     reading.data.value = items ?? reading.data.value ?? []
+    // Ends the attempts to load them: they would show the payment that is being saved.
+    error.value = ''
   }
 
   /** The text below an item's lesson: what is paid already, and what this payment is for. */
