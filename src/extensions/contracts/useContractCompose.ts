@@ -44,7 +44,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     failure: CONTRACT_FAILURE,
     tellsReason: true,
   })
-  /** Her earlier contracts. Once they are read, none of them is taken for the one that is written here. */
+  /** The employee's earlier contracts. `creation` takes none of them for the new one, because they were loaded before. */
   const earlier = useLoad({
     key: () => staff.value && String(staff.value.id),
     read: listContracts,

@@ -401,6 +401,10 @@ it('takes nobody a grade that a colleague has given since, unless it is confirme
   expect(button('결과 확정·승급 반영').disabled).toBe(true)
   const { name, member_id } = second!.member_snapshot
   await press(`${name}(${member_id})`)
+  await says('선택한 1명 결과 확정')
+  await press('모두 선택')
+  await says('선택한 2명 결과 확정')
+  await press(`${name}(${first!.member_snapshot.member_id})`)
   await press('결과 확정·승급 반영')
   await says('확정 9명 · 공개 0명')
   expect([mine!.tags, other!.tags]).toEqual([[12], [second!.grade.to_tag_id]])

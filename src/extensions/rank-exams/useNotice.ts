@@ -30,7 +30,7 @@ export function useNotice(given: {
   const outcomes = shallowRef<NoticeOutcome[]>()
   const isConfirming = ref(false)
 
-  /** Results are told once: what went out already is seen before it goes out again. */
+  /** Open for results, so that earlier notices are seen before the same is sent again. */
   const isHistoryOpen = ref(purpose === 'result')
   const history = useLoad({
     open: isHistoryOpen,
