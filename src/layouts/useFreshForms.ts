@@ -26,7 +26,7 @@ export function useFreshForms() {
   })
   return beginning
 
-  /** The work assistant may have changed what the screen below shows: it is loaded anew once the assistant has closed. */
+  /** Loads the screen again once the work assistant has closed after a task, which may have changed what the screen shows. */
   function followAssistant() {
     let outdated = ''
     watch(workAssistantActionCount, () => (outdated = route.path))

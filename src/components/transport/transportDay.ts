@@ -69,7 +69,10 @@ function drivenElsewhere(
   if (String(on) === String(vehicle)) return 'off'
   if (String(off) === String(vehicle)) return 'boarding'
 }
-/** A plan names a vehicle for boarding also where the member only rides home: a time, run or stop tells the ways apart. */
+/**
+ * Returns the direction of a member who rides only one way. Plans name a boarding vehicle also for members who only ride home, but
+ * no time, run or stop.
+ */
 export function onlyWay(
   plan: Pick<ReadPlan, 'session_id' | 'boarding_time' | 'get_on_place'> &
     Pick<ReadPlan, 'off_vehicle_id' | 'off_session_id' | 'get_off_place'>,
@@ -82,7 +85,7 @@ export function onlyWay(
 export const isAwaited = (plan: Rider, direction: RideDirection) =>
   !isDone(plan, direction) && plan.elsewhere !== direction
 
-/** The stops of one run lie within an hour of its start: some drivers record all of them at once. */
+/** Whether a planned ride may be recorded now. The stops of a run lie within an hour of its start. */
 export const isAboutNow = (minute: number, now: number) => Math.abs(minute - now) <= 60
 
 /** What is said of a rider who boards, or who gets off. */

@@ -104,9 +104,9 @@ export function useRideDay(
   })
   /** Another vehicle has other runs: then everybody is listed. */
   const group = computed(() => groups.value.find(({ key }) => key === selected.value) ?? groups.value[0]!)
-  /** Everybody of the chosen run is recorded. */
+  /** True once all riders of the chosen run are recorded. */
   const isFinished = computed(() => group.value.start !== undefined && !group.value.pending)
-  /** The runs after it that wait for somebody. */
+  /** Later runs with riders still to record. */
   const later = computed(() => {
     const { start = Infinity } = group.value
     return groups.value.filter((run) => run.start! > start && run.pending)
@@ -173,7 +173,7 @@ export function useRideDay(
     doubtAbout,
   })
 
-  /** Who only rides home may stand in the list of the way home alone. */
+  /** Riders who only ride home may be listed in `today_off_plans` alone. */
   function ridersIn(answer?: TransportDashboardData) {
     const listed = (answer && plansOf(answer)) ?? []
     if (direction.value === 'boarding') return listed
@@ -230,17 +230,17 @@ export function useRideDay(
     void (isUntouchedFor(REST_MS) ? refresh() : reload())
   }
 
-  /** Shows on a phone that stays on what the office has changed, and goes on to the next run. */
+  /** Keeps a list that stays open up to date: loads changed plans, and goes on to the next run once its time has come. */
   async function keepUp() {
     await reloadQuietly()
     const now = currentMinute()
-    // Somebody who is ill never boards: the run is over all the same.
+    // A rider who is ill never boards, and must not keep the list on this run.
     const isOver = isFinished.value || (now >= group.value.start! + LATE && isUntouchedFor(REST_MS))
     const due = later.value.find(({ start }) => isAboutNow(start!, now))
     if (follows() && isCalm() && isOver && due) selected.value = due.key
   }
 
-  /** Nothing changes under a finger or a question. */
+  /** True if nobody is pressing or being asked: riders must not move under a finger. */
   function isCalm() {
     return !isAsking() && isUntouchedFor(CALM_MS)
   }
@@ -248,7 +248,7 @@ export function useRideDay(
     return Date.now() - touchedAt >= duration
   }
 
-  /** Why a button for several riders may not mean this one: a guardian would hear of a ride that isn't now. */
+  /** Returns why a bulk action probably doesn't mean this rider, whose guardian would be told of the ride. */
   function doubtAbout(plan: Rider) {
     const word = DIRECTION_LABELS[direction.value]
     if (plan.only && plan.only !== direction.value) return `${DIRECTION_LABELS[plan.only]}만 이용`

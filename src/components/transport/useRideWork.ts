@@ -86,7 +86,7 @@ export function useRideWork(center: string, day: RideDay) {
     )
   }
 
-  /** One question, which also names those whom the button may not mean. */
+  /** Asks one question, which also names riders whom the bulk action probably doesn't mean. */
   async function askForWhom(
     { title, message }: Pick<GroupWork, 'title' | 'message'>,
     plans: readonly DayPlan[],

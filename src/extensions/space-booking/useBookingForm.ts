@@ -113,7 +113,7 @@ export function useBookingForm({
   /** A new booking for which nobody has chosen an hour moves to what is free; on its own, that is no change of the user's. */
   let mayCorrect = true
   let isHourChosen = seed?.start !== undefined
-  /** Minutes. A shorter free time doesn't change it, only a chosen end. */
+  /** Length in minutes that somebody has chosen; undefined for the room's usual length. */
   let wishedLength = entry && entry.end - entry.start
   watch(day, (answer) => {
     if (!answer || !mayCorrect) return
