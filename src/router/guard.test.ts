@@ -3,9 +3,11 @@ import { createApp } from 'vue'
 import { createMemoryHistory, createRouter, START_LOCATION, type RouteLocationNormalized } from 'vue-router'
 import { apiClient } from '@/core/apiClient'
 import { isAttendanceLocked, startAttendanceLock } from '@/core/center/attendanceLock'
+import { centerMemberView } from '@/core/center/centerMemberView'
 import { authSession } from '@/core/session/authSession'
 import { notificationPlugin, useNotifications } from '@/core/overlay/notifications'
 import { saveMemberTitle } from '@/utils/memberTerminology'
+import { members } from '../../local-server/tables/members'
 import { settled, useLocalServer } from '../../tests/localServer'
 import { guard } from './guard'
 import { routes } from './routes'
@@ -67,6 +69,29 @@ it.each([
 ])('%s, %s leads to %s', async (username, address, expected) => {
   await server.signIn(username)
   expect(await outcome(address)).toBe(expected)
+})
+
+const SWITCH = (mode: string, address: string) => `/switch-center-view/A1/${mode}?next=${address}`
+it.each([
+  ['work', '/center/A1/evaluation-results/12', 'member'],
+  ['work', '/center/A1/mine', 'member'],
+  ['work', '/center/A1/center/setting', '/center/A1/dashboard'],
+  ['member', '/center/A1/payment', 'work'],
+  ['member', '/center/A1/lesson/9/applications?member_id=12', 'work'],
+  ['member', '/center/A1/lesson/9/applications?member_id=9', true],
+  ['member', '/center/A1/lesson/9/applications', true],
+])('an employee with a child here, in the %s view, opens %s: %s', async (view, address, expected) => {
+  await server.signIn('staff')
+  const child = server.world.rows(members, 'A1').get(9)
+  child.linked_users = [{ ...child.linked_users![0]!, id: 2 }]
+  centerMemberView.select('A1', 2, view === 'member')
+  const views = ['work', 'member']
+  expect(await outcome(address)).toBe(
+    views.includes(expected as string) ? SWITCH(expected as string, address) : expected,
+  )
+  // The other view has refused it, too.
+  if (expected === 'member')
+    expect(await open('/center/A1/mine', '/switch-center-view/A1/work')).toMatchObject({ name: 'Dashboard' })
 })
 
 it.each([

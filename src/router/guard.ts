@@ -2,6 +2,7 @@ import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
 import { listMyMembers } from '@/api/myMembers'
 import { resolveActiveCenter, resolveActiveRole } from '@/core/center/activeCenter'
 import { apiClient, setDefaultCenter } from '@/core/apiClient'
+import { centerMemberView } from '@/core/center/centerMemberView'
 import { enterTargetCenter } from '@/core/center/centerEntry'
 import { lockedCenter, lockPageOf } from '@/core/center/attendanceLock'
 import { authSession } from '@/core/session/authSession'
@@ -61,22 +62,37 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   if (to.name === 'CenterRoot') return resolveRoleHome(role, code || center)
   const locked = lockBefore(to, center)
   if (locked) return lockPageOf(locked, to.fullPath)
+  const otherView = wayToOtherView(to, from)
   if (to.path.startsWith('/center/') && !isPublicRoute(to) && EMPLOYEE_ROLES.includes(role)) {
     const access = await fetchStaffAccess(code || center)
     // Nobody is turned away for a lost answer: the layout then says so in place of the screen, and can ask again.
     if (!access || mayOpen(to, role, access)) return true
-    return turnAway({ name: 'Dashboard', params: { code: code || center }, replace: true })
+    return otherView ?? turnAway({ name: 'Dashboard', params: { code: code || center }, replace: true })
   }
   const home = homeInstead(to, role, code)
-  if (!mayOpen(to, role)) return turnAway(home)
-  if (role !== 'member' || !to.meta.ownMembers) return true
+  if (!mayOpen(to, role)) return otherView ?? turnAway(home)
+  const { ownMembers } = to.meta
+  // A notice about a sign-up leads employees and families to the same address.
+  const member = ownMembers ? to.params.id : otherView && to.query.member_id
+  if (role !== 'member' || !member) return true
   const own = await listMyMembers(code).catch(() => undefined)
-  if (!own)
-    return turnAway(
-      home,
-      applyCurrentMemberTitle('연결된 회원 정보를 불러오지 못했습니다. 다시 시도해 주세요.'),
-    )
-  return own.some(({ id }) => String(id) === to.params.id) || turnAway(home)
+  if (own) return own.some(({ id }) => String(id) === member) || (otherView ?? turnAway(home))
+  if (!ownMembers) return true
+  const reason = '연결된 회원 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
+  return turnAway(home, applyCurrentMemberTitle(reason))
+}
+
+/**
+ * Employees whose child attends the centre have a view for work and one for families. Returns the way to the other one where it may
+ * open the route, but not right after a switch: the answer there is final.
+ */
+function wayToOtherView(to: Route, from: Route) {
+  const { code } = to.params
+  if (from.name === 'SwitchCenterView' || !EMPLOYEE_ROLES.includes(useUserStore().activeRole)) return
+  const isMember = centerMemberView.isMember(String(code))
+  if (!code || !(isMember || mayOpen(to, 'member'))) return
+  const params = { code, mode: isMember ? 'work' : 'member' }
+  return { name: 'SwitchCenterView', params, query: { next: to.fullPath } }
 }
 
 /** Titles may depend on the centre; the records keep their functions for the next time. */

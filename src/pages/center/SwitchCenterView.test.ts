@@ -26,6 +26,16 @@ test('an employee with a child in the centre changes into its screens and back',
   await vi.waitFor(() => expect(user.role).toBe('staff'))
 })
 
+test.each([
+  ['staff', 'member', '/center/A1/evaluation-results/113', '/center/A1/evaluation-results/113'],
+  ['driver', 'member', '/center/A1/evaluation-results/113', '/center/A1/dashboard'],
+  ['staff', 'work', '//elsewhere.example', '/center/A1/dashboard'],
+])('%s, changing into the %s view for %s, comes to %s', async (account, mode, next, expected) => {
+  await server.signIn(account)
+  const { router } = await mountApp(SwitchCenterView, {}, `/switch-center-view/A1/${mode}?next=${next}`)
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(expected))
+})
+
 test('a centre that another window has entered keeps its name', async () => {
   const user = await server.signIn('teacher')
   server.world.rows(memberships).rows.find((row) => row.user === 3 && row.center_code === 'B2')!.role =
