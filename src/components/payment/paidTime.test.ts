@@ -75,6 +75,23 @@ it.each([
   expect(time).toMatchObject({ owedFrom, start, next, kind: 'period', doubt: undefined })
 })
 
+it.each([
+  ['on its due day', '2027-01-27 2027-02-27', '2027-02-27'],
+  ['a day early', '2027-01-26 2027-02-26', '2027-02-26'],
+  ['some days late', '2027-02-02 2027-03-02', '2027-03-02'],
+])('ends a missing month after the next one, which was paid %s', (_case, term, next) => {
+  const payments = paid('2026-11-27 2026-12-27', term)
+  const payment = { lesson_id: LESSON, applied_start_date: '2026-12-27' }
+  const time = paidTime(payments, payment, { today: '2027-02-05' })
+  expect(time).toMatchObject({ owedFrom: '2026-12-27', next, doubt: undefined })
+})
+
+it('asks before a fee buys only the few days that a late payment has left out', () => {
+  const payments = paid('2026-11-05 2026-12-05', '2026-12-08 2027-01-08')
+  const payment = { lesson_id: LESSON, applied_start_date: '2026-12-05' }
+  expect(paidTime(payments, payment, { today: '2027-01-05' }).doubt).toBe('endsBeforePaid')
+})
+
 it('counts for another lesson what was paid for that one', () => {
   const [old, other] = paid('2027-01-11 2027-02-11', '2027-01-28 2027-02-28')
   const payments = [old!, { ...other!, lesson_id: 3 }]

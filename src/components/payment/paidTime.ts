@@ -98,16 +98,16 @@ function paidTerms(items: PaymentItem[]): Term[] {
 
 const latest = (...days: string[]) => days.sort().at(-1) ?? ''
 
+/** Fewer unpaid days than these aren't a missing month: the member has only paid late. */
+const MISSING_DAYS = 21
 /** A gap that ended longer ago was a pause. */
 const OWED_DAYS = 92
-/**
- * The first day of a whole month that is missing between two terms, else the first unpaid day before `day`. Some days between two terms
- * don't count: the member has only paid late.
- */
+
+/** The first day of a month that is missing between two terms, else the first unpaid day before `day`. */
 function owedFrom(paid: Term[], day: string) {
   let unpaid = paid[0]?.next ?? day
   for (const { start, next } of paid) {
-    if (start >= suggestNextPaymentDate(unpaid) && start > daysLater(day, -OWED_DAYS)) return unpaid
+    if (start >= daysLater(unpaid, MISSING_DAYS) && start > daysLater(day, -OWED_DAYS)) return unpaid
     unpaid = latest(unpaid, next)
   }
   return unpaid < day ? unpaid : ''
@@ -119,8 +119,8 @@ function owedFrom(paid: Term[], day: string) {
  */
 function dueAfter(paid: Term[], start: string) {
   let due = suggestNextPaymentDate(start, paid.find(({ next }) => next === start)?.start)
-  const isPaid = paid.some((term) => term.start <= start && start < term.next)
-  for (const term of isPaid ? [] : paid)
-    if (start < term.start && term.start <= due) due = latest(due, term.next)
+  const isMissing = paid.every((term) => term.next <= start || term.start >= daysLater(start, MISSING_DAYS))
+  for (const term of isMissing ? paid : [])
+    if (term.start >= start && term.start < daysLater(due, MISSING_DAYS)) due = latest(due, term.next)
   return due
 }
