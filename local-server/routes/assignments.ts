@@ -1,4 +1,6 @@
 import type { Assignment, AssignmentSubmission, MemberAssignment } from '../../src/api/assignments'
+import { presentWeek } from '../../src/api/lessonWeek'
+import type { Lesson } from '../../src/api/lessons'
 import { dottedDate } from '../../src/utils/dates'
 import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
@@ -134,8 +136,11 @@ const handIn = ({ world }: Call, submission: Submission, content: Partial<Submis
 }
 
 /** When the member comes, which may be less than the lesson has, and until when: "월·수 17:00 (~2026.02.28)". */
-function hoursIn({ lesson_schedules }: MemberRecord, lesson: number, end_day?: string | null) {
-  const own = lesson_schedules.find(({ lesson_id }) => Number(lesson_id) === lesson)!
+function hoursIn({ lesson_schedules }: MemberRecord, { id, end_day, ...lesson }: Lesson) {
+  const own = presentWeek(
+    lesson_schedules.find(({ lesson_id }) => Number(lesson_id) === id)!,
+    lesson,
+  )
   const times = new Set(own.attendance_days.map((day) => own.time_slot_map[day]).filter(Boolean))
   const parts = [own.attendance_days.join('·'), [...times].join(', '), end_day && `(~${dottedDate(end_day)})`]
   return parts.filter(Boolean).join(' ')
@@ -150,10 +155,10 @@ const routes: Subsystem = (on) => {
       .rows(lessons)
       .rows.filter(({ id }) => attended.has(Number(id)))
       .map(shownLesson(call))
-      .map(({ id, title, end_day, instructors }) => ({
+      .map(({ id, title, instructors, ...lesson }) => ({
         id,
         title,
-        time_label: hoursIn(member, id, end_day),
+        time_label: hoursIn(member, { id, title, ...lesson }),
         instructor_names: instructors.map(({ name }) => name),
         assignments: call
           .rows(assignments)

@@ -5,6 +5,7 @@ import type {
   MemberLessonAttendance,
 } from '../../src/api/attendance'
 import type { MemberKey } from '../../src/api/members'
+import { presentWeek } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { attendance, comersOf, isPresent, reservedTimes } from '../tables/attendance'
@@ -38,7 +39,8 @@ const routes: Subsystem = (on) => {
       lesson: lesson.title,
       records: comers.map(({ id, name, status, lesson_schedules }) => {
         const reserved = reservedTimes(call, call.id).get(id)?.[date]
-        const own = lesson_schedules.find((one) => String(one.lesson_id) === call.id)
+        const stored = lesson_schedules.find((one) => String(one.lesson_id) === call.id)
+        const own = stored && date >= call.world.today ? presentWeek(stored, lesson) : stored
         const { attendance_days, time_slot_map } = reserved
           ? { attendance_days: [weekdayOf(date)], time_slot_map: { [weekdayOf(date)]: reserved } }
           : // Nobody expects a child whose lessons rest, or anybody in a lesson that is over; they may come all the same.

@@ -1,4 +1,5 @@
 import type { AttendanceCalendarRow, AttendanceCalendarSummary } from '../../src/api/attendance'
+import { presentWeek } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
@@ -63,12 +64,14 @@ function daysOf(month: string) {
 
 /** The weekdays on which anybody comes, and the other dates on which something happened. */
 function datesOf(call: Call, days: string[], others: string[]) {
-  const weekdays = membersOf(call, call.id).flatMap(({ lesson_schedules }) =>
-    lesson_schedules.filter((one) => String(one.lesson_id) === call.id).flatMap((one) => one.attendance_days),
+  const weeks = membersOf(call, call.id).flatMap(({ lesson_schedules }) =>
+    lesson_schedules.filter((one) => String(one.lesson_id) === call.id),
   )
   const lesson = call.rows(lessons).get(call.id)
-  return days.filter(
-    (day) => (weekdays.includes(weekdayOf(day)) && isHeldBy(lesson, day)) || others.includes(day),
-  )
+  const weekdays = new Set(weeks.flatMap((one) => one.attendance_days))
+  const present = new Set(weeks.flatMap((one) => presentWeek(one, lesson).attendance_days))
+  const isHeld = (day: string) =>
+    (day < call.world.today ? weekdays : present).has(weekdayOf(day)) && isHeldBy(lesson, day)
+  return days.filter((day) => isHeld(day) || others.includes(day))
 }
 export default routes

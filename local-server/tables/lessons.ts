@@ -1,3 +1,4 @@
+import { isOffDate } from '../../src/api/lessonWeek'
 import type { Lesson, LessonOperationChanges, LessonOperationSettings } from '../../src/api/lessons'
 import { fail } from '../core/errors'
 import type { Call } from '../core/server'
@@ -181,9 +182,11 @@ export const lessons = table<LessonRow>('lessons', (make) => [
 export const weekOf = ({ lesson_days }: Partial<LessonRow>): string[] =>
   String(lesson_days ?? '').match(/[월화수목금토일]/g) ?? []
 
-/** Whether it has begun by a day, and hasn't ended before it. */
-export const isHeldBy = ({ start_day, end_day }: LessonRow, day: string) =>
-  (!start_day || day >= start_day) && (!end_day || day <= end_day)
+/** Whether a day lies in its period and, in a course of single dates, is one of them. */
+export const isHeldBy = (lesson: LessonRow, day: string) =>
+  (!lesson.start_day || day >= lesson.start_day) &&
+  (!lesson.end_day || day <= lesson.end_day) &&
+  !isOffDate(lesson, day)
 
 /** A lesson as the client reads it, with the present names of tags and employees. */
 export const shownLesson = (call: Call) => (row: LessonRow) => {

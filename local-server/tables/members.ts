@@ -1,5 +1,6 @@
 import type { AttendanceRecord } from '../../src/api/attendance'
 import { cardNumber } from '../../src/api/cardNumber'
+import { daysOfLesson, timesOfLesson } from '../../src/api/lessonWeek'
 import type { LinkedAccount, Member, MemberLessonSchedule } from '../../src/api/members'
 import type { Sample } from '../core/sample'
 import type { Call } from '../core/server'
@@ -141,13 +142,22 @@ export const members = table('members', (make) => {
   }
   for (const row of rows.filter(({ id }) => RESERVING.includes(id)))
     row.lesson_schedules = [...row.lesson_schedules, ...RESERVED]
+  const present = withPresentLesson(make.rows(lessons).rows)
+  for (const row of rows) row.lesson_schedules = row.lesson_schedules.map(present)
   return rows
 })
+
+/** A lesson of a member with the days and hours that it has now. */
+const withPresentLesson = (rows: LessonRow[]) => (entry: MemberLessonSchedule) => {
+  const lesson = rows.find(({ id }) => String(id) === String(entry.lesson_id))
+  return lesson ? { ...entry, lesson_days: daysOfLesson(lesson), lesson_times: timesOfLesson(lesson) } : entry
+}
 
 const ALERT_LABELS = { none: '미전송', sms: '문자', kakao: '알림톡', push: '앱푸시' }
 const alertLabel = (type: Member['payment_alert_type']) => (type ? ALERT_LABELS[type] : '기관 기본값')
 /** A member as the client sees it, with the present names of tags and lessons. */
 export const shownMember = (call: Call) => {
+  const present = withPresentLesson(call.rows(lessons).rows)
   const titles = new Map(call.rows(lessons).rows.map(({ id, title }) => [String(id), title]))
   const weekOf = ridingWeeks(call)
   const latest = new Map<number, AttendanceRecord>()
@@ -160,6 +170,7 @@ export const shownMember = (call: Call) => {
     latest_attendance_status: latest.get(row.id)?.status ?? '',
     transport_plan_map: weekOf(row.id),
     tags_detail: tagDetails(call, 'member', row.tags),
+    lesson_schedules: row.lesson_schedules.map(present),
     lesson_titles: row.lesson_schedules.map(
       (entry) => titles.get(String(entry.lesson_id)) ?? entry.lesson_title,
     ),

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { daysLater, todayInSeoul } from '@/utils/dates'
-import { outsidePeriodText } from './lessons'
+import { notHeldText } from './lessons'
 
 const today = todayInSeoul()
-it.each([
+it.each<[Parameters<typeof notHeldText>[0], string, string]>([
   [{ start_day: '2026-03-02', end_day: '2026-06-30' }, '2026-03-01', '2026.03.02에 시작하는 수업입니다.'],
   [{ start_day: '2026-03-02', end_day: '2026-06-30' }, '2026-03-02', ''],
   [{ start_day: '2026-03-02', end_day: '2026-06-30' }, '2026-06-30', ''],
@@ -11,7 +11,11 @@ it.each([
   [{ state: 'completed' }, today, '종료한 수업입니다.'],
   [{ state: 'cancelled', end_day: daysLater(today, 9) }, today, '취소한 수업입니다.'],
   [{ state: 'cancelled' }, daysLater(today, -1), ''],
+  [{ schedule_mode: 'dates', dates: ['2026-03-07'] }, '2026-03-07', ''],
+  [
+    { schedule_mode: 'dates', dates: ['2026-03-07'] },
+    '2026-03-14',
+    '2026.03.14에는 진행하지 않는 수업입니다.',
+  ],
   [{}, today, ''],
-] as const)('of %j is said on %s: "%s"', (lesson, day, text) =>
-  expect(outsidePeriodText(lesson, day)).toBe(text),
-)
+])('of %j is said on %s: "%s"', (lesson, day, text) => expect(notHeldText(lesson, day)).toBe(text))

@@ -1,6 +1,7 @@
 import type { PagedListPage } from '@/core/tableTypes'
-import { dottedDate, todayInSeoul, WEEKDAYS } from '@/utils/dates'
+import { dottedDate, todayInSeoul } from '@/utils/dates'
 import { listOf } from '@/utils/listOf'
+import { isOffDate } from './lessonWeek'
 import type { Member } from './members'
 import { request } from './request'
 import type { Tag } from './tags'
@@ -13,17 +14,21 @@ export const isFinished = ({ state }: { state?: string }) => state === 'complete
 /** It isn't held any more, also where only its last day has passed: nobody joins it, and it is no day's work. */
 export const isOver = (lesson: Pick<Lesson, 'state' | 'end_day'>, today: string) =>
   isFinished(lesson) || (!!lesson.end_day && lesson.end_day < today)
-type Period = Pick<Lesson, 'state' | 'start_day' | 'end_day'>
+type Period = Pick<Lesson, 'state' | 'start_day' | 'end_day' | 'schedule_mode' | 'dates'>
 /** Said of a lesson that had ended before this day. Nobody knows when one was closed: its past days stay as they were. */
 export function endedText({ state, end_day }: Period, day: string) {
   if (end_day && end_day < day) return `${dottedDate(end_day)}에 끝난 수업입니다.`
   if (!isFinished({ state }) || day < todayInSeoul()) return ''
   return state === 'cancelled' ? '취소한 수업입니다.' : '종료한 수업입니다.'
 }
-/** Said on a day before or after all of its days. */
-export const outsidePeriodText = (lesson: Period, day: string) =>
-  endedText(lesson, day) ||
-  (lesson.start_day && lesson.start_day > day ? `${dottedDate(lesson.start_day)}에 시작하는 수업입니다.` : '')
+/** Tells why a lesson isn't held on a day: the day lies outside of its period, or isn't one of its dates. */
+export function notHeldText(lesson: Period, day: string) {
+  const ended = endedText(lesson, day)
+  if (ended) return ended
+  if (lesson.start_day && lesson.start_day > day)
+    return `${dottedDate(lesson.start_day)}에 시작하는 수업입니다.`
+  return isOffDate(lesson, day) ? `${dottedDate(day)}에는 진행하지 않는 수업입니다.` : ''
+}
 
 /** One start time with its places, as lessons are read. */
 export interface LessonTimeSlot {
@@ -220,19 +225,3 @@ export const changeLessonFeatures = (center: string, changes: LessonFeatureChang
     TOOLS,
     changes,
   )
-
-/** The weekday letters of a lesson, Monday first. */
-export function daysOfLesson({ lesson_days: days }: Pick<Lesson, 'lesson_days'>): string[] {
-  const letters = typeof days === 'string' ? days.split(',').map((day) => day.trim()) : (days ?? [])
-  return WEEKDAYS.filter((day) => letters.includes(day))
-}
-
-/** Its start times, "HH:mm". */
-export function timesOfLesson({
-  lesson_times: times,
-  time_slots: slots,
-}: Pick<Lesson, 'lesson_times' | 'time_slots'>) {
-  const timeOf = (slot: string | { time: string }) =>
-    typeof slot === 'string' ? slot : slot.time?.slice(0, 5)
-  return ((Array.isArray(times) ? times : slots?.map(timeOf)) ?? []).filter(Boolean)
-}

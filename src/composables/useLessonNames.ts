@@ -1,5 +1,6 @@
 import { computed, toValue, type MaybeRefOrGetter } from 'vue'
-import { daysOfLesson, listLessons, timesOfLesson, type Lesson, type LessonKey } from '@/api/lessons'
+import { daysOfLesson, timesOfLesson } from '@/api/lessonWeek'
+import { listLessons, type Lesson, type LessonKey } from '@/api/lessons'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { dottedDate } from '@/utils/dates'
 import { namesakesAmong, personId } from '@/utils/namesakes'

@@ -20,6 +20,16 @@ test.each<[Partial<Lesson>, string]>([
   expect(isScheduleComplete(entry)).toBe(true)
 })
 
+test.each([
+  [['화', '목'], ['17:00'], '화 17:00'],
+  [['화', '목'], ['10:00'], '화 시간 미설정'],
+  [['목'], ['17:00'], '지금은 오는 요일 없음'],
+])('names only days and hours that the lesson still has on %s at %s', (lesson_days, lesson_times, text) => {
+  const hours = { 월: '17:00', 화: '17:00' }
+  const entry = { lesson_id: 1, lesson_title: '초등부', attendance_days: ['월', '화'], time_slot_map: hours }
+  expect(describeScheduleDays({ ...entry, lesson_days, lesson_times })).toBe(text)
+})
+
 test('a day switched off keeps its place, and gets the first time when it returns', () => {
   const entry = lessonScheduleFromLesson({
     id: 1,

@@ -1,4 +1,5 @@
-import { daysOfLesson, timesOfLesson, type Lesson } from '@/api/lessons'
+import { daysOfLesson, presentWeek, timesOfLesson } from '@/api/lessonWeek'
+import type { Lesson } from '@/api/lessons'
 import type { MemberLessonSchedule } from '@/api/members'
 import { WEEKDAYS } from '@/utils/dates'
 
@@ -79,11 +80,12 @@ export function isScheduleComplete({
   )
 }
 
-/** "월 15:00 · 수 16:00" */
-export function describeScheduleDays({ attendance_days, lesson_times, time_slot_map }: MemberLessonSchedule) {
-  const texts = (attendance_days ?? []).map((day) => {
-    const time = time_slot_map?.[day] || (lesson_times?.length ? '시간 미설정' : '')
+/** "월 15:00 · 수 16:00", on the days that the lesson has now. */
+export function describeScheduleDays(entry: MemberLessonSchedule) {
+  const { attendance_days, time_slot_map } = presentWeek(entry, entry)
+  const texts = attendance_days.map((day) => {
+    const time = time_slot_map[day] || (entry.lesson_times?.length ? '시간 미설정' : '')
     return time ? `${day} ${time}` : day
   })
-  return texts.join(' · ') || '요일 미설정'
+  return texts.join(' · ') || (entry.attendance_days?.length ? '지금은 오는 요일 없음' : '요일 미설정')
 }

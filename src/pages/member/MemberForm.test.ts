@@ -265,9 +265,11 @@ test('a lesson is added without touching reservations and the days that another 
   await server.signIn()
   const record = server.world.rows(members, 'A1').get(5)
   const [usual] = record.lesson_schedules
+  const moved = { ...usual!, lesson_id: 2, lesson_days: ['화', '목'], lesson_times: ['10:00'] }
+  const reservable = { ...usual!, lesson_id: 13, lesson_days: ['일'], lesson_times: ['09:00'] }
   const stored: MemberLessonSchedule[] = [
-    { ...usual!, lesson_id: 2, attendance_days: ['월', '수'], time_slot_map: { 월: '17:00', 수: '18:00' } },
-    { ...usual!, lesson_id: 13, attendance_days: [], time_slot_map: {} },
+    { ...moved, attendance_days: ['월', '수'], time_slot_map: { 월: '17:00', 수: '18:00' } },
+    { ...reservable, attendance_days: [], time_slot_map: {} },
   ]
   record.lesson_schedules = structuredClone(stored)
   Object.assign(server.world.rows(lessons, 'A1').get(2), {

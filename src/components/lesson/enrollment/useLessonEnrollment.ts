@@ -6,7 +6,8 @@ import {
   type LessonEnrollment,
 } from '@/api/lessonEnrollment'
 import { lessonApplications } from '@/api/lessonApplications'
-import { daysOfLesson, listLessonMembers, readLesson, timesOfLesson, type LessonKey } from '@/api/lessons'
+import { daysOfLesson, timesOfLesson } from '@/api/lessonWeek'
+import { listLessonMembers, readLesson, type LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
 import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { createRecordEdits, readBeforeWrite } from '@/composables/recordEdits'

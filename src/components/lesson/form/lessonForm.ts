@@ -1,4 +1,5 @@
-import { timesOfLesson, type Lesson, type LessonBody, type LessonKey } from '@/api/lessons'
+import { timesOfLesson } from '@/api/lessonWeek'
+import type { Lesson, LessonBody, LessonKey } from '@/api/lessons'
 import { editedFields } from '@/utils/edits'
 import { inWeekOrder, seoulInstant, seoulMinute, weekdayOf } from '@/utils/dates'
 

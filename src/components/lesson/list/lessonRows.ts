@@ -1,5 +1,6 @@
 import { timeSlotLabel } from '@/api/lessonApplicationHelpers'
-import { timesOfLesson, type Lesson } from '@/api/lessons'
+import { timesOfLesson } from '@/api/lessonWeek'
+import type { Lesson } from '@/api/lessons'
 import type { Tag } from '@/api/tags'
 import { WEEKDAYS } from '@/utils/dates'
 

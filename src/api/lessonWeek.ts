@@ -1,0 +1,40 @@
+import { WEEKDAYS } from '@/utils/dates'
+import type { Lesson } from './lessons'
+
+/** The weekday letters of a lesson, Monday first. */
+export function daysOfLesson({ lesson_days: days }: Pick<Lesson, 'lesson_days'>): string[] {
+  const letters = typeof days === 'string' ? days.split(',').map((day) => day.trim()) : (days ?? [])
+  return WEEKDAYS.filter((day) => letters.includes(day))
+}
+
+/** Its start times, "HH:mm". */
+export function timesOfLesson({
+  lesson_times: times,
+  time_slots: slots,
+}: Pick<Lesson, 'lesson_times' | 'time_slots'>) {
+  const timeOf = (slot: string | { time: string }) =>
+    typeof slot === 'string' ? slot : slot.time?.slice(0, 5)
+  return ((Array.isArray(times) ? times : slots?.map(timeOf)) ?? []).filter(Boolean)
+}
+
+interface Week {
+  attendance_days?: string[] | null
+  time_slot_map?: Record<string, string> | null
+}
+/** A member's days and hours without those that the lesson no longer has. They stay stored: a lesson may only have moved for the holidays. */
+export function presentWeek(
+  { attendance_days, time_slot_map: hours }: Week,
+  lesson: Pick<Lesson, 'lesson_days' | 'lesson_times' | 'time_slots'>,
+) {
+  const [days, times] = [daysOfLesson(lesson), timesOfLesson(lesson)]
+  const own = (attendance_days ?? []).filter((day) => !days.length || days.includes(day))
+  const hourOn = (day: string) => {
+    const hour = hours?.[day] ?? ''
+    return !times.length || times.includes(hour) ? hour : ''
+  }
+  return { attendance_days: own, time_slot_map: Object.fromEntries(own.map((day) => [day, hourOn(day)])) }
+}
+
+/** Courses of single dates are held on no other day. */
+export const isOffDate = ({ schedule_mode, dates }: Pick<Lesson, 'schedule_mode' | 'dates'>, day: string) =>
+  schedule_mode === 'dates' && !!dates?.length && !dates.includes(day)
