@@ -35,10 +35,10 @@ async function turnDays(page: Page, letters: string) {
   const days = page.getByRole('group', { name: '수업 요일' })
   for (const day of letters) await days.getByText(day, { exact: true }).click()
 }
-async function saveRoster(page: Page) {
+async function saveRoster(page: Page, attending = 400) {
   await page.getByRole('button', { name: '저장', exact: true }).click()
   const answer = page.getByRole('dialog', { name: '수강 설정 저장 완료' })
-  await expect(answer).toContainText('400명을 저장했습니다.')
+  await expect(answer).toContainText(`${attending}명을 저장했습니다.`)
   await answer.getByRole('button', { name: '수업 목록' }).click()
 }
 /** Moves both hours of the lesson, and the children with them. */
@@ -142,4 +142,90 @@ test('a term of 400 children changes its hours, moves for the holidays and comes
   await expect(page.getByText('지금은 없는 요일이나 시간에')).toHaveCount(0)
   await page.goto(`/center/A1/lesson/7/attendance/admin?date=${next('화')}`)
   await expect(page.getByText('정도윤').first()).toBeVisible()
+})
+
+test('a class that moves for the holidays and back, twice, shows the same days and children on every screen', async ({
+  page,
+  server,
+  browser,
+}) => {
+  const monday = [0, 1, 2, 3, 4, 5, 6]
+    .map((days) => daysLater(server.world.today, days))
+    .find((day) => weekdayOf(day) === '월')!
+  const family = await browser.newPage()
+  const setDay = async (day: string) => {
+    server.world.now = new Date(`${day}T09:00+09:00`)
+    for (const one of [page, family]) await one.clock.setSystemTime(server.world.now)
+  }
+  await setDay(monday)
+  const table = server.world.rows(members, 'A1')
+  for (const row of table.rows)
+    Object.assign(row, {
+      status: '이용중',
+      lesson_schedules: row.lesson_schedules.filter(({ lesson_id }) => lesson_id !== 2),
+    })
+  const [daily, thrice, joining] = [12, 16, 17].map((id) => table.get(id))
+  Object.assign(thrice!, {
+    name: '세번이',
+    lesson_schedules: [entry(2, '초등부', ['월', '수', '금'], () => '18:00')],
+  })
+  Object.assign(joining!, { name: '새봄이', lesson_schedules: [] })
+  daily!.lesson_schedules = [entry(2, '초등부', WEEK, () => '17:00')]
+  await openAs(page, 'owner', '/center/A1/lesson')
+  await openAs(family, 'member', '/center/A1/mine/lessons')
+
+  /** Compares all screens on one Monday; the day's lists are those of that Monday and of the Tuesday after it. */
+  async function agree(day: string, week: { days: string[]; 월: string[]; 화: string[] }) {
+    const attending = new Set([...week.월, ...week.화]).size
+    await page.goto('/center/A1/lesson/2/schedule')
+    await expect(page.getByText(`${attending}명 수강`)).toBeVisible()
+    for (const [later, names] of [week.월, week.화].entries()) {
+      await page.goto(`/center/A1/lesson/2/attendance/admin?date=${daysLater(day, later)}`)
+      await expect(page.getByText(`총 ${names.length}명`)).toBeVisible()
+      for (const name of names) await expect(page.getByText(name, { exact: true })).toBeVisible()
+    }
+    await page.goto(`/center/A1/lesson/2/attendance?date=${day}`)
+    const month = page.getByRole('region', { name: '월별 출결표' })
+    for (const [later, letter] of WEEK.entries()) {
+      const cell = month.getByRole('button', { name: `정하린 ${daysLater(day, later)}` })
+      await expect(cell).toHaveCount(Number(week.days.includes(letter)))
+    }
+    await page.goto('/center/A1/member/12/edit')
+    await expect(
+      page.getByText(week.days.map((letter) => `${letter} 17:00`).join(' · '), { exact: true }),
+    ).toBeVisible()
+    await family.reload()
+    await expect(family.getByText(`${week.days.join('·')} 17:00`, { exact: true })).toBeVisible()
+  }
+
+  await agree(monday, { days: WEEK, 월: ['정하린', '세번이'], 화: ['정하린'] })
+  for (const round of [0, 1]) {
+    const [holidays, term] = [14, 28].map((days) => daysLater(monday, days + 28 * round))
+    await setDay(holidays!)
+    await page.goto('/center/A1/lesson/2/edit')
+    await turnDays(page, '월수금')
+    await page.getByRole('button', { name: '저장', exact: true }).click()
+    if (!round) {
+      await page.getByRole('button', { name: '새봄이 화요일 수강' }).click()
+      await page.getByRole('combobox', { name: '새봄이 화요일 수업 시간' }).selectOption('17:00')
+      for (const day of ['월', '수', '금']) {
+        await page.getByRole('combobox', { name: `${day}요일 대신` }).click()
+        await page.getByRole('option', { name: '빼기' }).click()
+      }
+      await page.getByRole('button', { name: '옮기기' }).click()
+      await page.getByRole('button', { name: '저장', exact: true }).click()
+      const question = page.getByRole('dialog')
+      await expect(question).toContainText('세번이')
+      await question.getByRole('button', { name: '이전 요일 남기기' }).click()
+      await page.getByRole('button', { name: '수업 목록' }).click()
+    } else await saveRoster(page, 2)
+    await agree(holidays!, { days: ['화', '목'], 월: [], 화: ['정하린', '새봄이'] })
+
+    await setDay(term!)
+    await page.goto('/center/A1/lesson/2/edit')
+    await turnDays(page, '월수금')
+    await page.getByRole('button', { name: '저장', exact: true }).click()
+    await saveRoster(page, 3)
+    await agree(term!, { days: WEEK, 월: ['정하린', '세번이'], 화: ['정하린', '새봄이'] })
+  }
 })

@@ -54,8 +54,8 @@ export interface AttendanceRoster {
 export interface AttendanceChange {
   member_id: MemberKey
   status: string
-  reason: string
-  /** Left out, the recorded times stay as they are. */
+  /** Left out, the recorded note and times stay as they are. */
+  reason?: string
   time?: string | null
   leave_time?: string | null
 }

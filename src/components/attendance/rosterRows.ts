@@ -1,10 +1,9 @@
-import {
-  hasHours,
-  type AttendanceChange,
-  type AttendanceRoster,
-  type AttendanceRosterRow,
-} from '@/api/attendance'
-import { weekdayOf } from '@/utils/dates'
+import { hasHours, type AttendanceRoster, type AttendanceRosterRow } from '@/api/attendance'
+import { isOffDate, presentWeek } from '@/api/lessonWeek'
+import type { Lesson } from '@/api/lessons'
+import { formatCount } from '@/utils/count'
+import { seoulMinute, todayInSeoul, weekdayOf } from '@/utils/dates'
+import { misfitsAmong } from '@/utils/misfits'
 import { attendanceStatusLabel } from './attendanceStatus'
 
 /** One line of a roster as it is being filled in. */
@@ -19,6 +18,8 @@ export interface RosterRow {
   leave_time: string | null
   /** The start time on this day; empty without one. */
   slot: string
+  /** The server doesn't tell the note to this user. It is sent only once it was edited. */
+  hidesNote: boolean
   /** Comes on this weekday, or was recorded on this day; the others can be added. */
   isExpected: boolean
 }
@@ -26,9 +27,15 @@ export interface RosterRow {
 export const memberKeyOf = ({ member_id, member, id }: AttendanceRosterRow) =>
   String(member_id ?? member?.id ?? id ?? '').trim()
 
-export function rosterRows({ records }: AttendanceRoster, date: string): RosterRow[] {
+/** Past days keep their list after the lesson has moved: attendance may still have to be recorded. */
+export function rosterRows({ records }: AttendanceRoster, date: string, lesson?: Lesson): RosterRow[] {
   const day = weekdayOf(date)
+  // Reserved days and hours aren't among the lesson's own.
+  const isReserved = lesson?.reservation_enabled || lesson?.has_reservation_history
+  const present = date >= todayInSeoul() && !isReserved ? lesson : undefined
+  const isOff = !!present && isOffDate(present, date)
   return records.map((record, index) => {
+    const { attendance_days: days, time_slot_map: hours } = present ? presentWeek(record, present) : record
     const key = memberKeyOf(record)
     const status = attendanceStatusLabel(record.status)
     return {
@@ -37,9 +44,11 @@ export function rosterRows({ records }: AttendanceRoster, date: string): RosterR
       member_name: record.member_name ?? record.member?.name ?? record.name ?? '',
       status,
       reason: String(record.reason ?? ''),
+      hidesNote:
+        record.reason === undefined ? status !== '미선택' : String(record.reason ?? '').includes('*'),
       leave_time: hasHours(status) ? normalizeLeaveTime(record.leave_time) : null,
-      slot: record.time_slot_map?.[day] ?? '',
-      isExpected: record.attendance_days?.includes(day) || status !== '미선택',
+      slot: hours?.[day] ?? '',
+      isExpected: (!isOff && days?.includes(day)) || status !== '미선택',
     }
   })
 }
@@ -66,8 +75,21 @@ export function matching(rows: readonly RosterRow[], search: string, other: 'rea
   return rows.filter((row) => [row.member_name, row[other]].some((part) => part.toLowerCase().includes(text)))
 }
 
+/** Whether a group of today begins later than so many minutes from now. */
+export const beginsAfter = ({ slot }: RosterRow, date: string, minutes: number) =>
+  !!slot &&
+  date === todayInSeoul() &&
+  `${date}T${slot}` > seoulMinute(new Date(Date.now() + minutes * 60_000))
+
+/** "18:00 14명, 19:00 2명" */
+export const groupText = (rows: readonly RosterRow[]) =>
+  misfitsAmong(rows, ({ slot }) => slot)
+    .map(({ why, rows: group }) => `${why} ${formatCount(group.length)}명`)
+    .toSorted()
+    .join(', ')
+
 /** What has to be sent of a row, and by which a change is told. */
-export const entryOf = ({ member_id, status, reason }: RosterRow): AttendanceChange => ({
+export const entryOf = ({ member_id, status, reason }: RosterRow) => ({
   member_id,
   status,
   reason: reason.trim(),

@@ -1,7 +1,9 @@
-import { computed, onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { readAttendanceRoster, type AttendanceNoticeKind, type AttendanceRoster } from '@/api/attendance'
+import { readLesson, type Lesson } from '@/api/lessons'
 import { useLoad } from '@/composables/useLoad'
 import { useNamesakes } from '@/composables/useNamesakes'
+import { readIfPossible } from '@/core/readIfPossible'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
 import { readStored, writeStored } from '@/utils/storedText'
@@ -20,6 +22,14 @@ interface AttendanceRosterOptions {
   onRows: (rows: RosterRow[]) => void
 }
 
+/** Guardians to ask about after a save. */
+export interface ToTell {
+  memberIds: string[]
+  /** Those of them who were recorded by an earlier save, and about whom nobody has decided since. */
+  earlier: { id: string; name: string }[]
+}
+export const NOBODY: ToTell = { memberIds: [], earlier: [] }
+
 /** The members of one lesson on one day, as the screens that record something for them share it. */
 export function useAttendanceRoster(center: string, lesson: string, options: AttendanceRosterOptions) {
   const { kind, start, failure, hasSlot = () => true, onRows } = options
@@ -27,8 +37,8 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const slot = ref('')
   const search = ref('')
   const rows = ref<RosterRow[]>([])
-  /** Of those handed out last: somebody else may have told their guardians meanwhile. */
-  const perhapsTold = ref<string[]>([])
+  /** Undefined if it can't be loaded: the server's list then counts as it is. */
+  const record = shallowRef<Lesson>()
   const called = useNamesakes(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
   const user = useUserStore()
   const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
@@ -40,8 +50,13 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     key: date,
     read: async (day, signal) => {
       take([])
+      // Departures need it only to leave out hours that are gone.
+      const reading = kind === 'ATTENDANCE' && readRecord()
       const answer = await readAttendanceRoster(center, lesson, day, signal)
+      const hours = new Set(rosterRows(answer, day).map((row) => row.slot))
+      const present = await (reading || (hours.size > 1 ? readRecord() : undefined))
       if (signal.aborted) return ''
+      record.value = present
       show(answer, day)
       return typeof answer.lesson === 'string' ? answer.lesson : ''
     },
@@ -60,15 +75,22 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     /** How a child is told from the others. */
     called,
     title: load.data,
+    record,
     loading: load.loading,
     loadError: load.error,
     reload: load.reload,
     refresh,
     isInSlot: (row: RosterRow) => !slot.value || row.slot === slot.value,
+    /** There are several groups: each row shows its hour. */
+    hasGroups: computed(() => slots.value.length > 1),
     keepUntold,
     hasUntold: () => readUntold().length > 0,
-    takeUntold,
-    perhapsTold,
+    toTell,
+    decide,
+  }
+
+  function readRecord() {
+    return readIfPossible((signal) => readLesson(center, lesson, signal))
   }
 
   function take(now: RosterRow[]) {
@@ -77,7 +99,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   }
 
   function show(answer: AttendanceRoster, day: string) {
-    take(rosterRows(answer, day))
+    take(rosterRows(answer, day, record.value))
     if (!slots.value.includes(slot.value)) slot.value = ''
   }
 
@@ -95,8 +117,8 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   }
 
   /**
-   * Whom a save without an answer may have recorded. They outlast the screen and a reload of the page: people are asked to
-   * look at the records before they try again.
+   * Members recorded here whose guardians may not have been told: the save got no response, or its question was closed without an
+   * answer. They are kept while the browser's tab is open.
    */
   function readUntold(): string[] {
     return JSON.parse(readStored(untoldKey(), () => sessionStorage) ?? '[]')
@@ -104,19 +126,22 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   function writeUntold(members: string[]) {
     writeStored(untoldKey(), members.length ? JSON.stringify(members) : null, () => sessionStorage)
   }
-
-  /** The next answer won't name them, and nobody was told. */
   function keepUntold(members: readonly string[]) {
     writeUntold([...new Set([...readUntold(), ...members])])
   }
 
-  /** Those of them whom the server has indeed recorded, perhaps by the save that has just `newly` done it; they are handed out once. */
-  function takeUntold(isRecorded: (row: RosterRow) => boolean, newly: readonly string[] = []) {
-    const kept = readUntold()
-    const found = rows.value.filter((row) => kept.includes(row.member_id) && isRecorded(row))
-    const recorded = found.map(({ member_id }) => member_id)
-    perhapsTold.value = found.filter(({ member_id }) => !newly.includes(member_id)).map(called)
-    writeUntold(kept.filter((member) => !recorded.includes(member)))
-    return recorded
+  /** Those just recorded, and earlier ones whom the server has indeed recorded. */
+  function toTell(isRecorded: (row: RosterRow) => boolean, newly: readonly string[] = []): ToTell {
+    const kept = readUntold().filter((id) => !newly.includes(id))
+    const earlier = rows.value
+      .filter((row) => kept.includes(row.member_id) && isRecorded(row))
+      .map((row) => ({ id: row.member_id, name: called(row) }))
+    keepUntold(newly)
+    return { memberIds: [...newly, ...earlier.map(({ id }) => id)], earlier }
+  }
+
+  /** The question about them was answered. */
+  function decide({ memberIds }: ToTell) {
+    writeUntold(readUntold().filter((id) => !memberIds.includes(id)))
   }
 }

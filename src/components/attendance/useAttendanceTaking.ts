@@ -1,36 +1,50 @@
 import { computed, reactive, ref } from 'vue'
-import { readAttendanceRoster, saveAttendance } from '@/api/attendance'
+import { readAttendanceRoster, saveAttendance, type AttendanceChange } from '@/api/attendance'
 import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
 import { useAsk } from '@/core/overlay/ask'
+import { useNotifications } from '@/core/overlay/notifications'
 import { briefNames } from '@/utils/briefNames'
 import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 import { todayInSeoul } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
 import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { withParticle } from '@/utils/particles'
 import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
-import { byName, entryOf, isAttending, matching, rosterRows, type RosterRow } from './rosterRows'
+import {
+  beginsAfter,
+  byName,
+  entryOf,
+  groupText,
+  isAttending,
+  matching,
+  rosterRows,
+  type RosterRow,
+} from './rosterRows'
 import { createMakeupReminder } from './standingMakeups'
-import { useAttendanceRoster } from './useAttendanceRoster'
+import { NOBODY, useAttendanceRoster, type ToTell } from './useAttendanceRoster'
 import { warnOfWrongNews } from './wrongNews'
 
 const FAILED = '저장하지 못했습니다.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
+/** Minutes before its hour from which members of a group may be marked with all others. */
+const EARLY_ARRIVAL = 15
 type Entry = ReturnType<typeof entryOf>
 
 /** The attendance of one lesson on one day, as it is being taken. */
 export function useAttendanceTaking(center: string, lesson: string, start: string) {
   const notify = useLatestNotice()
+  const { warning } = useNotifications()
   const isDescending = ref(false)
   /** What the server has of each row. */
   const baseline = ref(new Map<string, Entry>())
   /** What a save without an answer changed, row by row: nobody knows whether the server has it, so it is sent again. */
   const unsure = ref(new Map<string, { fields: Set<keyof Entry>; entry: Entry }>())
-  /** Whose mark came with all others at once, and wasn't chosen for the row alone. */
-  let atOnce = new Set<string>()
+  /** Rows that were marked all at once, not one by one, and whether that took several groups. */
+  let atOnce = new Map<string, boolean>()
   /** What each row had before that: the second press gives it back. */
   let beforeAll = new Map<string, string>()
   const ask = useAsk()
@@ -44,7 +58,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     hasSlot: ({ isExpected }) => isExpected,
     onRows: (now) => {
       baseline.value = new Map()
-      atOnce = new Set()
+      atOnce = new Map()
       beforeAll = new Map()
       keep(now)
       writing.reset()
@@ -79,7 +93,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     setStatus,
     toggleAll,
     save,
-    takeUntold,
+    toTell,
     tell: notify.info,
   })
 
@@ -107,13 +121,14 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   function toggleAll() {
     if (!inSlot.value.length) return
     const isOn = isAllPresent.value
+    const hasGroups = new Set(inSlot.value.flatMap(({ slot }) => slot || [])).size > 1
     for (const row of inSlot.value) {
       const { id, status } = row
       row.status = isOn ? (beforeAll.get(id) ?? '미선택') : '출석'
       if (isOn) beforeAll.delete(id)
       else beforeAll.set(id, status)
       if (row.status !== '출석') atOnce.delete(id)
-      else if (status !== '출석') atOnce.add(id)
+      else if (status !== '출석') atOnce.set(id, hasGroups)
     }
     notify.info(
       isOn
@@ -123,8 +138,8 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   /** Hands over whose guardians can be told now. */
-  async function save(saved: (toTell: string[]) => unknown) {
-    if (!(await mayTakeAway())) return
+  async function save(saved: (people: ToTell) => unknown) {
+    if (!(await mayRecord())) return
     const ids = changed.value.map(({ id }) => id)
     let sent: RosterRow[] = []
     await writing.run(
@@ -133,7 +148,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         await remindOfMakeups(date.value, noLongerAbsent(), rows.value, called)
         // As they are now: what is marked until the answer comes is still to be saved.
         sent = rows.value.filter(({ id }) => ids.includes(id)).map((row) => ({ ...row }))
-        return saveAttendance(center, lesson, date.value, sent.map(entryOf))
+        return saveAttendance(center, lesson, date.value, sent.map(changeOf))
       },
       ({ changed_to_present_ids }) => {
         const newly = (changed_to_present_ids ?? []).map(String)
@@ -143,8 +158,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         )
         keep(sent)
         notify.success(`저장 완료 (${formatCount(sent.length)}건)`)
-        const toTell = new Set([...newly, ...takeUntold(newly)])
-        return saved(date.value === todayInSeoul() ? [...toTell] : [])
+        return saved(toTell(newly))
       },
     )
     if (writing.problem.value !== 'uncertain') return
@@ -158,34 +172,46 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     return changed.value.filter((row) => row.status !== '결석' && statusOf(row) === '결석')
   }
 
+  function changeOf(row: RosterRow): AttendanceChange {
+    const { reason, ...change } = entryOf(row)
+    return row.hidesNote && !editsOf(row).has('reason') ? change : { ...change, reason }
+  }
+
   /**
-   * Marks that are recorded go only when somebody means it. Every day some have come by themselves or are excused when "전체 출석"
-   * is pressed for the others: those stay as they are.
+   * Asks before recorded marks are changed, and before "전체 출석" also takes a group that is still to begin. Every day some have come
+   * by themselves or are excused when it is pressed for the others: those stay as they are.
    */
-  async function mayTakeAway() {
+  async function mayRecord() {
     const recorded = changed.value.filter((row) => ![row.status, '미선택'].includes(statusOf(row)))
     const taken = recorded.filter(({ status }) => status === '미선택')
     const replaced = recorded.filter(({ id, status }) => status !== '미선택' && atOnce.has(id))
-    if (!taken.length && !replaced.length) return true
+    const early = changed.value.filter(
+      (row) => atOnce.get(row.id) && !replaced.includes(row) && beginsAfter(row, date.value, EARLY_ARRIVAL),
+    )
+    const doubtful = [...replaced, ...early]
+    if (!taken.length && !doubtful.length) return true
     const message = [
       ...misfitsAmong(replaced, statusOf).map((group) => misfitText(group, called)),
+      ...(early.length ? [`${withParticle(groupText(early), '은')} 아직 시작 전입니다.`] : []),
       ...(taken.length ? [`${briefNames(taken.map(called))}의 출결 기록은 미선택으로 바뀝니다.`] : []),
     ].join('\n')
-    if (!replaced.length)
+    if (!doubtful.length)
       return ask({
         title: `기록된 출결 ${formatCount(taken.length)}건을 지울까요?`,
         message,
         confirmText: '지우고 저장',
         type: 'warning',
       })
-    const whom = await askWhoIsMeant(ask, changed.value.length - replaced.length, {
-      title: `이미 기록된 ${formatCount(replaced.length)}명도 출석으로 바꿀까요?`,
+    const whom = await askWhoIsMeant(ask, changed.value.length - doubtful.length, {
+      title: early.length
+        ? `${formatCount(doubtful.length)}명도 출석으로 저장할까요?`
+        : `이미 기록된 ${formatCount(replaced.length)}명도 출석으로 바꿀까요?`,
       message,
       only: '나머지만 저장',
       all: '모두 출석으로 저장',
-      anyway: '바꾸고 저장',
+      anyway: early.length ? '모두 출석으로 저장' : '바꾸고 저장',
     })
-    if (whom === 'fitting') for (const row of replaced) row.status = statusOf(row)
+    if (whom === 'fitting') for (const row of doubtful) row.status = statusOf(row)
     if (whom) atOnce.clear()
     return !!whom
   }
@@ -197,6 +223,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   async function takeOthersEntries() {
     const answer = await readBeforeWrite(readAttendanceRoster(center, lesson, date.value), FAILED)
     const now = new Map(rosterRows(answer, date.value).map((row) => [row.id, entryOf(row)]))
+    leaveOut(rows.value.filter((row) => row.member_id && !now.has(row.id)))
     const surprises: string[] = []
     for (const row of rows.value) {
       const entry = now.get(row.id)
@@ -219,6 +246,16 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       )
   }
 
+  /** Members who are no longer on the list of the day, as after a cancelled booking. */
+  function leaveOut(gone: RosterRow[]) {
+    const names = gone.filter((row) => editsOf(row).size).map(called)
+    rows.value = rows.value.filter((row) => !gone.includes(row))
+    if (!names.length) return
+    const text = `그사이 명단에서 빠져 저장하지 않았습니다: ${briefNames(names)}`
+    if (!changed.value.length) throw new ClientError(text)
+    warning(text, { timeout: false })
+  }
+
   /** As the server has it. */
   function statusOf({ id }: RosterRow) {
     return baseline.value.get(id)?.status ?? ''
@@ -227,9 +264,8 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     return isAttending(statusOf(row))
   }
 
-  /** Those whom nobody told because an answer was lost, and who have indeed come. */
-  function takeUntold(newly?: string[]) {
-    const untold = roster.takeUntold(wasAttending, newly)
-    return date.value === todayInSeoul() ? untold : []
+  /** Guardians are told of today only. */
+  function toTell(newly?: string[]) {
+    return date.value === todayInSeoul() ? roster.toTell(wasAttending, newly) : NOBODY
   }
 }

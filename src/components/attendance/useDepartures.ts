@@ -1,16 +1,30 @@
 import { computed, reactive, ref } from 'vue'
 import { saveDepartures } from '@/api/attendance'
+import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitleText } from '@/core/center/memberTitle'
+import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { onPageReturn } from '@/core/pageReturn'
+import { formatCount } from '@/utils/count'
 import { momentOf, seoulDate, todayInSeoul } from '@/utils/dates'
-import { byName, isAttending, matching, normalizeLeaveTime, type RosterRow } from './rosterRows'
-import { useAttendanceRoster } from './useAttendanceRoster'
+import { withParticle } from '@/utils/particles'
+import {
+  beginsAfter,
+  byName,
+  groupText,
+  isAttending,
+  matching,
+  normalizeLeaveTime,
+  type RosterRow,
+} from './rosterRows'
+import { useAttendanceRoster, type ToTell } from './useAttendanceRoster'
 
 const UNCLEAR = '하원 저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
 const WRONG_HOUR = '하원 시각이 저장한 때로 기록되었습니다. 실제 시각은 출결 내역에서 고쳐 주세요.'
+/** Minutes after its hour until which a group stays when all others are sent home. */
+const LATE_DEPARTURE = 30
 export type Direction = '' | 'asc' | 'desc'
 const turned = (direction: Direction) => (direction === 'asc' ? 'desc' : 'asc')
 const LONGEST_EVENING = 6 * 3_600_000
@@ -21,7 +35,10 @@ export function useDepartures(center: string, lesson: string) {
   const notify = useLatestNotice()
   const { warning } = useNotifications()
   const speak = useMemberTitleText()
+  const ask = useAsk()
   const selected = ref(new Set<string>())
+  /** Rows that were selected all at once, not one by one, together with another group. */
+  let atOnce = new Set<string>()
   const nameOrder = ref<Direction>('asc')
   const timeOrder = ref<Direction>('')
   /** Whoever presses "전체 하원" and saves at once means those who are then chosen. */
@@ -78,6 +95,7 @@ export function useDepartures(center: string, lesson: string) {
   })
 
   function clear() {
+    atOnce = new Set()
     selected.value = new Set()
   }
 
@@ -110,6 +128,7 @@ export function useDepartures(center: string, lesson: string) {
     if (!selectable.value.includes(id)) return
     const next = new Set(selected.value)
     if (!next.delete(id)) next.add(id)
+    atOnce.delete(id)
     selected.value = next
   }
 
@@ -130,18 +149,42 @@ export function useDepartures(center: string, lesson: string) {
     const { length: count } = selectable.value
     if (!count) return notify.info('하원 처리할 대상 없음')
     selected.value = new Set(selectable.value)
+    if (new Set(candidates.value.flatMap((row) => row.slot || [])).size > 1) atOnce = new Set(selected.value)
     notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
   }
 
+  /** Asks before "전체 하원" also takes a group that has begun a moment ago, or is still to begin. */
+  async function mayLeave() {
+    const chosen = rows.value.filter(({ id }) => selected.value.has(id))
+    const staying = chosen.filter(
+      (row) => atOnce.has(row.id) && beginsAfter(row, date.value, -LATE_DEPARTURE),
+    )
+    if (!staying.length) return true
+    const whom = await askWhoIsMeant(ask, chosen.length - staying.length, {
+      title: `${formatCount(staying.length)}명도 하원으로 저장할까요?`,
+      message: `${withParticle(groupText(staying), '은')} 아직 수업 시간입니다.`,
+      only: '나머지만 저장',
+      all: '모두 하원으로 저장',
+      anyway: '모두 하원으로 저장',
+    })
+    if (whom === 'fitting')
+      selected.value = new Set(chosen.filter((row) => !staying.includes(row)).map(({ id }) => id))
+    if (whom) atOnce = new Set()
+    return !!whom
+  }
+
   /** Hands over whose guardians can be told now. */
-  async function save(saved: (toTell: string[]) => unknown) {
+  async function save(saved: (people: ToTell) => unknown) {
     busy.value = true
     await choosing
     busy.value = false
+    if (!(await mayLeave())) return
     const sent = selectable.value.filter((id) => selected.value.has(id))
     if (!sent.length) {
-      const untold = roster.takeUntold(hasLeft)
-      return untold.length ? saved(untold) : notify.error(speak('하원 처리할 회원을 선택해 주세요.'))
+      const untold = roster.toTell(hasLeft)
+      return untold.memberIds.length
+        ? saved(untold)
+        : notify.error(speak('하원 처리할 회원을 선택해 주세요.'))
     }
     await writing.run(
       () =>
@@ -163,12 +206,12 @@ export function useDepartures(center: string, lesson: string) {
         clear()
         // Who was recorded already shows only in a fresh roster.
         if (!newly.length || roster.hasUntold()) await roster.reload()
-        const toTell = [...new Set([...newly, ...roster.takeUntold(hasLeft, newly)])]
-        if (!toTell.length)
-          return notify.info('새로 하원 처리된 대상이 없습니다. 현재 출결 기록을 확인해 주세요.')
-        notify.success(`하원 저장 완료 (${toTell.length}명)`)
+        const people = roster.toTell(hasLeft, newly)
+        const { length: count } = people.memberIds
+        if (!count) return notify.info('새로 하원 처리된 대상이 없습니다. 현재 출결 기록을 확인해 주세요.')
+        notify.success(`하원 저장 완료 (${count}명)`)
         if (newly.some((id) => isOfLaterDay(times[id]))) warning(WRONG_HOUR, { timeout: false })
-        return saved(toTell)
+        return saved(people)
       },
     )
     if (writing.problem.value === 'uncertain') roster.keepUntold(sent)

@@ -6,8 +6,9 @@ import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, notices, press, says } from '../../../../tests/page'
-import type { AttendanceStatus } from '@/api/attendance'
-import { daysLater, dottedDate, todayInSeoul, weekdayOf } from '@/utils/dates'
+import type { AttendanceRoster, AttendanceStatus } from '@/api/attendance'
+import { request } from '@/api/request'
+import { daysLater, dottedDate, momentOf, todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import AttendanceCreate from './AttendanceCreate.vue'
@@ -18,10 +19,12 @@ const marks = () => [...document.querySelectorAll<HTMLElement>('[aria-label*="�
 const entries = (date: string) =>
   server.world.rows(attendance, 'A1').rows.filter((row) => row.date === date && row.lesson_id === 1)
 
-/** The day of today's lesson for three children, with what is recorded of the first of them. */
-async function open(recorded: AttendanceStatus[] = []) {
+/** The day of today's lesson for three children, with what is recorded of the first of them and the hour of each. */
+async function open(recorded: AttendanceStatus[] = [], hours: string[] = []) {
   await server.signIn('teacher')
   const today = todayInSeoul()
+  const lesson_times = [...new Set(hours)].filter(Boolean)
+  Object.assign(server.world.rows(lessons, 'A1').get(1), { lesson_days: [...WEEKDAYS], lesson_times })
   const { rows } = server.world.rows(members, 'A1')
   const attending = rows.filter(attends(1))
   for (const [index, member] of attending.entries()) {
@@ -29,7 +32,7 @@ async function open(recorded: AttendanceStatus[] = []) {
     member.lesson_schedules = member.lesson_schedules.map((one) => ({
       ...one,
       attendance_days: index < 3 ? [weekdayOf(today)] : [],
-      time_slot_map: {},
+      time_slot_map: { [weekdayOf(today)]: hours[index] ?? '' },
     }))
   }
   const all = server.world.rows(attendance, 'A1').rows
@@ -103,7 +106,7 @@ it('still tells those whom a save without an answer has recorded', async () => {
   const child = marks()[0]!.getAttribute('aria-label')!.split(' 현재')[0]
   button('저장').click()
   await says('1명에게 출석 알림을 전송합니다.')
-  await says(`${child}에게는 이미 알림이 갔을 수 있습니다.`)
+  await says(`${child}에게는 아직 알림을 보내지 않았습니다.`)
 })
 
 it('tells them also after the records were looked at on another screen', async () => {
@@ -381,6 +384,174 @@ it('lists who was recorded on a day, whatever the weekdays are by now, and nobod
   await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
   await says('총 0명')
   expect(buttons('추가 출석자')).toHaveLength(1)
+})
+
+/** Sets the clock to a time of today. */
+const setClock = (time: string) =>
+  vi.useFakeTimers({ toFake: ['Date'], now: momentOf(`${todayInSeoul()}T${time}`) })
+
+it.each([
+  ['17:03', '나머지만 저장', ['출석', '출석']],
+  ['17:03', '모두 출석으로 저장', ['출석', '출석', '출석']],
+  ['17:45', undefined, ['출석', '출석', '출석']],
+])('asks at %s about the group of 18:00 that is marked with all others: %s', async (time, answer, saved) => {
+  setClock(time)
+  const { today } = await open([], ['17:00', '17:00', '18:00'])
+  await says('18:00')
+  await press('전체 출석/해제')
+  await press('저장')
+  if (answer) {
+    await says('18:00 1명은 아직 시작 전입니다.')
+    await press(answer)
+  }
+  await says(`저장 완료 (${saved.length}건)`)
+  expect(entries(today).map(({ status }) => status)).toEqual(saved)
+})
+
+it('asks once about recorded marks and a group that is still to begin', async () => {
+  setClock('17:03')
+  const { today } = await open(['결석'], ['17:00', '17:00', '18:00'])
+  await press('전체 출석/해제')
+  await press('저장')
+  await says('결석 1명')
+  await says('18:00 1명은 아직 시작 전입니다.')
+  await press('나머지만 저장')
+  await says('저장 완료 (1건)')
+  expect(entries(today).map(({ status }) => status)).toEqual(['결석', '출석'])
+})
+
+it.each([
+  ['all have the same hour', ['18:00', '18:00', '18:00'], () => press('전체 출석/해제'), 3],
+  [
+    'they are marked one by one',
+    ['17:00', '17:00', '18:00'],
+    () => marks().forEach((mark) => mark.click()),
+    3,
+  ],
+])('asks nothing about a later hour if %s', async (_when, hours, mark, count) => {
+  setClock('17:03')
+  await open([], hours)
+  await mark()
+  await press('저장')
+  await says(`저장 완료 (${count}건)`)
+})
+
+it('names the make-up classes of the day, and records them', async () => {
+  const { wrapper, today } = await open(['결석'])
+  wrapper.unmount()
+  const { id: source_id, member_id } = entries(today)[0]!
+  const { name } = server.world.rows(members, 'A1').get(member_id)
+  const { rows } = server.world.rows(makeups, 'A1')
+  const makeup = {
+    ...rows[0]!,
+    source_id,
+    target_lesson_id: 1,
+    status: 'scheduled' as const,
+    start_time: '16:00',
+  }
+  const other = { ...makeup, id: 2, date: daysLater(today, 1) }
+  rows.splice(0, Infinity, { ...makeup, date: today }, other)
+  server.world.rows(lessons, 'A1').get(1).operations.makeup.enabled = true
+  await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await press(`16:00 ${name}`)
+  await press('출결 기록')
+  await press('저장', document.querySelector('[role=dialog]')!)
+  await vi.waitFor(() => expect(buttons(`16:00 ${name}`)).toEqual([]))
+  expect(rows.map(({ status }) => status)).toEqual(['completed', 'scheduled'])
+})
+
+it('leaves out and names who is no longer on the list of the day', async () => {
+  const { today } = await open()
+  const child = marks()[0]!.getAttribute('aria-label')!.split(' 현재')[0]!
+  await press('전체 출석/해제')
+  const gone = server.world.rows(members, 'A1').rows.find(({ name }) => name === child)!
+  gone.lesson_schedules = []
+  await press('저장')
+  await says('저장 완료 (2건)')
+  await says(`명단에서 빠져 저장하지 않았습니다: ${child}`)
+  expect(entries(today).map(({ member_id }) => member_id)).not.toContain(gone.id)
+})
+
+it('expects only whom the lesson still has on that day and at that hour, and keeps the lists of past days', async () => {
+  const { wrapper, today } = await open([], ['17:00', '18:00', '18:00'])
+  wrapper.unmount()
+  const lesson = server.world.rows(lessons, 'A1').get(1)
+  const setDay = (app: Awaited<ReturnType<typeof mountApp>>, day: string) =>
+    app.wrapper.findComponent(BaseDatePicker).vm.$emit('update:modelValue', day)
+  lesson.lesson_times = ['10:00']
+  const moved = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 3명')
+  expect(text()).not.toContain('18:00')
+  moved.wrapper.unmount()
+  lesson.lesson_days = [weekdayOf(daysLater(today, 1))]
+  const app = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 0명')
+  setDay(app, daysLater(today, -7))
+  await says('총 3명')
+})
+
+it('says on other days that a course of single dates is not held', async () => {
+  const { wrapper, today } = await open()
+  wrapper.unmount()
+  const dates = [daysLater(today, 1)]
+  Object.assign(server.world.rows(lessons, 'A1').get(1), { schedule_mode: 'dates', dates })
+  await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says(`${dottedDate(today)}에는 진행하지 않는 수업입니다.`)
+  await says('총 0명')
+})
+
+it('asks again about arrival messages if the question was closed, and tells a latecomer alone', async () => {
+  const { wrapper } = await open()
+  const reopen = async () => {
+    await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+    await says('총 3명')
+  }
+  const child = marks()[0]!.getAttribute('aria-label')!.split(' 현재')[0]
+  marks()[0]!.click()
+  await press('저장')
+  await says('1명에게 출석 알림을 전송합니다.')
+  wrapper.unmount()
+  await reopen()
+  marks()[1]!.click()
+  await press('저장')
+  await says(`${child}에게는 아직 알림을 보내지 않았습니다.`)
+  await press('1명만 전송')
+  await says('알림 요청 성공 1건 · 실패 0건')
+  await press('확인')
+  await reopen()
+  await press('저장')
+  await says('변경된 출석 정보가 없습니다.')
+})
+
+it('keeps a note that the server does not tell', async () => {
+  const { wrapper, today } = await open(['지각'])
+  wrapper.unmount()
+  entries(today)[0]!.reason = '가정 사정'
+  const answer = await request.get<AttendanceRoster>('A1', '/lesson/1/attendance/', {
+    params: { attendance_date: today },
+  })
+  const records = answer.records.map(({ reason: _hidden, ...record }) => record)
+  server.world.faults = [
+    { route: 'GET /lesson/{id}/attendance/', status: 200, body: { ...answer, records }, times: Infinity },
+  ]
+  await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 3명')
+  await press(/현재 상태 지각/)
+  await press('저장')
+  await says('저장 완료 (1건)')
+  expect(entries(today)).toMatchObject([{ status: '출석', reason: '가정 사정' }])
+})
+
+it('saves who came unexpectedly while a search finds nobody', async () => {
+  const { wrapper, today } = await open()
+  wrapper.findComponent(BaseDatePicker).vm.$emit('update:modelValue', daysLater(today, -1))
+  await says('총 0명')
+  await press('추가 출석자')
+  marks()[0]!.click()
+  await fill('출석 대상 검색', '없는 이름')
+  await settled()
+  await press('저장')
+  await says('저장 완료 (1건)')
 })
 
 it('gives back with the second press what all had before the first', async () => {

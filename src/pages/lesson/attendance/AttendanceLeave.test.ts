@@ -1,12 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { attendance } from '../../../../local-server/tables/attendance'
+import { lessons } from '../../../../local-server/tables/lessons'
 import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, fill, notices, press, says } from '../../../../tests/page'
 import { normalizeLeaveTime } from '@/components/attendance/rosterRows'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
-import { todayInSeoul } from '@/utils/dates'
+import { momentOf, todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
 import AttendanceLeave from './AttendanceLeave.vue'
 
 const server = useLocalServer()
@@ -42,12 +43,58 @@ it('records departures in two rounds, and tells only the guardians of those newl
   button('저장').click()
   button('저장').click()
   await says('1명에게 하원 알림을 전송합니다.')
+  await press('전송 안함')
   first.unmount()
   await open()
   expect([box('가온').checked, box('가온').disabled]).toEqual([true, true])
   await press('전체 하원/해제')
   await press('저장')
   await says('2명에게 하원 알림을 전송합니다.')
+})
+
+it.each([
+  ['17:57', '나머지만 저장', 2],
+  ['17:57', '모두 하원으로 저장', 3],
+  ['18:30', undefined, 3],
+])(
+  'asks at %s about the group of 18:00 that is sent home with all others: %s',
+  async (time, answer, count) => {
+    const today = todayInSeoul()
+    vi.useFakeTimers({ toFake: ['Date'], now: momentOf(`${today}T${time}`) })
+    Object.assign(server.world.rows(lessons, 'A1').get(1), {
+      lesson_days: [...WEEKDAYS],
+      lesson_times: ['17:00', '18:00'],
+    })
+    for (const [at, child] of server.world.rows(members, 'A1').rows.filter(attends(1)).slice(0, 3).entries())
+      child.lesson_schedules = child.lesson_schedules.map((one) => ({
+        ...one,
+        attendance_days: [weekdayOf(today)],
+        time_slot_map: { [weekdayOf(today)]: at < 2 ? '17:00' : '18:00' },
+      }))
+    await open()
+    await press('전체 하원/해제')
+    await press('저장')
+    if (answer) {
+      await says('18:00 1명은 아직 수업 시간입니다.')
+      await press(answer)
+    }
+    await says(`${count}명에게 하원 알림을 전송합니다.`)
+  },
+)
+
+it('asks again about messages of departures if the question was closed', async () => {
+  const first = await open()
+  box('가온').click()
+  await press('저장')
+  await says('1명에게 하원 알림을 전송합니다.')
+  first.unmount()
+  await open()
+  await press('저장')
+  await says('1명에게 하원 알림을 전송합니다.')
+  await press('전송 안함')
+  await open()
+  await press('저장')
+  await says('하원 처리할 회원을 선택해 주세요.')
 })
 
 it('names no hour for who was absent after all', async () => {
