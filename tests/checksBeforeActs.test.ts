@@ -177,8 +177,7 @@ const ACTS: Record<string, Act> = {
       await press('일괄 처리')
       await press('결과 공개')
     },
-    // Parts that were perhaps held back are ticked by hand.
-    confirm: ['항목별 결과', '1명 공개'],
+    confirm: ['1명 공개'],
     write: 'POST /evaluation-sheets/evaluations/{id}/publish/',
   },
   'publishing reports': {

@@ -7,6 +7,7 @@ import { mountApp } from '../../../tests/mountApp'
 import { button, fill, press, says } from '../../../tests/page'
 import EvaluationDetail from './EvaluationDetail.vue'
 
+const ENTRY = 'GET /evaluation-sheets/evaluations/{id}/entries/{entry}/'
 const server = useLocalServer()
 beforeAll(fetchPanels)
 const open = async (id = 1, query = '') => {
@@ -126,7 +127,8 @@ it('ticks no part, and says what it left out, if nobody knows what families have
   const name = server.world.rows(members, 'A1').get(shared.member_id).name
   document.querySelector<HTMLElement>(`[aria-label="${name} 결과 선택"]`)!.click()
   await settled()
-  server.world.faults.push({ route: 'GET /evaluation-sheets/evaluations/{id}/entries/', status: 500 })
+  const preview = async () => {}
+  server.world.faults.push({ route: ENTRY, pass: preview }, { route: ENTRY, status: 500 })
   await press('일괄 처리')
   await press('결과 공개')
   await says('지난번에 공개했는지 확인하지 못했습니다.')
@@ -134,6 +136,35 @@ it('ticks no part, and says what it left out, if nobody knows what families have
   await press('항목별 결과')
   await press('1명 공개')
   await says('공개하지 않은 내용: 항목별 의견, 종합 의견·잘한 점·다음 목표')
+})
+
+it('begins with what a few families have if the entries of a large class load slowly', async () => {
+  const patience = new AbortController()
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal)
+  await open(2)
+  const completed = server.world
+    .rows(entries, 'A1')
+    .rows.filter(({ evaluation, state }) => evaluation === 2 && state === 'completed')
+  const copy = completed.find(({ published }) => published)!.published!
+  for (const row of completed)
+    Object.assign(row, { published_at: '2026-07-01T09:00:00Z', published: { ...copy, answers: {} } })
+  await press('결과')
+  await press('완료 회원 모두 선택')
+  await says(`${completed.length}명 선택`)
+  await press('일괄 처리')
+  const preview = server.hold(ENTRY)
+  const silent = server.hold(ENTRY)
+  await press('결과 공개')
+  preview.release()
+  await settled()
+  patience.abort()
+  await says(`이미 공개한 회원 ${completed.length}명 중 19명의 공개 내용을 확인했습니다.`)
+  silent.release()
+  await vi.waitFor(() => expect(button(`${completed.length}명 공개`).disabled).toBe(false))
+  await press(`${completed.length}명 공개`)
+  await says('공개하지 않은 내용: 항목별 결과, 항목별 의견')
+  for (const { published } of completed)
+    expect(published).toMatchObject({ answers: {}, summary: copy.summary })
 })
 
 it('opens the member that the address names', async () => {

@@ -23,8 +23,8 @@ export function useEarlierPublication<
   open: Ref<boolean>
   /** The chosen entries as they are by now. */
   read: (signal: AbortSignal) => Promise<Entry[]>
-  /** The same as the page knows them, for when they can't be loaded. */
-  shown?: Entry[]
+  /** Those that count if `read` fails or takes too long: the page's rows, or what was loaded until then. */
+  known: readonly Entry[]
   /** `isIn` tells whether a result holds anything of the part. */
   parts: Record<Part, { label: string; isIn: (result: Result) => boolean }>
   /** What is ticked. */
@@ -36,10 +36,13 @@ export function useEarlierPublication<
   const { data } = useLoad({
     open: options.open,
     key: 'published',
-    read: async () => ({ entries: (await readIfPossible(options.read)) ?? options.shown }),
+    async read() {
+      const entries = await readIfPossible(options.read)
+      return { entries: entries ?? [...options.known], isUnknown: !entries && !options.known.length }
+    },
     failure: '',
   })
-  const isUnknown = computed(() => !!data.value && !data.value.entries)
+  const isUnknown = computed(() => !!data.value?.isUnknown)
   const parts = computed(() => {
     const published = (data.value?.entries ?? []).filter(({ published_at }) => published_at)
     const compared = names.map((name) => {
