@@ -4,6 +4,8 @@ import { submissions, uploads } from '../../../local-server/tables/assignments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, chooseFiles, fill, press } from '../../../tests/page'
+import { centerMemberView } from '@/core/center/centerMemberView'
+import { useUserStore } from '@/core/session/userStore'
 import AssignmentSubmitModal from './AssignmentSubmitModal.vue'
 
 const server = useLocalServer()
@@ -94,6 +96,17 @@ it.each([
     expect(own.comment).toBe('엄마가 낸 글')
   },
 )
+
+it("reads what an employee's own child has handed in where families do", async () => {
+  const told = await open({ editMemberId: 12, assignmentId: 25, lessonId: 1 }, 'staff')
+  centerMemberView.select('A1', useUserStore().userInfo!.id, true)
+  server.world.faults = [{ route: 'GET /tools/assignments/{id}/', status: 403 }]
+  await fill(comment(), '엄마가 낸 글')
+  button('제출').click()
+  await shows('다 했어요!')
+  button('바꿔서 제출').click()
+  await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
+})
 
 /** Google Drive takes each part when the test says so. */
 function fakeDrive() {

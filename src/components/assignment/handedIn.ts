@@ -16,11 +16,11 @@ export interface HandedIn {
  */
 export async function readHandedIn(
   { centerCode, assignmentId = '', submissionId, memberId }: SubmissionTarget,
-  isStaff: boolean,
+  isStaffView: boolean,
   signal: AbortSignal,
 ): Promise<HandedIn | null> {
   const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other)
-  if (isStaff) {
+  if (isStaffView) {
     const { submissions = [] } = await assignmentsApi.get(centerCode, assignmentId, {}, signal)
     const found = submissions.find((one) =>
       submissionId ? isSame(one.id, submissionId) : isSame(one.member_id, memberId),

@@ -56,12 +56,12 @@ export function useAssignmentSubmit() {
     target: SubmissionTarget,
     comment: string | null,
     file: File | null,
-    { known, isStaff }: { known: HandedIn; isStaff: boolean },
+    { known, isStaffView }: { known: HandedIn; isStaffView: boolean },
   ) {
     const current = (attempt = new AbortController())
     notify.dismiss(told)
     async function send() {
-      const present = await readIfPossible((signal) => readHandedIn(target, isStaff, signal))
+      const present = await readIfPossible((signal) => readHandedIn(target, isStaffView, signal))
       current.signal.throwIfAborted()
       if (present === undefined) stopUnless(await ask(UNCHECKED))
       if (present && !isKnown(present, [known, ...sent])) stopUnless(await mayReplace(present))
