@@ -76,6 +76,16 @@ it('shows the child chosen at home, also when another one was chosen here before
   await says('유아부')
   await router.push('/center/A1/mine')
   await chooseElder()
+
+  picker().focus()
+  await press('정하린')
+  await says('유아부')
+  await router.push('/center/A1/mine?member=15')
+  await vi.waitFor(() => expect(document.querySelector('h2')?.textContent).toBe('정도윤'))
+  await settled()
+  await press('제출할 과제')
+  await says('초등부')
+  expect(picker().value).toBe('정도윤')
 })
 
 it.each([

@@ -6,7 +6,6 @@ import { eventsOn } from '@/api/schedulePresentation'
 import { attendanceOn, pendingAssignments } from '@/components/dashboard/memberHome'
 import { useCardLoad } from '@/components/dashboard/useCardLoad'
 import { useBookedEvents } from '@/composables/useBookedEvents'
-import { useListViewReset } from '@/composables/useListViewState'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
 import { useToday } from '@/composables/useToday'
 import { isForbidden } from '@/core/errors'
@@ -19,7 +18,6 @@ export function useMemberHome() {
   const route = useRoute()
   const router = useRouter()
   const mine = useMyMemberDashboard()
-  const forgetView = useListViewReset()
   const { selectedMemberId: member, resolvedCenterForRoute: center, centerEvents } = mine
   const tools = useDashboardTools(center, { memberId: member })
   const now = shallowRef(new Date())
@@ -109,9 +107,6 @@ export function useMemberHome() {
     member.value = id
     // Who comes back from a card finds the same child.
     void router.replace({ query: { ...route.query, member: id } })
-    // The pages behind the cards remember whom somebody chose there: the choice here is the newer one.
-    for (const name of ['MemberMineAttendance', 'MemberMineLessons'])
-      forgetView({ name, params: { code: center.value }, query: { member: id } })
     void mine.loadMemberDetail()
   }
 
