@@ -7,6 +7,7 @@ import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
 import { gradeManagementApi as api } from './api'
 import GradeDetail from './GradeDetail.vue'
+import { earnedGrade } from './scoreEntry'
 
 const server = useLocalServer()
 beforeAll(fetchPanels)
@@ -215,6 +216,33 @@ it('shows grades by the bands of by now, saves them with the next save, and asks
   const now = rowsOf(1).map(({ answers }) => answers[ENGLISH]!.grade)
   expect(now).toEqual(['B', ...others.slice(1)])
   expect(rowsOf(1)[0]!.state).toBe('confirmed')
+})
+
+it.each([
+  ['a page shows it', 0, ''],
+  ['only another page is concerned', 1, '?bands=changed'],
+])('saves new grades for the whole exam, with typed scores, when %s', async (_name, from, query) => {
+  await server.signIn()
+  const ENGLISH = '1'
+  const { bands } = server.world
+    .rows(gradeExams, 'A1')
+    .get(1)
+    .subjects.find(({ id }) => id === ENGLISH)!
+  const all = rowsOf(1)
+  expect(all.length).toBeGreaterThan(20)
+  const concerned = [all[0]!, all.at(-1)!].slice(from)
+  for (const row of all) {
+    const [score, grade] = concerned.includes(row) ? ['100', 'C'] : ['0', earnedGrade(bands, '0')]
+    row.answers = { ...row.answers, [ENGLISH]: { ...row.answers[ENGLISH]!, status: 'scored', score, grade } }
+  }
+  await open(1, query)
+  await says('저장하면 시험 전체에 반영합니다.')
+  await fill(named('한하은 수학 점수'), '91')
+  await press('저장')
+  await says('변경 내용을 저장했습니다.')
+  const now = concerned.map(({ answers }) => answers[ENGLISH]!.grade)
+  expect(now).toEqual(concerned.map(() => bands[0]!.grade))
+  expect(all[1]!.answers[MATHS]!.score).toBe('91')
 })
 
 it('confirms of a whole page only those who have scores, and names the others', async () => {

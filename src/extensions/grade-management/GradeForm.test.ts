@@ -118,7 +118,7 @@ it('keeps the least score for a grade that a colleague has corrected, while anot
   const at = subjects.findIndex(({ bands }) => bands.length > 2)
   const bandsOf = () => exams().get(1).subjects[at]!.bands
   const [first, second, ...others] = bandsOf()
-  await open('1/edit')
+  const { router } = await open('1/edit')
   await fill(
     field(`${second!.grade} 최소 점수`, document.querySelector(`section[aria-label="과목 ${at + 1}"]`)!),
     '71',
@@ -130,6 +130,7 @@ it('keeps the least score for a grade that a colleague has corrected, while anot
   await press('저장')
   await vi.waitFor(() => expect(bandsOf()[1]!.min).toBe('71'))
   expect(bandsOf()[0]!.min).toBe('91')
+  await vi.waitFor(() => expect(router.currentRoute.value.query.bands).toBe('changed'))
 })
 
 it('lays what was edited here over the exam that a colleague saved first, and then saves both', async () => {

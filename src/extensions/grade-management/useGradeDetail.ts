@@ -22,6 +22,7 @@ import { useEntryList } from './useEntryList'
 import { useGradeConflict } from './useGradeConflict'
 import { useGradeEntries } from './useGradeEntries'
 import { useGradeSelection } from './useGradeSelection'
+import { useNewBands } from './useNewBands'
 
 export type GradeTab = 'input' | 'results' | 'info'
 export type GradeDetailState = ReturnType<typeof useGradeDetail>
@@ -48,6 +49,7 @@ export function useGradeDetail(code: string, id: string) {
   const { list } = members
   const entries = useGradeEntries(code, id, members)
   const { exam, settings, isDirty } = entries
+  const newBands = useNewBands(code, id, entries)
   const write = useWrite('성적을 저장하지 못했습니다. 다시 시도해 주세요.', {
     uncertain: UNCERTAIN_BUT_REPEATABLE,
   })
@@ -56,6 +58,7 @@ export function useGradeDetail(code: string, id: string) {
       body.entries.length ? api.saveEntries(code, id, body) : undefined,
     async follow(_answer, body) {
       entries.settle(body.entries)
+      newBands.settle(body.entries)
       await entries.load()
       if (entries.error.value) throw new ClientError(entries.error.value)
     },
@@ -103,7 +106,10 @@ export function useGradeDetail(code: string, id: string) {
     isOpen,
     canWrite: computed(() => !!settings.value?.permissions.write && isOpen.value),
     /** There is something to save, typed or not. */
-    canSave: computed(() => isUnsaved.value || entries.changed.value.length > 0),
+    canSave: computed(
+      () => isUnsaved.value || entries.changed.value.length > 0 || newBands.concernOthers.value,
+    ),
+    newBands,
     /** Scores come from elsewhere. */
     isTransferred: computed(() => !!exam.value?.source_id),
     alert: computed(
@@ -136,6 +142,7 @@ export function useGradeDetail(code: string, id: string) {
 
   function forget() {
     problem.value = status.value = ''
+    newBands.others.value = new Map()
     file.reset()
     write.reset()
     choice.error.value = ''
@@ -169,10 +176,19 @@ export function useGradeDetail(code: string, id: string) {
   /** All changed entries, or one, go in one request. Answers whether they are saved. */
   async function save(one?: GradeEntry) {
     if (isBusy.value || !exam.value) return false
-    const wanted = () => entries.changed.value.filter(({ id: entryId }) => !one || entryId === one.id)
-    const changed = wanted()
-    if (!changed.length && !saves.isUnanswered.value) return true
     forget()
+    // Without the other pages, typed scores are saved all the same.
+    const takesAll = !one && newBands.concernOthers.value
+    if (takesAll && !(await write.run(newBands.readOthers)) && !isUnsaved.value) return false
+    const wanted = () =>
+      one
+        ? entries.changed.value.filter(({ id: entryId }) => entryId === one.id)
+        : [...entries.changed.value, ...newBands.regraded.value]
+    const changed = wanted()
+    if (!changed.length && !saves.isUnanswered.value) {
+      if (takesAll) await refresh('등급이 달라지는 회원이 없습니다.', [])
+      return true
+    }
     if (entries.leftovers.value.length) {
       // On a phone the notice stands out of sight of the button.
       problem.value = LEAVE_OUT_FIRST
@@ -214,7 +230,8 @@ export function useGradeDetail(code: string, id: string) {
   }
   /** As the server has it, also on another page. */
   function storedOf(entry: GradeEntry) {
-    return entries.originals.value[entry.id] ?? choice.rows.value.find(({ id }) => id === entry.id) ?? entry
+    const stored = entries.originals.value[entry.id] ?? newBands.others.value.get(entry.id)
+    return stored ?? choice.rows.value.find(({ id }) => id === entry.id) ?? entry
   }
   function changesOf(entry: GradeEntry) {
     return diffGradeEntry(storedOf(entry), entry)
@@ -234,6 +251,7 @@ export function useGradeDetail(code: string, id: string) {
   }
   async function refresh(message: string, done: GradeEntry[]) {
     entries.settle(done.map(changesOf))
+    newBands.settle(done)
     choice.clear()
     await entries.load()
     status.value = message
@@ -262,7 +280,11 @@ export function useGradeDetail(code: string, id: string) {
       const selected = choice.edited()
       if ((problem.value = wrongScore(selected))) return
       begin(action, selected)
-    } else if (action === 'close' && isSettled() && entries.changed.value.length) {
+    } else if (
+      action === 'close' &&
+      isSettled() &&
+      (entries.changed.value.length || newBands.concernOthers.value)
+    ) {
       // Afterwards the grades of the present bands could no longer be saved.
       problem.value = SAVE_FIRST
     } else if (isSettled()) task.value = { action, selected: choice.rows.value, shown: entries.rows.value }

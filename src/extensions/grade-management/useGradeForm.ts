@@ -74,6 +74,7 @@ export function useGradeForm(code: string, examId: string) {
     isFixed: saves.isFixed,
     note: saves.note,
     takeChosen,
+    hasNewBands,
     conflict: {
       exists: () => !!stored.value,
       read: () => api.exam(code, String(stored.value!.id)),
@@ -109,6 +110,14 @@ export function useGradeForm(code: string, examId: string) {
     if (!choice || !begun.value) return
     begun.value.exam.lesson_ids = [...choice.lessonIds]
     if (choice.members) begun.value.members = choice.members.map(toMemberSelection)
+  }
+
+  /** Scores that were typed before may earn another grade now. */
+  function hasNewBands() {
+    const before = new Map(data.value?.exam?.subjects.map(({ id, bands }) => [id, JSON.stringify(bands)]))
+    return form.value!.exam.subjects.some(
+      (subject) => before.has(subject.id) && before.get(subject.id) !== JSON.stringify(presentBands(subject)),
+    )
   }
 
   /** A colleague was quicker: their exam, with what was edited here laid over it. */
