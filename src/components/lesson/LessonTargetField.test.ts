@@ -82,6 +82,23 @@ it('chooses all lessons, also those a search hides, and keeps the choice when th
   expect([chosen.value, told.members.mock.calls, told.loading.mock.lastCall]).toEqual([[], [], [false]])
 })
 
+it('tells only the members of lessons that were added or removed', async () => {
+  const { told } = await open({ start: [1], autoMembers: true })
+  const toggle = async (id: number) => {
+    buttons(new RegExp(`^${titleOf(1)}`))[0]!.click()
+    await vi.waitFor(() => expect(boxes().length).toBeGreaterThan(1))
+    boxes()
+      .find((box) => box.closest('label')!.textContent!.includes(titleOf(id)))!
+      .click()
+    buttons('적용')[0]!.click()
+    await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
+    return told.members.mock.lastCall!.map((rows) => rows.map(({ id }: { id: number }) => id))
+  }
+  const [joined, left] = await toggle(2)
+  expect([joined!.length > 0, left]).toEqual([true, []])
+  expect(await toggle(2)).toEqual([[], expect.arrayContaining(joined!)])
+})
+
 it('reads the lessons again before a choice when they had not come', async () => {
   server.world.faults.push({ route: 'GET /tools/lesson-tools/', status: 500 })
   const { told } = await open({})

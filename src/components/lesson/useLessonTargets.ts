@@ -17,7 +17,8 @@ interface LessonTargetOptions {
   /** The lesson on screen becomes the choice of an empty field. */
   initialize: () => boolean
   mostMembers: () => number
-  choose: (lessonIds: number[], members: LessonMember[] | null) => void
+  /** `left` is missing for the lesson on screen, whose members replace whoever was chosen. */
+  choose: (lessonIds: number[], joined: LessonMember[] | null, left?: LessonMember[]) => void
   /** The form waits with its save as long as this was told true. */
   tellUnsettled: (isUnsettled: boolean) => void
   tellStarted: (choice: { lessonIds: number[]; members: LessonMember[] | null } | null) => void
@@ -34,6 +35,8 @@ export function useLessonTargets(options: LessonTargetOptions) {
   let isRead = false
   const busy = ref(false)
   const error = ref('')
+  /** Members of the lessons that were chosen last, also after all lessons were taken out again. */
+  let known = { lessons: '', members: [] as LessonMember[] }
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
   watch(fixedLesson, start, { immediate: true })
@@ -51,8 +54,10 @@ export function useLessonTargets(options: LessonTargetOptions) {
         throw new ClientError(UNKNOWN_LESSON)
       let choice = null
       if (fixed && options.initialize() && !options.chosen().length) {
-        choice = { lessonIds: [fixed], members: await membersOf([fixed], signal) }
+        const found = await membersOf([fixed], signal)
         if (signal.aborted) return
+        choice = { lessonIds: [fixed], members: found && found.present }
+        known = { lessons: String(fixed), members: found?.attending ?? [] }
         options.choose(choice.lessonIds, choice.members)
       }
       isRead = true
@@ -75,9 +80,11 @@ export function useLessonTargets(options: LessonTargetOptions) {
   async function apply(lessonIds: number[]) {
     let isApplied = false
     await work(async (signal) => {
-      const members = await membersOf(lessonIds, signal)
+      const [before, found] = await Promise.all([membersBefore(signal), membersOf(lessonIds, signal)])
       if (signal.aborted) return
-      options.choose(lessonIds, members)
+      known = { lessons: lessonIds.join(), members: found?.attending ?? before }
+      if (found) options.choose(lessonIds, without(found.present, before), without(before, found.attending))
+      else options.choose(lessonIds, null)
       isApplied = true
     })
     return isApplied
@@ -99,6 +106,12 @@ export function useLessonTargets(options: LessonTargetOptions) {
     options.tellUnsettled(!!error.value)
   }
 
+  async function membersBefore(signal: AbortSignal) {
+    const chosen = [...options.chosen()]
+    const isKnown = !options.wantsMembers() || chosen.join() === known.lessons
+    return isKnown ? known.members : listLessonToolMembers(center, chosen, signal)
+  }
+
   async function membersOf(lessonIds: number[], signal: AbortSignal) {
     if (!options.wantsMembers() || !lessonIds.length) return null
     const [attending, former] = await Promise.all([
@@ -110,9 +123,14 @@ export function useLessonTargets(options: LessonTargetOptions) {
       }),
     ])
     // Nobody sees who is chosen here one by one: whoever has left a centre gets no homework, exam or report by themselves.
-    const members = attending.filter(({ id }) => !former.includes(String(id)))
-    if (members.length > options.mostMembers())
+    const present = attending.filter(({ id }) => !former.includes(String(id)))
+    if (present.length > options.mostMembers())
       throw new ClientError(`대상은 한 번에 ${options.mostMembers()}명까지 선택해 주세요.`)
-    return members
+    return { attending, present }
   }
+}
+
+function without(members: LessonMember[], others: LessonMember[]) {
+  const ids = new Set(others.map(({ id }) => String(id)))
+  return members.filter(({ id }) => !ids.has(String(id)))
 }
