@@ -7,11 +7,12 @@ import { useCenter } from '@/composables/useCenter'
 import { useListViewReset } from '@/composables/useListViewState'
 import { useLoad } from '@/composables/useLoad'
 import type { TableRowKey } from '@/core/tableTypes'
-import { dayOf } from '@/utils/dates'
+import { comingDays, dayOf } from '@/utils/dates'
 import { calendarEvent, type CalendarEvent } from './calendarDays'
 import type { ScheduleView } from './useScheduleView'
 
 const FAILED = '일정을 불러오지 못했습니다.'
+const BOOKED_DAYS = 14
 const REVERSED = '조회 종료일은 시작일과 같거나 늦어야 합니다.'
 
 /** The events of the days that the calendar shows, as far as the reader may see them. */
@@ -38,7 +39,7 @@ export function useScheduleEvents(
   const booked = useBookedEvents(
     () => center,
     () => view.today,
-    14,
+    BOOKED_DAYS,
   )
   const events = computed(() => {
     if (error.value || !data.value) return []
@@ -65,6 +66,10 @@ export function useScheduleEvents(
     reload,
     bookedError: booked.error,
     reloadBooked: booked.reload,
+    /** The calendar shows days whose bookings aren't loaded. */
+    lacksBookings: computed(
+      () => !!booked.data.value && view.period.last > comingDays(view.today, BOOKED_DAYS).at(-1)!,
+    ),
   })
 
   function openFromAddress() {

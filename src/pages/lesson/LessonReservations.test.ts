@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
+import { members } from '../../../local-server/tables/members'
 import { bookings, slots } from '../../../local-server/tables/reservations'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -70,6 +71,38 @@ it.each([
   for (const name of offered) expect(found).toContain(name)
   if (account !== 'owner') expect(found).toHaveLength(offered.length)
   if (lesson === 13) expect(found.join()).not.toMatch(/시간 추가|예약 변경|예약하기|대리 예약/)
+})
+
+it('tells a booked member from one of the same name who can book, too', async () => {
+  const namesake = server.world
+    .rows(members, 'A1')
+    .rows.find(
+      ({ id, status, lesson_schedules }) =>
+        id !== 15 &&
+        status === '이용중' &&
+        lesson_schedules.some(({ lesson_id }) => Number(lesson_id) === 12),
+    )!
+  namesake.name = '정도윤'
+  await open('owner')
+  await press('정도윤(1015) 예약 취소')
+  await settled()
+  expect(dialog().textContent).toContain('정도윤(1015)')
+})
+
+it.each([
+  ['owner', '대리 예약', true],
+  ['member', '예약하기', false],
+])('offers %s a time of today that has begun: %s, %s', async (account, label, isOffered) => {
+  const begun = { date: day(0), start_time: '00:00', end_time: '00:50', state: 'open' }
+  server.world.rows(slots, 'A1').add({ ...begun, lesson_id: 12, instructor_id: null, capacity: 3 })
+  await open(account, day(0))
+  await press(label)
+  await settled()
+  dialog()
+    .querySelector('[role=combobox][aria-label="예약 시간"]')!
+    .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await settled()
+  expect(text().includes('00:00 ~ 00:50 · 잔여')).toBe(isOffered)
 })
 
 it('asks for a date that exists, and shows today without one', async () => {

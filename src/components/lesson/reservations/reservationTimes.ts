@@ -14,9 +14,12 @@ const startOf = ({ date, start_time: start }: ReservationSlot) => momentOf(`${da
 /** Until when members may change or cancel a booking of that time, made now. */
 export const memberDeadline = (slot: ReservationSlot, hours = 0) => startOf(slot) - hours * HOUR
 
-/** The times of a date that can still be booked; a booking is never moved to its own. */
+/**
+ * The times of a date that can still be booked; a booking is never moved to its own. Staff also book times that have begun, for members
+ * who came without a booking.
+ */
 export const offeredTimes = (
-  { slots }: Pick<ReservationDay, 'slots'>,
+  { slots, can_manage }: Pick<ReservationDay, 'slots' | 'can_manage'>,
   date: string | null,
   now: number,
   own?: ReservationKey,
@@ -26,6 +29,6 @@ export const offeredTimes = (
       slot.date === date &&
       slot.state !== 'cancelled' &&
       slot.remaining > 0 &&
-      startOf(slot) > now &&
+      (can_manage || startOf(slot) > now) &&
       !sameKey(slot.id, own),
   )
