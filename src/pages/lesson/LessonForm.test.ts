@@ -164,6 +164,18 @@ it('asks before it moves people who have signed up, and keeps what a colleague c
   expect(week.find(({ lesson_id }) => lesson_id === row.id)!.attendance_days).toContain(letter)
 })
 
+it('says that make-up classes stay at their hour when the schedule of a lesson changes', async () => {
+  const row = table().get(2)
+  row.operations.makeup.enabled = true
+  await open('2/edit')
+  day(String(row.lesson_days).includes('일') ? '토' : '일').click()
+  await settled()
+  button('저장').click()
+  await settled()
+  if (buttons('일정 변경 적용').length) button('일정 변경 적용').click()
+  await says('이 수업에 잡아 둔 보강은 이전 일정 그대로입니다.')
+})
+
 it.each([0, 1, 2])('asks nothing about the schedule when a lesson gets another name (%i)', async (index) => {
   const row = table().rows.filter((one) => one.has_registrations)[index]!
   await open(`${row.id}/edit`)

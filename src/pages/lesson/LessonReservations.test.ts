@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
+import { lessons } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { bookings, slots } from '../../../local-server/tables/reservations'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -103,6 +104,14 @@ it.each([
     .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
   await settled()
   expect(text().includes('00:00 ~ 00:50 · 잔여')).toBe(isOffered)
+})
+
+it('marks open times of somebody who no longer gives the lesson', async () => {
+  server.world.rows(lessons, 'A1').get(12).instructor_ids = [1]
+  await open('owner')
+  const times = [...document.querySelectorAll('li')].map((line) => line.textContent)
+  const marked = times.filter((line) => line.includes('현재 담당자 아님'))
+  expect(marked).toEqual([expect.stringContaining('16:00')])
 })
 
 it('asks for a date that exists, and shows today without one', async () => {

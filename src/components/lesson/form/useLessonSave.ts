@@ -10,6 +10,7 @@ import {
   type LessonKey,
 } from '@/api/lessons'
 import { lessonErrorMessage } from '@/api/lessonApplications'
+import { lessonMakeupsApi } from '@/api/lessonMakeups'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useCreation } from '@/composables/useCreation'
 import type { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
@@ -19,6 +20,7 @@ import { useStaffAccess } from '@/core/center/staffAccess'
 import { failureKind, isCancelled, isConflict, isInvalid } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
+import { readIfPossible } from '@/core/readIfPossible'
 import { answerFields } from '@/core/refusal'
 import {
   lessonBody,
@@ -32,6 +34,7 @@ import {
 import type { LessonEditor } from './useLessonForm'
 import { ClientError } from '@/utils/clientError'
 import { copyOf } from '@/utils/copyOf'
+import { sameKey } from '@/utils/sameKey'
 
 export type SaveKind = 'save' | 'draft'
 /** Of a new lesson all of it; of a stored one what the account is told, and what was typed. */
@@ -49,6 +52,7 @@ const FIELD_LABELS = {
   times: '수업 시간',
   targets: '대상 수업',
 }
+const OLD_MAKEUPS = '이 수업에 잡아 둔 보강은 이전 일정 그대로입니다. 출결 내역의 ‘보강’에서 확인해 주세요.'
 const WRONG_OPERATIONS = '수업 운영 설정을 확인해 주세요.'
 
 interface SaveOptions {
@@ -166,12 +170,24 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
       (answer) => {
         if (!answer) return undefined
         notifications.success(successText(body!, kind))
+        void tellOldMakeups()
         const key = answer.id ?? id
         return key !== undefined && saved.show(next(key, body!, kind))
       },
     )
     const areUnsure = write.problem.value === 'uncertain' && id !== undefined && body?.operation_settings
     if (areUnsure) await editor.operations.refresh()
+  }
+
+  /** Make-up classes stay at the hour that they were set for. */
+  async function tellOldMakeups() {
+    const { filled, form, lesson } = editor
+    if (id === undefined || !lesson?.makeup_enabled || hoursOf(filled) === hoursOf(form)) return
+    const scheduled = await readIfPossible((signal) =>
+      lessonMakeupsApi.list(center, id, { page: 1, q: '', status: 'scheduled' }, signal),
+    )
+    const areHere = scheduled?.results.some(({ target_lesson_id: target }) => sameKey(target, id))
+    if (areHere) notifications.info(OLD_MAKEUPS, { timeout: false })
   }
 
   function create(body: LessonBody) {
@@ -206,6 +222,9 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     return id === undefined ? '수업을 등록했습니다.' : '수업을 수정했습니다.'
   }
 }
+
+const hoursOf = ({ schedule_mode, days, dates, times }: LessonForm) =>
+  JSON.stringify([schedule_mode, days, dates, times.map(({ start, end }) => [start, end])])
 
 /** What was sent of a new lesson, and how much of it a list tells. */
 function attemptOf(
