@@ -1,5 +1,5 @@
 import { copyOf } from '@/utils/copyOf'
-import { writtenTime } from '@/utils/dates'
+import { momentOf, writtenTime } from '@/utils/dates'
 import { htmlOfText } from '@/utils/plainText'
 import { createRequestId } from '@/utils/requestIdentity'
 import {
@@ -8,6 +8,7 @@ import {
   QUESTION_TYPE_LABELS,
   type ExamAnswer,
   type ExamQuestion,
+  type ExamRecord,
   type ExamRow,
   type ParticipantState,
   type QuestionType,
@@ -28,6 +29,12 @@ export const instantOf = (minute: string | null | undefined) => (minute ? `${min
 /** An exam whose time is over takes no more answers, though nobody has closed it. */
 export const examStateText = ({ state, closed }: Pick<ExamRow, 'state' | 'closed'>) =>
   state === 'open' && closed ? '응시 마감' : EXAM_STATUS_LABELS[state]
+
+/** An exam isn't closed as long as one member with more time is still writing; for the others it is over. */
+export function isExamOver(exam?: Partial<Pick<ExamRecord, 'state' | 'closed' | 'ends_at'>>) {
+  const { state, closed, ends_at } = exam ?? {}
+  return !!closed || state === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
+}
 
 /** Nobody is "before" an exam that is over. */
 export const participantStateText = (state: ParticipantState, isOver: boolean) =>

@@ -2,11 +2,10 @@ import { computed } from 'vue'
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useMemberTitle, useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
-import { momentOf } from '@/utils/dates'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { useToolFile } from '../shared/useToolFile'
 import { examBuilderApi as api } from './api'
-import { participantStateText } from './questions'
+import { isExamOver, participantStateText } from './questions'
 import { PARTICIPANT_STATUS_LABELS, whoIs, type ExamParticipant, type ParticipantState } from './records'
 
 const STATES = Object.keys(PARTICIPANT_STATUS_LABELS) as ParticipantState[]
@@ -22,7 +21,7 @@ export function useExamDetail(code: string, id: string) {
       label: '응시 상태',
       choices: () => [
         { value: '', label: '전체 상태' },
-        ...STATES.map((value) => ({ value, label: participantStateText(value, isOver()) })),
+        ...STATES.map((value) => ({ value, label: participantStateText(value, hasEnded()) })),
       ],
     },
     pending: { label: '미채점 답안만', tick: true },
@@ -78,14 +77,12 @@ export function useExamDetail(code: string, id: string) {
     memberText,
   }
 
-  /** An exam isn't closed as long as one child with more time is still writing; for the others it is over. */
-  function isOver(): boolean {
-    const { state, closed, ends_at } = exam.value ?? {}
-    return !!closed || state === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
+  function hasEnded(): boolean {
+    return isExamOver(exam.value)
   }
 
   function stateOf({ state }: ExamParticipant): string {
-    return participantStateText(state, isOver())
+    return participantStateText(state, hasEnded())
   }
 
   function scoreOf({ state, score }: ExamParticipant): string {

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { historyChangeLines } from './gradeHistory'
 import { createGradeScore, createGradeSubject } from './grades'
-import type { GradeHistoryEvent } from './records'
+import { changeLines } from './history'
+import type { GradeHistoryEvent, GradeHistoryRow } from './records'
 
 const exam = { subjects: [{ ...createGradeSubject(), id: '1', name: '영어' }] }
 const score = (text: string) => ({ ...createGradeScore(), status: 'scored' as const, score: text })
@@ -22,4 +23,12 @@ it('tells what has changed, in the order of the fields, and nothing else', () =>
   ).toEqual(['개인 의견: — → 잘했어요', '상태: 입력 중 → 입력 마감', '영어: 8 / 100점 → 80 / 100점'])
   expect(lines(undefined, { answers: { 1: score('5') } })).toEqual(['영어: 미입력 → 5 / 100점'])
   expect(lines({ title: '삭제' }, undefined)).toEqual([])
+})
+
+it.each([
+  [8.310000000000002, '+8.31점'],
+  [-0.5, '-0.5점'],
+])('tells a difference of %d without the errors of binary fractions', (delta, text) => {
+  const comparison = [{ subject_id: '1', delta, previous_title: '3월' }]
+  expect(changeLines({ result: exam, comparison } as GradeHistoryRow)).toEqual([`영어: ${text}`])
 })

@@ -23,7 +23,7 @@ export const changeLines = ({ result, comparison }: GradeHistoryRow) =>
   })
 function changeText(delta: number | null, previous: string) {
   if (delta == null) return previous ? '기준 변경 또는 비교할 점수 없음' : '비교할 이전 기록 없음'
-  return `${delta > 0 ? '+' : ''}${delta}점`
+  return `${delta > 0 ? '+' : ''}${Number(delta.toFixed(2))}점`
 }
 
 export const HISTORY_COLUMNS: TableColumn<HistoryListRow>[] = [

@@ -244,6 +244,24 @@ it('extends to the end of a chosen day, and to a typed time before the field is 
   expect(chosen).toHaveBeenLastCalledWith('2031-05-01T18:30')
 })
 
+it('leaves out who has no result when results are published, and says what families lose', async () => {
+  await server.signIn()
+  const [first, second, third] = peopleOf(3)
+  Object.assign(second!, { state: 'absent', confirmed: false, published: null })
+  Object.assign(first!, { published: { review: true }, published_at: server.world.now.toISOString() })
+  // The exam is over for the others, but not closed.
+  Object.assign(third!, { state: 'assigned', deadline: '2099-01-01T00:00:00Z' })
+  await open(3)
+  await choose('황소율', '한하은')
+  await task('결과 공개')
+  await says('한하은')
+  await says('지금 다시 공개하면 이미 공개한 정답·해설은 보이지 않게 됩니다.')
+  await press('대상·내용 미리보기')
+  await press('확인하고 적용')
+  await says('처리했습니다.')
+  expect([first!.published, second!.published]).toEqual([{ review: false }, null])
+})
+
 it('publishes what was shown: another option needs another look', async () => {
   await open(3)
   await choose('황소율', '조하은')
