@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { PIN, startKiosk } from './kiosk'
 import { expect, test } from './server'
-import { openAs } from './signIn'
+import { enterAccount, openAs, signIn } from './signIn'
 
 const isLocked = (page: Page) =>
   expect(page.getByRole('heading', { name: '번호 입력 출결 실행 중' })).toBeVisible()
@@ -51,4 +51,27 @@ test('while a kiosk runs, no way leads past its PIN, and with it every window is
   await closed
   await expect(page).toHaveURL(/\/center\/A1\/dashboard$/)
   expect(context.pages()).toEqual([page])
+})
+
+test('a colleague who signs in reads that it ends a kiosk, which then says so and where to start it again', async ({
+  page,
+  context,
+  server,
+}) => {
+  await page.goto('/center/A1/lesson')
+  await enterAccount(page, 'owner')
+  const kiosk = await startKiosk(page)
+  await expect(kiosk.getByRole('button', { name: '닫기' })).toBeVisible()
+  const other = await context.newPage()
+  await other.goto('/')
+  await expect(other.getByText('다른 계정으로 로그인하면 종료됩니다.')).toBeVisible()
+  await signIn(other, 'staff')
+
+  // The kiosk's own token runs out, and the browser's session is the colleague's by now.
+  server.world.now = new Date(Date.now() + 16 * 60_000)
+  await kiosk.keyboard.type('1012\n')
+  await expect(kiosk.getByText('번호입력 출결이 종료되었습니다.')).toBeVisible()
+  await expect(kiosk.getByText('다른 계정으로 로그인하면 종료됩니다.')).toHaveCount(0)
+  await enterAccount(kiosk, 'owner')
+  await expect(kiosk.getByRole('article', { name: '초등부' })).toBeVisible()
 })

@@ -2,6 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { useEventListener, useTimeoutFn } from '@vueuse/core'
 import { readAttendanceLock, setUserAttendanceLocked } from '@/core/center/attendanceLock'
+import { announceKiosk } from '@/core/center/runningKiosk'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useUserStore } from '@/core/session/userStore'
 import { hasUserAttendancePin, verifyUserAttendancePin } from './attendancePin'
@@ -23,11 +24,14 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
   let isChecking = false
   let isGone = false
   onScopeDispose(() => (isGone = true))
-  // Signed out, it would turn every child away. Whoever signs in again starts it anew, for that ends its lock.
+  onScopeDispose(announceKiosk())
+  // Signed out, it would turn every child away. Signing in opens its lock, so that it has to be started again.
   const user = useUserStore()
+  const lessons = router.resolve({ name: 'LessonList', params: { code: center } }).path
   watch(
     () => user.isLoggedIn,
-    (isSignedIn) => isSignedIn || void router.replace('/login'),
+    (isSignedIn) =>
+      isSignedIn || void router.replace({ path: '/login', query: { next: lessons, kiosk: 'ended' } }),
   )
 
   const patience = useTimeoutFn(() => (isAsking.value = false), ASKING_MS, { immediate: false })

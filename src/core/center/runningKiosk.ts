@@ -1,0 +1,13 @@
+const LOCK = 'orvena:kiosk'
+
+/** Tells the browser's other windows that a check-in kiosk runs in this one, until the returned function is called. */
+export function announceKiosk() {
+  let end!: () => void
+  const isOver = new Promise<void>((done) => (end = done))
+  void navigator.locks?.request(LOCK, { mode: 'shared' }, () => isOver)
+  return end
+}
+
+/** Whether a kiosk runs in any window of this browser. Its lock can't tell: it stays when the window was just closed. */
+export const isKioskRunning = async () =>
+  !!(await navigator.locks?.query())?.held?.some(({ name }) => name === LOCK)
