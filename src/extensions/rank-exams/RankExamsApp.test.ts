@@ -273,6 +273,21 @@ it('gives a present grade only to those without one, unless the others are meant
   await vi.waitFor(() => expect(new Set([1, 2, 3].map((id) => memberOf(id).tags.at(-1)))).toHaveLength(1))
 })
 
+it('replaces the grade of a single chosen member without another press', async () => {
+  await server.signIn()
+  const belts = server.world.rows(rankExamSettings, 'A1').get(1).tracks[0]!.levels.map(({ tag_id }) => tag_id)
+  memberOf(1).tags = [belts[1]!, belts[2]!]
+  await open('/3')
+  await press('대상자 추가')
+  await tickCandidates(1)
+  await press(/현재 급수 일괄 지정$/)
+  await press('현재 급수 지정')
+  await press('흰띠', await vi.waitFor(() => document.querySelector('[role=listbox]') ?? expect.fail()))
+  await press('급수 지정')
+  await press('변경 적용')
+  await vi.waitFor(() => expect(memberOf(1).tags).toEqual([belts[0]]))
+})
+
 it('says before scoring begins who has no grade to reach, and names an examiner who has left', async () => {
   await server.signIn()
   const teacher = server.world.rows(employees, 'A1').change(1, { status: '퇴사' })
