@@ -141,6 +141,7 @@ it('changes the records of known children and adds the new ones from the list of
   )
   await says('이름과 생년월일 또는 전화번호로 찾았습니다.')
   await says('상태는 업로드되지 않습니다. 업로드한 뒤 상태를 바꾸거나 파일에서 지워 주세요.32행 하은')
+  await says('파일의 회원번호를 쓸 수 없는 1명은 비어 있는 번호로 등록합니다.')
   await press('업로드')
   await says('회원 업로드 완료: 신규 1명, 수정 30명')
   expect(rows.rows).toHaveLength(before + 1)

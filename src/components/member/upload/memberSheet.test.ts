@@ -234,6 +234,25 @@ it('gives new people of another program free numbers where its own are taken or 
   expect(preview.errors).toEqual([])
 })
 
+it('replaces nobody when another school’s pupils have numbers that the centre uses', () => {
+  const rows = sheet(
+    ['원생코드', '원생명', '생일', '모 휴대폰'],
+    ['1002', '하은', '2017-07-07', '010-5555-0001'],
+    // A sister, on the same phone.
+    ['3', '하린', '2015-07-07', '010-5555-0001'],
+    ['1013', '도윤', '', '010-5555-0002'],
+    ['1500', '서준', '2017-09-09', ''],
+  )
+  const preview = read(rows, '원생', { registered: CENTRE })
+  const effects = effectsOf(preview, CENTRE, true)
+  expect(effects.map(({ changes, number, doubt }) => changes ?? doubt ?? number)).toEqual([
+    '1501',
+    '1502',
+    '1503',
+    undefined,
+  ])
+})
+
 it('tells what a file writes over in a record, and what it fills', () => {
   const record = { tel: '01012345678', birth: '2015-03-02', school: '한빛초', gender: '여자', email: null }
   const known = ['하은', '도윤', '서준'].map((name, at) => ({

@@ -65,7 +65,8 @@ export interface RowEffect {
 }
 /**
  * Finds out whom the rows are about: somebody of the same name whose birthday, phone or number is the same. If most of them have other
- * numbers in the file, these come from another program. Such a number tells nothing, and a new person gets a free one in its place.
+ * numbers in the file, or most numbers belong to strangers, these come from another program. Such a number tells nothing, and a new
+ * person gets a free one in its place.
  * `knowsAll` is false for an employee whose list leaves out those whom others teach.
  */
 export function effectsOf(
@@ -86,7 +87,10 @@ export function effectsOf(
   })
   const known = found.filter(({ same }) => same)
   const renumbered = new Set(known.flatMap(({ same, owners }) => (owners.includes(same!) ? [] : same!)))
-  const isForeign = renumbered.size > known.length / 2
+  const strangers = found.filter(({ row, owners: [owner], same }) => !same && owner && isStranger(owner, row))
+  // A single one may be somebody whose name and phone were corrected.
+  const strange = strangers.length > 1 ? strangers.length : 0
+  const isForeign = renumbered.size + strange > (known.length + strange) / 2
   const newNumbers = new Map<string, string>()
   const written = rows.map((row) => ({ name: '', number: row[numberAt]!.text }))
   const firstFree = nextFreeNumber([...people, ...written])
@@ -102,10 +106,19 @@ export function effectsOf(
     return knowsAll ? isNew : { doubt: 'unseen' }
   })
 
+  /** True if the name differs, and so does the birthday or phone where both sides have one. */
+  function isStranger(person: RegisteredPerson, row: Row) {
+    const hasPhones = phonesOf(person).length > 0 && phonesAt.some((at) => row[at]!.text)
+    const hasBirthdays = !isBlankOrMasked(person.birth) && !!row[birthdayAt]?.text
+    const isNamesake = plainName(person.name) === plainName(row[nameAt]!.text)
+    return !isNamesake && (hasPhones || hasBirthdays) && likenessOf(person, row) < 1
+  }
+
   /** Returns less than 0 for another person, and less than 1 if only the name is the same. Records in use come before left ones. */
-  function likenessOf({ birth, left, record }: RegisteredPerson, row: Row) {
+  function likenessOf(person: RegisteredPerson, row: Row) {
+    const { birth, left } = person
     const birthday = isBlankOrMasked(birth) ? undefined : row[birthdayAt]?.text
-    const phones = [record?.tel, record?.sub_tel].map(formatPhoneNumber).filter(Boolean)
+    const phones = phonesOf(person)
     const hasPhone = phonesAt.some((at) => phones.includes(row[at]!.text))
     const hasBirthday = !!birthday && birth === birthday
     if (birthday && !hasBirthday && !hasPhone) return -2
@@ -119,4 +132,6 @@ export function effectsOf(
     return newNumbers.get(who)!
   }
 }
+const phonesOf = ({ record }: RegisteredPerson) =>
+  [record?.tel, record?.sub_tel].map(formatPhoneNumber).filter(Boolean)
 type Row = UploadPreview['rows'][number]
