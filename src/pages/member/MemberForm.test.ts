@@ -5,6 +5,7 @@ import { listMembers, readMember, type MemberLessonSchedule } from '@/api/member
 import { getProspect, listProspects } from '@/api/prospects'
 import { apiClient } from '@/core/apiClient'
 import { saveMemberDraft } from '@/utils/memberDraft'
+import { staffAccess } from '../../../local-server/tables/centers'
 import { lessons, type LessonRow } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { formRequests } from '../../../local-server/tables/documentForms'
@@ -306,6 +307,32 @@ test('an employee who may not see all lessons of a member is asked before a save
   await press('취소', document.querySelector('[role=alertdialog]') ?? document)
   await settled()
   expect(record.lesson_schedules).toEqual(before)
+})
+
+test.each([
+  ['once, also if the first attempt fails', 'assigned'],
+  ['never if she sees all lessons', 'all'],
+] as const)('an employee who changes the weekdays of a member is asked %s', async (_times, scope) => {
+  await server.signIn('teacher')
+  const { resources } = server.world.rows(staffAccess, 'A1').get(3)
+  Object.assign(
+    resources.find(({ key }) => key === 'lessons')!,
+    { scope },
+  )
+  const record = server.world.rows(members, 'A1').get(5)
+  const [{ lesson_title, attendance_days }] = record.lesson_schedules
+  const router = await open('5/edit')
+  await press('수업 설정')
+  await press(new RegExp(`^${lesson_title} ${attendance_days[0]}요일`))
+  await press('적용')
+  server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 503 }]
+  await press('저장')
+  if (scope === 'assigned') await press('확인하고 저장')
+  await settled()
+  expect(router.currentRoute.value.name).toBe('MemberEdit')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+  expect(record.lesson_schedules[0].attendance_days).not.toContain(attendance_days[0])
 })
 
 test('whoever sees everybody can fill lists that a record lacks', async () => {

@@ -39,19 +39,26 @@ const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록�
 interface SaveOptions {
   /** The user's list holds every member, so that a registration can be looked up there. */
   seesAllMembers: () => boolean
+  seesAllLessons: () => boolean
   saved: (key: MemberKey | undefined) => unknown
   /** Leads to a member whom an earlier attempt registered. */
   show: (member: Member, isComplete: boolean) => void
 }
 
 /** Saves the member form with its lessons, and tells an application or a prospect what became of it. */
-export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, show }: SaveOptions) {
+export function useMemberFormSave(
+  member: MemberForm,
+  { seesAllMembers, seesAllLessons, saved, show }: SaveOptions,
+) {
   const { center, id, formRequest, prospect } = member.source
   const speak = useMemberTitleText()
   const ask = useAsk()
   const edits = createRecordEdits<Input>(SAVE_FAILED, (field) =>
     String(field).startsWith(LESSON) ? '수강 수업' : MEMBER_FIELD_LABELS[field],
   )
+
+  /** The member takes no lessons that the form doesn't show. */
+  let hasConfirmed = false
 
   return usePersonSave<SentMember, Member>(member, {
     center,
@@ -140,20 +147,21 @@ export function useMemberFormSave(member: MemberForm, { seesAllMembers, saved, s
     return isNew
   }
 
-  /** Asks an employee who may not see all members: a save replaces all lessons, also those that the server hides. */
+  /**
+   * Asks an employee who may see neither all members nor all lessons: a save replaces all lessons, also those that the server hides.
+   * One answer holds for the next attempts.
+   */
   async function askForOtherLessons() {
     const isEdited = JSON.stringify(member.schedules) !== JSON.stringify(member.start.data!.schedules)
-    return (
-      seesAllMembers() ||
-      !isEdited ||
-      ask({
-        title: '다른 수업도 듣는지 확인해 주세요',
-        message:
-          '담당하지 않는 수업은 여기 보이지 않을 수 있고, 저장하면 그 수업에서 빠집니다. 담당 수업의 요일은 수업의 ‘수강 회원 설정’에서도 바꿀 수 있습니다.',
-        confirmText: '확인하고 저장',
-        type: 'warning',
-      })
-    )
+    if (hasConfirmed || seesAllMembers() || seesAllLessons() || !isEdited) return true
+    hasConfirmed = await ask({
+      title: '다른 수업도 듣는지 확인해 주세요',
+      message:
+        '담당하지 않는 수업은 여기 보이지 않을 수 있고, 저장하면 그 수업에서 빠집니다. 담당 수업의 요일은 수업의 ‘수강 회원 설정’에서도 바꿀 수 있습니다.',
+      confirmText: '확인하고 저장',
+      type: 'warning',
+    })
+    return hasConfirmed
   }
 
   /** An application that changed meanwhile has to be read again. */
