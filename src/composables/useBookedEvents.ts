@@ -4,8 +4,8 @@ import type { ScheduleEvent } from '@/api/schedule'
 import { NO_COLOR } from '@/utils/namedColors'
 import { useMemberNavigation } from '@/core/center/memberNavigation'
 import { isWithheld } from '@/core/errors'
-import { onPageReturn } from '@/core/pageReturn'
 import { comingDays } from '@/utils/dates'
+import { refreshBookings } from './refreshBookings'
 import { useLoad } from './useLoad'
 
 /** A lesson's time that a family has booked, as it stands among the centre's events. */
@@ -52,6 +52,6 @@ export function useBookedEvents(center: () => string, today: () => string, days:
     },
     failure: '예약한 시간을 불러오지 못했습니다.',
   })
-  onPageReturn(booked.refresh)
+  refreshBookings(booked, days)
   return booked
 }

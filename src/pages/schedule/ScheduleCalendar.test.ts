@@ -2,8 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref, type Component } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { lessonReservationsApi } from '@/api/lessonReservations'
 import type { ScheduleEvent } from '@/api/schedule'
 import { useListScrollRestoration } from '@/composables/useListViewState'
+import { bookings } from '../../../local-server/tables/reservations'
 import { events } from '../../../local-server/tables/schedule'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -142,4 +144,23 @@ it('shows families what they have booked, and leads to where it is changed', asy
   await press(/개인 레슨 예약/)
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonReservations'))
   expect(router.currentRoute.value.query).toEqual({ date: server.world.today })
+})
+
+it('loads two weeks of bookings again for families who come back after some minutes, not at every return', async () => {
+  await open(`?date=${server.world.today}`, 'member')
+  await says('개인 레슨 예약')
+  const booked = server.world.rows(bookings, 'A1')
+  for (const { id } of booked.rows) booked.change(id, { status: 'cancelled' })
+  const load = vi.spyOn(lessonReservationsApi, 'booked')
+  const comeBack = async () => {
+    window.dispatchEvent(new Event('focus'))
+    await settled()
+  }
+  await comeBack()
+  expect(load).not.toHaveBeenCalled()
+  const now = Date.now()
+  vi.spyOn(Date, 'now').mockImplementation(() => now + 5 * 60_000)
+  await comeBack()
+  expect(load).toHaveBeenCalled()
+  expect(buttons(/개인 레슨 예약/)).toEqual([])
 })
