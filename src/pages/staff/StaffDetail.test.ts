@@ -4,6 +4,7 @@ import { invites } from '../../../local-server/tables/invites'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
+import { request } from '@/api/request'
 import { sendEvent } from '@/core/events'
 import StaffDetail from './StaffDetail.vue'
 
@@ -39,6 +40,15 @@ it('shows who somebody is, never the resident number, and the ways on that the r
   ])
   sendEvent('tools-usage-changed', { code: 'A1', toolId: 'employment-contracts', enabled: false })
   await vi.waitFor(() => expect(entries()).not.toContain('근로계약 작성'))
+})
+
+it('loads the contract permissions once for somebody who comes back to the page', async () => {
+  await open(1)
+  const get = vi.spyOn(request, 'get')
+  document.dispatchEvent(new Event('visibilitychange'))
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  expect(get.mock.calls.filter(([, url]) => url === '/documents/contracts/settings/')).toHaveLength(1)
 })
 
 it('states of nobody who has left that they work here', async () => {

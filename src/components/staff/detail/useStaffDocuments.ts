@@ -33,7 +33,7 @@ export function useStaffDocuments(
   const isSwitchedOff = ref(false)
   const contract = computed(() => (isSwitchedOff.value ? undefined : contracts.data.value))
 
-  onPageReturn(readContracts)
+  onPageReturn(() => contracts.loading.value || readContracts())
   useEventListener(window, 'tools-usage-changed', ({ detail }) => {
     if (detail.code !== center || detail.toolId !== 'employment-contracts') return
     if (detail.enabled) readContracts()
