@@ -41,6 +41,18 @@ it.each([
   expect(correctionProblem(form, 'count', item)?.text).toBe(text)
 })
 
+it.each([
+  // Told by the server, as it stands in the form, sent.
+  [undefined, null, undefined],
+  [null, null, undefined],
+  [undefined, 90_000, 90_000],
+  [150_000, null, 0],
+])('with an amount of %s and %s in the form, sends %s', (amount, typed, sent) => {
+  const form = correctionForm({ amount })
+  expect(form.amount).toBe(amount ?? null)
+  expect(correctionValues({ ...form, amount: typed }, 'period', { amount }).amount).toBe(sent)
+})
+
 it('sends nothing that the type or the channel does not use', () => {
   const form = correctionForm({
     amount: 90_000,

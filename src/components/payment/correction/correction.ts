@@ -19,7 +19,7 @@ export interface CorrectionForm {
 const typed = (value: unknown) => String(value ?? '')
 
 export const correctionForm = (item: Partial<PaymentItem> = {}): CorrectionForm => ({
-  amount: parseWonAmount(item.amount),
+  amount: item.amount == null ? null : parseWonAmount(item.amount),
   memo: item.memo ?? '',
   initial_count: typed(item.initial_count),
   count_validity_date: dayOf(item.count_validity_date),
@@ -44,11 +44,18 @@ function numberIn(text: string) {
   return Number.isFinite(number) ? number : null
 }
 
-/** The correction as it is sent: what the type of payment doesn't use is null. */
-export function correctionValues(form: CorrectionForm, type: PaymentType): PaymentItemCorrection {
+/**
+ * The correction of `item` as it is sent: what the type of payment doesn't use is null. An amount that the server hasn't told this user
+ * stays away until somebody types one.
+ */
+export function correctionValues(
+  form: CorrectionForm,
+  type: PaymentType,
+  item: Partial<PaymentItem> = {},
+): PaymentItemCorrection {
   const [isCount, isPeriod, isReminded] = [type === 'count', type === 'period', form.alert_type !== 'none']
   return {
-    amount: parseWonAmount(form.amount),
+    amount: form.amount ?? (item.amount == null ? undefined : 0),
     memo: form.memo,
     initial_count: isCount ? numberIn(form.initial_count) : null,
     count_validity_date: (isCount && form.count_validity_date) || null,
