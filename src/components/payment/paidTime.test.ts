@@ -119,6 +119,12 @@ it('asks about a mistyped year although all months since then are paid', () => {
   expect(paidTime(payments, payment, { today: '2027-02-02' })).toMatchObject(asked)
 })
 
+it('asks nothing when a fee that came on its due day is recorded weeks later', () => {
+  const days = { day: '2026-12-01', today: '2027-01-05' }
+  const time = paidTime(paid('2026-11-01 2026-12-01'), { lesson_id: LESSON }, days)
+  expect(time).toMatchObject({ start: '2026-12-01', next: '2027-01-01', doubt: undefined })
+})
+
 it('asks about a first payment for days that are over', () => {
   const payment = { lesson_id: LESSON, applied_start_date: '2026-01-03' }
   expect(paidTime([], payment, { today: '2027-01-15' }).doubt).toBe('isOver')

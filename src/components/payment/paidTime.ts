@@ -59,8 +59,8 @@ export function paidTime(
   }
 
   function termDoubt(): Doubt | undefined {
-    // The form itself names this day as the first overdue one.
-    if (start === owed) return undefined
+    // Nobody has to confirm a term for the first overdue days, or one that follows what is paid, such as when it is recorded weeks later.
+    if (start === owed || start === until) return undefined
     if (next < until) return 'endsBeforePaid'
     return next < today ? 'isOver' : undefined
   }

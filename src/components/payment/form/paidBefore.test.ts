@@ -255,6 +255,18 @@ it('asks when the lesson has a payment of the same day', async () => {
   await says('77,000원 납부')
 })
 
+it.each([
+  [45_000, '납부가 저장되었습니다.'],
+  [150_000, '같은 수업에 이미 있는 내역입니다.'],
+])('after a single payment of %i on the same day, another of 150,000: %s', async (amount, sentence) => {
+  await server.signIn('owner', 'B2')
+  period(0, 0, { payment_type: 'one_time', actual_payment_date: today, amount })
+  await open()
+  await press('일회성')
+  await save()
+  await says(sentence)
+})
+
 it('counts from the due day, or from the day of a later payment', async () => {
   await open()
   const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!

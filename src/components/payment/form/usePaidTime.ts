@@ -7,7 +7,7 @@ import { useSecondReading } from '@/composables/useSecondReading'
 import { readIfPossible } from '@/core/readIfPossible'
 import { dayOf, daysLater, momentOf, todayInSeoul, writtenDate } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
-import { formatWon } from '@/utils/won'
+import { formatWon, parseWonAmount } from '@/utils/won'
 import { attendsInstead } from '../paymentDue'
 import { paidTime } from '../paidTime'
 import type { ShownItem } from './paymentForm'
@@ -115,11 +115,12 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
 
   /** Returns payments that may be this one, entered by a colleague: they have the same payment day, or were recorded just now. */
   function newsOf(items: ShownItem[], day: string) {
-    const isSingle = (item: { payment_type: string }) => item.payment_type === 'one_time'
+    // The rest of a fee, a uniform and an exam are often paid as single payments on the same day: only an equal amount is suspicious.
+    const kindOf = ({ payment_type, amount }: Pick<PaymentItem, 'payment_type' | 'amount'>) =>
+      payment_type === 'one_time' && parseWonAmount(amount)
     return (payments.value ?? []).filter(
       (item) =>
-        // The rest of a fee is often paid as a single payment on the same day.
-        items.some((one) => one.lesson_id === String(item.lesson_id) && isSingle(one) === isSingle(item)) &&
+        items.some((one) => one.lesson_id === String(item.lesson_id) && kindOf(one) === kindOf(item)) &&
         (dayOf(item.actual_payment_date) === day ||
           momentOf(item.payment_record_created_at) > openedAt - JUST_NOW_MS),
     )
