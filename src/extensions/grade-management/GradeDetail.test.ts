@@ -245,6 +245,11 @@ it.each([
   expect(all[1]!.answers[MATHS]!.score).toBe('91')
 })
 
+it('says nothing of changed limits once all grades follow them', async () => {
+  await open(1, '?bands=changed')
+  expect(document.body.textContent).not.toContain('등급 기준이 바뀌어')
+})
+
 it('confirms of a whole page only those who have scores, and names the others', async () => {
   await open()
   named('현재 페이지 전체 선택').click()

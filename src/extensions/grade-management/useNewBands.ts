@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
+import { until } from '@vueuse/core'
 import { fetchAllPages } from '@/composables/table/fetchAllPages'
 import { gradeManagementApi as api } from './api'
 import type { GradeEntry } from './records'
@@ -18,6 +19,8 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
   )
   const isStored = (entry: GradeEntry) => others.value.get(entry.id) === entry
 
+  if (areNew.value) void check()
+
   return {
     /** Entries that aren't on screen may get another grade. */
     concernOthers: computed(
@@ -27,6 +30,16 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
     regraded,
     readOthers,
     settle,
+  }
+
+  /** Checks what the address says: after the grades were saved, a reload brings it up again. */
+  async function check() {
+    await until(exam).toBeTruthy()
+    // Without an answer the next save looks for them.
+    await readOthers().then(
+      () => settle([]),
+      () => {},
+    )
   }
 
   async function readOthers() {
