@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { lessons } from '../local-server/tables/lessons'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -51,7 +52,11 @@ test('whoever pays is chosen among a thousand members, of whom a few are drawn',
   expect(await most()).toBeLessThan(60)
 })
 
-test('the roster of six hundred draws those near the screen, and saves all of them', async ({ page }) => {
+test('the roster of six hundred draws those near the screen, and saves all of them', async ({
+  page,
+  server,
+}) => {
+  server.world.rows(lessons, 'A1').get(2).lesson_days = '월,화,수,목,금,토,일'
   await page.route('**/lesson/2/attendance/?attendance_date=*', async (route) => {
     const response = await route.fetch()
     const answer = await response.json()

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { attendance } from '../local-server/tables/attendance'
 import { members } from '../local-server/tables/members'
 import { cardNumber } from '../src/api/cardNumber'
 import { daysLater, weekdayOf } from '../src/utils/dates'
@@ -164,6 +165,7 @@ test('a class that moves for the holidays and back, twice, shows the same days a
       status: '이용중',
       lesson_schedules: row.lesson_schedules.filter(({ lesson_id }) => lesson_id !== 2),
     })
+  server.world.rows(attendance, 'A1').rows.length = 0
   const [daily, thrice, joining] = [12, 16, 17].map((id) => table.get(id))
   Object.assign(thrice!, {
     name: '세번이',
@@ -198,6 +200,20 @@ test('a class that moves for the holidays and back, twice, shows the same days a
     await expect(family.getByText(`${week.days.join('·')} 17:00`, { exact: true })).toBeVisible()
   }
 
+  /** Takes attendance on a day, which then stands in the month and in the family's calendar. */
+  async function visit(day: string) {
+    await setDay(day)
+    await page.goto('/center/A1/lesson/2/attendance/admin')
+    await page.getByRole('button', { name: /^정하린 현재 상태/ }).click()
+    await page.getByRole('button', { name: '저장', exact: true }).click()
+    await page.getByRole('button', { name: '전송 안함' }).click()
+    await page.goto('/center/A1/lesson/2/attendance')
+    await expect(page.getByRole('button', { name: `정하린 ${day}` })).toContainText('출석')
+    await family.goto('/center/A1/mine/attendance')
+    await expect(family.getByRole('group', { name: '월별 출결 달력' }).first()).toContainText('출석')
+    await family.goto('/center/A1/mine/lessons')
+  }
+
   await agree(monday, { days: WEEK, 월: ['정하린', '세번이'], 화: ['정하린'] })
   for (const round of [0, 1]) {
     const [holidays, term] = [14, 28].map((days) => daysLater(monday, days + 28 * round))
@@ -220,6 +236,7 @@ test('a class that moves for the holidays and back, twice, shows the same days a
       await page.getByRole('button', { name: '수업 목록' }).click()
     } else await saveRoster(page, 2)
     await agree(holidays!, { days: ['화', '목'], 월: [], 화: ['정하린', '새봄이'] })
+    if (!round) await visit(daysLater(holidays!, 1))
 
     await setDay(term!)
     await page.goto('/center/A1/lesson/2/edit')

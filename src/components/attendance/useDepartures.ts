@@ -209,7 +209,7 @@ export function useDepartures(center: string, lesson: string) {
         const people = roster.toTell(hasLeft, newly)
         const { length: count } = people.memberIds
         if (!count) return notify.info('새로 하원 처리된 대상이 없습니다. 현재 출결 기록을 확인해 주세요.')
-        notify.success(`하원 저장 완료 (${count}명)`)
+        notify.success(`하원 저장 완료 (${newly.length || count}명)`)
         if (newly.some((id) => isOfLaterDay(times[id]))) warning(WRONG_HOUR, { timeout: false })
         return saved(people)
       },
