@@ -74,6 +74,7 @@ export function createAuthSession(
     },
     getAccess,
     secondsLeft,
+    clockDifference,
     getRefresh: () => (native ? refresh : ''),
     setAccess,
     setRefresh,
@@ -136,7 +137,12 @@ export function createAuthSession(
    */
   function secondsLeft() {
     const { exp = 0 } = decodeTokenPayload(getAccess()) ?? {}
-    return exp && exp - seconds() - Number(local.getItem(CLOCK))
+    return exp && exp - seconds() - clockDifference()
+  }
+
+  /** Seconds by which the server's clock was ahead of the device's when a token last came. */
+  function clockDifference() {
+    return Number(local.getItem(CLOCK))
   }
 
   function compareClocks(token: string) {

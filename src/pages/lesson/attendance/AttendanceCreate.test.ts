@@ -64,6 +64,15 @@ it('records what was marked, and tells the guardians of those who have come', as
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonList'))
 })
 
+it('says that the clock of the device is hours off, until it is put right', async () => {
+  server.world.now = new Date(Date.now() - 9 * 3_600_000)
+  await open()
+  await says('이 기기의 시계나 시간대가 맞지 않습니다.')
+  server.world.now = new Date()
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(text()).not.toContain('시계나 시간대'))
+})
+
 it('begins each memo with what is noted of that child', async () => {
   await open(['결석', '지각'])
   const begin = async (at: number) => {
