@@ -275,7 +275,10 @@ it('gives a present grade only to those without one, unless the others are meant
 
 it('replaces the grade of a single chosen member without another press', async () => {
   await server.signIn()
-  const belts = server.world.rows(rankExamSettings, 'A1').get(1).tracks[0]!.levels.map(({ tag_id }) => tag_id)
+  const belts = server.world
+    .rows(rankExamSettings, 'A1')
+    .get(1)
+    .tracks[0]!.levels.map(({ tag_id }) => tag_id)
   memberOf(1).tags = [belts[1]!, belts[2]!]
   await open('/3')
   await press('대상자 추가')
