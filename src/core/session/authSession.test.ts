@@ -12,7 +12,7 @@ beforeEach(() => {
   tokens = []
 })
 
-it('keeps the token where the remember choice says, and moves it with the choice', () => {
+it('stores the token by the remember choice, and moves it when the choice changes', () => {
   const session = open()
   session.setAccess('a')
   session.setRefreshCookie(true)
@@ -23,7 +23,7 @@ it('keeps the token where the remember choice says, and moves it with the choice
   expect([stored(), localStorage.getItem('has_refresh_cookie')]).toEqual([[null, 'a'], null])
 })
 
-it('moves a token that nobody asked to remember out of the lasting storage at start', () => {
+it('moves a token out of localStorage at start when the remember choice is off', () => {
   localStorage.setItem('access_token', 'left over')
   open()
   expect(stored()).toEqual([null, 'left over'])
@@ -33,7 +33,7 @@ it.each([
   ['its own', '7', true, ''],
   ['somebody else’s', '8', false, ''],
   ['somebody else’s, after others had ended its own', '8', false, '7'],
-])('a tab that is loaded anew finds %s session', (_, user_id, goesOn, ended) => {
+])('a reloaded tab finds %s session', (_, user_id, goesOn, ended) => {
   const before = open()
   before.setAccess(token({ user_id: '7' }))
   if (ended) before.clear(ended)
@@ -46,7 +46,7 @@ it.each([
   expect(!!open().getAccess()).toBe(true)
 })
 
-it('goes on by itself when a colleague signs in, and knows the remember choice for the next sign-in', () => {
+it('keeps its session when a colleague signs in elsewhere, and remembers the choice for the next sign-in', () => {
   const [here, there] = [open(), open()]
   here.setRemembered(true)
   here.setAccess('a')
@@ -68,7 +68,7 @@ it('tells sessions apart by version, and renewals by shared revision', () => {
   session.replaceTokens({ access: 'c' })
   session.clear()
   expect(session.version).toBe(version + 2)
-  // What the screens see outlives the session; the store takes it from them once they have gone.
+  // `accessTokenCopy` is kept after the session; the store clears it once the screens have been left.
   expect(tokens).toEqual(['a', 'a', 'b', 'c'])
 })
 
@@ -123,12 +123,12 @@ it.each([
     const made = Date.now() / 1000 - wrong * 60
     open().setAccess(token({ iat: made, exp: made + 900 }))
     vi.setSystemTime(Date.now() + (2 + set) * MINUTE)
-    // Also for a page that is opened only now.
+    // Also in a page that is opened later.
     expect(Math.round(open().secondsLeft() / 60)).toBe(left)
   },
 )
 
-it('believes a token that has just come, although it seems to have run out', () => {
+it('accepts a new token that seems to have expired', () => {
   const session = open()
   session.setAccess(token({ exp: Date.now() / 1000 - 1200 }))
   expect(session.secondsLeft()).toBeGreaterThan(60)
@@ -136,7 +136,7 @@ it('believes a token that has just come, although it seems to have run out', () 
   expect(session.secondsLeft()).toBe(0)
 })
 
-it('signs out and in while the lasting storage takes nothing more', () => {
+it('signs out and in while localStorage is full', () => {
   const before = open()
   before.setRemembered(true)
   before.setAccess('before')

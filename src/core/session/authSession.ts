@@ -21,19 +21,19 @@ const OLD_REFRESH = 'refresh_token'
 const REFRESH_COOKIE = 'has_refresh_cookie'
 const REMEMBER = 'orvena:auth:remember'
 export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
-/** Who has ended the last session, and when; it outlasts the next sign-in. */
+/** Account that ended the last session, or `BY_OTHERS`, and a unique time stamp. Kept after the next sign-in. */
 const LAST_END = 'orvena:auth:last-end'
-/** Stands there in place of an account when the server has ended the session, or somebody who needn't be its person. */
+/** Stands in `LAST_END` in place of an account if the server or possibly another person ended the session. */
 export const BY_OTHERS = 'others'
-/** This tab stays out of whatever session the browser has, until somebody signs in here or its own one ends. */
+/** Set while this tab ignores the browser's session, until somebody signs in here or its own session ends. */
 const KEPT_OUT = 'orvena:auth:kept-out'
-/** Whose this tab is. Nobody tells it of other sign-ins while it is on another site, or put to sleep by the browser. */
+/** Account of this tab. A tab that shows another site or is suspended misses sign-ins in other tabs. */
 const OWNER = 'orvena:auth:owner'
-/** For a moment, who has deleted their account. */
+/** Id of an account that has just been deleted. Set for a moment, to inform the other tabs. */
 export const DELETED_KEY = 'orvena:auth:deleted'
 export const REVISION_KEY = 'orvena:auth:revision'
 const CLOCK = 'orvena:auth:clock'
-/** In seconds: what a new token lasts at least, if it doesn't say when it was made. */
+/** Shortest lifetime of a new token in seconds, assumed if it has no `iat`. */
 const SHORTEST_LIFE = 300
 const seconds = () => Date.now() / 1000
 
@@ -51,7 +51,7 @@ export function createAuthSession(
   let access = ''
   let refresh = ''
   let remembered = local.getItem(REMEMBER) === '1' || local.getItem(REFRESH_COOKIE) === '1'
-  /** The person wished to be remembered, but the browser now remembers a colleague, or nobody. */
+  /** Other tabs have ended or replaced the remembered session: this tab keeps its own token in `sessionStorage`. */
   let isApart = false
   let loggedOut = local.getItem(SIGNED_OUT_KEY) === '1' || session.getItem(KEPT_OUT) === '1'
   const stored = (key: string) => local.getItem(key) || session.getItem(key) || ''
@@ -86,9 +86,9 @@ export function createAuthSession(
     get lastEnd() {
       return local.getItem(LAST_END) ?? ''
     },
-    /** The account that has signed out last, in any tab; `BY_OTHERS` where that needn't be so. */
+    /** The account that signed out last, in any tab, or `BY_OTHERS`. */
     endedBy: () => (local.getItem(LAST_END) ?? '').split(' ')[0]!,
-    /** As its person has chosen. */
+    /** Whether the person chose to stay signed in. */
     isRemembered: () => remembered,
     isTakenOver,
     markLoggedOut,
@@ -102,7 +102,7 @@ export function createAuthSession(
     removeLegacyNativeTokens,
   }
 
-  /** Into the storage that the remember choice selects, and out of the other one. */
+  /** Writes to the storage that the remember choice selects, and removes the value from the other one. */
   function write(key: string, value: string) {
     const [chosen, other] = remembered && !isApart ? [local, session] : [session, local]
     other.removeItem(key)
@@ -110,18 +110,18 @@ export function createAuthSession(
     try {
       chosen.setItem(key, value)
     } catch {
-      // A full storage shuts nobody out: the session then ends with the tab.
+      // People can sign in even if the storage is full: the session then ends with the tab.
       chosen.removeItem(key)
       writeStored(key, value, () => other)
     }
   }
 
-  /** A sign-out in another tab counts at once. */
+  /** Includes a sign-out in another tab. */
   function isLoggedOut() {
     return loggedOut || local.getItem(SIGNED_OUT_KEY) === '1'
   }
 
-  /** This page's session has ended, and another tab has begun one since. */
+  /** Whether this page's session has ended and another tab has signed in since. */
   function isTakenOver() {
     return loggedOut && local.getItem(SIGNED_OUT_KEY) !== '1'
   }
@@ -132,8 +132,8 @@ export function createAuthSession(
   }
 
   /**
-   * How long the access token still works; nothing or less without one. A device's clock may be wrong by any time: what counts is
-   * how far it was from the server's when a token last came.
+   * Returns the seconds until the access token expires; 0 or less without one. The device's clock may be
+   * wrong, so its difference from the server's, measured when a token last arrived, is taken into account.
    */
   function secondsLeft() {
     const { exp = 0 } = decodeTokenPayload(getAccess()) ?? {}
@@ -185,9 +185,9 @@ export function createAuthSession(
 
   function markLoggedOut(by: string) {
     loggedOut = true
-    // Other tabs that follow this end don't write it once more.
+    // Another tab has recorded this end already.
     if (local.getItem(SIGNED_OUT_KEY) === '1') return
-    // In this order: other tabs act on the second key, and then read by whom.
+    // Keep this order: other tabs react to the second key, and then read the first.
     writeStored(LAST_END, `${by} ${Date.now()}-${Math.random()}`, () => local)
     writeStored(SIGNED_OUT_KEY, '1', () => local)
   }
@@ -198,8 +198,8 @@ export function createAuthSession(
   }
 
   /**
-   * The browser's session has become somebody else's, or may: this page leaves it to the other tabs. Neither a reload nor the next
-   * address takes it up.
+   * Leaves the browser's session to the other tabs, because it belongs to somebody else, or may. A reload
+   * or the next address doesn't take it up again.
    */
   function abandon() {
     loggedOut = true
@@ -208,20 +208,20 @@ export function createAuthSession(
     writeStored(KEPT_OUT, '1', () => session)
   }
 
-  /** A sign-in in another tab has ended the remembered session: until its token runs out, this page goes on by itself. */
+  /** Keeps this page signed in with its own token after a sign-in in another tab has ended the remembered session. */
   function keepOwn(token: string) {
     if (!token || isLoggedOut() || stored(ACCESS)) return
     isApart = true
     write(ACCESS, token)
   }
 
-  /** Another tab of the same account may have chosen anew whether it stays signed in. */
+  /** Loads the remember choice again: another tab of the same account may have changed it. */
   function followRemembered() {
     remembered = local.getItem(REMEMBER) === '1'
     isApart = false
   }
 
-  /** Another tab has signed in, and this page goes on with that session. */
+  /** Continues with the session that another tab has begun. */
   function rejoin() {
     followRemembered()
     markLoggedIn()
@@ -235,7 +235,10 @@ export function createAuthSession(
     setRefresh(tokens.refresh)
   }
 
-  /** Where others have ended the session, its sign-in page leads back, and so stays its person's. */
+  /**
+   * `owner`: the account whose session others have ended. The tab stays assigned to it, so that its sign-in
+   * page leads back.
+   */
   function clear(owner = '') {
     version++
     access = refresh = ''
@@ -270,8 +273,8 @@ export function createAuthSession(
 export type AuthSession = ReturnType<typeof createAuthSession>
 
 /**
- * The access token as watchers and templates see it; requests ask `authSession` itself. It outlives the end of a session
- * until the screens have gone: otherwise they would react to it.
+ * Copy of the access token for watchers and templates; requests read `authSession`. Kept after the session
+ * has ended until the screens have been left: otherwise they would react to it.
  */
 export const accessTokenCopy = shallowRef('')
 export const authSession = createAuthSession(isNativeApp(), localStorage, sessionStorage, (token) => {
@@ -279,7 +282,7 @@ export const authSession = createAuthSession(isNativeApp(), localStorage, sessio
 })
 accessTokenCopy.value = authSession.getAccess()
 
-/** Whose screens these are, also after the session has ended. */
+/** Account whose data the screens show, also after the session has ended. */
 export const currentAccount = () => readTokenUserId(accessTokenCopy.value)
 
 export function decodeTokenPayload(token: string): TokenPayload | undefined {

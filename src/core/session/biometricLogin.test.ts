@@ -34,7 +34,7 @@ it('does nothing outside the phone app', async () => {
   expect(device.vault.clear).not.toHaveBeenCalled()
 })
 
-it('signs in by itself once a run, until the person signs out', async () => {
+it('signs in automatically once a run, until the person signs out', async () => {
   const first = device.open()
   await first.initialize()
   expect([first.shouldOffer(5), first.canAutoLogin()]).toEqual([true, true])

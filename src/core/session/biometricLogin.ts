@@ -103,7 +103,7 @@ export function createBiometricLogin(
       if (state.enrolled) storage.setItem(ENABLED, '1')
       else storage.removeItem(ENABLED)
     } catch {
-      // An earlier enrolment must not turn into a device that renews its session by itself.
+      // Treat the device as enrolled: otherwise it would renew its session without a fingerprint.
       const enrolled = has(ENABLED) || has(DISABLED)
       Object.assign(state, { available: false, supported: false, checked: true, enrolled })
     }
@@ -140,7 +140,7 @@ export function createBiometricLogin(
     })
   }
 
-  /** Answers what the given sign-in call answers to the vault's token. */
+  /** Calls `signIn` with the vault's token and returns its result. */
   function login<Result>(signIn: (token: string) => Promise<Result>): Promise<Result> {
     return exclusively(async () => {
       await initialize()
@@ -157,7 +157,7 @@ export function createBiometricLogin(
     })
   }
 
-  /** The marker outlives a vault that fails to clear; the next status read then finishes the removal. */
+  /** `DISABLED` stays set if the vault can't be cleared; the next status read then finishes the removal. */
   async function disable() {
     const something = !state.checked || state.supported || state.enrolled || has(ENABLED) || has(DISABLED)
     if (!native || !something) return
@@ -185,11 +185,11 @@ export function createBiometricLogin(
     try {
       storage.setItem(OFFERED + account, '1')
     } catch {
-      // Remembered for this run at least.
+      // `offered` still remembers it for this run.
     }
   }
 
-  /** True at most once per page: the sign-in page then asks for the fingerprint by itself. */
+  /** Returns true at most once per page: the sign-in page then asks for the fingerprint without a click. */
   function consumeAutomaticLogin() {
     const ready = state.checked && state.supported && state.enrolled
     if (!native || automaticUsed || !ready || session.getAccess() || has(MANUAL) || has(DISABLED))
@@ -227,7 +227,7 @@ const SENTENCES: Record<string, string> = {
   STORAGE_ERROR: '생체인증 로그인 정보를 저장하거나 읽지 못했습니다. 아이디와 비밀번호로 로그인해 주세요.',
 }
 
-/** Empty when nothing needs to be said. */
+/** Message for the user; empty if none is needed. */
 export function biometricErrorMessage(error: unknown): string {
   if (isRefusedKey(error))
     return '생체인증 로그인 정보가 만료되었거나 변경되었습니다. 아이디와 비밀번호로 다시 설정해 주세요.'

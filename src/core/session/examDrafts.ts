@@ -1,6 +1,6 @@
 const PREFIX = 'exam-answer-v1:'
 
-/** Where a member's unsent exam answers wait on this device. */
+/** Storage key of a member's unsent exam answers on this device. */
 export const examAnswerDraftKey = (center: string, account: string | number, participant: string | number) =>
   `${PREFIX}${center}:${account}:${participant}`
 

@@ -70,7 +70,7 @@ async function requestTokens(username: string) {
   return (await apiClient.post<AuthTokens>('/user/login/', account, options)).data
 }
 
-/** The access token has run out, and the server renews none. */
+/** Lets the access token expire; the server refuses to renew it. */
 function refuseRenewal() {
   server.world.now = new Date(Date.now() + 16 * 60_000)
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
@@ -92,7 +92,7 @@ it.each([
   ],
   ['a sign-out here', signOut, '/login'],
   ['the end of the account', forgetAccount, '/login'],
-])('%s takes the screens away before they could react to it', async (_, end, address) => {
+])('%s closes the screens before they can react', async (_, end, address) => {
   const { user, events } = await openScreen()
   refuseRenewal()
   await end(router)
@@ -102,7 +102,7 @@ it.each([
   expect([user.activeCenter, user.userInfo, authSession.getAccess()]).toEqual(['', null, ''])
 })
 
-it('has screens without a session ask for nothing', async () => {
+it('sends no requests from screens without a session', async () => {
   await openScreen()
   refuseRenewal()
   const leaving = vi.fn()
@@ -115,7 +115,7 @@ it('has screens without a session ask for nothing', async () => {
   removeHook()
 })
 
-describe('what other windows do', () => {
+describe('events in other windows', () => {
   const OWNER = '1'
   const SCREENS = {
     'a list': { address: '/center/A1/member' },
@@ -227,7 +227,7 @@ describe('what other windows do', () => {
       await settled()
 
       expect(seen(address, reload)).toBe(outcome)
-      // Nothing more is asked in the name of anybody.
+      // No request is sent with anybody's token any more.
       expect(authSession.getAccess()).toBe('')
       expect(user.isLoggedIn).toBe(/anew|covered/.test(outcome))
     },
@@ -236,7 +236,7 @@ describe('what other windows do', () => {
   it.each([
     ['', () => elsewhere('access_token')],
     [' while it was kept aside', comeBack],
-  ])('goes on by itself when whoever signs in elsewhere ends the remembered session%s', async (_, hear) => {
+  ])('keeps its session when a sign-in elsewhere ends the remembered one%s', async (_, hear) => {
     const { user } = await openScreen()
     window.dispatchEvent(new Event('pagehide'))
     await signInElsewhere('staff', false)
@@ -245,7 +245,7 @@ describe('what other windows do', () => {
     expect([user.isLoggedIn, localStorage.getItem('access_token')]).toEqual([true, null])
   })
 
-  it('keeps its renewed token where the other tabs of its account look for it', async () => {
+  it('stores a renewed token where the other tabs of its account read it', async () => {
     await openScreen()
     authSession.setRemembered(false)
     await signInElsewhere('owner', true)
@@ -258,7 +258,7 @@ describe('what other windows do', () => {
   it.each([
     ['this account', OWNER, 'begins anew at /login'],
     ['another account', '2', 'stays'],
-  ])('is gone with the account alone: %s', async (_, account, outcome) => {
+  ])('closes the page only if its own account was deleted: %s', async (_, account, outcome) => {
     const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
     await openScreen({ isUnsaved: true })
     localStorage.clear()
@@ -273,7 +273,7 @@ describe('what other windows do', () => {
     ['signed out, and somebody else in', OWNER, 'staff', 'begins anew at /center/A1/member'],
     ['signed out and in again', OWNER, 'owner', 'stays'],
     ['been signed out by somebody else, who is in again', '2', 'staff', 'is covered'],
-  ])('a page that was kept aside while its person has %s: %s, %s, %s', async (_, by, next, outcome) => {
+  ])('a page that Back restores after its person has %s: %s, %s, %s', async (_, by, next, outcome) => {
     const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
     onTestFinished(() => sessionPause.value?.giveUp())
     await openScreen({ isUnsaved: true })
@@ -289,7 +289,7 @@ describe('what other windows do', () => {
   })
 })
 
-it('holds what a page with unsaved input asks for until its account has signed in again', async () => {
+it('delays requests of a page with unsaved input until its account has signed in again', async () => {
   const { events } = await openScreen({ isUnsaved: true })
   refuseRenewal()
   const { version } = authSession

@@ -39,7 +39,10 @@ export const restoreSession = createSessionRestore({
   setAuthorization: setDefaultAuthorization,
 })
 
-/** Once at start-up: whoever ends the session, the person lands on the sign-in page and finds the way back. */
+/**
+ * Connects the session to the router, once at start-up. However the session ends, the sign-in page opens
+ * and leads back.
+ */
 export function connectSession(router: Router) {
   onSessionLoss({
     pause: () => pauseForInput(router),
@@ -56,7 +59,10 @@ export function connectSession(router: Router) {
   followWhileAside(router)
 }
 
-/** When its session ends by anybody else's hand, typed input stays on its page, covered, for the account that typed it. */
+/**
+ * Covers a page with unsaved input when others end its session, until the same account signs in again.
+ * Returns whether the page is covered.
+ */
 function pauseForInput(router: Router) {
   if (sessionPause.value) return true
   if (outlivesSession(router.currentRoute.value) || !hasUnsavedInput()) return false
@@ -64,7 +70,7 @@ function pauseForInput(router: Router) {
   return true
 }
 
-/** Until its account signs in, here or in another tab. */
+/** Covers the page until its account signs in again, here or in another tab. */
 export function coverForAccount() {
   biometricLogin.suspendAutomaticLogin()
   setDefaultAuthorization('')
@@ -73,10 +79,13 @@ export function coverForAccount() {
 }
 
 let isLeaving = false
-/** For the router's guard: nothing leads away from a covered page but its own dialog. */
+/** For the router's guard: only the dialog on a covered page may leave it. */
 export const isHeldOnPage = () => isPageCovered() && !isLeaving
 
-/** Every ending begins here: the screens go first, because they would react to whatever is forgotten of the account. */
+/**
+ * Leaves the screens before the account's data is cleared, because they would react to that. Called first
+ * whenever a session ends.
+ */
 async function leaveScreens(router: Router, signInPage: RouteLocationRaw, stays = isPublicRoute) {
   if (!stays(router.currentRoute.value)) {
     isLeaving = true
@@ -88,16 +97,16 @@ async function leaveScreens(router: Router, signInPage: RouteLocationRaw, stays 
   sessionPause.value?.giveUp()
 }
 
-/** Nobody stays on a screen without a session, whatever became of the sign-in page's files. */
+/** Loads `to` as a new page if the router couldn't leave the screen, as when the sign-in page's files don't load. */
 function leaveForSure(router: Router, to: RouteLocationRaw, stays = isPublicRoute) {
   if (!stays(router.currentRoute.value)) window.location.replace(router.resolve(to).href)
 }
 
-/** By its own person in another tab, or by the server and others. */
+/** `isByOthers`: ended by the server or by others, not by the account itself in another tab. */
 async function endSession(router: Router, isByOthers: boolean) {
   const { version } = authSession
   const account = isByOthers ? currentAccount() : undefined
-  // The first page of a window: the guard leads on from its address, which the router doesn't know yet.
+  // While a window's first page loads, the router doesn't know its address yet.
   await router.isReady().catch(() => {})
   const stays = isByOthers ? outlivesSession : isPublicRoute
   const signInPage = { path: '/login', query: { next: router.currentRoute.value.fullPath } }
@@ -106,21 +115,21 @@ async function endSession(router: Router, isByOthers: boolean) {
   leaveForSure(router, signInPage, stays)
 }
 
-/** Gives up the input of a covered page. A session that has begun in another tab meanwhile goes on. */
+/** Discards the input of a covered page. A session that has begun in another tab meanwhile is kept. */
 export const giveUpInput = async (router: Router) =>
   authSession.isTakenOver() ? startOver(router) : endSession(router, true)
 
-/** Another tab's session has ended. By the time this tab hears of it, somebody may have signed in again. */
+/** Reacts to a sign-out in another tab. Somebody may have signed in again by now. */
 function followSignOut(router: Router) {
   if (!authSession.isLoggedOut() || !useUserStore().isLoggedIn || sessionPause.value) return
   const isByOthers = !hasSignedOut()
   if (!isByOthers || !pauseForInput(router)) void endSession(router, isByOthers)
 }
 
-/** Whether this page's own person has signed out, in any tab: then its input may go. */
+/** Whether this page's account signed out itself, in any tab: its unsaved input may then be discarded. */
 const hasSignedOut = () => authSession.endedBy() === currentAccount()
 
-/** Another tab keeps its token where this one reads it. */
+/** Reacts to a new token that another tab has stored for all tabs. */
 function followSignIn(token: string, router: Router) {
   const user = useUserStore()
   if (isOfAnotherAccount(token)) {
@@ -134,7 +143,7 @@ function followSignIn(token: string, router: Router) {
   }
 }
 
-/** Another tab keeps its token to itself: only the server knows whose it is. */
+/** Reacts to a sign-in in another tab that keeps its token to itself: only the server knows the account. */
 async function followHiddenSignIn() {
   const { value: pause } = sessionPause
   const tokens = pause && (await askWhoSignedIn().catch(() => undefined))
@@ -143,7 +152,7 @@ async function followHiddenSignIn() {
   goOn(tokens)
 }
 
-/** The covered page comes back, and everything that waited is sent. */
+/** Uncovers the page and sends the requests that have waited. */
 function goOn(tokens: AuthTokens) {
   useUserStore().setTokens(tokens)
   setDefaultAuthorization(tokens.access)
@@ -151,13 +160,13 @@ function goOn(tokens: AuthTokens) {
   sessionPause.value?.goOn(tokens)
 }
 
-/** Another tab has deleted the account. */
+/** Reacts to the deletion of the account in another tab. */
 function followDeletion(router: Router) {
   giveWay(router, '/login')
   sessionStorage.clear()
 }
 
-/** A page that the browser has kept aside (Back over another site) has heard nothing meanwhile: it makes up for it. */
+/** Catches up on sign-ins and sign-outs after the browser has restored this page from its back/forward cache. */
 function followWhileAside(router: Router) {
   let { lastEnd, sharedRevision } = authSession
   useEventListener(window, 'pagehide', () => {
@@ -174,14 +183,14 @@ function followWhileAside(router: Router) {
     if (!isOver) authSession.keepOwn(accessToken)
     const token = authSession.getAccess()
     if (token && !(isOver && token === accessToken)) return followSignIn(token, router)
-    // This session is over, and somebody has signed in since, in a tab of their own.
+    // This session has ended, and somebody has signed in since, in a tab that keeps its token to itself.
     if (hasSignedOut() || !pauseForInput(router)) giveWay(router)
   })
 }
 
 /**
- * The browser's session belongs to somebody else now. This page never goes on in it: it asks for a password and then leads back,
- * and what outlives a session goes on without one.
+ * Leaves the browser's session, which now belongs to another account. The page asks for a password and then
+ * leads back; pages that outlive a session stay open without one.
  */
 function giveWay(router: Router, address?: string) {
   if (!outlivesSession(router.currentRoute.value)) return startOver(router, address)
@@ -191,7 +200,7 @@ function giveWay(router: Router, address?: string) {
   accessTokenCopy.value = ''
 }
 
-/** A new page, so that nothing still belongs to the account before. Nobody is signed in for it. */
+/** Loads the page again, signed out, so that no data of the previous account remains. */
 function startOver(router: Router, address = router.options.history.location) {
   releaseInput()
   authSession.abandon()
@@ -199,7 +208,7 @@ function startOver(router: Router, address = router.options.history.location) {
   window.location.reload()
 }
 
-/** Run on every return to the window: a session that ended meanwhile leads to the sign-in page. */
+/** Opens the sign-in page if the session has expired. Called on every return to the window. */
 export async function checkSessionOnFocus(router: Router) {
   const { version } = authSession
   if ((await restoreSession()) === 'expired' && authSession.version === version)
@@ -210,13 +219,13 @@ let isSigningOut = false
 let farewell: Promise<unknown> | undefined
 const FAREWELL = 'orvena:auth:farewell'
 
-/** For the router's guard: the sign-in page opens although the session still stands. */
+/** For the router's guard: allows the sign-in page before the session has ended. */
 export const isOnTheWayOut = () => isSigningOut
 
 /**
- * Goes to the sign-in page first: there people may be asked about unsaved input and stay, and then their session goes on.
- * `isByOthers`: somebody else may be signing the person out, as before a kiosk. What was typed in other windows then stays for
- * its account.
+ * Opens the sign-in page first: people may be asked about unsaved input on the way and stay signed in.
+ * `isByOthers`: another person may be signing the account out, as before a kiosk. Unsaved input in other
+ * windows is then kept for its account.
  */
 export async function signOut(router: Router, to: RouteLocationRaw = '/login', { isByOthers = false } = {}) {
   if (isSigningOut) return
@@ -228,14 +237,14 @@ export async function signOut(router: Router, to: RouteLocationRaw = '/login', {
   releaseInput()
   await nextTick()
   farewell = useUserStore().logout(isByOthers ? currentAccount() : undefined)
-  // Other tabs see that it is under way.
+  // Lets other tabs wait for the sign-out.
   void navigator.locks?.request(FAREWELL, { mode: 'shared' }, () => farewell).catch(() => {})
   leaveForSure(router, to)
 }
 
 /**
- * Asks first if the device holds exam answers that were never sent: signing out removes them, and people try just that when an
- * exam doesn't save.
+ * Asks first if the device holds unsent exam answers: signing out deletes them, and people often sign out
+ * because an exam doesn't save.
  */
 const mayLoseAnswers = async () =>
   !hasExamAnswerDrafts(currentAccount()) ||
@@ -246,7 +255,7 @@ const mayLoseAnswers = async () =>
     confirmText: '로그아웃',
   })
 
-/** A late answer to the sign-out, in whichever tab, would take the next session's cookie along. */
+/** Waits for the sign-outs of all tabs: a late response would remove the cookie of the next session. */
 export async function whenSignedOut() {
   await farewell
   await navigator.locks?.request(FAREWELL, () => {}).catch(() => {})
@@ -257,7 +266,7 @@ export interface SignInOptions {
   refreshCookie?: boolean
 }
 
-/** A fresh sign-in: nothing of the account before it stays, and loads that began under it are dropped. */
+/** Begins a new session: removes the previous account's data and drops the loads that began under it. */
 export function startSession(
   tokens: AuthTokens,
   { remembered = false, refreshCookie = true }: SignInOptions = {},
@@ -274,7 +283,7 @@ export function startSession(
   if (refreshCookie) authSession.setRefreshCookie(true)
 }
 
-/** A sign-in on a covered page: its own account goes on there, any other one begins anew and sees nothing of it. */
+/** Signs in on a covered page. The same account continues there; another one starts without its data. */
 export async function continueSession(router: Router, tokens: AuthTokens, options: SignInOptions = {}) {
   if (readTokenUserId(tokens.access) !== sessionPause.value?.account) {
     await endSession(router, true)
@@ -287,11 +296,11 @@ export async function continueSession(router: Router, tokens: AuthTokens, option
   goOn(tokens)
 }
 
-/** After an account was deleted: nothing of it stays in this browser. Its other tabs hear of it and follow. */
+/** Removes all data of a deleted account from this browser. Its other tabs follow. */
 export async function forgetAccount(router: Router) {
   writeStored(DELETED_KEY, currentAccount())
   localStorage.clear()
-  // From now on nothing is asked in its name.
+  // Stop requests in the name of the account.
   authSession.abandon()
   await leaveScreens(router, '/login')
   const user = useUserStore()
@@ -299,7 +308,7 @@ export async function forgetAccount(router: Router) {
   user.clearCenterAndRole()
   user.setUserInfo(null)
   user.membership = user.centerSetting = null
-  // The store writes what it keeps a moment after every change.
+  // The store saves its record a moment after every change: clear the storage after that.
   await nextTick()
   localStorage.clear()
   sessionStorage.clear()

@@ -3,22 +3,25 @@ import { ref, shallowRef, watch } from 'vue'
 import type { AuthTokens } from './authSession'
 
 /**
- * The session has ended while the page holds unsaved input. Until the same account signs in again the page lies covered and
- * its requests wait, as they do while a token is renewed.
+ * A session that has ended while the page holds unsaved input. The page is covered and its requests wait
+ * until the same account signs in again.
  */
 interface SessionPause {
   account: string
   signedInAgain: Promise<{ data: AuthTokens }>
   goOn: (tokens: AuthTokens) => void
-  /** Nobody comes back for the input: what waits is dropped without a message. */
+  /** Discards the input: waiting requests are dropped without a message. */
   giveUp: () => void
 }
 
 export const sessionPause = shallowRef<SessionPause>()
-/** The centre whose kiosk has begun on this device while the page holds unsaved input: it lies covered, too, but its session goes on. */
+/**
+ * Code of the centre whose kiosk runs in another window while this page has unsaved input. The page is
+ * covered, but stays signed in.
+ */
 export const coveringLock = ref('')
 export const isPageCovered = () => !!sessionPause.value || !!coveringLock.value
-/** Until the covered page is free again; fails when its input was given up. */
+/** Resolves when the page is uncovered; rejects if its input was discarded. `undefined` if it isn't covered. */
 export const whenUncovered = (): Promise<unknown> | undefined =>
   sessionPause.value?.signedInAgain ?? (coveringLock.value ? whenUnlocked() : undefined)
 
@@ -32,7 +35,7 @@ export function pauseSession(account: string) {
     goOn = (tokens) => finish(() => resolve({ data: tokens }))
     giveUp = () => finish(() => reject(new CanceledError('로그인이 끝났습니다.')))
   })
-  // Without a request that waits for it, nobody would catch the failure.
+  // Avoids an unhandled rejection if no request is waiting.
   signedInAgain.catch(() => {})
   sessionPause.value = { account, signedInAgain, goOn, giveUp }
 

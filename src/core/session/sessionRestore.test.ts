@@ -40,7 +40,7 @@ describe('restoring', () => {
     expect(refreshAccess).toHaveBeenCalledTimes(renewals)
   })
 
-  it('asks nobody without a token and without a way to renew', async () => {
+  it('sends no request without a token and without a way to renew', async () => {
     const { restore, refreshAccess } = setup(async () => answer('new'))
     expect(await restore()).toBe('anonymous')
     session.setRefreshCookie(true)
@@ -97,7 +97,7 @@ describe('renewing', () => {
     return { calls, ended, refresh: createRefreshAccess({ session, call: calls, ended, lock }) }
   }
 
-  it('asks once for everybody', async () => {
+  it('sends one request for all callers', async () => {
     const { refresh, calls } = setup(async () => answer('new'))
     await Promise.all([refresh(), refresh(), refresh()])
     expect(calls).toHaveBeenCalledTimes(1)
@@ -133,7 +133,7 @@ describe('renewing', () => {
     await expect(refresh()).rejects.toMatchObject({ code: 'SESSION_CHANGED' })
   })
 
-  it('lets one change of the session run alone, between renewals', async () => {
+  it('runs one session change at a time, between renewals', async () => {
     const order: string[] = []
     const { refresh } = setup(async () => {
       order.push('renewal')

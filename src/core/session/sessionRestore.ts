@@ -4,7 +4,7 @@ import { isSignedOut } from '../errors'
 
 type SessionStatus = 'authenticated' | 'anonymous' | 'logged-out' | 'expired' | 'unavailable' | 'changed'
 
-/** A renewal or session change that did not happen; screens tell it by its code, never show it. */
+/** A renewal or session change that was not carried out. Screens check its code and never show its message. */
 export class SessionError extends Error {
   constructor(
     readonly code: 'SESSION_CHANGED' | 'BUSY',
@@ -16,10 +16,13 @@ export class SessionError extends Error {
 const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session changed')
 
 const RENEW_BEFORE_SECONDS = 60
-/** Covers the redirect to the sign-in page, which asks again. A later click tries anew. */
+/**
+ * Keeps the redirect to the sign-in page, which asks again, from repeating a failed renewal. Later clicks
+ * try again.
+ */
 const PAUSE_AFTER_FAILURE_MS = 1_000
 
-/** Answers whether a usable session exists, and renews one that is about to expire. Never rejects. */
+/** Returns a function that checks for a usable session and renews one that is about to expire. It never rejects. */
 export function createSessionRestore(options: {
   session: AuthSession
   initialize: () => Promise<unknown>
@@ -53,7 +56,7 @@ export function createSessionRestore(options: {
     const token = session.getAccess()
     if (session.secondsLeft() > RENEW_BEFORE_SECONDS) return signedIn(token)
     if (!token && !(canAutoLogin() && session.hasRefreshCookie())) return without('anonymous')
-    // The device's clock may be set back meanwhile.
+    // `Math.abs`: the device's clock may have been set back.
     if (failure?.version === version && Math.abs(now() - failure.at) < PAUSE_AFTER_FAILURE_MS)
       return 'unavailable'
 
@@ -90,17 +93,17 @@ export function createSessionRestore(options: {
 type Renewal = Promise<Pick<AxiosResponse<AuthTokens>, 'data'>>
 
 /**
- * The one renewal of the access token: shared inside a tab, one after the other across the tabs of a browser. A refusal
- * ends the session, unless another tab or operation replaced it meanwhile, or the page waits for its account to sign in again.
+ * Returns the function that renews the access token. Calls in a tab share one renewal; the tabs of a
+ * browser take turns. A refusal ends the session, unless it was replaced meanwhile or `pause` returns true.
  */
 export function createRefreshAccess(options: {
   session: AuthSession
   call: () => Renewal
   ended: (version: number) => void
   lock: <Result>(work: () => Promise<Result>) => Promise<Result>
-  /** Asked before a refused session ends; true when the page rather waits. */
+  /** Called before a refused session ends. `true`: the page waits for its account to sign in again. */
   pause?: () => boolean
-  /** What the page waits for, while it does. */
+  /** The sign-in that the page waits for; `undefined` if it isn't waiting. */
   signedInAgain?: () => Renewal | undefined
 }) {
   const { session, call, ended, lock, pause = () => false, signedInAgain = () => undefined } = options
@@ -120,7 +123,7 @@ export function createRefreshAccess(options: {
     }
     if (renewal?.version === version) return renewal.answer
     const answer = lock(() => renew(version))
-      // Outside the lock: the other tabs go on meanwhile.
+      // Outside the lock, so that other tabs needn't wait.
       .catch((error) => signedInAgain() ?? Promise.reject(error))
       .finally(() => {
         if (renewal?.answer === answer) renewal = undefined

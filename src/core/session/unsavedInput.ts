@@ -1,7 +1,7 @@
-/** What a form, or whoever guards one, tells of its input. */
+/** A form's input, as registered with `guardInput`. */
 interface GuardedInput {
   isUnsaved: () => boolean
-  /** From now on everybody may leave without a question. */
+  /** Lets people leave without a question from now on. */
   release: () => void
 }
 

@@ -11,13 +11,16 @@ export interface CurrentUser {
   phone_number: string
   marketing_agree: boolean
   push_notification_enabled: boolean
-  /** The service's own operators, who post notices to the centres. */
+  /** True for the service's own operators, who post notices to the centres. */
   can_manage_platform_notices: boolean
 }
 
 const MAXIMUM_AGE = 5_000
 
-/** One shared answer for every caller of the next few seconds; a new session asks again at once. */
+/**
+ * Returns a function that loads the account. Callers within a few seconds share one response; a new session
+ * loads it again.
+ */
 export function createUserProfileFetcher(options: {
   session: Pick<AuthSession, 'version' | 'getAccess'>
   request: () => Promise<CurrentUser>

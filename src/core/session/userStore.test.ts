@@ -11,7 +11,7 @@ import { keepUser, useUserStore } from './userStore'
 
 const server = useLocalServer()
 
-it('signs out here at once, whatever the server does', async () => {
+it('signs out on this device at once, whatever the server responds', async () => {
   const user = await server.signIn('staff')
   await mountApp({ render: () => null })
   localStorage.setItem('exam-answer-v1:A1:2:9', 'answers')
@@ -91,7 +91,7 @@ it('removes the exam answers of other accounts', () => {
   expect(Object.keys(localStorage).filter((key) => key.startsWith('exam'))).toEqual(['exam-answer-v1:A1:5:1'])
 })
 
-it('asks for the account once in a while, and anew in a new session', async () => {
+it('loads the account once in a while, and again in a new session', async () => {
   const session = { version: 0, getAccess: () => 'token' }
   const clock = { now: 0 }
   const request = vi.fn(async () => ({ id: 5 }) as never)

@@ -18,10 +18,10 @@ interface Membership {
 
 const CENTER_KEYS = ['active_center', 'active_role', 'active_center_name']
 
-/** Who is signed in, and where: the active centre, the role in it and the account's record. */
+/** The signed-in account, its active centre and its role there. */
 export const useUserStore = defineStore('user', () => {
   const accessToken = accessTokenCopy
-  // Earlier phone apps kept tokens in the record, and a phone has no second window.
+  // Not in the phone app: it has no second window, and earlier versions kept tokens in the record.
   if (!isNativeApp()) windowStorage.settle('user', ...CENTER_KEYS)
   const activeCenter = ref(windowStorage.getItem('active_center') ?? '')
   const activeRole = ref(windowStorage.getItem('active_role') ?? '')
@@ -72,9 +72,9 @@ export const useUserStore = defineStore('user', () => {
     setDefaultAuthorization(tokens.access)
   }
 
-  /** The exam answers of an account whose session others have ended stay. */
+  /** `endedAccount`: the account whose session others have ended. Its exam answers are kept. */
   function clearTokens(endedAccount?: string) {
-    // Listeners still see who was signed in.
+    // Before the account is cleared: listeners need to know who was signed in.
     window.dispatchEvent(new Event('orvena:session-ended'))
     centerMemberView.clear()
     clearExamAnswerDrafts(endedAccount)
@@ -84,14 +84,14 @@ export const useUserStore = defineStore('user', () => {
     if (isNativeApp()) void forgetPreference('access_token')
   }
 
-  /** Without a record yet, the exam answers of the account that has just signed in may stay. */
+  /** `keepAnswersOf`: the account that has just signed in. Its exam answers are kept while there is no record yet. */
   function setUserInfo(user: CurrentUser | null, keepAnswersOf?: string) {
     window.dispatchEvent(new CustomEvent('orvena:user-context', { detail: user?.id }))
     clearExamAnswerDrafts(user?.id ?? keepAnswersOf)
     userInfo.value = user
   }
 
-  /** All three are kept together: another window may have kept another centre meanwhile, and its name there. */
+  /** Stores all three together: another window may have stored another centre and its name. */
   function setCenterAndRole(center: string, roleThere: string, name = storedCenterName(center)) {
     if (center !== activeCenter.value || centerMemberView.isMember(activeCenter.value))
       centerMemberView.clear()
@@ -114,8 +114,8 @@ export const useUserStore = defineStore('user', () => {
   }
 
   /**
-   * Signed out on this device, whatever the server says. An account whose session was ended by the server or by others finds
-   * what it has typed again: the answers of a running exam, and other windows.
+   * Signs out on this device, whatever the server responds. `endedAccount`: the account whose session the
+   * server or others have ended. Its exam answers and the unsaved input in other windows are kept.
    */
   function endLocalSession(endedAccount?: string) {
     authSession.markLoggedOut(endedAccount ? BY_OTHERS : currentAccount())
@@ -165,7 +165,7 @@ export function keepUser({ store }: PiniaPluginContext) {
 const keptOf = (record: object) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => KEPT.includes(field)))
 
-/** A new window may find what somebody else's has written last: then its centre is entered anew. */
+/** Reads the stored record. In a new window it may belong to another account: then a centre is chosen again. */
 function readOwnRecord(): object {
   try {
     const record = JSON.parse(windowStorage.getItem('user') ?? '{}')
@@ -176,13 +176,13 @@ function readOwnRecord(): object {
   }
 }
 
-/** The phone gets no more notices of the account. */
+/** Stops the account's push notifications on this phone. */
 async function removeDevice(access: string) {
   const { removePushDevice } = await import('../device/phoneApp/pushDevice')
   await removePushDevice(access)
 }
 
-/** Earlier phone apps kept the token there; a failure leaves nothing that this version reads. */
+/** Removes the token that earlier phone apps stored. Failures don't matter: this version never reads it. */
 async function forgetPreference(key: string) {
   const { Preferences } = await import('@capacitor/preferences')
   await Preferences.remove({ key }).catch(() => {})
