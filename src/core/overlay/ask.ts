@@ -13,15 +13,18 @@ export interface Question {
   type?: 'primary' | 'error' | 'warning' | 'success'
   /** False: a click outside does nothing. */
   dismissOutside?: boolean
-  /** False where the phone's Back button is what is asked about. */
+  /** `false`: the phone's Back button doesn't close the question. For questions about leaving by Back. */
   overlayHistory?: boolean
   /** While this is true the question waits for its answer. */
   isLocked?: () => boolean
-  /** The answer comes once the question has gone: for what then takes the focus or opens another dialog. */
+  /**
+   * Returns the answer only after the dialog has closed. Needed if the next step moves the focus or opens
+   * another dialog.
+   */
   late?: boolean
-  /** What it is about, below the message. */
+  /** Shown below the message. */
   content?: () => VNodeChild
-  /** A way besides yes and no. */
+  /** A third choice besides yes and no. */
   other?: { label: string; choose: () => unknown }
 }
 
@@ -49,9 +52,10 @@ const createStanding = (id: number, question: Question, settle: (isConfirmed: bo
 let lastId = 0
 
 /**
- * Questions with a yes and a no: `const ask = useAsk()`, then `if (await ask({ title, … })) …`. The answer is no as well when the
- * screen that asks is left, when `ask.withdraw()` takes the question back because its subject has changed, and for a second
- * question of the same screen while the first is open, as after a double click.
+ * Asks questions with a yes and a no: `const ask = useAsk()`, then `if (await ask({ title, … })) …`. The
+ * answer is also no when the screen that asks is left, when `ask.withdraw()` closes the question because
+ * its subject has changed, and for a second question of the same screen while the first is open, as after a
+ * double click.
  */
 export function useAsk() {
   let own: StandingQuestion | undefined
@@ -64,7 +68,7 @@ export function useAsk() {
   return Object.assign(ask, { withdraw: () => own?.withdraw() })
 
   async function ask(question: Question) {
-    // While the page lies covered nobody would see the question: it waits.
+    // Wait while the page is covered: nobody would see the question.
     if (isPageCovered() && !(await isUncovered())) return false
     if (isGone || own) return false
     const isConfirmed = await new Promise<boolean>((resolve) => {

@@ -6,7 +6,7 @@ const control = { size: 'xl' } as const
 const tall = 'min-h-10 touch:min-h-12'
 const wrap = 'text-center whitespace-normal'
 
-/** Form controls look like this by themselves; named by hand only where what surrounds them sets another size. */
+/** Default look of form controls. Set it yourself only where the surroundings change the size. */
 export const FORM_CONTROL_PRESETS = Object.freeze({
   formField: control,
   input: control,
@@ -119,7 +119,7 @@ export const SMALL_GHOST_BUTTON_PRESET = Object.freeze({
   ui: { leadingIcon: 'size-4' },
 } as const)
 
-/** Names and numbers of others: the browser neither fills nor corrects them. */
+/** For names and numbers of other people: the browser neither fills nor corrects them. */
 export const AS_TYPED = {
   autocomplete: 'off',
   autocorrect: 'off',
@@ -169,5 +169,5 @@ export const PAGINATION_PRESET = Object.freeze({
   },
 } as const)
 
-/** Of buttons that stand side by side as choices: what is chosen has the pale tint of the skin, as everywhere. */
+/** Look of buttons that stand side by side as choices. The chosen one has the skin's pale tint. */
 export const choiceLook = (isChosen: boolean) => ({ variant: isChosen ? 'soft' : 'outline' }) as const

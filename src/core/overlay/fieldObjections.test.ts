@@ -9,7 +9,7 @@ it.each([
   [{ required: true, type: 'checkbox' }, '', '이름: 선택해 주세요.'],
   [{ type: 'email' }, 'kim', '이름: 이메일 주소를 확인해 주세요.'],
   [{ type: 'number', min: 3 }, '2', '이름: 3 이상으로 입력해 주세요.'],
-])('says in our words what holds a form back (%j, "%s")', async (attributes, value, text) => {
+])('explains in our own words why a field is invalid (%j, "%s")', async (attributes, value, text) => {
   onTestFinished(tellFieldObjections())
   const send = vi.fn((event: Event) => event.preventDefault())
   await mountApp(() =>

@@ -1,8 +1,8 @@
 import { useNotifications } from './notifications'
 
 /**
- * Browsers hold a form back because of a field, and say why in words and a language of their own. Here the same is said in ours.
- * Forms that tell at the field itself are `novalidate`.
+ * Shows our own message for an invalid field: the browser's has words and a language of its own. Forms that
+ * show errors at the field itself are `novalidate`. Returns the function that stops it.
  */
 export function tellFieldObjections() {
   window.addEventListener('invalid', tell, { capture: true })
@@ -15,7 +15,7 @@ const isWrong = (element: Element): element is Field =>
   (element as Field).willValidate &&
   !(element as Field).validity.valid
 
-/** Each wrong field raises the event; only the first one is spoken of. */
+/** Every invalid field raises the event; only the first one is reported. */
 function tell(event: Event) {
   event.preventDefault()
   const field = event.target as Field
@@ -23,7 +23,7 @@ function tell(event: Event) {
   showObjection(field)
 }
 
-/** Says what is wrong with a field, and takes the user there. */
+/** Shows what is wrong with a field and moves the focus there. */
 export function showObjection(field: Field) {
   const name = field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent.trim()
   useNotifications().error([name, objectionTo(field)].filter(Boolean).join(': '))

@@ -3,9 +3,9 @@ import { until } from '@vueuse/core'
 import { findOpener } from './overlay'
 
 /**
- * Runs work that locks its form meanwhile, and then gives the focus back to the field that had it: a locked field loses it, and
- * people would type on into nothing. `field` is the one that had it before a question came up. It doesn't scroll: a message may just
- * have come into sight.
+ * Runs work that locks its form, then returns the focus to the field that had it: a locked field loses the
+ * focus, and people would type into nothing. Pass `field` if a question has taken the focus before. Doesn't
+ * scroll, because a message may just have scrolled into view.
  */
 export async function keepFocus<Answer>(work: () => Promise<Answer>, field = document.activeElement) {
   const answer = await work()
@@ -15,6 +15,9 @@ export async function keepFocus<Answer>(work: () => Promise<Answer>, field = doc
   return answer
 }
 
-/** The same for a frame whose owner says when it is locked. A dialog that is just closing may not yet have put the focus back into it. */
+/**
+ * Does the same for a form whose owner tells when it is locked. A dialog that is closing may not have
+ * returned the focus yet.
+ */
 export const keepFocusWhile = (isLocked: () => boolean) =>
   watch(isLocked, (starts) => starts && keepFocus(() => until(isLocked).toBe(false), findOpener()))

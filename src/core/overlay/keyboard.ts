@@ -1,20 +1,21 @@
 import { getDeviceClass } from '../device/deviceClass'
 
-/** A covered strip lower than this is a tool bar of the browser, not the keyboard. */
+/** In pixels: a lower covered strip is a tool bar of the browser, not the keyboard. */
 const KEYBOARD_HEIGHT = 120
-/** Below this, what is free holds one field and the buttons. */
+/** In pixels: a lower free area has room for one field and the buttons only. */
 const LOW = 240
 
 /**
- * Keeps what is typed in sight while a phone's keyboard covers part of the window. Pages and dialogs stand in the part that
- * it leaves free, by `--free-top` and `--free-height`; `data-typing` tells the styles that it is open.
+ * Keeps the focused field visible while a phone's keyboard covers part of the window. `--free-top` and
+ * `--free-height` give pages and dialogs the part that is left free; `data-typing` tells the styles that
+ * the keyboard is open.
  */
 export function followKeyboard() {
   const viewport = window.visualViewport
   const root = document.documentElement
   let shown = 0
   viewport?.addEventListener('resize', follow)
-  // An iPhone moves its window up to show a field.
+  // An iPhone scrolls its window to show a field.
   viewport?.addEventListener('scroll', follow)
 
   function follow() {
@@ -36,11 +37,12 @@ export function followKeyboard() {
   }
 }
 
-/** In the middle there is room for the field's name above and for a message below. */
+/** Scrolls the focused field to the middle, with room for its name above and a message below. */
 function showField(room: number) {
   const field = document.activeElement as HTMLElement | null
   if (!field || field === document.body) return
-  // A long text is shown where the cursor stands; of a plain one only the browser knows where, and goes there at the first letter.
+  // Rich text is scrolled to the cursor. In a plain text only the browser knows the cursor's place, and
+  // scrolls there at the first letter.
   const cursor = field.isContentEditable && getSelection()?.anchorNode
   const place = cursor ? (cursor instanceof Element ? cursor : cursor.parentElement!) : field
   const needsRoom = place.clientHeight > room / 2 || field.getAttribute('role') === 'combobox'

@@ -7,7 +7,7 @@ import { keepNoticesFromGuests, useNotifications } from './notifications'
 const page = new DOMWrapper(document.body)
 const shown = () => page.findAll('[data-slot=description]').map((notice) => notice.text())
 
-it('shows the last three notices, and one without an end until it is clicked', async () => {
+it('shows the last three notices, and one without a timeout until it is clicked', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   await mountApp(() => h('main'))
   const notify = useNotifications()
@@ -25,7 +25,7 @@ it('shows the last three notices, and one without an end until it is clicked', a
   expect(shown()).toEqual([])
 })
 
-it('keeps a notice from guests until they have gone, and from the next person altogether', async () => {
+it('hides a notice while guests use the device, and never shows it to the next account', async () => {
   const { router } = await mountApp(() => h('main'), {}, '/center/A1/lesson')
   keepNoticesFromGuests(router)
   const [notify, NAMES] = [useNotifications(), '보호자에게 다시 알려 주세요: 송나윤']

@@ -15,15 +15,18 @@ type Show = (message: string, options?: ToastOptions) => string | number
 
 interface ToastService extends Record<NoticeKind, Show> {
   dismiss: (id: string | number) => void
-  /** Removes notices that no longer hold, by their words. */
+  /** Removes notices with these messages because they no longer apply. */
   withdraw: (messages: string[]) => void
-  /** Before guests use the device, as at a kiosk: takes off what is shown until `release`. New notices show as ever. */
+  /**
+   * Hides the current notices until `release`, while guests use the device, as at a kiosk. New notices
+   * still show.
+   */
   hold: () => void
   release: () => void
   clear: () => void
 }
 
-/** For the toaster. */
+/** Default properties of the toaster. */
 export const TOAST_DEFAULTS = {
   position: 'top-center',
   duration: 3000,
@@ -47,13 +50,13 @@ export function useNotifications(): ToastService {
   return service
 }
 
-/** For what works without a window, too. */
+/** Removes notices with these messages. Works without the plugin, too. */
 export const withdrawNotices = (messages: string[]) => service?.withdraw(messages)
-/** For a change of account: notices may name children. */
+/** Removes all notices when the account changes: they may name children. */
 export const forgetNotices = () => service?.clear()
 window.addEventListener('orvena:session-ended', forgetNotices)
 
-/** Takes notices off while a page for guests is open, such as a kiosk, and shows them again after it. */
+/** Hides notices while a page for guests is open, such as a kiosk, and shows them again after it. */
 export function keepNoticesFromGuests(router: Router) {
   router.afterEach((to, from, failure) => {
     if (!failure && isForGuests(to) !== isForGuests(from)) service?.[isForGuests(to) ? 'hold' : 'release']()
@@ -75,7 +78,7 @@ export const notificationPlugin: Plugin<[ToastOptions?]> = {
 
 function createToastService(defaults: ToastOptions): ToastService {
   const queue = useToast()
-  /** Those that stay until somebody has read them; all others are over by the time the guests have gone. */
+  /** Notices without a timeout. All others would have disappeared by the time the guests have gone. */
   let held: typeof queue.toasts.value = []
   const show =
     (kind: NoticeKind): Show =>
@@ -119,14 +122,14 @@ function createToastService(defaults: ToastOptions): ToastService {
   }
 }
 
-/** More notices than fit into a low window scroll. */
+/** Scrolls to the focused notice: a low window doesn't hold them all. */
 function showWhole({ target }: FocusEvent) {
   ;(target as Element).scrollIntoView({ block: 'nearest' })
 }
 
-/** Back to the field where the user was when the notice came. */
+/** Returns the focus to the field that had it when the notice appeared. */
 function leaveOnEscape({ key }: KeyboardEvent, focused: Element | null) {
   if (key !== 'Escape' || !(focused instanceof HTMLElement)) return
-  // After the kit has moved the focus for the closing toast.
+  // Wait until the kit has moved the focus for the closing toast.
   setTimeout(() => focused.isConnected && focused.focus({ preventScroll: true }))
 }

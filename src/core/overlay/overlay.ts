@@ -16,11 +16,11 @@ interface OverlayPresentationOptions {
   /** "page": as wide as a page, and full height on phones. "sheet": a panel at the bottom edge. */
   presentation: Presentation
   confirm?: MaybeRefOrGetter<boolean>
-  /** False: on phones Back is somebody else's business. */
+  /** `false`: the phone's Back button doesn't close this dialog. */
   history?: MaybeRefOrGetter<boolean | undefined>
-  /** How many dialogs lie below this one. */
+  /** Number of dialogs below this one. */
   layer?: 0 | 1 | 2
-  /** Where the focus goes after closing; otherwise to what had it before opening. */
+  /** Element that gets the focus after closing. Without one, it returns to the element that had it before opening. */
   returnFocus?: MaybeRefOrGetter<HTMLElement | null | undefined>
   /** False: a click outside does nothing. */
   dismissOutside?: MaybeRefOrGetter<boolean>
@@ -28,7 +28,7 @@ interface OverlayPresentationOptions {
 
 const DOUBLE_CLICK_MS = 500
 
-// In full, so that Tailwind finds them.
+// Written out, so that Tailwind finds them.
 const BACKDROPS = ['z-[12000]', 'z-[12011]', 'z-[12013]'] as const
 const CONFIRM_BACKDROP = 'z-[13000]'
 const CALM = 'motion-reduce:animate-none'
@@ -36,7 +36,7 @@ const FULL_HEIGHT = {
   content:
     'top-(--free-top) bottom-auto h-(--free-height) max-w-none ps-(--safe-left) pe-(--safe-right) overflow-hidden rounded-none data-[state=open]:animate-[slide-in-from-right_200ms_var(--ease-out)] data-[state=closed]:animate-[slide-out-to-right_200ms_var(--ease-out)]',
   header: 'pt-(--app-safe-top)',
-  // The title stands beside the middle of the close button.
+  // Aligns the title with the close button.
   wrapper: 'pt-2.5',
   footer: 'pb-(--app-safe-bottom)',
   close: 'top-(--app-safe-top) me-(--safe-right) touch:top-(--app-safe-top)',
@@ -44,12 +44,15 @@ const FULL_HEIGHT = {
 
 let openings = 0
 /**
- * Another one whenever something opens. As `owner` of `useWrite` it drops what was read for a dialog that would now open over
- * another one, in which somebody may be typing.
+ * Returns a number that changes whenever a dialog opens. As `owner` of `useWrite` it drops data loaded for
+ * a dialog that would now open over another one, in which somebody may be typing.
  */
 export const latestOpening = () => openings
 
-/** How a dialog stands on the screen: its size, its layer, the keyboard, the focus and the phone's Back button. */
+/**
+ * Properties for a dialog's size and layer, and its behaviour with the keyboard, the focus and the phone's
+ * Back button.
+ */
 export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const { presentation, layer = 0 } = options
   const isMobile = ref(getDeviceClass().isMobile)
@@ -57,7 +60,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const isConfirm = computed(() => Boolean(toValue(options.confirm)))
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const opener = ref<HTMLElement | null>(null)
-  // Some dialogs close without asking about what was typed. When the session ends it is kept all the same.
+  // Some dialogs close without asking about unsaved input. It is still kept when the session ends.
   let isTyped = false
   onScopeDispose(guardInput({ isUnsaved: () => isOpen.value && isTyped, release: () => (isTyped = false) }))
 
@@ -66,7 +69,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
     disableOutsidePointerEvents: true,
     'data-app-overlay': presentation,
     'aria-modal': true,
-    // A second click or Enter comes while the panel is still closing, and would save or send once more.
+    // Ignore a second click or Enter while the panel is closing: it would save or send again.
     inert: !isOpen.value,
     style: { zIndex: isConfirm.value ? Z_INDEX.confirm.content : Z_INDEX.modal.content + 2 * layer },
     onOpenAutoFocus: presentation === 'sheet' ? focusCloseButton : undefined,
@@ -134,14 +137,14 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   }
 }
 
-/** The Enter that opened a panel may still be held down: it presses nothing in it. */
+/** Ignores the Enter that opened a panel while it is held down: it would press a button in the panel. */
 function ignoreHeldEnter(event: KeyboardEvent) {
   const target = event.target as HTMLElement
   const isWriting = target.isContentEditable || target.matches('textarea')
   if (event.key === 'Enter' && event.repeat && !isWriting) event.preventDefault()
 }
 
-/** The second half of the double click that opened a panel falls beside it: no reason to close it again. */
+/** Ignores the second click of the double click that opened a panel: it falls outside and would close the panel. */
 function ignoreSecondClick() {
   const ignore = (event: Event) => {
     if (!(event.target as Element).closest?.('[data-app-overlay]')) event.stopPropagation()
@@ -159,10 +162,13 @@ function focusCloseButton(event: Event) {
   ;(close ?? sheet).focus({ preventScroll: true })
 }
 
-/** Where a dialog that is on its way out will put the focus: what takes its place puts it there in turn. */
+/** Element that a closing dialog will return the focus to. A dialog that opens meanwhile returns it there later. */
 let awaited: WeakRef<HTMLElement> | undefined
 
-/** What the focus returns to: an entry vanishes with its menu, so there it is the button that opened the menu. */
+/**
+ * Returns the element that gets the focus back. For an entry of a menu, which disappears, that is the
+ * button that opened the menu.
+ */
 export function findOpener(): HTMLElement | null {
   const focused = document.activeElement
   const isFree = !(focused instanceof HTMLElement) || focused === document.body

@@ -58,7 +58,7 @@ it('closes one dialog for each Back and leaves the page only after the last', as
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/members'))
 })
 
-it('gives the entry back when a dialog closes or the page changes', async () => {
+it('removes the history entry when a dialog closes or the page changes', async () => {
   const close = openDialog('first', [])
   expect(marked()).toBe(true)
   close()
@@ -83,7 +83,7 @@ it('forgets the entry of a dialog that a reload has closed', async () => {
   expect(marked()).toBe(false)
 })
 
-it('leads the phone’s Back from a first page to its parent screen, and out of the application without one', async () => {
+it('opens the parent screen on the phone’s Back from a first page, and leaves the application without one', async () => {
   const start = createRouter({
     history: createMemoryHistory(),
     routes: [

@@ -98,7 +98,7 @@ export const mobileOverlayHistory = {
   },
 }
 
-/** Keeps pages from piling up behind the entry of an open dialog. */
+/** Removes the history entry of an open dialog before each navigation. */
 export function installOverlayHistory(router: Router) {
   const removeHooks = [
     router.beforeEach(async () => {

@@ -29,7 +29,7 @@ it('shows one bar for steps that overlap, and none for quick ones', () => {
   ])
 })
 
-it('runs with a navigation, also one that is overtaken, breaks or leads back', async () => {
+it('shows the bar during a navigation, also one that is replaced, fails or leads back', async () => {
   const running = new Set<symbol>()
   const begin = () => {
     const step = Symbol('step')

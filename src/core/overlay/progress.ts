@@ -3,9 +3,9 @@ import { followWays } from '../navigation/leaving'
 import './progress.css'
 
 interface ProgressIndicator {
-  /** Starts a step and answers the function that ends it. */
+  /** Starts a step and returns the function that ends it. */
   begin: () => () => void
-  /** Resolves when no step runs any more, and none follows at once. */
+  /** Resolves when no step is running and none follows at once. */
   calm: () => Promise<void>
 }
 
@@ -56,7 +56,7 @@ export function createProgressIndicator<Timer = ReturnType<typeof setTimeout>>(o
   }
 }
 
-/** Shows the bar while a navigation runs, its guard included. Answers the function that takes the hooks off again. */
+/** Shows the bar while a navigation runs, its guard included. Returns the function that removes the hooks. */
 export function attachRouteProgress(
   router: Router,
   indicator: Pick<ProgressIndicator, 'begin'>,

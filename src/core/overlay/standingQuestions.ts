@@ -1,7 +1,10 @@
 import { shallowReactive } from 'vue'
 import type { StandingQuestion } from './ask'
 
-/** What `AppQuestions` shows above everything else, the latest on top. Apart from `useAsk`, which the first page doesn't wait for. */
+/**
+ * Open questions, which `AppQuestions` shows above everything else, the latest on top. Kept apart from
+ * `useAsk`, so that the first page needn't load it.
+ */
 export const standingQuestions = shallowReactive(new Set<StandingQuestion>())
-/** Whether one is open, or just going. */
+/** Whether a question is open or still closing. */
 export const isAsking = () => standingQuestions.size > 0

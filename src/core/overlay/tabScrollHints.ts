@@ -1,6 +1,6 @@
 /**
- * A row of tabs that does not fit fades at the side where more of them lie, and keeps the chosen or focused tab in sight.
- * This finds every such row of the page by itself; the stylesheet draws what the marks say.
+ * Finds every row of tabs that doesn't fit, marks the sides where tabs are hidden, for the stylesheet to
+ * fade, and keeps the chosen or focused tab in view.
  */
 const TAB_LIST = '[role="tablist"][data-slot="list"]'
 const MARK = 'tab-scroll-hints'
@@ -8,14 +8,14 @@ const POSITIONS = ['--tab-hint-top', '--tab-hint-left', '--tab-hint-right']
 
 interface Tracked {
   tabs: Set<Element>
-  /** Taken back when the list leaves the page. */
+  /** Element with the marks, which are removed when the list leaves the page. */
   parent: HTMLElement
 }
 
 function observeTabScrollHints(page: Document): () => void {
   const view = page.defaultView!
   const lists = new Map<HTMLElement, Tracked>()
-  /** Lists to look at in the next frame, and whether to bring their chosen tab into view. */
+  /** Lists to update in the next frame. `true`: also scroll to the chosen tab. */
   const waiting = new Map<HTMLElement, boolean>()
   let frame = 0
   let focused: { tab: HTMLElement; label: string; region: Element } | undefined
@@ -110,7 +110,7 @@ function observeTabScrollHints(page: Document): () => void {
     focused = label && region ? { tab: target, label, region } : undefined
   }
 
-  /** A screen that swaps its tabs for another rendering, say at another width, keeps the keyboard's place. */
+  /** Returns the focus to the chosen tab after a screen has drawn its tabs again, for example at another width. */
   function restoreFocus() {
     if (!focused) return
     const { tab, label, region } = focused
@@ -141,7 +141,7 @@ const isHorizontal = (list: Element) => list.getAttribute('aria-orientation') !=
 const overflows = (list: Element) =>
   isHorizontal(list) && list.clientWidth > 0 && list.scrollWidth > list.clientWidth + 1
 
-/** The first and the last tab together also answer for rows that run from right to left. */
+/** Compares the first and the last tab, so that rows from right to left work as well. */
 function hiddenSides(list: HTMLElement) {
   const tabs = tabsOf(list)
   if (!overflows(list) || !tabs.length) return { left: false, right: false }
@@ -186,7 +186,7 @@ function scrollIntoList(list: HTMLElement, tab: HTMLElement) {
 
 const shares = new Map<Document, { holders: number; stop: () => void }>()
 
-/** Observes for as long as somebody holds a share. */
+/** Observes the page until every caller has called the returned function. */
 export function acquireTabScrollHints(page: Document): () => void {
   const share = shares.get(page) ?? { holders: 0, stop: observeTabScrollHints(page) }
   shares.set(page, share)

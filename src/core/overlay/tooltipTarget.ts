@@ -1,4 +1,4 @@
-/** What may have a tooltip: an element that brings its text, or a control with a name that may not be written on it. */
+/** Elements that may have a tooltip: those with a text for it, and controls whose name may not be visible. */
 const TOOLTIP_TARGET_SELECTOR =
   '[data-tooltip], button[aria-label], a[aria-label], [role="button"][aria-label]'
 
@@ -16,7 +16,7 @@ export interface TooltipCandidate {
   text: string
 }
 
-/** The tooltip of the place under the pointer or the focus, if it says anything that cannot be read there. */
+/** Returns the tooltip for the element under the pointer or the focus, unless it would repeat visible text. */
 export function resolveTooltipTarget(node: Node | null): TooltipCandidate | undefined {
   const start = node instanceof Element ? node : node?.parentElement
   const element = start?.closest<HTMLElement>(TOOLTIP_TARGET_SELECTOR)
@@ -33,7 +33,7 @@ export function resolveTooltipTarget(node: Node | null): TooltipCandidate | unde
   return { element, control: controlOf(element), text }
 }
 
-/** The text of an element that a reader really sees. */
+/** Returns the visible text of an element. */
 function visibleTextOf(element: Element): string {
   const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
   const texts: string[] = []
@@ -41,7 +41,7 @@ function visibleTextOf(element: Element): string {
   return tidy(texts.join(' '))
 }
 
-/** Ticks, switches and radio buttons have their name written beside them. */
+/** Returns the visible labels of checkboxes, switches and radio buttons. */
 function labelTextOf(element: HTMLElement) {
   if (!element.matches(CHOICE)) return ''
   return [...((element as HTMLButtonElement).labels ?? [])].map(visibleTextOf).join(' ')

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 
-/** The one work assistant of the page, which any screen opens without holding it. */
+/** State of the page's only work assistant, which any screen can open. */
 export const workAssistantOpen = ref(false)
 export const workAssistantInput = ref('')
-/** Rises with every confirmed task that the server has carried out. */
+/** Number of confirmed tasks that the server has carried out. */
 export const workAssistantActionCount = ref(0)
-/** A question that the assistant asks as soon as it can. */
+/** Question that the assistant sends as soon as it is ready. */
 export const workAssistantPendingQuestion = ref('')
 
 export function openWorkAssistant(input = '') {

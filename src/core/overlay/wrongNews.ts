@@ -2,8 +2,8 @@ import { briefNames } from '@/utils/briefNames'
 import { useNotifications } from './notifications'
 
 /**
- * Asks the employee to tell guardians, who may have read today that their child came, rides or went home, when that is taken
- * back.
+ * Asks the employee to inform guardians when an event is taken back that they may have been notified of
+ * today, such as an arrival or a ride.
  */
 export function tellWrongNews(event: string, names: readonly string[]) {
   if (!names.length) return
