@@ -6,7 +6,10 @@ type Holder = object | null | undefined
 const CENTER_KEYS = ['active_center', 'activeCenter']
 const ROLE_KEYS = ['active_role', 'activeRole']
 
-/** The active centre's code, in whatever form a caller or the browser's storage holds it; empty without one. */
+/**
+ * Returns the active centre's code from `holder` or the browser's storage, in any of their formats; empty
+ * without one.
+ */
 export function resolveActiveCenter(holder?: Holder): string {
   const { activeCenter, activeCenterCode, centerCode, active_center } = (holder ?? {}) as Record<
     string,
@@ -40,7 +43,7 @@ function firstText(candidates: unknown[], fields: (record: any) => unknown[]): s
   return ''
 }
 
-/** A reference gives its value; text that reads as JSON text or object gives what it says. */
+/** Returns the value of a ref, or the content of a JSON text or object. */
 function unwrap(value: unknown): unknown {
   if (typeof value === 'object' && value && 'value' in value) return unwrap(value.value)
   if (typeof value !== 'string') return value
@@ -53,15 +56,18 @@ function unwrap(value: unknown): unknown {
   }
 }
 
-/** A centre may carry its role; its bare code must never be taken for one. */
+/** Returns a centre's record, which may hold the role. A bare code must never be taken for a role. */
 const recordOnly = (value: unknown) => {
   const record = unwrap(value)
   return typeof record === 'object' ? record : undefined
 }
 
-/** A centre's name, else its code. The name is kept beside the centre: that of another one must not stand over this one's data. */
+/**
+ * Returns a centre's stored name, else its code. A name stored for another centre must not appear above
+ * this one's data.
+ */
 export const storedCenterName = (center: string) =>
-  // Another window may have renamed the centre since this one has entered it.
+  // `localStorage` first: another window may have renamed the centre.
   [localStorage, sessionStorage]
     .filter((storage) => storage.getItem('active_center') === center)
     .map((storage) => storage.getItem('active_center_name'))

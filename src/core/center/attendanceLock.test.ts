@@ -10,7 +10,7 @@ import {
   startAttendanceLock,
 } from './attendanceLock'
 
-it('locks one centre until somebody opens it, and tells other windows each time', () => {
+it('locks one centre until it is opened, and informs other windows of each change', () => {
   startAttendanceLock('A1', { lessonId: 7, url: '/kiosk' })
   const locked = readAttendanceLock('A1')
   expect([isAttendanceLocked('A1'), isAttendanceLocked('B2')]).toEqual([true, false])
@@ -26,12 +26,12 @@ it('knows a locked centre however its code is written', () => {
   expect(['A11', 'B2', '', '한'].map(lockedCenter)).toEqual(['', '', '', ''])
 })
 
-it.each(['{', 'null', '"locked"', '{"locked":"yes"}'])('takes the record %s for no lock', (record) => {
+it.each(['{', 'null', '"locked"', '{"locked":"yes"}'])('treats the record %s as unlocked', (record) => {
   localStorage.setItem(attendanceLockKey('A1'), record)
   expect(isAttendanceLocked('A1')).toBe(false)
 })
 
-it('opens every centre of the device to whoever has signed in with the password, and to nobody else', () => {
+it('unlocks every centre of the device for an account that has signed in with its password, and for no other', () => {
   const openTo = (account: number) => {
     accessTokenCopy.value = `x.${btoa(JSON.stringify({ user_id: account }))}.x`
     return ['A1', 'B2'].map((center) => !isAttendanceLocked(center))

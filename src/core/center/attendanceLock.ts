@@ -6,8 +6,8 @@ import { coveringLock } from '../session/sessionPause'
 import { hasUnsavedInput } from '../session/unsavedInput'
 
 /**
- * While a self check-in kiosk runs, the centre's other screens on this device stay behind the lock page. The stored record
- * is the only truth about it; without a readable one nothing is locked.
+ * Lock of a centre's other screens on this device while a self check-in kiosk runs. Only the stored record
+ * counts; without a readable one nothing is locked.
  */
 interface UserAttendanceLock {
   locked: boolean
@@ -17,7 +17,7 @@ interface UserAttendanceLock {
   /** Launch time in milliseconds. */
   at?: number
   unlockedAt?: number | null
-  /** Accounts that have signed in with their password since: the lock doesn't hold for their windows. */
+  /** Accounts that have signed in with their password since then: their windows aren't locked. */
   liftedFor?: string[]
   /** New on every write, so that other windows notice each of them. */
   nonce: string
@@ -26,13 +26,13 @@ interface UserAttendanceLock {
 const PREFIX = 'ua_admin_lock:'
 export const attendanceLockKey = (center: string) => PREFIX + center
 
-/** They grow with every change, so that what depends on a lock is computed anew. */
+/** Incremented with every change, so that everything that depends on a lock is computed again. */
 const changesHere = ref(0)
 export const lockChangesElsewhere = ref(0)
 window.addEventListener('storage', ({ key }) => {
   if (key === null || key.startsWith(PREFIX)) lockChangesElsewhere.value++
 })
-// A page that the browser kept aside has heard nothing meanwhile.
+// A page restored from the back/forward cache has missed the events.
 window.addEventListener('pageshow', ({ persisted }) => persisted && lockChangesElsewhere.value++)
 
 export function readAttendanceLock(center: string): UserAttendanceLock | undefined {
@@ -45,7 +45,7 @@ export function readAttendanceLock(center: string): UserAttendanceLock | undefin
   }
 }
 
-/** Whether the lock holds for this window: its account, if there is one, hasn't signed in with a password since. */
+/** Whether this window is locked: its account may have signed in with a password since. */
 function isLocked(center: string) {
   const lock = readAttendanceLock(center)
   return lock?.locked === true && !lock.liftedFor?.includes(currentAccount())
@@ -56,8 +56,8 @@ const storedCenters = () =>
     .map((key) => key.slice(PREFIX.length))
 
 /**
- * The code under which a centre is locked; empty when it isn't. An address may write a code in other letters, or with signs
- * that no header can carry, and still reach the centre: requests leave them out, and servers are lenient.
+ * Returns the code under which a centre is locked; empty if it isn't. An address may write the code in
+ * other letter case, or with characters that headers can't carry, and still reach the centre.
  */
 export function lockedCenter(code: string): string {
   if (isLocked(code)) return code
@@ -73,7 +73,7 @@ export const lockPageOf = (center: string, next?: string) => ({
   query: { next },
 })
 
-/** The lock page takes the place of this window's screen. Where something was typed, the lock lies over it instead. */
+/** Opens the lock page. A screen with unsaved input is covered instead. */
 export async function goBehindLock(router: Router, center: string, next?: string) {
   const refusal = hasUnsavedInput() || (await router.replace(lockPageOf(center, next)).catch(() => {}))
   if (refusal === true || isNavigationFailure(refusal, NavigationFailureType.aborted))
@@ -94,13 +94,16 @@ export function setUserAttendanceLocked(center: string, locked: boolean) {
       liftedFor: undefined,
     })
   } catch {
-    // A full storage must shut nobody out: without a record nothing is locked.
+    // Nobody may be locked out because the storage is full: without a record nothing is locked.
     if (!locked) writeStored(attendanceLockKey(center), null)
     changesHere.value++
   }
 }
 
-/** After a password sign-in, for its account alone: a forgotten PIN must not shut people out of their own device. */
+/**
+ * Lifts all locks for an account that has signed in with its password: a forgotten PIN must not lock people
+ * out of their own device.
+ */
 export function liftAttendanceLocks(account: string) {
   for (const center of storedCenters()) {
     const lock = readAttendanceLock(center)

@@ -58,7 +58,7 @@ it.each([
   expect([normalizeColorSkin(id), colorSkinOptions(String(id)).length]).toEqual([skin, offered])
 })
 
-it('opens a centre as it was last seen, then as the server says, and never as another centre', async () => {
+it('shows a centre as last seen until the server responds, and never with the look of another centre', async () => {
   localStorage.setItem('orvena-center-color-v1:B2', 'coral')
   const { center, screen } = show('A1')
   center.value = 'B2'
@@ -82,7 +82,7 @@ it('opens a centre as it was last seen, then as the server says, and never as an
   expect([shownSkin(), useCenterSettingStore().centerCode]).toEqual(['default', ''])
 })
 
-it('leaves the centre to the screen that opened it last', async () => {
+it('lets the screen that opened last control the centre', async () => {
   const first = show('A1')
   show('A1')
   requests[0]!.answer({ color_skin: 'red' })
@@ -92,7 +92,7 @@ it('leaves the centre to the screen that opened it last', async () => {
   expect([shownSkin(), useCenterSettingStore().centerCode]).toEqual(['blue', 'A1'])
 })
 
-it('asks again twice when the server cannot answer, and not when it refuses', async () => {
+it('loads again twice when the server cannot answer, and not when it refuses', async () => {
   show('A1')
   for (const pause of [3_000, 6_000, 60_000]) {
     requests.at(-1)!.fail(503)
@@ -107,7 +107,7 @@ it('asks again twice when the server cannot answer, and not when it refuses', as
   expect(requests.map(({ center }) => center)).toEqual(['A1', 'A1', 'A1', 'B2'])
 })
 
-it('asks once for a burst of events, and anew after the user was away', async () => {
+it('sends one request for a burst of events, and another after the user was away', async () => {
   show('A1')
   const tell = (name: string) => window.dispatchEvent(new Event(name))
   tell('online')

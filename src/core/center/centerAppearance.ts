@@ -30,11 +30,11 @@ export const useCenterSettingStore = defineStore('centerSetting', {
     centerCode: '',
     colorSkin: DEFAULT_SKIN,
     attendanceCardFormat: 'disabled' as AttendanceCardFormat,
-    /** Grows with every change, so that an answer asked for before it is dropped. */
+    /** Incremented with every change, so that responses to earlier requests are dropped. */
     appearanceRevision: 0,
   }),
   actions: {
-    /** Shows what is remembered of this centre until the server has answered. */
+    /** Shows the centre's remembered title and colours until the server has responded. */
     activateCenter(code: string | null | undefined) {
       this.centerCode = String(code ?? '')
       this.memberTitle = loadMemberTitle(this.centerCode)
@@ -66,7 +66,10 @@ const SHORTEST_PAUSE = 500
 const RETRY_PAUSE = 3_000
 const MOST_RETRIES = 2
 
-/** Layout and kiosk overlap while one replaces the other: the last one to open a centre drives the store. */
+/**
+ * The component that controls the store: the last one to open a centre. Layout and kiosk overlap while one
+ * replaces the other.
+ */
 let owner: symbol | undefined
 
 /** Keeps a centre's title, colours and card format current for as long as the calling component is mounted. */
@@ -74,7 +77,7 @@ export function useCenterAppearance(centerCode: MaybeRefOrGetter<string | null |
   const store = useCenterSettingStore()
   const self = Symbol('centre appearance')
   let isMounted = true
-  /** Grows whenever the user leaves the window: what was asked for before that may be outdated. */
+  /** Incremented whenever the user leaves the window: responses to earlier requests may be outdated. */
   let lifecycle = 0
   let running: { center: string; revision: number; lifecycle: number; done: Promise<void> } | undefined
   let started: { at: number; lifecycle: number } | undefined
@@ -165,7 +168,7 @@ export function useCenterAppearance(centerCode: MaybeRefOrGetter<string | null |
     else void refresh()
   }
 
-  /** Another window has saved new colours for this centre. */
+  /** Loads the appearance again when another window has saved new colours for this centre. */
   function onStorage(event: StorageEvent) {
     if (!store.centerCode || event.key !== colorCacheKey(store.centerCode)) return
     lifecycle++

@@ -17,7 +17,7 @@ it.each([
   expect([user.activeCenter, user.activeRole, user.userInfo?.user_name]).toEqual([center, role, name])
 })
 
-it('keeps a centre’s name when another role is taken there, whatever another window has kept meanwhile', async () => {
+it('keeps a centre’s name when its role changes, whatever another window has stored meanwhile', async () => {
   const user = await server.signIn('owner', 'A1')
   enterCenter({ center_code: 'A1', center_name: '한빛 태권도', role: 'admin' })
   Object.assign(localStorage, { active_center: 'B2', active_center_name: '소리샘 음악학원' })

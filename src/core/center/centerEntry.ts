@@ -11,12 +11,16 @@ export interface CenterMembership {
   role: string
 }
 
-/** Makes a centre the active one, with the account's role there and the name that it has now; the caller then navigates. */
+/**
+ * Makes a centre the active one, with the account's role there and the centre's current name. The caller
+ * then navigates.
+ */
 export function enterCenter(center: CenterMembership & { name?: string; title?: string }) {
   const { center_code: code, role } = center
   const name = center.center_name || center.name || center.title
   useUserStore().setCenterAndRole(code, role, name || undefined)
-  // The browser tells only other windows of a new name; the layout of this one listens too.
+  // Browsers send storage events to other windows only, but the layout of this one needs the new name as
+  // well.
   if (name) window.dispatchEvent(new StorageEvent('storage', { key: 'active_center_name', newValue: name }))
 }
 
@@ -24,7 +28,7 @@ export const NOT_CONNECTED = '연결되지 않은 교육기관입니다. 이용�
 
 let asked: { version: number; centers: Promise<CenterMembership[]> } | undefined
 
-/** Whoever asks while an answer is on its way waits for the same one. */
+/** Returns the account's centres. Callers during a running request share its response. */
 function askForCenters() {
   const { version } = authSession
   if (asked?.version !== version) {
@@ -40,10 +44,10 @@ function askForCenters() {
 }
 
 /**
- * The last step before a sign-in leads to an address inside a centre: signing in forgets the active centre, and without
- * one the person would land on the centre selection instead. The account comes along, as it does from that page.
- * `isWanted` answers false when the person has gone elsewhere meanwhile. Answers false itself, and says so to the person, when the
- * account doesn't belong to that centre.
+ * Enters the centre of the address that a sign-in leads to: signing in has cleared the active centre, and
+ * without one the centre selection would open instead. Also loads the account's record.
+ * Does nothing if `isWanted` returns false, because the person has gone elsewhere meanwhile. Returns false,
+ * after a message, if the account doesn't belong to the centre.
  */
 export async function enterTargetCenter(target: string, isWanted = () => true) {
   const [, segment] = /^\/center\/([^/?#]+)/.exec(target) ?? []
@@ -61,7 +65,7 @@ export async function enterTargetCenter(target: string, isWanted = () => true) {
     if (account) useUserStore().setUserInfo(account)
     enterCenter(center)
   } catch {
-    // The centre selection takes over.
+    // The centre selection opens instead.
   }
 }
 
@@ -69,14 +73,14 @@ function decoded(segment: string) {
   try {
     return decodeURIComponent(segment)
   } catch {
-    // The code of no centre.
+    // No centre has such a code.
     return segment
   }
 }
 
 /**
- * Reads anew which role the account has in the active centre: what is stored is as old as the choice of that centre. Answers true
- * when the role has changed, and false when the account no longer belongs there.
+ * Loads the account's role in the active centre again: the stored one may have changed since the centre was
+ * chosen. Returns true if the role has changed, and false if the account no longer belongs to the centre.
  */
 export async function renewActiveCenter() {
   const user = useUserStore()

@@ -12,9 +12,9 @@ interface Selection {
 const selection = shallowRef(readSelection())
 const version = ref(0)
 
-/** An employee who is also linked as a member can look at one centre as a member, for as long as the tab lives. */
+/** Lets an employee who is also linked as a member view one centre as a member, until the tab is closed. */
 export const centerMemberView = {
-  /** Rises with every change; answers of requests sent under another version are dropped. */
+  /** Incremented with every change; responses to requests of another version are dropped. */
   get version() {
     return version.value
   },

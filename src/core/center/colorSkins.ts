@@ -1,12 +1,15 @@
-/** The colours that a centre's screens can take; the stylesheet holds their tokens under the same ids. */
+/** Colours for a centre's screens. The stylesheet holds their tokens under the same id. */
 interface ColorSkin {
   id: string
   /** Name in the picker. */
   label: string
-  /** Surface of main buttons, and the text on it; light, then dark. */
+  /**
+   * Background of main buttons; `content` is the text on it. `dark` and `darkContent` are the same for the
+   * dark theme.
+   */
   color: string
   content: string
-  /** The same colour as text, on white. */
+  /** The same colour for text on white. */
   ink: string
   dark: string
   darkContent: string
@@ -56,7 +59,7 @@ export const colorSkinOptions = (current: string): readonly Readonly<ColorSkin |
 
 export const colorCacheKey = (center: string) => `orvena-center-color-v1:${center}`
 
-/** The skin that this centre had when it was last open here, so that it opens in its own colours. */
+/** Returns the skin that the centre had when it was last open on this device. */
 export function readCenterColorSkin(center: string, storage?: Storage): string {
   if (!center) return DEFAULT_SKIN
   try {

@@ -29,7 +29,7 @@ async function setUp(center = 'A1') {
   return { navigation, scope, asked: () => asked, answerWith: (next: object) => (data = next) }
 }
 
-it('asks once in 30 seconds, and again when the lessons of this centre have changed', async () => {
+it('loads once in 30 seconds, and again when the lessons of this centre have changed', async () => {
   const { navigation, scope, asked, answerWith } = await setUp()
   expect([navigation.showLessons.value, navigation.lessonLabel.value]).toEqual([true, '신청 내역'])
   window.dispatchEvent(new Event('focus'))
@@ -43,7 +43,7 @@ it('asks once in 30 seconds, and again when the lessons of this centre have chan
   scope.stop()
 })
 
-it('offers nothing on an incomplete answer, and asks again at the next occasion', async () => {
+it('offers nothing after an incomplete response, and loads again at the next occasion', async () => {
   const { navigation, scope, asked, answerWith } = await setUp()
   const { can_view_assignments: _missing, ...incomplete } = answer
   answerWith(incomplete)

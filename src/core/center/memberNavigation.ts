@@ -14,7 +14,7 @@ const FLAGS = [
   'has_lesson_reservations',
   'can_view_assignments',
 ] as const
-/** What the centre lets a member do with lessons: it decides which entries the member's menu has. */
+/** Lesson functions that the centre offers to a member; they decide which entries the member's menu has. */
 export type MemberNavigation = Record<(typeof FLAGS)[number], boolean>
 const NOTHING = Object.fromEntries(FLAGS.map((flag) => [flag, false])) as MemberNavigation
 
@@ -25,9 +25,9 @@ interface Entry {
   data: MemberNavigation
   loading: boolean
   error: unknown
-  /** 0: never, or no longer to be trusted. */
+  /** Time of the last load in milliseconds; 0 if there was none or its data is outdated. */
   fetchedAt: number
-  /** An answer that began under an older one is dropped. */
+  /** Incremented by each load, so that responses to earlier requests are dropped. */
   generation: number
   pending?: Promise<void>
   controller?: AbortController

@@ -6,7 +6,7 @@ import { useCenterSettingStore } from './centerAppearance'
 import { resolveMemberTitle, useMemberTitle, useMemberTitleText } from './memberTitle'
 import { useUserStore } from '../session/userStore'
 
-it('gives every centre its own word, and never another one', () => {
+it('uses the word for members that each centre has chosen, and never another one', () => {
   saveMemberTitle('B2', '수강생')
   expect([resolveMemberTitle('B2'), resolveMemberTitle()]).toEqual(['수강생', '회원'])
   setActivePinia(createPinia())

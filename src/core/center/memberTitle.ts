@@ -13,7 +13,7 @@ import { useUserStore } from '../session/userStore'
 
 setMemberTitleProvider(() => resolveMemberTitle())
 
-/** The word a centre has for its members; without a code, the active centre's. Never another centre's. */
+/** Returns the centre's word for its members; without a code, the active centre's. */
 export function resolveMemberTitle(center?: string): string {
   if (!getActivePinia()) return loadMemberTitle(center) || DEFAULT_MEMBER_TITLE
   const { centerCode, memberTitle } = useCenterSettingStore()
@@ -23,13 +23,13 @@ export function resolveMemberTitle(center?: string): string {
 
 type Center = MaybeRefOrGetter<string | undefined>
 
-/** The live member title of a centre, by default of the one on screen, with the suffix behind it. */
+/** Returns the current member title of a centre, by default the one on screen, followed by `suffix`. */
 export function useMemberTitle(suffix = '', center?: Center) {
   const code = centerOnScreen(center)
   return computed(() => resolveMemberTitle(code()) + suffix)
 }
 
-/** Answers the function that puts the centre's own word into a text about members. */
+/** Returns the function that puts the centre's own word into a text about members. */
 export function useMemberTitleText(center?: Center) {
   const code = centerOnScreen(center)
   return (text: string) => applyMemberTitle(text, resolveMemberTitle(code()))

@@ -8,6 +8,9 @@ export function announceKiosk() {
   return end
 }
 
-/** Whether a kiosk runs in any window of this browser. Its lock can't tell: it stays when the window was just closed. */
+/**
+ * Whether a kiosk runs in any window of this browser. The attendance lock can't tell: it remains when the
+ * window was just closed.
+ */
 export const isKioskRunning = async () =>
   !!(await navigator.locks?.query())?.held?.some(({ name }) => name === LOCK)

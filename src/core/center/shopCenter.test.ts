@@ -14,7 +14,7 @@ test.each([
   expect(readStoredCenterCode(stored)).toBe(code)
 })
 
-test('a public order address leads the signed-in into the centre where the order was made', () => {
+test('leads signed-in people from a public order address into the centre where the order was made', () => {
   const open = (path: string) => shopCenterRedirect({ path, query: { from: 'mail' }, hash: '' })
   rememberShopCenter(77, 'C1')
   localStorage.setItem('active_center', 'C2')

@@ -2,7 +2,7 @@ import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
 import { windowStorage } from '@/utils/storedText'
 import { authSession } from '../session/authSession'
 
-/** Orders remember the centre they were made in, so that their public address leads back into it. */
+/** Prefix of the keys that hold the centre of each order, so that the order's public address leads back into it. */
 const KEY = 'orvena_shop_center_'
 
 export function rememberShopCenter(id: string | number | undefined, code: string | undefined) {
@@ -10,11 +10,11 @@ export function rememberShopCenter(id: string | number | undefined, code: string
   try {
     localStorage.setItem(KEY + id, code)
   } catch {
-    // Without storage the public address simply stays public.
+    // Without storage the order opens on its public page.
   }
 }
 
-/** A stored centre: the bare code, or a record of the centre as JSON. */
+/** Reads a stored centre: a bare code, or a record of the centre as JSON. */
 export function readStoredCenterCode(value: string | null): string {
   if (!value) return ''
   let code: unknown = value
@@ -31,7 +31,10 @@ export function readStoredCenterCode(value: string | null): string {
 const centerCodeOf = (center: { code?: unknown; center_code?: unknown } | null) =>
   center?.code || center?.center_code
 
-/** Where a signed-in visitor of the public shop belongs; nothing when no centre is known. */
+/**
+ * Returns the centre's own shop page for a signed-in visitor of the public shop; `undefined` if no centre
+ * is known.
+ */
 export function shopCenterRedirect(
   route: Pick<RouteLocationNormalized, 'path' | 'query' | 'hash'>,
 ): RouteLocationRaw | undefined {

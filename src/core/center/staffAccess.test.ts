@@ -79,7 +79,7 @@ it.each([
   expect(routeStaffAccessRule({ ...at(path), matched })).toEqual({ key: toolId, action })
 })
 
-it('opens prospects only to who may also change members, and nothing while permissions are unknown', () => {
+it('opens prospects only with the right to change members, and nothing while permissions are unknown', () => {
   const access = (manage: boolean): StaffAccess => ({
     resources: [resource('members', { prospects: true, manage })],
   })
@@ -124,7 +124,7 @@ describe('loaded from the server', () => {
     access.stop()
   })
 
-  it('asks once for all screens, keeps the answer 30 seconds and drops it when permissions change', async () => {
+  it('loads once for all screens, keeps the response 30 seconds and drops it when permissions change', async () => {
     await server.signIn('staff')
     const [one, two] = [use('A1'), use('A1')]
     await fetchStaffAccess('A1')
@@ -152,7 +152,7 @@ describe('loaded from the server', () => {
       true,
     ],
   ])(
-    'tells why it does not know, and takes rights away only when refused: %j',
+    'reports why permissions are unknown, and removes rights only after a refusal: %j',
     async (fault, message, stays) => {
       await server.signIn('staff')
       await fetchStaffAccess('A1')
@@ -166,7 +166,7 @@ describe('loaded from the server', () => {
     },
   )
 
-  it('drops the answer that belongs to the account before', async () => {
+  it('drops the response that belongs to the previous account', async () => {
     await server.signIn('staff')
     const answer = server.hold('GET /staff/access/')
     const late = fetchStaffAccess('A1')

@@ -19,15 +19,15 @@ const FAILURE = '사용 권한을 확인하지 못했습니다. 다시 시도해
 
 interface Entry {
   data?: StaffAccess
-  /** What was last known of them, also while they cannot be read. */
+  /** The last known permissions, kept while they can't be loaded. */
   latest?: StaffAccess
   loading: boolean
   error: string
-  /** The server has refused to tell any permissions: the account may do nothing here. */
+  /** The server has refused to return any permissions: the account may do nothing here. */
   isRefused?: boolean
-  /** An answer that began under an older one is dropped. */
+  /** Incremented by each load, so that responses to earlier requests are dropped. */
   generation: number
-  /** 0: never, or no longer to be trusted. */
+  /** Time of the last load in milliseconds; 0 if there was none or its data is outdated. */
   fetchedAt: number
   pending?: Promise<StaffAccess | undefined>
 }
@@ -68,7 +68,7 @@ function entryOf(center: string): Entry {
   return entry
 }
 
-/** The employee's permissions in a centre; nothing when they could not be read. */
+/** Returns the employee's permissions in a centre; `undefined` if they couldn't be loaded. */
 export async function fetchStaffAccess(
   center: string | undefined,
   { force = false } = {},
@@ -115,8 +115,8 @@ async function load(entry: Entry, center: string): Promise<StaffAccess | undefin
 }
 
 /**
- * What the signed-in account may do in a centre. Administrators may do everything, employees what their permissions
- * grant, everyone else nothing.
+ * Permissions of the signed-in account in a centre. Administrators may do everything, employees what their
+ * permissions grant, everyone else nothing.
  */
 export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   const user = useUserStore()
@@ -154,7 +154,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
     refresh,
   }
 
-  /** That the permissions cannot be read again takes no right away, only an answer does: input and selections survive. */
+  /** Goes by the last known permissions: a failed load takes no right away, so that input and selections are kept. */
   function can(key: string, action = 'view') {
     return admin.value || canStaffAccess(entry.value?.latest, key, action)
   }

@@ -13,14 +13,14 @@ export interface StaffAccessResource {
   scope: 'all' | 'assigned'
 }
 
-/** What one employee's account may do in one centre. */
+/** Permissions of one employee's account in one centre. */
 export interface StaffAccess {
-  /** Another one: something in it has changed. */
+  /** Changes with every change of the permissions. */
   revision?: unknown
   resources: StaffAccessResource[]
 }
 
-/** "any" is no permission of its own: it passes with whichever the resource grants. */
+/** Whether an action is permitted. "any" stands for at least one permission of the resource. */
 export function canStaffAccess(access: StaffAccess | undefined, key: string, action = 'view'): boolean {
   const resource = access?.resources.find((entry) => entry.key === key)
   if (!resource || resource.enabled === false) return false
@@ -64,14 +64,15 @@ export function routeStaffAccessRule(route: TargetRoute): StaffAccessRule {
   for (const { props } of route.matched) {
     const toolId = (props?.default as { toolId?: string } | undefined)?.toolId
     if (!toolId) continue
-    // A tool that names no permission for writing needs "manage": who may only look opens no form.
+    // A tool without a permission for writing needs "manage": people who may only view it can't open its
+    // forms.
     const write = extensions[toolId as ExtensionId]?.write ?? 'manage'
     return { key: toolId, action: EDITING.test(path) ? write : 'view' }
   }
   return route.meta.accountOnly ? { public: true } : pathRule(path.replace(/^\/center\/[^/]+\/?/, ''))
 }
 
-/** The rule of a centre screen by its path below the centre; the first line that fits decides. */
+/** Returns the rule for a centre's screen by its path below the centre. The first matching line decides. */
 function pathRule(path: string): StaffAccessRule {
   const under = (...folders: string[]) =>
     folders.some((folder) => path === folder || path.startsWith(`${folder}/`))
@@ -92,8 +93,8 @@ function pathRule(path: string): StaffAccessRule {
 }
 
 /**
- * Whether somebody may open a route: in centres employees by their permissions, everyone else by role. The router's guard goes by
- * it, and whatever offers a way.
+ * Whether a role may open a route: in centres employees by their permissions, everyone else by role. Used
+ * by the router's guard and by everything that offers a link.
  */
 export function mayOpen(
   route: TargetRoute & { name?: RouteRecordName | null },
