@@ -6,11 +6,11 @@ type Route = RouteLocationNormalizedLoaded
 export interface TrailItem {
   label: string
   icon?: string
-  /** Nothing for a step without a page of its own. */
+  /** `undefined` for a step without a page of its own. */
   to?: RouteLocationRaw
 }
 
-/** The steps from the menu to the page on screen, the page itself last. */
+/** Returns the steps from the menu to the current page, which comes last. */
 export function breadcrumbTrail(route: Route, breadcrumb?: Breadcrumb): TrailItem[] {
   const asked = breadcrumb ?? route.meta.breadcrumb
   const items = typeof asked === 'function' ? asked(route) : asked
@@ -33,7 +33,7 @@ export function breadcrumbLink({ link, to }: BreadcrumbItem, route: Route): Rout
   return typeof target === 'string' ? fillParameters(target, route) : target
 }
 
-/** A parameter that the route does not have stays as it is written. */
+/** Leaves a placeholder as written if the route has no such parameter. */
 function fillParameters(path: string, { params }: Route) {
   return path.replace(/:(\w+)/g, (written, name: string) => {
     const value = params[name]

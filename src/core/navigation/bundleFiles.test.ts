@@ -9,7 +9,7 @@ it.each([
   ['a file that holds several modules', 'import(`./MemoPanel-x9.js`).then(e=>e.t)', []],
   ['a file outside the bundle', 'import("https://cdn.example/MemoPanel-x9.js")', []],
 ])(
-  'after a failure, whatever the browser says, asks anew only for what it names: %s',
+  'requests a file under a new address after a failure, if the loader names it: %s',
   async (_case, code, asked) => {
     vi.useFakeTimers({ now: 1000 })
     const failure = new TypeError('Importing a module script failed.')

@@ -1,9 +1,10 @@
 type Load<Module> = () => Promise<Module>
 
 /**
- * Imports files of the bundle. Some browsers remember for as long as a page stands that a file could not be fetched, so another
- * try asks for the same file under a new address. A loader holds the import itself, which tells it from all others.
- * `home` is the address of any file of the bundle: all of them lie in one folder.
+ * Returns a function that imports files of the bundle. Some browsers remember a failed file until the page
+ * is loaded again, so another attempt requests it under a new address. Write `import()` inside the loader:
+ * its source text identifies it.
+ * `home` is the address of any file of the bundle: all of them are in one folder.
  */
 export function createImporter(home: string, importFile: (address: string) => Promise<unknown>) {
   const failed = new Set<string>()
@@ -21,8 +22,9 @@ export function createImporter(home: string, importFile: (address: string) => Pr
 }
 
 /**
- * Read from the loader's code, because every browser says something else about a failure, or nothing. Undefined for a file that
- * holds several modules, of which the loader picks one.
+ * Returns the file that a loader imports. It is read from the loader's source text, because browsers report
+ * failures differently, or without the file. `undefined` for a file that holds several modules, of which
+ * the loader picks one.
  */
 const importedFile = (loader: Load<unknown>) =>
   /\bimport\(\s*["'`](\.\/[\w-]+\.js)["'`]\)(?!\.)/.exec(String(loader))?.[1]

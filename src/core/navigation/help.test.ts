@@ -16,7 +16,7 @@ async function startAt(address: string) {
   return { router, address: () => router.currentRoute.value.fullPath }
 }
 
-it('returns to the page of the article by a step back, whatever was read in between', async () => {
+it('closes an article by a step back, also after others were read', async () => {
   const { router, address } = await startAt('/members?page=3#row')
   const entries = history.length
   await openHelpArticle(router, 'attendance')
@@ -28,7 +28,7 @@ it('returns to the page of the article by a step back, whatever was read in betw
   await vi.waitFor(() => expect(address()).toContain('help=kiosk'))
 })
 
-it('closes over a dialog that has an entry of its own', async () => {
+it('closes an article above a dialog that has its own history entry', async () => {
   const { router, address } = await startAt('/members')
   onTestFinished(installOverlayHistory(router))
   onTestFinished(mobileOverlayHistory.register())
@@ -38,14 +38,14 @@ it('closes over a dialog that has an entry of its own', async () => {
   expect(address()).toBe('/members')
 })
 
-it('cleans an address that was entered with an article', async () => {
+it('removes the article from an address that was entered with it', async () => {
   const { router, address } = await startAt('/members?help=attendance')
   const entries = history.length
   await closeHelpArticle(router)
   expect([address(), history.length]).toEqual(['/members', entries])
 })
 
-it('keeps a half-written inquiry for the place it was begun at', () => {
+it('keeps a half-written inquiry for the place where it was begun', () => {
   let inquiry!: ReturnType<typeof provideSupportInquiry>
   mount(defineComponent({ setup: () => ((inquiry = provideSupportInquiry()), () => null) }))
   const ask = (request?: SupportInquiryRequest) => {

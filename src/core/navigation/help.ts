@@ -3,11 +3,14 @@ import type { Router } from 'vue-router'
 import { mobileOverlayHistory } from '../overlay/overlayHistory'
 import type { RouteCommand, SystemCommand } from './shortcuts'
 
-/** Where the article on screen was opened from; nothing when its address was entered directly. */
+/** Address from which the article was opened; `undefined` if the article's own address was entered. */
 let returnPath: string | undefined
 let closing: Promise<void> | undefined
 
-/** An article is shown for as long as the address carries its id in "help". Answers why it could not be opened, if so. */
+/**
+ * Opens a help article over the page, by adding its id to the address as `help`. Returns the navigation's
+ * failure, if any.
+ */
 export async function openHelpArticle(router: Router, id: string | number) {
   const { path, query, hash, fullPath } = router.currentRoute.value
   const article = { path, hash, query: { ...query, help: String(id) } }
@@ -33,7 +36,8 @@ async function close(router: Router) {
 }
 
 async function stepBack(router: Router) {
-  // On phones a dialog below the article has an entry on top, and the step would only leave that one.
+  // On phones a dialog below the article has its own history entry on top, and the step back would only
+  // remove that one.
   await mobileOverlayHistory.beforeNavigate()
   return new Promise<void>((resolve) => {
     const stop = router.afterEach(() => {
@@ -44,7 +48,7 @@ async function stepBack(router: Router) {
   })
 }
 
-/** What the help screens can do in the application around them. */
+/** Functions of the application that the help screens use. */
 interface AppHelpContext {
   commands: ComputedRef<RouteCommand[]>
   executeCommand: (command?: RouteCommand | SystemCommand | null) => Promise<void>

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { followLeaving, isLeavingPage } from './leaving'
 
-it('leads on, although the page that is left still changes its own address', async () => {
+it('continues a navigation although the old page still changes its own address', async () => {
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [
@@ -25,7 +25,7 @@ it('leads on, although the page that is left still changes its own address', asy
   await way
   expect(router.currentRoute.value.fullPath).toBe('/slow')
 
-  // What leads elsewhere, such as the end of a session, still does.
+  // A navigation to another page, as at the end of a session, still works.
   await Promise.all([router.push('/list'), router.replace('/login')])
   expect(router.currentRoute.value.fullPath).toBe('/login')
 })

@@ -7,16 +7,16 @@ import {
 } from 'vue-router'
 import { afterPicture } from '@/utils/afterPicture'
 
-/** The page that people are on their way to, while it loads. */
+/** Page that is loading after a click on a link; `undefined` if none is. */
 const nextPage = shallowRef<RouteLocationNormalized>()
-/** True while the next page loads: nobody would see what a press on this one does. */
+/** True while the next page loads: nobody would see the result of a click on this one. */
 export const isLeavingPage = computed(() => !!nextPage.value)
-/** For menus, which mark the entry that was pressed before its page stands. */
+/** Returns the page that is loading, else the current one. Menus use it to mark a clicked entry at once. */
 export const placeAhead = (current: RouteLocationNormalized) => nextPage.value ?? current
 
 /**
- * Calls `begin` for every navigation, and `end` when none is under way any more: people who change their mind begin one before
- * the last has ended.
+ * Calls `begin` for every navigation, and `end` when none is running any more: people who change their mind
+ * begin one before the last has ended. Returns the functions that remove the hooks.
  */
 export function followWays(
   router: Router,
@@ -29,7 +29,7 @@ export function followWays(
       latest = to
       begin(to, from)
     }),
-    // A guard may lead back to the page on screen: that way ends without having begun.
+    // A guard may redirect to the current page: such a navigation ends without having begun.
     router.afterEach((_to, _from, failure) => {
       if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) end()
     }),
@@ -40,8 +40,8 @@ export function followWays(
 }
 
 /**
- * Keeps `isLeavingPage`, and drops what a page still writes into its own address while the next one loads, as after a late
- * answer: it would call people back from the link that they have pressed.
+ * Updates `isLeavingPage`. Ignores changes that a page makes to its own address while the next one loads,
+ * as after a late response: they would cancel the navigation.
  */
 export function followLeaving(router: Router) {
   followWays(
@@ -57,8 +57,8 @@ export function followLeaving(router: Router) {
 }
 
 /**
- * Lets the browser draw once between a press and the page that it leads to. On a slow device nothing would show for a third of a
- * second, not even the press. A hidden window draws nothing, and doesn't wait.
+ * Lets the browser draw once between a click and the next page. Otherwise a slow device would show nothing
+ * for a third of a second, not even the pressed button. A hidden window draws nothing and doesn't wait.
  */
 export function showPressFirst(router: Router) {
   let isPressed = false

@@ -1,15 +1,18 @@
 import type { Router } from 'vue-router'
 
-/** The route stands in the address's fragment: desktop shell, phone app, pages opened from files. */
+/**
+ * Whether the route is in the address's fragment, as in the desktop shell, the phone app and pages opened
+ * from files.
+ */
 export const isHashHistoryRouter = (router?: Router) => !!router?.options.history.base.includes('#')
 
-/** Utilities and tools exist twice: open to everyone, and inside a centre's layout. */
+/** Returns the route of a utility or tool. Each exists twice: open to everyone, and inside a centre's layout. */
 export const utilityRoute = (name: string, center?: string | number | null) =>
   center ? { name: `Center${name}`, params: { code: String(center) } } : { name }
 
 const SLUG = /^[\w-]{6,64}$/
 
-/** The invite slug in a bare slug or an invite address of the client; empty when there is none. */
+/** Returns the invite slug from a bare slug or an invite address of the client; empty without one. */
 export function extractInviteSlug(value: unknown): string {
   if (typeof value !== 'string') return ''
   const text = value.trim()

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { importOnPress } from './openAnew'
 
-it('opens the page anew once a file that a press needs has failed twice', async () => {
+it('reloads the page once a file that a click needs has failed twice', async () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   vi.spyOn(window, 'fetch').mockResolvedValue(new Response())
   const press = () => importOnPress(() => Promise.reject(new TypeError('Importing a module script failed.')))

@@ -1,6 +1,6 @@
 import { importFrom } from './bundleFiles'
 
-/** Whether the server answers for a page at all. */
+/** Whether the server responds to the address of a page. */
 export const isReachable = (address: string) =>
   fetch(address, { method: 'HEAD', cache: 'no-store' }).then(
     ({ ok }) => ok,
@@ -8,8 +8,9 @@ export const isReachable = (address: string) =>
   )
 
 /**
- * For a second failure in a row: once the connection is back, only a page opened anew helps. Firefox and Safari remember of each
- * file that it could not be fetched, also of those that several screens share. Whoever has unsaved text is asked first.
+ * Reloads the page if the server can be reached. Needed after a second failure in a row: Firefox and Safari
+ * remember every failed file, also those that several screens share, until the page is loaded again. People
+ * with unsaved text are asked first.
  */
 export async function openPageAnew() {
   if (await isReachable(location.href)) location.reload()
@@ -17,7 +18,10 @@ export async function openPageAnew() {
 
 const failed = new Set<string>()
 
-/** Imports what somebody has pressed a button for, by the same rule. The loader holds the import itself. */
+/**
+ * Imports code that a click needs; reloads the page after a second failure. Write `import()` inside the
+ * loader: its source text identifies it.
+ */
 export async function importOnPress<Module>(loader: () => Promise<Module>) {
   try {
     return await importFrom(loader)

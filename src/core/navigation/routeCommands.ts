@@ -3,7 +3,7 @@ import { getQuickRoutes, type QuickRoute } from '../../../shared/quickRoutes'
 import { applyMemberTitle, DEFAULT_MEMBER_TITLE } from '@/utils/memberTerminology'
 import { ADMIN_ROLES, normalizeRole } from '../session/roles'
 
-/** The keys of a shortcut; all four modifiers must stand exactly so. */
+/** Keys of a shortcut. All four modifiers must match exactly. */
 export interface CommandAccelerator {
   ctrl: boolean
   alt: boolean
@@ -12,7 +12,7 @@ export interface CommandAccelerator {
   key: string
 }
 
-/** A screen that the user can jump to: by shortcut, from help, and named to the help assistant. */
+/** A screen that people can open by shortcut or from help, and that the help assistant knows by name. */
 export interface RouteCommand {
   id: string
   type: 'route'
@@ -41,7 +41,10 @@ const COMMAND_GROUPS = {
 } as const
 
 type Group = keyof typeof COMMAND_GROUPS
-/** Id, place in the group, label, description, route of the centre or address without one, roles, letter of the shortcut. */
+/**
+ * Id, order in the group, label, description, route name in the centre or address outside of one, roles,
+ * letter of the shortcut.
+ */
 type Row = [string, number, string, string, string, (readonly string[])?, string?]
 
 const OFFICE = [...ADMIN_ROLES, 'staff']
@@ -185,12 +188,15 @@ const CATALOGUE: Record<Group, Row[]> = {
   ],
 }
 
-/** The screens that the desktop shell lists for a role. */
+/** Returns the addresses of the screens that the desktop shell lists for a role. */
 export const shellPaths = (role: string, centerCode: string) => pathsOf(getQuickRoutes(role, centerCode, ''))
 const pathsOf = (routes: QuickRoute[]): string[] =>
   routes.flatMap((route) => ('children' in route ? pathsOf(route.children) : route.path))
 
-/** The screens that a role can jump to in a centre, in the order of the menu and in the centre's own words. */
+/**
+ * Returns the screens that a role can open by shortcut in a centre, in the order of the menu and with the
+ * centre's own word for members.
+ */
 export function buildRouteCommands({
   centerCode = '',
   role = '',

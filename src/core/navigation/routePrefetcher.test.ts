@@ -20,7 +20,7 @@ function setUp(behind: (() => Promise<unknown>)[] = []) {
   return { prefetcher, loads, state, finish: () => finish() }
 }
 
-it('loads only where the pointer rests, and each screen once', async () => {
+it('loads a screen only when the pointer rests on its link, and only once', async () => {
   const { prefetcher, loads, finish } = setUp()
   prefetcher.prepare('a')
   await vi.advanceTimersByTimeAsync(99)
@@ -40,7 +40,7 @@ it('loads only where the pointer rests, and each screen once', async () => {
   expect(loads).toEqual(['b', 'a'])
 })
 
-it('loads nothing where it is not allowed, nor after its end', async () => {
+it('loads nothing where it is not allowed, nor after it was disposed of', async () => {
   const { prefetcher, loads, state } = setUp()
   state.allowed = false
   prefetcher.prepare('a')
@@ -51,7 +51,7 @@ it('loads nothing where it is not allowed, nor after its end', async () => {
   expect(loads).toEqual([])
 })
 
-it('goes on to what a screen loads by itself', async () => {
+it('continues with the code that a screen loads after opening', async () => {
   const home = vi.fn(async () => {})
   const { prefetcher, finish } = setUp([home])
   prefetcher.prepare('a')

@@ -4,12 +4,12 @@ interface PrefetcherOptions {
   resolve: (target: RouteLocationRaw) => Pick<RouteLocationResolved, 'matched'>
   allowed: () => boolean
   delay?: number
-  /** What the screens load by themselves once they are open. */
+  /** Loaders of the code that screens load after opening. */
   behind?: Loader[]
 }
 type Loader = () => Promise<unknown>
 
-/** Fetches the code of a screen on which the pointer rests, so that it opens at once. */
+/** Loads the code of a screen while the pointer rests on its link, so that it opens at once. */
 export function createRoutePrefetcher({ resolve, allowed, delay = 100, behind = [] }: PrefetcherOptions) {
   const loaded = new Set<Loader>()
   let waiting: RouteLocationRaw | undefined
@@ -42,7 +42,7 @@ export function createRoutePrefetcher({ resolve, allowed, delay = 100, behind = 
       if (isDisposed || !allowed()) break
       if (!loader || loaded.has(loader)) continue
       loaded.add(loader)
-      // Opening the screen loads it again and tells of a failure.
+      // Ignore a failure: opening the screen loads it again and reports it.
       await loader().catch(() => {})
     }
     isLoading = false
@@ -50,7 +50,7 @@ export function createRoutePrefetcher({ resolve, allowed, delay = 100, behind = 
   }
 }
 
-/** The router puts the component itself in the loader's place once it has loaded it. */
+/** Returns a screen's loader; `undefined` once the router has replaced it by the loaded component. */
 function lazyLoader({ components }: RouteRecordNormalized): Loader | undefined {
   const component = components?.default
   const isLazy =
@@ -58,7 +58,7 @@ function lazyLoader({ components }: RouteRecordNormalized): Loader | undefined {
   return isLazy ? (component as Loader) : undefined
 }
 
-/** Nothing is fetched ahead on connections where it would cost the user time or money. */
+/** Whether loading ahead would cost the user neither time nor money on this connection. */
 export function isFreeConnection(browser: Navigator = navigator): boolean {
   const { connection } = browser as Navigator & {
     connection?: { saveData?: boolean; effectiveType?: string }

@@ -46,7 +46,7 @@ it.each([
   ['member', 'A1', { name: 'MemberDashboard', params: { code: 'A1' } }],
   ['member', '', '/select-center'],
   ['guest', 'A1', '/select-center'],
-])('%s in "%s" is at home at %j', (role, center, home) => {
+])('the home page of %s in "%s" is %j', (role, center, home) => {
   expect(resolveRoleHome(role, center)).toEqual(home)
 })
 
@@ -63,7 +63,7 @@ describe('a change that only concerns help', () => {
   })
 })
 
-it('finds the text in whatever holds a title', () => {
+it('returns the text of a title that is a function or a ref', () => {
   expect([routeTitleText(() => ({ value: '회원' })), routeTitleText(undefined)]).toEqual(['회원', ''])
 })
 
@@ -74,6 +74,6 @@ it.each([
   ['CenterMatchScoreboard', { display: 'x' }, true],
   ['MatchScoreboard', {}, false],
   ['MemberList', { display: 'x' }, false],
-])('whoever stands before %s with %j is a guest: %s', (name, query, isGuest) => {
+])('the page %s with %j is for guests: %s', (name, query, isGuest) => {
   expect(isForGuests({ name, query })).toBe(isGuest)
 })

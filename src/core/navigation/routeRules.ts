@@ -20,20 +20,20 @@ export interface BreadcrumbItem {
 }
 export type Breadcrumb = BreadcrumbItem[] | ((route: RouteLocationNormalizedLoaded) => BreadcrumbItem[])
 
-/** What a route needs of an employee; exactly one kind applies. */
+/** Permission that a route needs of an employee; exactly one kind applies. */
 export interface StaffAccessRule {
   /** Every employee may open it. */
   public?: boolean
   key?: string
-  /** "view" when absent. */
+  /** Defaults to "view". */
   action?: string
-  /** "manage" on the same key as well. */
+  /** Also needs "manage" on the same key. */
   manage?: boolean
-  /** "view" on at least one of these keys. */
+  /** Needs "view" on at least one of these keys. */
   anyView?: string[]
-  /** At least one extension with some permission. */
+  /** Needs any permission in at least one extension. */
   extensions?: boolean
-  /** Only the administrator. */
+  /** For administrators only. */
   admin?: boolean
   denied?: boolean
 }
@@ -46,31 +46,31 @@ interface Place {
 
 const PUBLIC_PATHS = ['/login', '/signup', '/forgot-password', '/reset-password', '/terms', '/privacy']
 
-/** Opens without signing in. */
+/** Whether a route opens without signing in. */
 export const isPublicRoute = (route: { path: string; name?: RouteRecordName | null; meta: RouteMeta }) =>
   route.meta.public === true ||
   route.name === 'LessonUserAttendance' ||
   PUBLIC_PATHS.some((path) => route.path.startsWith(path))
 
-/** The scoreboard and the timer: when a session ends, they go on for those who watch them. */
+/** Scoreboard and timer: they continue for their audience when a session ends. */
 const RUNNING_ON = ['CenterMatchScoreboard', 'CenterUtilityTimer']
 
-/** Stays open when a session ends, unless its own person signs out. */
+/** Whether a screen stays open when its session ends, unless its own person has signed out. */
 export const outlivesSession = (route: Parameters<typeof isPublicRoute>[0]) =>
   isPublicRoute(route) || RUNNING_ON.includes(String(route.name))
 
 const GUEST_PAGES = ['PublicDocumentForm', 'LessonUserAttendance', 'AttendanceLock']
 
-/** Pages that guests of the device use: shortcuts and notices of the account stay away from them. */
+/** Whether guests of the device use the page: shortcuts and notices of the account are off there. */
 export const isForGuests = ({ name, query }: { name?: RouteRecordName | null; query: LocationQuery }) =>
   GUEST_PAGES.includes(String(name)) || (String(name).endsWith('MatchScoreboard') && !!query.display)
 
-/** A help article opened or closed over the page: no navigation, for everyone who watches navigations. */
+/** Whether only a help article was opened or closed over the page. Code that watches navigations ignores this. */
 export const isHelpOnlyChange = (to: Place, from: Place) =>
   JSON.stringify(to.query.help) !== JSON.stringify(from.query.help) &&
   routeKeyWithoutHelp(to) === routeKeyWithoutHelp(from)
 
-/** Tells places apart, whichever help article lies over them. */
+/** Returns a text that identifies the page, whichever help article lies over it. */
 export function routeKeyWithoutHelp({ path, hash, query }: Place): string {
   const entries = Object.entries(query).filter(([name]) => name !== 'help')
   return JSON.stringify([path, hash || '', entries.sort(([a], [b]) => (a < b ? -1 : 1))])
@@ -83,7 +83,10 @@ export function resolveRoleHome(role: unknown, center: string | undefined): Rout
   return center && name ? { name, params: { code: center } } : '/select-center'
 }
 
-/** Where signing in leads: an invite first, then the address that was asked for, else the centre selection. */
+/**
+ * Returns the address to open after signing in: an invite first, then the requested address, else the
+ * centre selection.
+ */
 export function resolvePostLoginTarget(query: LocationQuery): string {
   const next = safeNextPath(query.next)
   const invite = query.invite ?? query.slug
@@ -91,12 +94,12 @@ export function resolvePostLoginTarget(query: LocationQuery): string {
   return slug ? `/select-center?invite=${encodeURIComponent(slug)}` : next || '/select-center?auto=true'
 }
 
-/** The invite that waits behind the account pages; empty when there is none. */
+/** Returns the invite to open after the account pages; empty without one. */
 export const waitingInvite = (query: LocationQuery) => extractInviteSlug(resolvePostLoginTarget(query))
 
 const ORIGIN = 'https://client.invalid'
 
-/** Only an address of the client itself, and never the sign-in pages; anything else is empty. */
+/** Returns `next` if it is an address of the client itself and no sign-in page; otherwise an empty text. */
 export function safeNextPath(next: unknown): string {
   // oxlint-disable-next-line no-control-regex
   if (typeof next !== 'string' || !/^\/(?!\/)[^\\\u0000-\u001f]*$/.test(next)) return ''
@@ -109,7 +112,7 @@ export function safeNextPath(next: unknown): string {
   }
 }
 
-/** The title as text: what holds or computes it is unwrapped. */
+/** Returns a title as text: functions are called and refs unwrapped. */
 export function routeTitleText(title: unknown): string {
   let text = title
   for (let level = 0; level < 10; level++) {

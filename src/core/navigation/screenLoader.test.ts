@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { loadScreenComponent } from './screenLoader'
 
-it('fetches a screen once for everybody and keeps it', async () => {
+it('loads a screen once for all callers and keeps it', async () => {
   const Screen = { name: 'Screen' }
   const loader = vi.fn(async () => ({ default: Screen }))
   const load = () => loadScreenComponent(loader, 'Screen')

@@ -2,13 +2,13 @@ import type { Component } from 'vue'
 import { logFailure } from '@/core/errors'
 import { importFrom } from './bundleFiles'
 
-/** Defined once, outside its component: a screen is kept, and tried again, under this very function. */
+/** Loads a screen. Define it once, outside its component: the loaded screen is kept under this function. */
 export type ScreenLoader = () => Promise<{ default?: Component } | Component>
 
 const loaded = new WeakMap<ScreenLoader, Component>()
 const running = new WeakMap<ScreenLoader, Promise<Component>>()
 
-/** What has been loaded before can be drawn at once. */
+/** Returns a component that was loaded before, to draw it at once. */
 export const knownComponent = (loader: ScreenLoader) => loaded.get(loader)
 
 /** Loads screens and dialogs on their first use and keeps them. */

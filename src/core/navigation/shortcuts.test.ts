@@ -23,7 +23,7 @@ test.each([
   expect(keys.join(' ')).toBe(expected)
 })
 
-test('without a centre only the ways to one remain', () => {
+test('offers only the choice and creation of a centre while there is none', () => {
   const commands = buildRouteCommands({ role: 'admin' })
   expect(commands.map(({ label, to }) => [label, to])).toEqual([
     ['교육기관 선택', '/select-center'],
@@ -31,7 +31,7 @@ test('without a centre only the ways to one remain', () => {
   ])
 })
 
-test('the catalogue speaks of members in the word of the centre', () => {
+test('names members in the catalogue by the word of the centre', () => {
   const commands = buildRouteCommands({ centerCode: 'A1', role: 'staff', memberTitle: '멤버' })
   expect(commands.find(({ id }) => id === 'prospect-list')).toMatchObject({
     group: '멤버',
@@ -41,7 +41,7 @@ test('the catalogue speaks of members in the word of the centre', () => {
   })
 })
 
-test('keys do what they say, and leave text fields and Korean input alone', () => {
+test('runs the action of each shortcut, except in text fields and during Korean input', () => {
   const done: string[] = []
   const wrapper = mount(
     {

@@ -19,7 +19,7 @@ interface GlobalShortcuts {
   onOpenHelp?: () => void
 }
 
-/** The keys that work on every screen, for as long as the component is mounted. */
+/** Runs shortcuts on every screen while the component is mounted. */
 export function useGlobalShortcuts({ enabled = true, commands, onExecute, onOpenHelp }: GlobalShortcuts) {
   useEventListener(window, 'keydown', press, { capture: true })
 
@@ -32,7 +32,7 @@ export function useGlobalShortcuts({ enabled = true, commands, onExecute, onOpen
     run()
   }
 
-  /** What the key does here. */
+  /** Returns the action for a key; `undefined` if it has none here. */
   function actionFor(event: KeyboardEvent): (() => unknown) | undefined {
     const action = systemAction(event)
     if (action === 'help') return onOpenHelp
