@@ -1,6 +1,6 @@
 import { urlOf } from '@/utils/links'
 
-/** Which advertisement or site a visitor came from; only known words are ever kept. */
+/** Advertisement or site that a visitor came from; only known words are stored. */
 export interface Campaign {
   source?: string
   medium?: string
@@ -56,7 +56,7 @@ export function readAnalyticsCampaign(
   return REFERRERS[urlOf(referrer)?.hostname ?? '']
 }
 
-/** As the query that would bring the campaign again. */
+/** Returns a campaign as query parameters. */
 export const campaignQuery = ({ source, medium, id }: Campaign): Record<string, string> =>
   Object.fromEntries(
     Object.entries({ utm_source: source, utm_medium: medium, utm_id: id }).filter(

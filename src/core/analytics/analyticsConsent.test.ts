@@ -64,7 +64,7 @@ test.each([
   expect(request).not.toHaveBeenCalled()
 })
 
-test('measures named pages after the visitor agreed, and forgets everything after a no', async () => {
+test('measures named pages after the visitor agreed, and forgets everything after a refusal', async () => {
   const { analytics, state, view, sent, answerTag, heard, frame, pageViews } = await visit()
   expect(state).toEqual({ enabled: true, consent: 'unknown', open: true })
   expect(view.document.querySelector('script')).toBeNull()
@@ -85,7 +85,7 @@ test('measures named pages after the visitor agreed, and forgets everything afte
   expect([analytics.context(), frame()]).toEqual(['', null])
 })
 
-test('the script stands in an empty page of its own, never in the client', async () => {
+test('loads the script in an empty page of its own, never in the client', async () => {
   const { view, analytics, frame, pageViews } = await visit()
   analytics.choose('granted')
   await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
@@ -94,7 +94,7 @@ test('the script stands in an empty page of its own, never in the client', async
   expect(frame()!.contentWindow!.location.href).toBe('https://app.example.com/measure.html')
 })
 
-test('a no while the script is on its way keeps it out; a yes after it brings it', async () => {
+test('keeps the script out after a refusal while it loads, and loads it after a later agreement', async () => {
   const { analytics, frame, pageViews } = await visit()
   analytics.choose('granted')
   const first = frame()!
@@ -106,7 +106,7 @@ test('a no while the script is on its way keeps it out; a yes after it brings it
   expect(first.contentDocument?.querySelector('script') ?? null).toBeNull()
 })
 
-test('a no in another tab counts here before the next call', async () => {
+test('notices a refusal in another tab before the next call', async () => {
   const { analytics, state, view, answerTag, pageViews } = await visit()
   analytics.choose('granted')
   await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
@@ -117,7 +117,7 @@ test('a no in another tab counts here before the next call', async () => {
   expect([analytics.context(), state.consent]).toEqual(['', 'denied'])
 })
 
-test('another account gets a context of its own', async () => {
+test('creates a new context for another account', async () => {
   const { analytics, sent, answerTag, pageViews } = await visit()
   analytics.choose('granted')
   await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
@@ -139,7 +139,7 @@ test.each([
   expect(readAnalyticsCampaign(query, config.allowed_campaign_ids, referrer)).toEqual(campaign)
 })
 
-test('only creating calls to the own server carry the context', () => {
+test('sends the context only with creating calls to the own server', () => {
   const base = 'https://api.example.com/api'
   const addresses = [
     '/member/',

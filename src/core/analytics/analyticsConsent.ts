@@ -13,10 +13,10 @@ type Surface = 'app' | 'landing'
 type Route = Pick<RouteLocationNormalizedLoaded, 'name' | 'path'>
 
 export interface AnalyticsState {
-  /** False until the server's configuration was accepted. */
+  /** False until the server's configuration has been accepted. */
   enabled: boolean
   consent: Consent
-  /** The question is on screen. */
+  /** Whether the visitor is being asked. */
   open: boolean
 }
 
@@ -36,8 +36,9 @@ const PENDING_DENIALS = 'orvena_analytics_pending_denial_v1'
 const CONSENT_PATH = '/marketing/analytics/consent/'
 
 /**
- * Measures visits only after the visitor agreed. The server keeps a context for the agreement, so that a few later calls
- * count towards the visit; whatever ends the agreement, here or on another host of the service, withdraws it there too.
+ * Measures visits only after the visitor has agreed. The server keeps a context for the agreement, so that
+ * a few later calls count towards the visit. When the agreement ends, here or on another host of the
+ * service, the context is withdrawn there as well.
  */
 export function createAnalyticsConsent(view: Window, domain: string) {
   const cookies = createSharedCookies(view.document, domain)
@@ -55,7 +56,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   let contextToken = ''
   let account: string | number | undefined
   let lastView = ''
-  /** Answers of an earlier agreement or account are recognised by these two. */
+  /** Both identify responses that belong to an earlier agreement or account. */
   let epoch = 0
   let contextRequest = 0
 
@@ -150,7 +151,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
     void withdraw(token)
   }
 
-  /** The server no longer knows the agreement, or the cookie is gone: ask again. */
+  /** Asks the visitor again, because the server no longer knows the agreement or the cookie is gone. */
   function reset() {
     epoch++
     endTracking()
@@ -159,7 +160,10 @@ export function createAnalyticsConsent(view: Window, domain: string) {
     publish()
   }
 
-  /** The visitor may have changed the answer in another tab or on another host of the service. */
+  /**
+   * Reads the cookie again: the visitor may have changed the answer in another tab or on another host of
+   * the service.
+   */
   function followCookie() {
     if (state.consent !== 'granted') return
     const answer = cookies.read(CONSENT)
@@ -228,7 +232,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
       const token = String(answer?.context_token ?? '')
       const isWanted = isNewest() && answer.enabled && answer.consent === 'granted' && isUuid(token)
       if (isWanted) keepContext(token)
-      // A context that nobody here keeps must not live on at the server.
+      // Withdraw a context that isn't stored here: it must not remain on the server.
       else if (!isSameConsent() || (!isNewest() && token !== contextToken)) void withdraw(token)
     } catch (error) {
       if (!isNewest()) return
@@ -241,7 +245,10 @@ export function createAnalyticsConsent(view: Window, domain: string) {
     }
   }
 
-  /** Noted until the server has confirmed it; what is left is sent again at the next start. */
+  /**
+   * Withdraws a context from the server. Its token is stored until the server has confirmed, and sent again
+   * at the next start.
+   */
   async function withdraw(token: string) {
     if (!request || !isUuid(token)) return
     keepPending([...pendingDenials().filter((other) => other !== token), token])
@@ -249,7 +256,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
       await request('POST', CONSENT_PATH, { consent: 'denied', context_token: token })
       keepPending(pendingDenials().filter((other) => other !== token))
     } catch {
-      // Stays noted.
+      // The token stays stored.
     }
   }
 
@@ -286,7 +293,7 @@ const APP_PAGES: Record<string, string> = {
 }
 const LANDING_PAGES = ['features', 'find-features', 'pricing', 'cases', 'support', 'download']
 
-/** The few pages that are counted; inside a centre none is. */
+/** Returns the name of a page that is counted, else an empty text. No page inside a centre is counted. */
 function analyticsPageName(surface: Surface, route: Route | undefined): string {
   if (!route) return ''
   if (surface === 'app') return APP_PAGES[String(route.name)] ?? ''
@@ -302,7 +309,7 @@ const ATTRIBUTED = [
   '/lesson/create/',
 ]
 
-/** The creating calls that count towards a visit; never sent to another server. */
+/** Whether a call creates something that counts towards a visit. Always false for other servers. */
 export function needsAnalyticsContext(address: string, base = settings.apiBaseUrl): boolean {
   const root = new URL(`${base}/`)
   const url = urlOf(address) ?? new URL(address.replace(/^\/+/, ''), root)

@@ -11,22 +11,23 @@ interface TagWindow extends Window {
 }
 
 /**
- * The measuring script of Google Analytics. By itself it reports every address, link and form of the page it stands in: it gets an
- * empty page of its own, hears there only what it is told, and goes with that page when the visitor's agreement does.
+ * The measuring script of Google Analytics. It reports every address, link and form of its page, so it runs
+ * in an empty page of its own and receives only chosen data. That page is removed when the visitor's
+ * agreement ends.
  */
 export function createGoogleTag(view: Window, domain: string) {
   let frame: HTMLIFrameElement | undefined
   let loaded = false
   return { load, revoke, readIds, sendPageView, setPage, isLoaded: () => loaded }
 
-  /** The service reads its commands from the function's own arguments object; a list would be ignored. */
+  /** Google's script reads a command from the `arguments` object; it would ignore an array. */
   function command(..._command: unknown[]) {
     const tagWindow = frame?.contentWindow as TagWindow | null | undefined
     // oxlint-disable-next-line prefer-rest-params
     if (tagWindow) (tagWindow.dataLayer ??= []).push(arguments)
   }
 
-  /** `ready` runs now when the script is there already, else as soon as it has come. */
+  /** Loads the script. `ready` runs when it has loaded, or at once if it has already. */
   function load(id: string, ready: () => void) {
     if (loaded) return ready()
     if (frame) return
@@ -38,7 +39,7 @@ export function createGoogleTag(view: Window, domain: string) {
     frame = added
     const giveUp = () => frame === added && removeFrame()
     added.onload = () => {
-      // None where the page could not be had.
+      // `null` if the page could not be loaded.
       const document = frame === added && added.contentDocument
       if (!document) return giveUp()
       configure(id)
@@ -83,13 +84,13 @@ export function createGoogleTag(view: Window, domain: string) {
     loaded = false
   }
 
-  /** What the script would still report while its page goes stays unsent. */
+  /** Removes the script, and stops what it would still send while its page closes. */
   function revoke(id: string) {
     if (loaded) (frame!.contentWindow as TagWindow)[`ga-disable-${id}`] = true
     removeFrame()
   }
 
-  /** Real addresses hold centre codes and record numbers; the service sees names of pages only. */
+  /** Returns a made-up address with the page's name: real addresses hold centre codes and record numbers. */
   function page(name: string, host: string) {
     return {
       page_location: `https://${host}/analytics/${name}`,

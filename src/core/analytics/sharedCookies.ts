@@ -1,4 +1,4 @@
-/** Cookies that all web hosts of the service's domain read. */
+/** Reads and writes cookies that all web hosts of the service's domain share. */
 export function createSharedCookies(document: Document, domain: string) {
   return { read, write, removeMatching }
 
@@ -17,7 +17,7 @@ export function createSharedCookies(document: Document, domain: string) {
     document.cookie = `${name}=${encodeURIComponent(value)}; Max-Age=${seconds}; Path=/; Domain=${domain}; SameSite=Lax; Secure`
   }
 
-  /** Cookies of others: which domain they were set for cannot be read, so each possible one is cleared. */
+  /** Deletes cookies of other scripts. The domain they were set for can't be read, so each possible one is tried. */
   function removeMatching(pattern: RegExp) {
     const names = document.cookie.split('; ').map((cookie) => cookie.split('=')[0]!)
     for (const name of names.filter((candidate) => pattern.test(candidate)))

@@ -7,7 +7,7 @@ const PHONE_WIDTH = 768
 const TABLET_WIDTH = 1024
 const COMPACT_WIDTH_IN_REM = 60
 
-/** A phone is a narrow window, or a touch screen whose shorter side is a phone's. */
+/** Phones are narrow windows, and touch screens whose shorter side is as narrow. */
 export function getDeviceClass(view: Window = window): DeviceClass {
   const width = view.innerWidth || TABLET_WIDTH
   const shortSide = Math.min(view.screen?.width ?? 0, view.screen?.height ?? 0)
@@ -16,7 +16,7 @@ export function getDeviceClass(view: Window = window): DeviceClass {
   return { isMobile, isTablet: !isMobile && width <= TABLET_WIDTH }
 }
 
-/** Whether the frame has no room for a docked side menu; larger text needs a wider window. */
+/** Whether there is no room for a docked side menu. Larger text needs a wider window. */
 export function isCompactLayout(view: Window = window): boolean {
   const size = Number.parseFloat(view.getComputedStyle(view.document.documentElement).fontSize)
   const rootFont = size > 0 ? size : 16

@@ -4,7 +4,7 @@ import { settings } from '../settings'
 
 declare global {
   interface Window {
-    /** The phone shell puts it there before the page starts; its library is fetched where it is needed. */
+    /** Set by the phone shell before the page starts. Its library is loaded where it is needed. */
     Capacitor?: Pick<CapacitorGlobal, 'isNativePlatform' | 'getPlatform'>
   }
 }
@@ -12,20 +12,23 @@ declare global {
 export const isNativeApp = () => !!window.Capacitor?.isNativePlatform()
 export const isAndroidNativeApp = () => isNativeApp() && window.Capacitor?.getPlatform() === 'android'
 
-/** What the desktop shell offers the page; nothing in a browser and in the phone app. */
+/** Returns the functions that the desktop shell offers the page; `undefined` in a browser and in the phone app. */
 export const desktopBridge = (): DesktopBridge | undefined =>
   window.desktopBridge?.isDesktopShell ? window.desktopBridge : undefined
 export const isDesktopShell = () => desktopBridge() !== undefined
 
-/** Desktop and phone hand every new window over to the system's browser. */
+/**
+ * Whether the client can open windows of its own. The desktop and phone applications hand them to the
+ * system's browser.
+ */
 export const hasWindowsOfItsOwn = () => !isDesktopShell() && !isNativeApp()
 
 /** The web application in an ordinary browser. */
 export const isBrowserApp = () =>
   !['app', 'mobile', 'desktop'].includes(settings.buildTarget) && !isNativeApp() && !window.desktopBridge
 
-/** Pages that no web server answers for keep their route in the address's fragment. */
+/** Whether the route must be in the address's fragment, because no web server answers for the page's paths. */
 export const needsHashHistory = () => isNativeApp() || isDesktopShell() || location.protocol === 'file:'
 
-/** Sent with calls that answer tokens: the phone app gets its refresh token in the body, not as a cookie. */
+/** Headers of calls that return tokens: the phone app gets its refresh token in the body, not as a cookie. */
 export const nativeHeaders = (): Record<string, string> => (isNativeApp() ? { 'X-Native': '1' } : {})

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { createPresentationLock } from './presentationLock'
 
-it('turns the screen free for the first presentation and back after the last', async () => {
+it('lets the screen rotate from the first presentation to the end of the last', async () => {
   const setPresentation = vi.fn(async () => {})
   const lock = createPresentationLock({ native: true, setPresentation, onError: vi.fn() })
   await lock.sync(true)

@@ -1,8 +1,8 @@
 import { isNativeApp } from './platform'
 
 /**
- * Lets the phone turn the screen freely while at least one screen presents full size. Calls to the native side never
- * overlap, and a burst of changes ends in one call with the final value.
+ * Lets the phone rotate its screen while at least one screen presents full size. Calls to the native side
+ * never overlap, and a burst of changes ends in one call with the final value.
  */
 export function createPresentationLock(options: {
   native: boolean
@@ -15,7 +15,7 @@ export function createPresentationLock(options: {
   let accepted: boolean | undefined
   return { sync, acquirePresentation }
 
-  /** `force` sends the value again although it seems unchanged. */
+  /** `force` sends the value even if it seems unchanged. */
   function sync(force = false): Promise<boolean> {
     if (!options.native) return Promise.resolve(false)
     const mine = ++newest

@@ -5,7 +5,7 @@ import { settings } from '../settings'
 
 const NAME = 'orvena-web-push'
 
-/** The address of this browser at the push service. */
+/** Returns the token under which the push service reaches this browser. */
 export async function requestPushToken(serviceWorkerRegistration: ServiceWorkerRegistration) {
   if (!(await isSupported())) throw new ClientError('이 브라우저에서는 웹 알림을 지원하지 않습니다.')
   const { publicKey, ...config } = settings.webPush

@@ -23,7 +23,7 @@ function createPwa(view: Window, enabled: boolean) {
     installable: false,
     /** The service worker runs. */
     ready: false,
-    /** A newer one takes over once every window of the app is closed. */
+    /** A newer version is installed; it takes over once every window of the app is closed. */
     updateReady: false,
     error: '',
   })
@@ -78,7 +78,7 @@ function createPwa(view: Window, enabled: boolean) {
     watchNewest()
   }
 
-  /** The browser lets each offer be used once. */
+  /** Shows the held offer to install. Browsers let each offer be used once. */
   async function promptInstall() {
     const offer = held
     if (!offer) return
@@ -107,7 +107,10 @@ function createPwa(view: Window, enabled: boolean) {
     return late
   }
 
-  /** Whether notifications of this browser are for the signed-in account; waits until the worker has noted it. */
+  /**
+   * Tells the service worker whether this browser's notifications are for the signed-in account, and waits
+   * for its confirmation.
+   */
   async function setWorkerPushEnabled(on: boolean) {
     const { active } = await getActiveRegistration()
     const { port1, port2 } = new MessageChannel()

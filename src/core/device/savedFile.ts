@@ -4,7 +4,7 @@ import { withParticle } from '@/utils/particles'
 export const savedFileText = (name: string, kind = '파일') =>
   `${withParticle(kind, '이')} Documents 폴더에 저장되었습니다: ${name}`
 
-/** The phone app has no list of downloads: there a notice says where `saveFile` has put a file. */
+/** Shows where `saveFile` has stored a file: the phone app has no list of downloads. */
 export function tellSavedFile(name: string | undefined, kind?: '엑셀 파일') {
   if (name) useNotifications().success(savedFileText(name, kind), { timeout: 6000 })
 }

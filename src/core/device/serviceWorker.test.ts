@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 
-/** The worker with the windows that are open; answers where a tapped notice leads. */
+/** Runs the worker with the given windows open. Returns where a tapped notice leads. */
 async function tap(addresses: string[]) {
   const listeners: Record<string, (event: object) => void> = {}
   const opened = vi.fn()

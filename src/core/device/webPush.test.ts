@@ -61,7 +61,7 @@ test('another account in the same browser ends the notifications of the first', 
   await vi.waitFor(() => expect([state.active, stored(), told.at(-1)]).toEqual([false, null, false]))
 })
 
-test('what the server no longer lists as active is switched off here', async () => {
+test('switches off what the server no longer lists as active', async () => {
   const { state, enable, sync } = push()
   await enable()
   await sync()

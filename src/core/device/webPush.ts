@@ -11,15 +11,15 @@ const DEVICE = 'orvena:pwa:push-device'
 const REVISION = 'orvena:pwa:push-revision'
 const LOCK = 'orvena:pwa:push'
 
-/** The device as which this browser is known to the server, and whose it is. */
+/** This browser as the server has registered it, and the account that it belongs to. */
 interface PwaPushDevice {
   id: number
   owner: string
 }
 
 /**
- * Notifications in the browser. Several tabs share one browser and accounts change: each switch stores a new revision, and
- * a switch-on goes on only while its own revision is the newest.
+ * Notifications in the browser. Several tabs share one browser and accounts change: each switch stores a
+ * new revision, and switching on continues only while its own revision is the newest.
  */
 export function createWebPush(options: {
   enabled: boolean
@@ -31,7 +31,7 @@ export function createWebPush(options: {
   const state = reactive({ active: false, busy: false, error: '' })
   return { state, unavailableReason, sync, enable, disable, watchSession }
 
-  /** Why notifications cannot be switched on now; empty when they can. */
+  /** Returns why notifications can't be switched on now; empty if they can. */
   function unavailableReason(): string {
     if (!options.configured) return '웹 알림은 준비 중입니다. 기존 설치 앱 알림은 계속 사용할 수 있습니다.'
     if (!window.isSecureContext || !('Notification' in window) || !('PushManager' in window))
@@ -41,7 +41,10 @@ export function createWebPush(options: {
     return worker.state.ready ? '' : '웹 앱을 다시 열어 알림 기능을 준비해 주세요.'
   }
 
-  /** Browser, storage and server may have gone different ways since the last visit; off wins. */
+  /**
+   * Compares browser, storage and server, which may differ since the last visit. If one of them is off,
+   * notifications are switched off.
+   */
   async function sync() {
     if (!enabled) return
     state.active = false
@@ -62,7 +65,7 @@ export function createWebPush(options: {
     if (!enabled || state.busy) return
     state.error = unavailableReason()
     if (state.error) return
-    // Before anything is awaited: browsers ask only within the user's press.
+    // Ask before awaiting anything: browsers allow it only during the user's click.
     const permission = Notification.requestPermission()
     const revision = startRevision()
     state.busy = true
@@ -107,7 +110,7 @@ export function createWebPush(options: {
     state.active = true
   }
 
-  /** Runs a step and refuses its result when somebody signed out or switched meanwhile. */
+  /** Runs a step, and throws if somebody has signed out or switched notifications meanwhile. */
   async function stillWanted<Result>(revision: string, step: () => Promise<Result>): Promise<Result> {
     const check = () => {
       if (localStorage.getItem(REVISION) !== revision || localStorage.getItem(SIGNED_OUT_KEY) === '1')
@@ -132,7 +135,7 @@ export function createWebPush(options: {
     if (removeAtServer && device) await removeUserDevice(device.id)
   }
 
-  /** Once at start-up: notifications end with the session that switched them on. */
+  /** Switches notifications off when the session that switched them on ends. Called once at start-up. */
   function watchSession() {
     if (!enabled) return
     window.addEventListener('orvena:session-ended', () => void forget())
@@ -146,7 +149,7 @@ export function createWebPush(options: {
     if (localStorage.getItem(SIGNED_OUT_KEY) === '1') void forget()
   }
 
-  /** The server is not asked: the session that owns the device is gone. */
+  /** Switches notifications off here only: the session that could remove the device from the server is gone. */
   async function forget() {
     if (!state.busy && !storedDevice()) return
     try {

@@ -117,7 +117,7 @@ it.each([
   ['was fast and is set right', 20, -20, 33],
   ['was slow and is set right', -20, 20, -7],
 ])(
-  'two minutes later, on a device whose clock %s, a token of 15 minutes has as many left',
+  'counts the minutes left of a 15-minute token after two minutes on a device whose clock %s',
   (_, wrong, set, left) => {
     vi.useFakeTimers({ now: Date.now() + wrong * MINUTE, toFake: ['Date'] })
     const made = Date.now() / 1000 - wrong * 60

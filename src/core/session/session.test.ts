@@ -37,10 +37,10 @@ const router = createRouter({
 setActivePinia(createPinia())
 const connection = effectScope()
 connection.run(() => connectSession(router))
-// The next file's pages have sessions of their own.
+// Other test files connect sessions of their own.
 afterAll(() => connection.stop())
 
-/** A screen of a centre that hears of everything that happens to the account. */
+/** Opens a centre's screen that records how it reacts to changes of the account, and when it is left. */
 async function openScreen({ isUnsaved = false, address = '/center/A1/member' } = {}) {
   const user = await server.signIn()
   const events: string[] = []

@@ -1,7 +1,7 @@
 import { registerPlugin } from '@capacitor/core'
 import type { BiometricVault } from '@/core/session/biometricLogin'
 
-/** What the phone app's own native code offers. */
+/** Plugins of the phone app's own native code. */
 export const orientation = registerPlugin<{
   setPresentation(options: { enabled: boolean }): Promise<void>
 }>('OrvenaOrientation')

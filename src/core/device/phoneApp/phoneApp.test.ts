@@ -7,7 +7,7 @@ import { registerPushDevice, removePushDevice } from './pushDevice'
 import { setupShellEvents } from './shellEvents'
 import { setupStatusBar } from './statusBar'
 
-/** The phone shell's side of a plugin: what it was asked, and events that the page listens to. */
+/** A fake plugin of the phone shell: records its calls and sends events to the page. */
 function phone(answers: Record<string, unknown> = {}) {
   const asked: string[] = []
   const listeners: Record<string, (event?: unknown) => unknown> = {}
@@ -68,7 +68,7 @@ test('registers once, keeps the token and opens the inbox for a tapped notice', 
   })
 })
 
-test('a refused permission is one warning and no registration', async () => {
+test('logs one warning and does not register when permission is refused', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { initPush, asked } = setUp('denied')
   await initPush()
@@ -76,7 +76,7 @@ test('a refused permission is one warning and no registration', async () => {
   expect(warn.mock.calls).toEqual([['[push]', '알림 권한이 허용되지 않음']])
 })
 
-test('the server learns the device; a refusal is logged without token or body', async () => {
+test('registers the device at the server, and logs a refusal without token or body', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { plugin } = phone({
     getInfo: { manufacturer: 'Samsung', model: 'S24', version: '1.2' },
@@ -101,7 +101,7 @@ test('the server learns the device; a refusal is logged without token or body', 
     app_version: '1.2',
   })
 
-  // Whoever signs out takes it off, once.
+  // Signing out removes the device, once.
   await removePushDevice('secret')
   await removePushDevice('secret')
   expect(send).toHaveBeenCalledTimes(2)
@@ -119,7 +119,7 @@ test('the server learns the device; a refusal is logged without token or body', 
   authSession.clear()
 })
 
-test('the Back button leaves the app only where nothing is left to go back to', async () => {
+test('leaves the app by the Back button only where nothing is left to go back to', async () => {
   const { plugin, asked, listeners } = phone()
   const router = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
   await router.push('/terms')

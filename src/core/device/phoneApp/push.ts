@@ -17,7 +17,10 @@ const CHANNEL = {
   vibration: true,
 } as const
 
-/** Native notifications of the phone app; elsewhere nothing happens. No failure reaches the user: the inbox has it all. */
+/**
+ * Native notifications of the phone app; does nothing elsewhere. Failures are only logged: the inbox has
+ * all notices.
+ */
 export function createPhonePush(options: {
   native: boolean
   platform: string
@@ -32,7 +35,10 @@ export function createPhonePush(options: {
   let navigate: (route: RouteLocationRaw) => unknown = () => {}
   return { initPush, resendSavedPushToken, setPushNavigator }
 
-  /** Opens the route of a tapped notice; waits for the router itself, for the tap may have started the app. */
+  /**
+   * Sets the function that opens the route of a tapped notice. It has to wait for the router: the tap may
+   * have started the app.
+   */
   function setPushNavigator(navigator: typeof navigate) {
     navigate = navigator
   }
@@ -86,7 +92,10 @@ export function createPhonePush(options: {
     })
   }
 
-  /** After each sign-in and resume, so that the server knows whose device this is now. */
+  /**
+   * Registers the device again after each sign-in and resume, so that the server assigns it to the current
+   * account.
+   */
   async function resendSavedPushToken() {
     if (!native || !options.isSignedIn()) return
     try {
@@ -101,7 +110,7 @@ export function createPhonePush(options: {
 
 const inboxChanged = () => sendEvent('notification-inbox-changed', { reason: 'push' })
 
-/** A notice of the service opens by itself in the inbox; everything else just opens the inbox. */
+/** Returns the inbox as the route for a tapped notice. A notice of the service is opened in it. */
 export function pushTapRoute(data: { type?: unknown; notice_id?: unknown } | null | undefined) {
   const notice = String(data?.notice_id ?? '')
   const known = data?.type === 'platform_notice' && /^[1-9]\d{0,18}$/.test(notice)
@@ -117,13 +126,13 @@ const phonePush = createPhonePush({
 })
 export const { initPush, resendSavedPushToken, setPushNavigator } = phonePush
 
-/** After every successful sign-in. */
+/** Call this after every successful sign-in. */
 export async function applyNativeAccessToken(token: string) {
   const access = token.trim()
   if (!access) return
   authSession.setAccess(access)
   if (!isNativeApp()) return
-  // An older app kept a copy there.
+  // Earlier phone apps stored a copy there.
   const { preferences } = await loadPhonePlugins()
   await preferences.remove({ key: 'access_token' }).catch(() => {})
   await resendSavedPushToken()

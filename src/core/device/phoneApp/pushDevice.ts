@@ -4,7 +4,7 @@ import { readStored, writeStored } from '@/utils/storedText'
 import { loadPhonePlugins, type PhonePlugins } from './plugins'
 import { logPush } from './pushLog'
 
-/** As which device the server knows this phone since the last sign-in. */
+/** Storage key of the id that the server has given this phone since the last sign-in. */
 const DEVICE = 'orvena:push-device'
 const REFUSALS: Record<number, string> = {
   400: '요청값 오류(400).',
@@ -14,8 +14,9 @@ const REFUSALS: Record<number, string> = {
 }
 
 /**
- * Tells the server which device receives the account's notifications. Sent past the client on purpose: it runs in the
- * background, and its refusal must neither renew nor end a session. Answers the server's answer, else null.
+ * Tells the server which device receives the account's notifications. Doesn't use `apiClient`: this runs in
+ * the background, and a refusal must neither renew nor end a session. Returns the server's response, else
+ * null.
  */
 export async function registerPushDevice(
   token: string,
@@ -54,7 +55,10 @@ export async function registerPushDevice(
   return null
 }
 
-/** At sign-out, with the token of the session that has just ended: the next person gets no notices of this account. */
+/**
+ * Removes the device at sign-out, so that the next person gets no notices of this account. `access` is the
+ * token of the session that has just ended.
+ */
 export async function removePushDevice(access: string) {
   const device = readStored(DEVICE)
   if (!device || !access) return

@@ -1,4 +1,4 @@
-/** What may be known of an error in the log: a whole request error carries tokens and personal data. */
+/** Returns the parts of an error that may be logged: a whole request error holds tokens and personal data. */
 function pushErrorSummary(error: unknown) {
   const { name, status, response } = (error ?? {}) as {
     name?: string

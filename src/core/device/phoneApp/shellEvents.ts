@@ -9,7 +9,7 @@ import { checkSessionOnFocus } from '@/core/session/session'
 import { loadPhonePlugins, type PhonePlugins } from './plugins'
 import { initPush, resendSavedPushToken } from './push'
 
-/** What the phone tells the app: the Back button, and the return to the front. */
+/** Handles the phone's Back button and the app's return to the foreground. */
 export async function setupShellEvents(
   router: Router,
   load: () => Promise<Pick<PhonePlugins, 'app'>> = loadPhonePlugins,
@@ -29,7 +29,10 @@ export async function setupShellEvents(
   }
 }
 
-/** Once a launch, when somebody is signed in and no fingerprint question is open: two system dialogs would collide. */
+/**
+ * Registers for notifications once a launch, when somebody is signed in and no fingerprint question is
+ * open: two system dialogs would collide.
+ */
 function registerForPushOnce(router: Router) {
   let asked = false
   watch(

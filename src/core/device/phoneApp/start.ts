@@ -4,7 +4,7 @@ import { setPushNavigator } from './push'
 import { setupShellEvents } from './shellEvents'
 import { setupStatusBar } from './statusBar'
 
-/** Everything that only the phone app has; fetched there alone. */
+/** Starts everything that only the phone app has. Loaded only there. */
 export function startPhoneApp(router: Router) {
   setPushNavigator(async (route) => {
     await router.isReady()

@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import type { StatusBarPlugin, Style } from '@capacitor/status-bar'
 
-/** The phone's status bar follows the theme of the page. */
+/** Keeps the phone's status bar in the theme of the page. */
 export async function setupStatusBar(
   platform = Capacitor.getPlatform(),
   load: () => Promise<{ StatusBar: StatusBarPlugin }> = () => import('@capacitor/status-bar'),
