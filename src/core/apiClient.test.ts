@@ -51,7 +51,7 @@ describe('the centre of a request', () => {
 })
 
 describe('the member view', () => {
-  it('is told only for its own centre, and never without the token', async () => {
+  it('is sent only for its own centre, and never without the token', async () => {
     const user = await server.signIn('staff')
     centerMemberView.select('A1', user.userInfo!.id, true)
     const told = []
@@ -63,7 +63,7 @@ describe('the member view', () => {
     expect(user.role).toBe('member')
   })
 
-  it('gives whoever still reads what the new view shows, and drops all else', async () => {
+  it('loads again in the new view what is still needed, and drops all else', async () => {
     await server.signIn('staff')
     server.world.faults = ['GET /user/me/', 'POST /notification/send/'].map((route) => ({
       route,
@@ -135,7 +135,7 @@ describe('a refused token', () => {
     expect([calls('/member/').length, calls('/user/refresh/').length]).toEqual([2, 1])
   })
 
-  it('of an earlier session is nobody else’s business', async () => {
+  it('of an earlier session does not affect the current one', async () => {
     await server.signIn()
     const refusal = server.hold('GET /member/', { status: 401 })
     const options = { skipMemberView: true }
@@ -163,7 +163,7 @@ describe('a refused token', () => {
   })
 })
 
-it('never goes on under the account of another tab', async () => {
+it('never continues under the account of another tab', async () => {
   await server.signIn('owner')
   const replaced = vi.fn(authSession.abandon)
   onSessionLoss({ pause: () => false, ended: () => {}, replaced })
@@ -189,7 +189,7 @@ it('keeps the session through a lost connection', async () => {
   expect(authSession.getAccess()).toBeTruthy()
 })
 
-it('leaves the type of a form with files to the platform', async () => {
+it('leaves the content type of a form with files to the platform', async () => {
   await server.signIn()
   const form = new FormData()
   form.append('file', new Blob(['x']), 'x.png')
@@ -197,7 +197,7 @@ it('leaves the type of a form with files to the platform', async () => {
   expect(header('Content-Type')).toMatch(/^multipart\/form-data; ?boundary=/)
 })
 
-it('sends nothing with a file that has changed since it was chosen', async () => {
+it('sends nothing if a file has changed since it was chosen', async () => {
   await server.signIn()
   const form = new FormData()
   form.append('file', changeFile(new File(['x'], 'x.png')))
@@ -206,7 +206,7 @@ it('sends nothing with a file that has changed since it was chosen', async () =>
   expect(sent).toHaveLength(before)
 })
 
-it('renews by the cookie alone', async () => {
+it('renews the token by the cookie alone', async () => {
   await server.signIn()
   authSession.setAccess()
   const { data } = await refreshAccess()

@@ -1,4 +1,7 @@
-/** Where the browser refuses its storage, the page remembers for itself for as long as it lives. Imported before all else. */
+/**
+ * Storage in memory for browsers that refuse theirs; lost when the page closes. Import this file before all
+ * others.
+ */
 function createMemory(): Storage {
   const kept = new Map<string, string>()
   return new Proxy({} as Storage, {

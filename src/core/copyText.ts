@@ -1,6 +1,9 @@
 import { logFailure } from './errors'
 
-/** Whether the clipboard took the text: it refuses without permission, and on pages without encryption. */
+/**
+ * Copies a text to the clipboard. Returns false if the browser refuses: without permission, and on pages
+ * without encryption.
+ */
 export async function copyText(text: string) {
   try {
     await navigator.clipboard.writeText(text)

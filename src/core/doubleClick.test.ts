@@ -4,7 +4,10 @@ import { guardDoubleClicks } from './doubleClick'
 beforeAll(guardDoubleClicks)
 let time = 0
 
-/** Each half of a click: what it meets, where, and how long after the one before; the buttons that were pressed by it. */
+/**
+ * Dispatches the clicks in turn and returns the ids of the elements that received one. `at`: x position,
+ * `after`: milliseconds since the last click.
+ */
 function pressed(page: string, halves: { on: string; detail: number; at?: number; after?: number }[]) {
   document.body.innerHTML = page
   const found: string[] = []
@@ -41,7 +44,7 @@ it.each([
   ).toEqual(expected)
 })
 
-it('ticks and unticks by a label as by its box', () => {
+it('toggles a checkbox by its label as by its box', () => {
   document.body.innerHTML = '<label for="box"></label><button id="box"></button>'
   const ticked = vi.fn()
   document.getElementById('box')!.onclick = ticked

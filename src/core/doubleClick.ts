@@ -1,13 +1,16 @@
-/** In pixels. Browsers also count quick taps in two places as a double tap, but people mean two things by them. */
+/** In pixels. Browsers also count quick taps in two places as a double tap, but people mean two separate taps. */
 const SAME_PLACE = 24
-/** In milliseconds. Browsers allow half a second for a double click, but people may press something new sooner than that. */
+/**
+ * In milliseconds. Browsers allow half a second for a double click, but people may click something new
+ * sooner than that.
+ */
 const PAUSE = 350
 
 /**
- * Drops the second click of a double click where something else has appeared under the pointer meanwhile: the next row after one
- * was removed, the button that takes the place of another. On buttons that stay, but go on to the next person or step,
- * `data-once` drops it, too. Clicks in a dialog or menu that is closing are dropped as well: an Enter still reaches it until the
- * browser has moved the focus.
+ * Drops the second click of a double click if another element has appeared under the pointer meanwhile,
+ * such as the next row after one was removed. `data-once` also drops it on a button that stays, but
+ * continues with the next person or step. Clicks in a closing dialog or menu are dropped as well: Enter
+ * still reaches it until the browser has moved the focus.
  */
 export function guardDoubleClicks() {
   let first = { control: null as Element | null, x: 0, y: 0 }
@@ -17,7 +20,7 @@ export function guardDoubleClicks() {
     (event) => {
       const target = event.target as Element
       const panel = target.closest('[role$=dialog], [role=menu], [role=listbox]')
-      // A click on a label comes a second time, on what it names.
+      // Browsers repeat a click on a label on its control.
       const control = target.closest('button, a, input') ?? target.closest('label')?.control ?? panel
       const isClosing = panel?.matches('[data-state=closed]')
       const isSecond =

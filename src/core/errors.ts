@@ -1,16 +1,16 @@
 import { isCancel } from 'axios'
 import { ClientError } from '@/utils/clientError'
 
-/** `uncertain`: the request may have been carried out, nobody knows. */
+/** `uncertain`: the request may have been carried out. */
 export type FailureKind = 'conflict' | 'expired' | 'forbidden' | 'refused' | 'uncertain'
 
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다.'
-/** What people read when nobody knows whether a save was carried out. */
+/** Message for a save that may have been carried out. */
 export const UNCERTAIN_SAVE = `${UNCERTAIN} 반영 여부를 확인한 뒤 다시 시도해 주세요.`
 export const UNCERTAIN_IN_LIST = `${UNCERTAIN} 목록에서 반영 여부를 확인해 주세요.`
-/** What lists say when a row could not be deleted. */
+/** Message of a list whose row could not be deleted. */
 export const NOT_DELETED = '선택한 항목을 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'
-/** Where the same input may be saved once more without harm. */
+/** Message for a save that may have been carried out, and can be repeated without harm. */
 export const UNCERTAIN_BUT_REPEATABLE = `${UNCERTAIN} 입력한 내용은 그대로이니 다시 저장해 주세요.`
 
 interface RequestFailure {
@@ -20,7 +20,7 @@ interface RequestFailure {
 }
 const asRequestFailure = (error: unknown) => (error ?? {}) as RequestFailure
 
-/** The server's answer to a failed request; 0 when none came. */
+/** Returns the HTTP status of a failed request; 0 without a response. */
 export const statusOf = (error: unknown) => asRequestFailure(error).response?.status ?? 0
 
 const means =
@@ -28,30 +28,30 @@ const means =
   (error: unknown) =>
     codes.includes(statusOf(error))
 
-/** The server objects to what was filled in. */
+/** The server rejects the input. */
 export const isInvalid = means(400)
 /** The session has ended. */
 export const isSignedOut = means(401)
 /** The account lacks the right. */
 export const isForbidden = means(403)
-/** The server knows no such record, or no longer. */
+/** The record doesn't exist, or no longer. */
 export const isGone = means(404)
-/** This account is shown no such record: it is gone, or not for them. */
+/** The record is gone, or this account may not see it. */
 export const isWithheld = means(403, 404)
 /** Somebody else has changed the record since it was read. */
 export const isConflict = means(409)
-/** What the request names was good for a while only: an upload, a link. */
+/** The request names something that has expired, such as an upload or a link. */
 export const isExpired = means(410)
-/** Too many requests in a short time: later, the same one is taken. */
+/** Too many requests in a short time: the same one succeeds later. */
 export const isTooOften = means(429)
 /** The session has ended, or the account lacks the right. */
 export const isShutOut = means(401, 403)
-/** The same, or the record is gone: what a screen still shows of it has to leave. */
+/** The session has ended, the right is missing or the record is gone: screens must remove what they show of it. */
 export const isOutOfReach = means(401, 403, 404)
 
 /**
- * Ends a write like a cancelled request, before anything was sent and without a message: people have looked at a question and gone
- * back.
+ * Cancels a write before anything is sent, and without a message, because people have decided against it in
+ * a question.
  */
 export function stopUnless(isWanted: boolean) {
   if (!isWanted) throw new DOMException('Not wanted', 'AbortError')
@@ -67,7 +67,7 @@ export function isTimeout(error: unknown) {
 }
 
 export function failureKind(error: unknown): FailureKind {
-  // The server refused the token, and there was no session left to ask again in.
+  // The server has refused the token, and there was no session left for another attempt.
   const lostItsSession = asRequestFailure(error).code === 'SESSION_CHANGED'
   if (error instanceof ClientError || lostItsSession) return 'refused'
   if (isConflict(error)) return 'conflict'
@@ -77,7 +77,10 @@ export function failureKind(error: unknown): FailureKind {
   return status >= 400 && status < 500 && status !== 408 ? 'refused' : 'uncertain'
 }
 
-/** The only way an error reaches the console: a request's error object carries its headers and body. */
+/**
+ * Logs an error without the headers and body of its request. Never log a request's error object itself: it
+ * contains both.
+ */
 export function logFailure(area: string, error: unknown) {
   if (isCancelled(error)) return
   const { response, code, message } = asRequestFailure(error)

@@ -1,10 +1,10 @@
-/** Changes that several areas of the client follow, told by window events; each with its detail. */
+/** Window events, with their details, for changes that several areas of the client follow. */
 interface AppEvents {
   'staff-access-updated': { code?: string }
   'member-navigation-changed': { code?: string } | undefined
-  /** With a reason there may be something new in it. */
+  /** A `reason` means that there may be a new notice. */
   'notification-inbox-changed': { reason: 'push' | 'bell' } | undefined
-  /** A centre's extension was switched on or off; what is known of it by now. */
+  /** A centre's extension was switched on or off. The detail holds what is already known of it. */
   'tools-usage-changed': {
     code: string
     toolId: string
@@ -18,11 +18,11 @@ interface AppEvents {
   'app-resumed': undefined
   'close-all-dropdowns': undefined
   'close-base-table-dropdown': undefined
-  /** The guided start of a centre is to be shown again. */
+  /** The getting-started guide of a centre is to be shown again. */
   'orvena:getting-started-changed': { code: string }
   'orvena:open-help': undefined
   'orvena:session-ended': undefined
-  /** The id of the account that is about to be kept; nothing when it goes. */
+  /** Id of the account that is about to be stored; `undefined` when it is removed. */
   'orvena:user-context': number | undefined
 }
 type TypedEvents = { [Name in keyof AppEvents]: CustomEvent<AppEvents[Name]> }

@@ -1,25 +1,28 @@
 import type { AxiosResponse } from 'axios'
 import { listOf } from '@/utils/listOf'
 
-/** Per session, centre and list: with which answer this page first got to know each record, by reading or by making it. */
+/** By session, centre and list: the number of the response in which this page first received each record. */
 const lists = new Map<string, Map<unknown, number>>()
 const firstReadings = new WeakMap<object, number>()
-/** Records of answers that held one page of a longer list. */
+/** Records from responses with one page of a longer list. */
 const onPages = new WeakSet<object>()
 let answers = 0
 
 export const answersSoFar = () => answers
 
-/** Whether nobody on this page can have seen the record earlier; `record` as the API handed it on, not a copy. */
+/**
+ * Whether this page first received the record after response number `earlier`. Pass the record that the API
+ * returned, not a copy.
+ */
 export const isFirstReadAfter = (record: object, earlier: number) =>
   (firstReadings.get(record) ?? Infinity) > earlier
 
-/** Whether the list goes on beyond the records: one that isn't among them may be on another page. */
+/** Whether the list has more records than these: a missing one may be on another page. */
 export const isPartOfList = (records: object[]) => records.some((record) => onPages.has(record))
 
 export function noteReadings({ config, data }: AxiosResponse) {
   answers++
-  // What is made at "/lesson/create/" is listed at "/lesson/".
+  // Records created at "/lesson/create/" are listed at "/lesson/".
   const address = (config.url ?? '').replace(/\?.*/, '').replace(/\/create\/$/, '/')
   const place = `${config._authVersion} ${config.headers['X-Center-Code']}`
   const rows = listOf(data)

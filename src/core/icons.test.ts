@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { AppIcon, loadIcons } from './icons'
 
-test('icons come after a connection that failed at first', async () => {
+test('loads icons again after a failed connection', async () => {
   vi.useFakeTimers()
   const icon = mount(AppIcon, { props: { name: 'i-lucide-late' } })
   const read = vi
@@ -18,7 +18,7 @@ test('icons come after a connection that failed at first', async () => {
   expect(icon.html()).toContain('path')
 })
 
-test('only an icon with a name is told to screen readers', () => {
+test('shows only icons with a name to screen readers', () => {
   const iconOf = (attrs: Record<string, string>) =>
     mount(AppIcon, { props: { name: 'i-lucide-star' }, attrs }).attributes()
   expect(iconOf({ 'aria-label': '즐겨찾기' })).toMatchObject({ role: 'img', 'aria-label': '즐겨찾기' })

@@ -12,8 +12,8 @@ const [RETRY_AFTER, LONGEST_WAIT] = [3_000, 60_000]
 const readIcons = () => import('virtual:nuxt-ui-icons')
 
 /**
- * They come with the bundle, in a file of their own that loads beside the first page instead of before it. Many buttons show
- * nothing but an icon: a file that could not be fetched is asked for until it comes, less and less often.
+ * Loads the icons from a file of their own, so that the first page needn't wait for them. Many buttons show
+ * nothing but an icon, so a failed load is repeated until it succeeds, at growing intervals.
  */
 export async function loadIcons(read = readIcons, wait = RETRY_AFTER): Promise<void> {
   const tryAgain = () => loadIcons(read, Math.min(2 * wait, LONGEST_WAIT))
@@ -28,21 +28,21 @@ export function addIcons(more: Record<string, Icon>) {
   icons.value = { ...icons.value, ...more }
 }
 
-/** What `UIcon` draws, by itself and inside the kit. */
+/** Draws the icons of `UIcon`, also inside the kit. */
 export const AppIcon: FunctionalComponent<{ name: string | Component }> = ({ name }, { attrs }) =>
   typeof name === 'string' ? drawIcon(name, attrs) : h(name, attrs)
 AppIcon.props = ['name']
-// Vue would draw each icon twice to add them.
+// Otherwise Vue would draw each icon twice to add them.
 AppIcon.inheritAttrs = false
 
 /**
- * An icon that has not arrived yet keeps its place free. Rows of lists, of which there are many, put this into their own
- * drawing (`<component :is>`) and save a component for each icon.
+ * Draws an icon; its space is kept free until it has loaded. Long lists call this in their own templates
+ * (`<component :is>`) and save a component for each icon.
  */
 export function drawIcon(name: string, attrs: Record<string, unknown> = {}) {
   const { width = 24, height = 24, body = '' } = icons.value[name.replace(/^(i-lucide-|lucide:)/, '')] ?? {}
   const size = { width: '1em', height: '1em', viewBox: `0 0 ${width} ${height}` }
-  // One with a name of its own says something.
+  // Screen readers read an icon that has a name.
   const role = attrs['aria-label'] ? { role: 'img' } : { 'aria-hidden': true }
   return h('svg', { ...size, ...role, ...attrs }, shapesOf(body).map(draw))
 }
@@ -54,7 +54,7 @@ interface Shape {
 }
 const shapes = new Map<string, Shape[]>()
 
-/** A list shows a hundred icons: the browser reads the text of each kind once. */
+/** Parses the markup of each icon once: a list may show a hundred of them. */
 function shapesOf(body: string) {
   const known = shapes.get(body)
   if (known) return known

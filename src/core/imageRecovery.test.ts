@@ -23,7 +23,7 @@ it.each([
   else expect(address).toBeUndefined()
 })
 
-it('finds addresses anywhere in an answer, also in one that holds itself', () => {
+it('finds addresses anywhere in a response, also in a circular one', () => {
   const body: Record<string, unknown> = {
     results: [{ photo: { url: signed('a.png', 's') } }, signed('b.png', 's')],
   }
@@ -37,7 +37,7 @@ it('finds addresses anywhere in an answer, also in one that holds itself', () =>
 const server = useLocalServer()
 let asked: number
 let centers: (string | null)[]
-/** What the member list answers, one entry a request. */
+/** Responses of the member list, one entry a request. */
 let answers: string[][]
 let app: ReturnType<typeof createApp>
 beforeEach(async () => {
@@ -71,7 +71,7 @@ const show = (src: string, heard = vi.fn()) => {
   return { image, heard, fail: () => image.dispatchEvent(new Event('error')) }
 }
 
-it('asks once for all expired photos of a list and puts the fresh ones in place', async () => {
+it('sends one request for all expired photos of a list and shows the new ones', async () => {
   const photos = Array.from({ length: 30 }, (_, index) => `${index}.png`)
   answers = [photos.map((photo) => signed(photo, 'old')), photos.map((photo) => signed(photo, 'new'))]
   await apiClient.get('/member/', { params: { page: 1 } })
@@ -90,7 +90,7 @@ it('asks once for all expired photos of a list and puts the fresh ones in place'
 it.each([
   ['the record is gone', []],
   ['the fresh address is about to expire too', [signed('a.png', 'new', { seconds: 304 })]],
-])('lets the screen know when %s, and asks no more for a while', async (_, second) => {
+])('passes the error to the screen when %s, and sends no more requests for a while', async (_, second) => {
   answers = [[signed('a.png', 'old'), signed('b.png', 'old')], second]
   await apiClient.get('/member/')
   const [first, other] = [show(signed('a.png', 'old')), show(signed('b.png', 'old'))]

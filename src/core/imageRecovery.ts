@@ -13,7 +13,7 @@ declare module 'axios' {
 
 /** An image address of the file store that stops working when its signature expires. */
 interface PresignedUrl {
-  /** The stored object: the address without its signature. */
+  /** Identifies the stored image: the address without its signature. */
   key: string
   url: string
   expiresAt: number
@@ -24,7 +24,7 @@ interface ImageRecoveryContext {
   account: string
 }
 
-/** The list or record request that delivered an address; asked again, it delivers a fresh one. */
+/** The list or record request that returned an address. Repeated, it returns a new one. */
 interface Source {
   key: string
   url: string
@@ -51,7 +51,7 @@ export function parsePresignedUrl(text: unknown): PresignedUrl | undefined {
   return Number.isFinite(expiresAt) ? { key: origin + pathname, url: text, expiresAt } : undefined
 }
 
-/** Every signed address in an answer, by stored object. */
+/** Returns every signed address in a response, by stored object. */
 export function collectPresignedUrls(body: unknown): Map<string, PresignedUrl> {
   const found = new Map<string, PresignedUrl>()
   const seen = new Set<object>()
@@ -67,7 +67,10 @@ export function collectPresignedUrls(body: unknown): Map<string, PresignedUrl> {
   return found
 }
 
-/** Knows which request delivered each signed address, and gets fresh ones by repeating it: once for all images of a list. */
+/**
+ * Remembers which request returned each signed address, and repeats it to get new ones: once for all images
+ * of a list.
+ */
 function createImageRecovery(
   client: AxiosInstance,
   context: () => ImageRecoveryContext,
@@ -83,7 +86,7 @@ function createImageRecovery(
 
   return { markRequest, remember, known, recover, failed, contextKey, clear }
 
-  /** What was learnt under one session or account is never used under another; each request knows its own centre. */
+  /** Identifies the current session and account. Everything learnt under another one is dropped. */
   function contextKey() {
     const { version, account } = context()
     const key = JSON.stringify([version, account])
@@ -148,7 +151,7 @@ function createImageRecovery(
     return address && addresses.get(address.key)
   }
 
-  /** A fresh address for the object of a failed image; nothing when there is none to be had. */
+  /** Returns a new address for a failed image; `undefined` if there is none. */
   async function recover(url: string): Promise<string | undefined> {
     const started = contextKey()
     const entry = known(url)
@@ -200,11 +203,11 @@ const withoutSlash = (address = '') => address.replace(/\/$/, '')
 
 interface Repair {
   running: boolean
-  /** The address that failed, then the one that took its place. */
+  /** The address that failed, later the one that replaced it. */
   url: string
 }
 
-/** Puts fresh addresses into images whose own has expired, before the screen hears of the failure. */
+/** Gives images a new address when theirs has expired, before the screen notices the failure. */
 function watchImageErrors(page: Document, store: ImageRecovery) {
   const repairs = new WeakMap<HTMLImageElement, Repair>()
   let disposed = false

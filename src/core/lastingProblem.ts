@@ -3,20 +3,20 @@ import { ClientError } from '@/utils/clientError'
 import { isForbidden, isGone } from './errors'
 import { NOT_FOUND, readRefusal } from './refusal'
 
-/** Messages that end so tell of something that trying again can't mend. */
+/** Endings of messages about problems that another attempt can't solve. */
 const GONE = '삭제되었거나 접근 권한이 변경되었을 수 있습니다.'
 const CLOSED = '센터 관리자에게 권한을 요청해 주세요.'
 const LASTING = [GONE, CLOSED, NOT_FOUND, '권한이 없습니다.', '센터 관리자에게 문의해 주세요.']
 
-/** Whether a message should offer the way back in place of "다시 시도". */
+/** Whether a message should offer the way back instead of "다시 시도". */
 export const isLasting = (text = '') => LASTING.some((end) => text.endsWith(end))
 
-/** Whether a message asks for a smaller period or the like: trying the same again gets the same answer. */
+/** Whether a message asks for a smaller period or the like: the same attempt would fail again. */
 export const asksForLess = (text: string) => text.endsWith('좁혀 주세요.')
 
 /**
- * In place of "차량을 불러오지 못했습니다.": that it is gone, or which right is missing. The server's `reason` counts before that.
- * Empty for a failure that may pass.
+ * Returns a message that replaces one such as "차량을 불러오지 못했습니다.": the record is gone, or a right is missing.
+ * The server's `reason` takes precedence. Empty for a failure that may pass.
  */
 export function lastingProblem(cause: unknown, failure: string, reason = '') {
   const [, what = '이 내용'] = /^(.+?)[을를] 불러오지 못했습니다/.exec(failure) ?? []
@@ -26,13 +26,16 @@ export function lastingProblem(cause: unknown, failure: string, reason = '') {
   return ''
 }
 
-/** Why something could not be read: in the server's words, and whom to ask where a right is missing. */
+/** Returns why something could not be loaded: in the server's words, and with whom to ask if a right is missing. */
 export async function readingProblem(cause: unknown, failure: string) {
   const { text } = await readRefusal(cause, failure)
   return lastingProblem(cause, failure, text === failure ? '' : text) || text
 }
 
-/** For what a screen reads of another area: `list.catch(tellMissingRight('회원 목록'))` says which right is missing. */
+/**
+ * For data that a screen loads from another area: `list.catch(tellMissingRight('회원 목록'))` throws an error
+ * that names the missing right.
+ */
 export const tellMissingRight =
   (what: string) =>
   (cause: unknown): never => {

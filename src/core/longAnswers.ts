@@ -2,15 +2,16 @@ import axios, { AxiosError, CanceledError, type AxiosAdapter } from 'axios'
 import { readLongJson } from '@/utils/longJson'
 
 /**
- * Whether the browser may answer a reading by itself. It does so while a page opens that people come Back to, or that is restored
- * or doubled. It knows only the address, so the answer may be for another centre, view or person.
+ * Whether the browser may answer a GET request from its cache. It does so while a page opens after Back, or
+ * in a restored or duplicated tab. The cache knows only the address, so the response may be for another
+ * centre, view or person.
  */
 export const takesKeptAnswers = () =>
   document.readyState !== 'complete' &&
   (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type ===
     'back_forward'
 
-/** Fetches like the usual adapter, but reads the answer while it arrives, and lets the page work in between. */
+/** Works like the default adapter, but parses the response while it arrives, and lets the page work in between. */
 export const longAnswers: AxiosAdapter = async (request) => {
   const stop = new AbortController()
   const cancel = () => stop.abort(new CanceledError(undefined, request))
@@ -31,7 +32,7 @@ export const longAnswers: AxiosAdapter = async (request) => {
       body: request.data,
       headers: request.headers.toJSON() as Record<string, string>,
       credentials: 'include',
-      // Not always: browsers then send a preflight before every request.
+      // Only when needed: with `no-store`, browsers send a preflight before every request.
       cache: takesKeptAnswers() ? 'no-store' : 'default',
       signal: stop.signal,
     })

@@ -1,26 +1,29 @@
-/** A page of an outside service in a window of its own, beside the one with the client. */
+/** A separate window for a page of an outside service. */
 export interface OutsideWindow {
   readonly closed: boolean
   focus: () => void
   close: () => void
-  /** Leads it to an address; false when the user has closed it meanwhile. `gone` hears when that happens later. */
+  /**
+   * Opens an address in the window. Returns false if the user has closed it meanwhile; `gone` is called if
+   * that happens later.
+   */
   show: (address: string, gone?: () => unknown) => boolean
-  /** It stays open, but nobody waits for its end any more. */
+  /** Stops waiting for the window's end, but leaves it open. */
   leave: () => void
 }
 interface Look {
   name?: string
   width: number
   height: number
-  /** Places it; also "resizable" and the like. */
+  /** More window features, such as its position or "resizable". */
   more?: string
 }
 
 const WATCH_MS = 500
 
 /**
- * Opens it empty: a browser allows that only at the click, and the address comes later. It can't reach back to this page.
- * Nothing when the browser, or the desktop shell, opens no window.
+ * Opens an empty window: browsers allow that only during the click, and the address comes later. The window
+ * has no access to this page. Returns `undefined` if the browser or the desktop shell opens none.
  */
 export function openOutsideWindow(look?: Look): OutsideWindow | undefined {
   const features =

@@ -2,24 +2,24 @@ import { applyTheme, currentTheme, type Theme } from './theme'
 
 /** Pixels of an A4 sheet within the margins that browsers leave. */
 const A4 = { short: 718, long: 1047 }
-/** Of the height: for the title of the page, what was chosen, and a note below. */
+/** Part of the height that is needed for the page's title, the chosen filters and a note below. */
 const HEAD = 280
-/** So much browsers reduce by themselves before letters get small. */
+/** Factor by which browsers shrink a wide page on their own; letters stay readable. */
 const REDUCTION = 1.25
 const WIDE = "table, [class*='overflow-auto']:not([data-one-sheet]) > *, [class*='overflow-x-auto'] > *"
 
 /**
- * Paper is white, whatever the screen. It lies where something needs the width, and what is wider still is reduced until it is
- * whole. A box with `data-one-sheet` is a picture that must not be divided: it lies where that leaves it larger, and `--reduction`
- * tells its letters by how much it shrank.
+ * Prepares pages for printing: always in the light theme, and in landscape if something needs the width.
+ * Anything still wider is shrunk until it fits. A box with `data-one-sheet` must not be divided: it gets
+ * the orientation that leaves it larger, and `--reduction` tells its text by how much it was shrunk.
  */
 export function preparePaper() {
   const root = document.documentElement
   let shown: Theme
-  // Before everybody else: charts read their colours from the page.
+  // Before all other listeners: charts read their colours from the page.
   window.addEventListener('beforeprint', prepare, { capture: true })
   window.addEventListener('afterprint', putBack, { capture: true })
-  // By then the page has the width of the sheet, and the browser has reduced it as far as it does.
+  // By then the page is as wide as the sheet, and the browser has shrunk it as far as it does.
   window.matchMedia('print').addEventListener('change', ({ matches }) => reduce(matches))
 
   function prepare() {

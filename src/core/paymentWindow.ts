@@ -1,7 +1,7 @@
 import { ClientError } from '@/utils/clientError'
 import { needsHashHistory } from './device/platform'
 
-/** What the window for card payments is asked for; the names are those of the payment service. */
+/** Order for the card payment window. The names are those of the payment service. */
 export interface PaymentOrder {
   client_key: string
   pg: string
@@ -21,15 +21,18 @@ interface PaymentResult {
   data?: { receipt_id?: string }
 }
 interface PaymentWindow {
-  /** Settles when the window has closed; a failure may carry an `event` as well. What the server has prepared goes on as it is. */
+  /**
+   * Settles when the window has closed; an error may carry an `event` as well. An order that the server has
+   * prepared is passed on unchanged.
+   */
   requestPayment: (order: PaymentOrder | object) => Promise<PaymentResult>
-  /** Releases what the window leaves behind. */
+  /** Removes what the window leaves in the page. */
   destroy: () => void
 }
 
 let opened: PaymentWindow | undefined
 
-/** Its code comes at the first payment. */
+/** Loads the payment service's code, at the first payment. */
 export async function loadPaymentWindow(): Promise<PaymentWindow> {
   try {
     const { Bootpay } = await import('@bootpay/client-js')
@@ -62,8 +65,8 @@ export function releasePaymentWindow() {
 }
 
 /**
- * The payment service writes into its markup what its buttons do, and the content policy of our pages runs nothing that is
- * written there. Where it would run, it must not do so twice.
+ * Runs the actions of the payment service's buttons. They are inline handlers, which the content policy of
+ * our pages blocks. Where they aren't blocked, they must not run twice.
  */
 function answerClicks(actions: Record<string, () => unknown>) {
   const answer = (event: Event) => {
@@ -77,13 +80,13 @@ function answerClicks(actions: Record<string, () => unknown>) {
 }
 
 const CANCEL_ID = 'payment-cancel'
-/** In a corner of its own above the other window, whatever the page below looks like. */
+/** Keeps the button in a corner above the payment window, whatever the styles of the page. */
 const CANCEL_STYLE = `position:fixed;z-index:2147483647;top:max(8px,var(--safe-top));
   right:max(12px,env(safe-area-inset-right,0px));min-height:44px;padding:8px 16px;border-radius:8px;
   background:#fff;color:#111;font-weight:600;box-shadow:0 1px 4px rgb(0 0 0 / 40%);cursor:pointer`
 const hideCancelButton = () => document.getElementById(CANCEL_ID)?.remove()
 
-/** The payment service's window lies over everything of ours: the way out lies over it. */
+/** Shows our cancel button above the payment service's window, which covers the whole page. */
 function showCancelButton(cancel: () => void) {
   hideCancelButton()
   const button = document.createElement('button')
@@ -96,9 +99,9 @@ function showCancelButton(cancel: () => void) {
 }
 
 /**
- * Opens a checkout page of the payment service, whose window can't show it. The page goes there and comes back by address;
- * the applications hand it to the system's browser, and nobody tells them how it ended. Fails with an `event` when the user
- * comes back by the browser's own button.
+ * Opens a checkout page that the payment service can't show in its window. The page goes there and comes
+ * back by address; the applications hand it to the system's browser and never learn the result. Rejects
+ * with an `event` when the user comes back by the browser's Back button.
  */
 export async function openCheckoutPage(address: string): Promise<void> {
   if (needsHashHistory()) {

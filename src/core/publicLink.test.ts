@@ -39,7 +39,7 @@ it.each([
   },
 )
 
-it('knows none in the desktop shell, whatever address its page has there', () => {
+it('returns nothing in the desktop shell, whatever address its page has there', () => {
   vi.stubGlobal('desktopBridge', { isDesktopShell: true })
   expect(link('/forms/a1')).toBe('')
 })

@@ -2,12 +2,13 @@ import { urlOf, webAddress } from '@/utils/links'
 import { isDesktopShell, isNativeApp } from './device/platform'
 import { settings } from './settings'
 
-/** Under these names every device finds only itself. */
+/** Host names by which every device reaches only itself. */
 export const OWN_MACHINE = ['localhost', '127.0.0.1', '0.0.0.0', '[::1]']
 
 /**
- * The address under which other people open a page of the web client. Empty when the path isn't of the `pattern`, and where no
- * such address is known: the desktop shell has none, the phone app needs the public one from its build.
+ * Returns the address under which other people can open a page of the web client. Empty if the path doesn't
+ * match `pattern`, or if no such address is known: the desktop shell has none, the phone app needs the
+ * public one from its build.
  */
 export function publicLink(
   path: unknown,
@@ -16,11 +17,11 @@ export function publicLink(
     webHref,
     refusedHosts = [],
   }: {
-    /** Of the whole path, so that nothing else can be handed on. */
+    /** Has to match the whole path, so that no other address can be shared. */
     pattern: RegExp
-    /** What the router makes of the path. */
+    /** Address that the router returns for the path. */
     webHref: string
-    /** Where the phone app has no address for others. */
+    /** Hosts that other people can't reach; the phone app then returns no link. */
     refusedHosts?: readonly string[]
   },
 ) {

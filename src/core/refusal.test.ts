@@ -33,7 +33,7 @@ it.each<[string, unknown, string, object?]>([
   ['a proxy’s words', answer('Bad Gateway', 502), '실패'],
   ['a broken server’s words', answer({ name: ['KeyError'] }, 500), '실패'],
   ['markup in a field', answer({ name: ['<b>이름</b>'], tel: ['번호 확인'] }), '실패'],
-])('tells a refusal with %s', async (_case, error, text, fields = {}) => {
+])('returns the messages of a refusal with %s', async (_case, error, text, fields = {}) => {
   expect(await readRefusal(error, '실패')).toEqual({ text, fields })
 })
 

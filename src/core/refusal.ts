@@ -1,23 +1,24 @@
 import { ClientError } from '@/utils/clientError'
 import { bodySentence, errorMessage } from '@/utils/errorMessage'
 
-/** What a failed request is told with. */
+/** Message for a failed request. */
 interface Refusal {
   text: string
-  /** What the server objects to, by its names of the fields. */
+  /** The server's messages about single fields, by its names of the fields. */
   fields: Record<string, string>
 }
 
-/** What servers say of any record that isn't there: it names neither what nor why. */
+/** The server's general message for a missing record: it names neither the record nor the reason. */
 const BARE_GONE = /^(찾을 수 없습니다|not found)\.?$/i
 export const NOT_FOUND = '찾을 수 없습니다. 그사이 삭제되었을 수 있으니 목록에서 확인해 주세요.'
 
-/** Keys that speak of the request as a whole. */
+/** Fields whose messages are about the whole request. */
 const WHOLE = ['detail', 'message', 'error', 'non_field_errors', 'google_error']
 
 /**
- * The client's own sentence, else the server's words where they are fit to be shown, else the caller's sentence. Never fails.
- * With `labels` a text about single fields names them, for screens that show no message at the fields themselves.
+ * Returns the client's own message, else the server's if people can understand it, else `fallback`. Never
+ * rejects. `labels` adds the names of fields to messages about them, for screens that show none at the
+ * fields themselves.
  */
 export async function readRefusal(
   error: unknown,
@@ -41,7 +42,7 @@ export async function readRefusal(
   }
 }
 
-/** What a refused request's answer holds, also besides words: codes, keys of records. */
+/** Returns the response body of a refused request. It may hold codes and record keys besides messages. */
 export function answerFields(error: unknown): Record<string, unknown> {
   const data = (error as { response?: { data?: unknown } } | undefined)?.response?.data
   return typeof data === 'object' && data && !Array.isArray(data) ? (data as Record<string, unknown>) : {}
@@ -50,11 +51,14 @@ export function answerFields(error: unknown): Record<string, unknown> {
 const messagesOf = (value: unknown) =>
   [value].flat().filter((text): text is string => typeof text === 'string' && !!withoutCodes(text.trim()))
 
-/** "plan_limit_reached" is for programs, and "Bad Request" is what a status is called: neither explains anything to people. */
+/**
+ * Matches codes such as "plan_limit_reached" and names of statuses such as "Bad Request": neither explains
+ * anything to people.
+ */
 const CODE = /^([\w.:/-]+|[A-Z][a-z]+( [A-Z][a-z]+)+)$/
 const withoutCodes = (text: string) => (CODE.test(text) ? '' : text)
 
-/** All that an answer says to people, whatever its form, in its order. */
+/** Returns all messages in a response body, whatever its structure, in their order. */
 export const sentencesOf = (value: unknown): string[] =>
   typeof value === 'object' && value
     ? Object.values(value).flatMap(sentencesOf)

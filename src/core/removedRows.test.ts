@@ -6,7 +6,7 @@ beforeAll(keepFocusNearRemovedRows)
 it.each([
   ['the next row', 'b', 'c'],
   ['the row before where it was the last', 'c', 'b'],
-])('goes on to %s once one was taken out', async (_, taken, next) => {
+])('moves the focus to %s after one was removed', async (_, taken, next) => {
   document.body.innerHTML = `<ul>${['a', 'b', 'c'].map((id) => `<li id="${id}"><p><button>제외</button></p></li>`).join('')}</ul>`
   const button = document.querySelector<HTMLElement>(`#${taken} button`)!
   button.onclick = () => document.getElementById(taken)!.remove()
@@ -15,7 +15,7 @@ it.each([
   await vi.waitFor(() => expect(document.activeElement?.id).toBe(next))
 })
 
-it('goes on to the next row where a question came first, and the row went before that had closed', async () => {
+it('moves the focus to the next row if a question came first and the row disappeared before it had closed', async () => {
   document.body.innerHTML = `<ul>${['a', 'b'].map((id) => `<li id="${id}"><button>삭제</button></li>`).join('')}</ul>
     <div role="alertdialog"><button>취소</button><button>삭제</button></div>`
   const [row, question] = [document.getElementById('a')!, document.querySelector('[role=alertdialog]')!]

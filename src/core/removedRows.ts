@@ -1,7 +1,8 @@
 /**
- * After a row was removed by its own button, moves the focus to the next row, or the one before: it would be lost with the
- * button, and begin at the top of the page. It goes to the row and none of its buttons, so that an Enter held too long removes no
- * second one. Rows often go only after a question and the server's answer.
+ * Moves the focus to the next or previous row after a row was removed by its own button. Without this the
+ * focus would start again at the top of the page. It goes to the row itself and none of its buttons, so
+ * that an Enter held too long doesn't remove another row. Rows often disappear only after a question and
+ * the server's response.
  */
 export function keepFocusNearRemovedRows() {
   let pressed: { button: Element; rows: ReturnType<typeof rowsAround>; page: string } | undefined
@@ -13,7 +14,7 @@ export function keepFocusNearRemovedRows() {
     ({ target }) => {
       const button = (target as Element).closest('button')
       const rows = button ? rowsAround(button) : []
-      // A button that stands in no row belongs to a question: what was pressed before it still counts.
+      // A button outside of rows belongs to a question: the button pressed before it still counts.
       if (!button || !rows.some(({ neighbours }) => neighbours.length)) return
       pressed = { button, rows, page: location.pathname }
       changes.observe(document.body, { childList: true, subtree: true })
@@ -37,7 +38,7 @@ export function keepFocusNearRemovedRows() {
 }
 const PANEL = '[role$=dialog], [role=menu]'
 
-/** What stands around a button, and beside it others of its kind, each with a button of the same name. */
+/** Returns the elements around a button, each with those neighbours that have a button of the same name. */
 function rowsAround(button: Element) {
   const isAlike = (row: Element | null): row is HTMLElement =>
     [...(row?.querySelectorAll('button') ?? [])].some((one) => one.textContent === button.textContent)

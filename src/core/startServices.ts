@@ -8,7 +8,7 @@ import { keepNoticesFromGuests } from './overlay/notifications'
 import { progressIndicator } from './overlay/progress'
 import { settings } from './settings'
 
-/** What runs beside the screens. Nothing of it is worth waiting for, and each part is fetched only where it works. */
+/** Starts the services beside the screens. Nothing waits for them, and each is loaded only where it works. */
 export function startServices(router: Router) {
   if (isNativeApp()) void start('phone', startPhoneApp)
   else window.addEventListener('focus', () => void checkSessionOnFocus(router))
@@ -31,7 +31,7 @@ export function startServices(router: Router) {
       import('./device/webPush'),
     ])
     initPwa(() => {
-      // Whoever is there already goes nowhere: the list has to hear of it.
+      // If the inbox is open already, no navigation follows: its list has to load again.
       sendEvent('notification-inbox-changed', { reason: 'push' })
       if (!isForGuests(router.currentRoute.value)) void router.push('/notification/inbox').catch(() => {})
     })
@@ -45,8 +45,9 @@ export function startServices(router: Router) {
 }
 
 /**
- * The typeface is larger than a whole screen: it waits until the data is there. Where the browser has kept the application's
- * files, it has the typeface, too: then it comes at once, so that no text changes under the eyes.
+ * Loads the typeface, which is larger than a whole screen, after the data. If the browser has cached the
+ * application's files, it has cached the typeface as well: then it loads at once, so that no text changes
+ * while people read.
  */
 async function loadFonts() {
   const [ownFile] = performance.getEntriesByName(import.meta.url) as PerformanceResourceTiming[]

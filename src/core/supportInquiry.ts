@@ -15,25 +15,25 @@ export interface SupportInquiryRequest {
   category?: string
   subject?: string
   message?: string
-  /** Names the place that asks, so that a half-written inquiry from there is found again. */
+  /** Identifies the place that opens the inquiry, so that a half-written one from there is found again. */
   contextKey?: string
 }
 type OpenSupportInquiry = (request?: SupportInquiryRequest) => void
 
 export const supportInquiry: InjectionKey<OpenSupportInquiry> = Symbol('support inquiry')
 
-/** Cloudflare's published key with which everybody passes. */
+/** Cloudflare's public test key, which lets everybody pass. */
 const TEST_SITE_KEY = '1x00000000000000000000AA'
 const HERE = /^(localhost|127\.0\.0\.1|\[?::1\]?)$/
 const PRIVATE_NETWORK = /^(10\.\d+|172\.(1[6-9]|2\d|3[01])|192\.168)\.\d+\.\d+$/
 
-/** The key by which the bot check knows this host; empty where there is none. */
+/** Returns the bot check's key for this host; empty without one. */
 export const pickTurnstileSiteKey = (host = location.hostname) =>
   HERE.test(host) || PRIVATE_NETWORK.test(host) ? TEST_SITE_KEY : settings.turnstileSiteKey
 
-/** The shells have no inquiry dialog of their own and send people to the support page. */
+/** Whether inquiries open the support page: the desktop and phone applications have no dialog for them. */
 const inquiresOutside = () => isDesktopShell() || isNativeApp()
-/** Otherwise nothing may lead to the inquiry. */
+/** Whether inquiries are possible. If not, hide every link to them. */
 export const canSendInquiry = () => !!(inquiresOutside() ? settings.supportUrl : pickTurnstileSiteKey())
 
 const LONGEST_SUBJECT = 120
@@ -51,7 +51,7 @@ export function provideSupportInquiry({ external = inquiresOutside } = {}) {
   const initialValues = shallowRef({ category: '', subject: '', message: '' })
   let lastContext: string | undefined
   provide(supportInquiry, open)
-  // What was written outlives its dialog, but not the session.
+  // Keeps the text after the dialog has closed, but not after the session has ended.
   onScopeDispose(guardInput({ isUnsaved: () => false, release: forget }))
   return { isOpen, hasOpened, initialValues, open }
 

@@ -7,7 +7,7 @@ export type { TableColumn, TableExportRequest, TableRowKey } from '@/utils/table
 /** "<accessorKey>|asc" or "<accessorKey>|desc"; the empty text keeps the given order. */
 export type TableSortOption = string
 
-/** What a server-paged list asks its screen for. */
+/** Query that a server-paged list sends to its screen. */
 export interface BaseTableQuery {
   search: string
   /** "field", "-field" or empty. */
@@ -39,12 +39,12 @@ interface TableExportRowsRequest {
   scope: TableExportScope
   selectedIds: TableRowKey[]
   projection?: string
-  /** What people read when the rows are for something else than a file. */
+  /** Message after a failure, if the rows are for something else than a file. */
   failure?: string
 }
 export type LoadExportRows<Row = any> = (request: TableExportRowsRequest) => Promise<Row[]>
 
-/** One task of a list's more menu. */
+/** An entry in the menu of further actions of a list. */
 export interface TableMenuAction {
   label: string
   actionIcon?: string
@@ -54,27 +54,27 @@ export interface TableMenuAction {
   to?: RouteLocationRaw
   mobileOnly?: boolean
 }
-/** One thing that can be done with a record of the list. */
+/** An action for one record of the list. */
 export interface RowAction {
   label: string
   icon: string
   color?: 'error'
-  /** Done every day: in tables its label stands beside the icon. */
+  /** Used every day: tables show its label beside the icon. */
   named?: boolean
-  /** Why this record doesn't allow it. */
+  /** Reason why this record doesn't allow the action. */
   refusal?: string
-  /** Another task is under way: the button does nothing, but keeps the focus. */
+  /** Another action is running: the button does nothing, but keeps the focus. */
   paused?: boolean
   run: () => unknown
 }
-/** One filter in force, removable beside the search. */
+/** An active filter, which can be removed beside the search. */
 export interface TableFilterChip {
   id: string | number
   label: string
   disabled?: boolean
   clear: () => void
 }
-/** One operation on the selected rows. */
+/** An action for the selected rows. */
 export interface BulkAction {
   label: string
   icon?: string
@@ -83,10 +83,10 @@ export interface BulkAction {
   disabled?: boolean
 }
 export type TableEmptyType = 'search' | 'filter' | 'no-data'
-/** A person whom a message may reach: a member, whose number the server knows, or a number at hand. */
+/** A possible recipient of a message: a member, whose phone number the server knows, or a phone number. */
 export type MessageTarget = {
   name?: string
   hasLeft?: boolean
-  /** Why else a message to all hardly means them, such as "참가 취소". */
+  /** Another reason why a message to all may not concern this person, such as "참가 취소". */
   misfit?: string
 } & ({ memberId: string | number } | { tel?: string | null })

@@ -16,7 +16,7 @@ it.each([
   ])
 })
 
-it('tells every screen of a new theme', () => {
+it('informs every screen of a new theme', () => {
   const heard = vi.fn()
   window.addEventListener('theme-changed', ({ detail }) => heard(detail.theme), { once: true })
   setTheme('dark')

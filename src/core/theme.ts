@@ -4,7 +4,7 @@ export type Theme = 'dark' | 'light'
 const KEY = 'nm-theme'
 const isTheme = (value: unknown): value is Theme => value === 'dark' || value === 'light'
 
-/** The theme chosen on this device, else what the system prefers. */
+/** Applies the theme chosen on this device, else the one that the system prefers. */
 export function applyStoredTheme() {
   const stored = localStorage.getItem(KEY)
   const preferred = matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light'
@@ -22,13 +22,13 @@ export function currentTheme(): Theme {
   return isTheme(theme) ? theme : 'light'
 }
 
-/** Chooses a theme for this device; every screen hears of it. */
+/** Stores a theme for this device and informs every screen. */
 export function setTheme(theme: Theme) {
   applyTheme(theme)
   try {
     localStorage.setItem(KEY, theme)
   } catch {
-    // The page has the new theme all the same.
+    // The page has changed its theme even if it can't be stored.
   }
   sendEvent('theme-changed', { theme })
 }

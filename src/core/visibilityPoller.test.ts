@@ -36,7 +36,7 @@ it('repeats after an answer and after a failure, but not while hidden', async ()
   expect(runs[3]!.signal.aborted).toBe(true)
 })
 
-it('drops the answer of a run that a refresh has overtaken', async () => {
+it('drops the response of a run that a refresh has replaced', async () => {
   const { poller, runs, values } = setUp()
   poller.start()
   poller.refresh()

@@ -8,7 +8,7 @@ interface PollerOptions<Value> {
   clearTimer?: (timer: any) => void
 }
 
-/** Repeats a task while the page is visible, one run at a time; an outdated answer is never handed on. */
+/** Repeats a task while the page is visible, one run at a time. Outdated results are dropped. */
 export function visibilityPoller<Value>({
   task,
   onValue,
@@ -58,7 +58,7 @@ export function visibilityPoller<Value>({
       const value = await task(own.signal)
       if (current === own) onValue(value)
     } catch {
-      // The task tells of its failures itself; the next run follows all the same.
+      // The task reports its own failures; the next run follows anyway.
     }
     if (current !== own) return
     current = undefined
