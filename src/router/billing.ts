@@ -3,7 +3,7 @@ import { ADMIN_ROLES } from '@/core/session/roles'
 import { page } from './page'
 import { titled } from './record'
 
-/** What the centre buys from the service itself. */
+/** Pages for the centre's plan and its payments to the service. */
 export const billingRoutes: RouteRecordRaw[] = [
   {
     path: 'billing',

@@ -6,8 +6,9 @@ import { restoreSession } from '@/core/session/session'
 type Load = () => Promise<{ default: Component }>
 
 /**
- * The first screen's files are fetched at once, not after the guards, which may have to ask the server. Inside a centre the frame
- * is drawn while the screen still loads; on later ways a screen is awaited, and the one before stays in sight.
+ * Loads the first screen's files at once, not after the guards, which may have to ask the server. Inside a
+ * centre the frame is drawn while the screen still loads. On later navigations the previous screen stays
+ * until the next one has loaded.
  */
 export function hastenFirstScreen(router: Router) {
   for (const record of router.resolve(router.options.history.location).matched)
@@ -24,7 +25,7 @@ export function hastenFirstScreen(router: Router) {
   })
 }
 
-/** To be called before the guards that wait for the server. */
+/** Loads the first data ahead. Call this before adding the guards that wait for the server. */
 export function hastenFirstData(router: Router) {
   const stop = router.beforeEach(() => {
     stop()
@@ -32,7 +33,7 @@ export function hastenFirstData(router: Router) {
   })
 }
 
-/** Screens stand in the records as functions that fetch them. */
+/** Returns the function that loads the screen of a route, if it has one. */
 function loaderOf({ components }: RouteRecordNormalized) {
   const screen = components?.default
   return typeof screen === 'function' ? (screen as Load) : undefined

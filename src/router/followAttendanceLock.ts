@@ -7,7 +7,7 @@ import { coveringLock } from '@/core/session/sessionPause'
 import { useUserStore } from '@/core/session/userStore'
 import { lockBefore } from './guard'
 
-/** A kiosk launched in another window covers the screens that are open in this one, too. */
+/** Locks the screens of this window, too, when a kiosk starts in another one. */
 export function followAttendanceLock(router: Router) {
   watch(lockChangesElsewhere, () => {
     const user = useUserStore()
@@ -15,7 +15,7 @@ export function followAttendanceLock(router: Router) {
     const locked = user.isLoggedIn && lockBefore(route, resolveActiveCenter(user))
     if (locked) void goBehindLock(router, locked, route.fullPath)
   })
-  // Opened by the PIN, in whichever window, or by a sign-in; after a sign-out nothing lies beneath it any more.
+  // Uncover the page when the PIN was entered in any window, and after a sign-in or sign-out.
   watch(
     () => !!accessTokenCopy.value && isAttendanceLocked(coveringLock.value),
     (isLocked) => isLocked || (coveringLock.value = ''),

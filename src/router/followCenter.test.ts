@@ -27,16 +27,16 @@ it.each([
   expect([user.activeCenter, user.role]).toEqual([center, role])
 })
 
-it('enters the centre that another window has left without choosing one', async () => {
+it('enters a centre although another window has cleared the active one', async () => {
   const user = await server.signIn('teacher')
-  // What is kept of the centre itself is still there.
+  // Only these are cleared; the rest of the centre's data is still there.
   Object.assign(user, { activeCenter: '', activeRole: '' })
   await follow('/center/A1/lesson')
   expect([user.activeCenter, user.role]).toEqual(['A1', 'instructor'])
 })
 
 it.each(['Z9', '%', '%E0%A4'])(
-  'leads from the foreign centre %s to the choice, and says why',
+  'leads from the foreign centre %s to the centre selection, and says why',
   async (code) => {
     await server.signIn('teacher')
     const said = vi.spyOn(useNotifications(), 'warning')
@@ -48,25 +48,22 @@ it.each(['Z9', '%', '%E0%A4'])(
 it.each([
   ['made an employee', { role: 'staff' }, '/center/A1/dashboard', 'staff'],
   ['removed', { user: 99 }, '/select-center', ''],
-])(
-  'an administrator who was %s has no administrator’s screen any more',
-  async (_case, change, place, role) => {
-    const user = await server.signIn('owner')
-    const own = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
-    own.beforeEach(guard)
-    await own.push('/center/A1/center/setting')
-    const { rows } = server.world.rows(memberships)
-    Object.assign(
-      rows.find((row) => row.user === 1 && row.center_code === 'A1')!,
-      change,
-    )
-    followMembership(own)
-    await vi.waitFor(() => expect(own.currentRoute.value.path).toBe(place))
-    expect([user.role, localStorage.getItem('active_role') ?? '']).toEqual([role, role])
-  },
-)
+])('closes the administrator’s screen for somebody who was %s', async (_case, change, place, role) => {
+  const user = await server.signIn('owner')
+  const own = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
+  own.beforeEach(guard)
+  await own.push('/center/A1/center/setting')
+  const { rows } = server.world.rows(memberships)
+  Object.assign(
+    rows.find((row) => row.user === 1 && row.center_code === 'A1')!,
+    change,
+  )
+  followMembership(own)
+  await vi.waitFor(() => expect(own.currentRoute.value.path).toBe(place))
+  expect([user.role, localStorage.getItem('active_role') ?? '']).toEqual([role, role])
+})
 
-it('stays with the member on screen where another role may see the page, too', async () => {
+it('keeps the member on screen if the new role may see the page as well', async () => {
   await server.signIn('owner')
   const own = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
   own.beforeEach(guard)
@@ -89,7 +86,7 @@ it('leaves the choice of a first centre to the person', async () => {
   expect(user.activeCenter).toBe('')
 })
 
-it('stays in the centre that the person went back to meanwhile', async () => {
+it('stays in the centre to which the person has gone back meanwhile', async () => {
   const user = await server.signIn('teacher')
   await Promise.all([follow('/center/B2/mine'), follow('/center/A1/lesson')])
   expect([user.activeCenter, user.role]).toEqual(['A1', 'instructor'])
@@ -108,7 +105,7 @@ it('waits for nothing inside the active centre, even when the session has to be 
 const CENTERS = 'GET /center/my/'
 const insideB2 = (page: string) => follow(`/center/B2/mine/${page}`, '/center/B2/mine')
 
-it('follows at the next step inside the centre when the first question failed', async () => {
+it('loads the role at the next step inside the centre if the first request has failed', async () => {
   const user = await server.signIn('teacher')
   server.world.faults = [{ route: CENTERS, status: 500 }]
   await follow('/center/B2/mine')
@@ -117,7 +114,7 @@ it('follows at the next step inside the centre when the first question failed', 
   expect([user.activeCenter, user.role]).toEqual(['B2', 'member'])
 })
 
-it('holds up nobody inside a centre while the answer is missing, and asks once', async () => {
+it('does not delay steps inside a centre while the response is missing, and sends one request', async () => {
   const user = await server.signIn('teacher')
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const late = server.hold(CENTERS)
@@ -128,7 +125,7 @@ it('holds up nobody inside a centre while the answer is missing, and asks once',
     vi.runOnlyPendingTimers()
     await step
   }
-  // A second question would have been answered.
+  // A second request would have got a response.
   expect(user.activeCenter).toBe('A1')
   late.release()
   await settled()

@@ -12,15 +12,16 @@ import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { useUserStore } from '@/core/session/userStore'
 
 type Route = Pick<RouteLocationResolved, 'path' | 'name' | 'meta' | 'params' | 'matched'>
-/** How long a step inside a centre waits for the role there, once the answer has failed to come on the way in. */
+/** Time that a step inside a centre waits for the role there, if it could not be loaded on entering. */
 const PATIENCE_MS = 2_000
-/** Between two looks at whether the account still belongs to its centre. */
+/** Time between two checks of whether the account still belongs to its centre. */
 const REST_MS = 300_000
 let newest: Route | undefined
 
 /**
- * A link may lead into another centre than the active one, and a new window begins in the centre that any other has chosen last. Whoever
- * teaches here and is a parent there must not meet the other centre's role, so the centre on the way becomes the active one.
+ * Makes the centre of the route the active one: a link may lead into another centre, and a new window
+ * begins in the centre that any window has chosen last. Somebody who teaches in one centre and is a parent
+ * in another must not get the wrong role.
  */
 export async function followCenter(to: Route, from: Route) {
   newest = to
@@ -36,8 +37,8 @@ export async function followCenter(to: Route, from: Route) {
 }
 
 /**
- * What the server has changed about the account's centre since it was chosen takes effect on every new page, and on one that
- * people come back to; never under their hands.
+ * Applies what the server has changed about the account's centre since it was chosen. Checks this in every
+ * new page and when people come back to one, but never while they have unsaved input.
  */
 export function followMembership(router: Router) {
   const { currentRoute } = router
@@ -52,7 +53,7 @@ export function followMembership(router: Router) {
     const { path, query, hash } = currentRoute.value
     if (belongs === undefined || !path.startsWith('/center/')) return
     if (!belongs) useNotifications().warning(NOT_CONNECTED)
-    // The guard decides anew about the screen.
+    // Run the guard again for this screen.
     await router.replace({ path, query, hash, force: true }).catch(() => {})
   }
   router.isReady().then(renew, () => {})

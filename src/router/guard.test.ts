@@ -21,7 +21,7 @@ const route = (address: string) => {
   return { ...found, meta: { ...found.meta } } as unknown as RouteLocationNormalized
 }
 const open = (address: string, from = '/') => guard(route(address), route(from))
-/** Where the guard sends somebody, as an address; true when the route opens. */
+/** Returns the address to which the guard sends somebody; true if the route opens. */
 const outcome = async (address: string) => {
   const answer = await open(address)
   return typeof answer === 'boolean' ? answer : router.resolve(answer).fullPath
@@ -97,14 +97,14 @@ it.each([
 it.each([
   ['teacher', '/center/A1/member/create'],
   ['member', '/center/A1/payment'],
-])('%s reads why %s does not open', async (username, address) => {
+])('tells %s why %s does not open', async (username, address) => {
   await server.signIn(username)
   const said = vi.spyOn(useNotifications(), 'warning')
   await outcome(address)
   expect(said.mock.calls).toEqual([['이 화면을 볼 권한이 없습니다.']])
 })
 
-it.each([20, -20])('a device whose clock is %i minutes ahead signs in', async (minutes) => {
+it.each([20, -20])('signs in on a device whose clock is %i minutes ahead', async (minutes) => {
   vi.useFakeTimers({ now: Date.now() + minutes * 60_000, toFake: ['Date'] })
   await server.signIn()
   expect(await outcome('/center/A1/member')).toBe(true)
@@ -137,13 +137,13 @@ it('sends a role that no group knows to the centre selection', async () => {
   expect(await outcome('/center/A1/dashboard')).toBe('/select-center')
 })
 
-it('makes the centre of the route the one that requests go to', async () => {
+it('sends requests to the centre of the route', async () => {
   await server.signIn('owner')
   await open('/center/B2/member')
   expect(apiClient.defaults.headers.common['X-Center-Code']).toBe('B2')
 })
 
-it('gives titles in the words of the centre', async () => {
+it('names members in titles by the word of the centre', async () => {
   await server.signIn('owner')
   saveMemberTitle('A1', '관원')
   const to = route('/center/A1/member/3')
@@ -151,14 +151,14 @@ it('gives titles in the words of the centre', async () => {
   expect(to.meta.title).toBe('관원 상세')
 })
 
-it('lets a help article open without asking anybody', async () => {
+it('opens a help article without a request', async () => {
   await server.signIn('driver')
   const asked = vi.spyOn(authSession, 'getAccess')
   expect(await open('/center/A1/member?help=3', '/center/A1/member')).toBe(true)
   expect(asked).not.toHaveBeenCalled()
 })
 
-it('opens a form from outside without a wait for the session of whoever is signed in on that phone', async () => {
+it('opens a public form without waiting for the session of somebody else on that phone', async () => {
   await server.signIn('owner')
   authSession.setAccess()
   const renewal = server.hold('POST /user/refresh/')
@@ -171,12 +171,12 @@ it('opens a form from outside without a wait for the session of whoever is signe
   await Promise.all(passes)
 })
 
-it('leads on from the bare address although it asks for a help article', async () => {
+it('redirects from the root address even if it names a help article', async () => {
   const answer = await guard(route('/?help=3'), START_LOCATION)
   expect(answer).toBe('/login')
 })
 
-it('sends no employee away from an address only because the permissions could not be read', async () => {
+it('does not redirect an employee whose permissions could not be loaded', async () => {
   await server.signIn('driver')
   server.world.faults = [{ route: 'GET /staff/access/', status: 500 }]
   expect(await outcome('/center/A1/statistics')).toBe(true)

@@ -24,12 +24,12 @@ import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 type Route = RouteLocationNormalized
 const LEAST_SECONDS = 30
 
-/** Runs before every change of route and either lets it pass or answers where the person goes instead. */
+/** Runs before every navigation. Returns whether the route opens, or the address to open instead. */
 export async function guard(to: Route, from: Route): Promise<boolean | RouteLocationRaw> {
   if (isHeldOnPage()) return false
-  // The first address of a page has nothing behind it that an article could lie over.
+  // The first page of a window has nothing below it that a help article could cover.
   if (from.matched.length && isHelpOnlyChange(to, from)) return true
-  // Whoever fills in a form doesn't wait for the session of somebody else on the same phone.
+  // People who fill in a form must not wait for the session of somebody else on the same phone.
   if (to.name === 'PublicDocumentForm') return true
   await restoreSession()
   resolveRouteMeta(to)
@@ -47,7 +47,7 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
     if (to.path === '/login' && isOnTheWayOut()) return true
     if (to.path === '/login' || to.path === '/signup') {
       const target = resolvePostLoginTarget(to.query)
-      // As after a sign-in on that page.
+      // Enter the centre, as after a sign-in on that page.
       if (!center) await enterTargetCenter(target)
       return target
     }
@@ -65,7 +65,8 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   const otherView = wayToOtherView(to, from)
   if (to.path.startsWith('/center/') && !isPublicRoute(to) && EMPLOYEE_ROLES.includes(role)) {
     const access = await fetchStaffAccess(code || center)
-    // Nobody is turned away for a lost answer: the layout then says so in place of the screen, and can ask again.
+    // Nobody is redirected because permissions couldn't be loaded: the layout says so in place of the
+    // screen, and can load them again.
     if (!access || mayOpen(to, role, access)) return true
     return otherView ?? turnAway({ name: 'Dashboard', params: { code: code || center }, replace: true })
   }
@@ -83,8 +84,9 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
 }
 
 /**
- * Employees whose child attends the centre have a view for work and one for families. Returns the way to the other one where it may
- * open the route, but not right after a switch: the answer there is final.
+ * Employees whose child attends the centre have a work view and a family view. Returns the route that
+ * switches to the other view, if that one may open the page. Never right after a switch: the answer there
+ * is final.
  */
 function wayToOtherView(to: Route, from: Route) {
   const { code } = to.params
@@ -95,7 +97,10 @@ function wayToOtherView(to: Route, from: Route) {
   return { name: 'SwitchCenterView', params, query: { next: to.fullPath } }
 }
 
-/** Titles may depend on the centre; the records keep their functions for the next time. */
+/**
+ * Replaces titles that depend on the centre by their text. The route records keep the functions for the
+ * next time.
+ */
 function resolveRouteMeta(to: Route) {
   const { title, breadcrumb } = to.meta
   if (typeof title === 'function') to.meta.title = title(to)
@@ -107,7 +112,7 @@ function needsCenter(to: Route) {
   return !/^\/select-center(\/|$)/.test(to.path) && !isPublicRoute(to) && !to.meta.accountOnly
 }
 
-/** Asked anew each time: the right may have been withdrawn. */
+/** Loads the account each time: the right may have been withdrawn. */
 async function managesPlatformNotices() {
   try {
     const { data } = await apiClient.get<CurrentUser>('/user/me/')
@@ -117,7 +122,10 @@ async function managesPlatformNotices() {
   }
 }
 
-/** While a check-in kiosk runs, the centre's screens and the account's notices stay behind its lock: the centre, else nothing. */
+/**
+ * Returns the centre whose lock blocks the route; empty if none does. While a check-in kiosk runs, the
+ * centre's screens and the account's notices are locked.
+ */
 export function lockBefore(to: Route, activeCenter: string): string {
   if (isForGuests(to) || (to.meta.accountOnly && !to.path.includes('/notification/'))) return ''
   return lockedCenter(String(to.params.code ?? '') || activeCenter)
@@ -128,7 +136,7 @@ function turnAway(place: RouteLocationRaw, reason = '이 화면을 볼 권한이
   return place
 }
 
-/** Never the refused route itself. */
+/** Returns the page to open instead of a refused one, which is never the refused page itself. */
 function homeInstead(to: Route, role: string, code: string): RouteLocationRaw {
   if (!to.path.startsWith('/center/') || !code) return '/select-center'
   const home = resolveRoleHome(role, code)

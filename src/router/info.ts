@@ -2,7 +2,7 @@ import type { RouteRecordRaw } from 'vue-router'
 import { page } from './page'
 import { titled } from './record'
 
-/** Help, terms and the pages for what went wrong. */
+/** Help, terms and error pages. */
 export const infoRoutes: RouteRecordRaw[] = [
   {
     path: '/help',

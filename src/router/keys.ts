@@ -1,6 +1,9 @@
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 
-/** Pages get the keys in their address as properties of the same names; the centre is the same for all of them, and comes from `useCenter`. */
+/**
+ * Passes the parameters of an address to its page as properties. The centre's code is left out: pages get
+ * it from `useCenter`.
+ */
 export const withKeys = (records: RouteRecordRaw[]): RouteRecordRaw[] =>
   records.map((record) => {
     const keys = [...record.path.matchAll(/:(\w+)/g)]

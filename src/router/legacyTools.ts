@@ -1,6 +1,6 @@
 /**
- * Extensions and utilities once shared the addresses below "/center/<code>/tools"; bookmarks and old messages
- * still hold them. Answers today's address, with every query that still means something.
+ * Returns today's address for one below "/center/<code>/tools", which extensions and utilities once shared.
+ * Bookmarks and old messages still use them. Query parameters that still mean something are kept.
  */
 export function legacyToolsRedirect(path: string, queryText: string, hash = ''): string {
   const [, center = '', rest = ''] = /^(\/center\/[^/]+)\/tools\/?(.*?)\/?$/.exec(path) ?? []

@@ -61,7 +61,7 @@ export const lessonRoutes: RouteRecordRaw[] = [
     component: page('pages/lesson/attendance/AttendanceLeave'),
     meta: { ...titled('하원 처리', lessons), requireRoles: ['admin', 'staff'] },
   },
-  // Assignments became an extension; a lesson is now the scope in which it opens.
+  // Old addresses: assignments are an extension now, which opens for one lesson by `lesson_context`.
   {
     path: 'lesson/:id/assignment',
     name: 'AssignmentDashboard',

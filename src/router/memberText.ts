@@ -2,7 +2,7 @@ import { resolveMemberTitle } from '@/core/center/memberTitle'
 import { applyMemberTitle } from '@/utils/memberTerminology'
 import type { RouteText } from './meta'
 
-/** A title or label in the word by which the route's centre calls its members. */
+/** Returns a title or label with the word that the route's centre uses for its members. */
 export const memberText =
   (text: string): RouteText =>
   (route) =>

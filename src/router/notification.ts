@@ -6,7 +6,7 @@ import { forStaff, titled } from './record'
 const notifications = { label: '알림', link: '/center/:code/notification/reservations' }
 const inbox = { label: '받은 알림', link: '/center/:code/notification/inbox' }
 const notices = { label: '알림 관리', link: '/center/:code/notification/platform' }
-/** Notices of the service reach every account, whatever its work in the centre. */
+/** For notices of the service: every account may open them, whatever its permissions in the centre. */
 const everyone = { accountOnly: true, staffAccess: { public: true } }
 
 export const notificationRoutes: RouteRecordRaw[] = [

@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 
 type Page = { default: Component }
 
-/** Every file that may stand at an address. */
+/** Every file that can be the page of an address. */
 export const pageFiles = {
   ...import.meta.glob<Page>([
     '/src/pages/**/*.vue',

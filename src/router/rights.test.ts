@@ -12,7 +12,7 @@ import { routes } from './routes'
 const server = useLocalServer()
 const router = createRouter({ history: createMemoryHistory(), routes })
 
-/** What each screen offers to those who may do everything, and to nobody who may only look. */
+/** Addresses, each with the buttons that only people with the right to manage may see there. */
 const SCREENS: [address: string, ...managing: string[]][] = [
   ['member', '회원 등록', '수정', '삭제'],
   ['member/2', '더보기'],
@@ -51,7 +51,7 @@ const SCREENS: [address: string, ...managing: string[]][] = [
   ['extensions/contracts', '계약 등록'],
   ['extensions/tournament-brackets', '대진표 등록'],
 ]
-/** Wherever it stands. A menu for more is on other screens for everybody. */
+/** These buttons may appear on no screen. "더보기" is left out: other screens offer it to everybody. */
 const WORK = new Set(SCREENS.flatMap(([, ...names]) => names).filter((name) => name !== '더보기'))
 
 async function offered(address: string, mayManage: boolean) {
@@ -70,20 +70,17 @@ async function offered(address: string, mayManage: boolean) {
   return names
 }
 
-it.each(SCREENS)(
-  '%s offers its work to those who may do it, and to nobody else',
-  async (address, ...managing) => {
-    const [all, looking] = [await offered(address, true), await offered(address, false)]
-    expect(all).toEqual(expect.arrayContaining(managing))
-    expect(looking.filter((name) => WORK.has(name) || managing.includes(name))).toEqual([])
-  },
-)
+it.each(SCREENS)('%s offers its actions only to people who may manage', async (address, ...managing) => {
+  const [all, looking] = [await offered(address, true), await offered(address, false)]
+  expect(all).toEqual(expect.arrayContaining(managing))
+  expect(looking.filter((name) => WORK.has(name) || managing.includes(name))).toEqual([])
+})
 
 const FORMS = router
   .getRoutes()
   .map(({ path }) => path)
   .filter((path) => /\/extensions\/.*\/(new|edit)$/.test(path))
-it.each(FORMS)('%s opens for those who may write, and for nobody else', (path) => {
+it.each(FORMS)('%s opens only for people who may write', (path) => {
   const form = router.resolve(path.replace(/:\w+/g, '7'))
   const granting = (isMeant: (action: string, labels: Record<string, string>) => boolean) => ({
     resources: PERMISSIONS.map(({ key, group, permission_labels: labels }) => ({

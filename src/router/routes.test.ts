@@ -16,7 +16,7 @@ async function open(address: string) {
   return { router, route: router.currentRoute.value }
 }
 
-test('no name stands twice: the router would silently drop the first', () => {
+test('uses each route name only once: the router would silently drop the first', () => {
   const names = (records: readonly RouteRecordRaw[]): unknown[] =>
     records.flatMap(({ name, children = [] }) => [...(name ? [name] : []), ...names(children)])
   const all = names(routes)
@@ -92,7 +92,7 @@ test('every link of every trail leads to a page, with the parameters of the addr
 })
 
 test.each(extensionIds)(
-  'the extension %s stands where it is said to, and all its ways lead to a page',
+  'the extension %s has its listed address, and all its links lead to a page',
   async (id) => {
     const { page, member } = extensions[id]
     const { router, route } = await open(`/center/A1/${extensionPath(id)}`)
@@ -109,13 +109,13 @@ function linkOf({ link, to }: BreadcrumbItem, route: RouteLocationNormalized) {
   return target.replace(/:(\w+)/g, (placeholder, name) => String(route.params[name] ?? placeholder))
 }
 
-test('a title speaks of members in the word of the centre that opens', async () => {
+test('names members in titles by the word of the centre that opens', async () => {
   localStorage.setItem('member_title_A1', '관원')
   const { route } = await open('/center/A1/member/7')
   expect((route.meta.title as (to: typeof route) => string)(route)).toBe('관원 상세')
 })
 
-test('results keep the child whose results they are while going back to the list', async () => {
+test('keeps the child in the address when going back from results to the list', async () => {
   const { router, route } = await open('/center/A1/grade-results/3?member=12&tab=x')
   const trail = route.meta.breadcrumb as (to: typeof route) => BreadcrumbItem[]
   expect(trail(route).map(({ label }) => label)).toEqual(['성적 이력', '성적표'])

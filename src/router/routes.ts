@@ -21,7 +21,7 @@ import { toolRoutes } from './tools'
 import { transportRoutes } from './transport'
 import { centerUtilityRoutes, utilityRoutes } from './utilities'
 
-/** The guard leads these two on before anything would show. */
+/** Placeholder for two routes from which the guard always redirects. */
 const nothing = { render: () => null }
 
 const centerRoutes: RouteRecordRaw = {

@@ -37,7 +37,7 @@ it.each([
   expect(new DOMWrapper(document.body).findAll('[data-slot=description]')).toHaveLength(notices)
 })
 
-it('does not pull back whoever leaves the page, and helps whoever stays after all', async () => {
+it('does not open a page for somebody who is leaving, and shows a message if they stay', async () => {
   await mountApp(() => h('main'))
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   vi.stubGlobal('fetch', () => Promise.resolve({ ok: true }))

@@ -4,21 +4,22 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { needsHashHistory } from '@/core/device/platform'
 import { isReachable } from '@/core/navigation/openAnew'
 
-/** In the words of Chromium, Firefox, Safari and the bundler. */
+/** Messages of Chromium, Firefox, Safari and the bundler. */
 const NOT_FETCHED = /dynamically imported module|importing a module script|unable to preload/i
-/** Longer than a page needs to go. */
+/** In milliseconds: longer than leaving a page takes. */
 const IF_STILL_HERE = 3_000
 
 /**
- * A screen whose code could not be fetched would leave a click without an answer. Most often a new version has replaced the
- * files that this page knows: opened anew, the address brings the new ones. Otherwise the person is told.
+ * Handles a screen whose code could not be loaded: otherwise the click would do nothing. Usually a new
+ * version has replaced the files that this page knows, so the address is loaded as a new page. If that
+ * can't help, a message is shown.
  */
 export function answerScreenFailures(
   router: Router,
   openPage = (address: string) => location.assign(address),
 ) {
-  // Firefox ends what is loading as soon as somebody leaves the page. Whoever stays after all, in front of a question about unsaved
-  // text or beside a download, moves on by another click.
+  // Firefox cancels loading files as soon as somebody leaves the page. People may stay after all, because
+  // of a question about unsaved text or a download; their next click continues as usual.
   let isLeaving = false
   window.addEventListener('beforeunload', () => (isLeaving = true))
   router.beforeEach(() => void (isLeaving = false))
@@ -27,7 +28,7 @@ export function answerScreenFailures(
     if (isLeaving) return void setTimeout(tell, IF_STILL_HERE)
     logFailure('화면 이동', error)
     const { href } = router.resolve(to.fullPath)
-    // The first screen of a page has just been opened anew; trying that again would never end.
+    // The first screen of a page has just been loaded with it; loading it again might never end.
     const isFirst = !from.matched.length
     const mayHelp = !isFirst && !needsHashHistory() && NOT_FETCHED.test(String(error?.message))
     if (mayHelp && (await isReachable(href))) openPage(href)

@@ -7,7 +7,7 @@ const linksIn = (name: string) =>
   [...document.querySelectorAll(`[aria-label="${name}"] a`)].map((link) => link.getAttribute('href'))
 
 it.each(['/shop/products/p1', '/shop/no/such/page', '/center/A1/shop/orders/77'])(
-  'says at %s that the shop rests, and whom to ask about an order',
+  'says at %s that the shop is paused, and whom to ask about an order',
   async (address) => {
     const router = await openShop(address, { isPaused: true })
     await says('공동구매 운영을 잠시 중단했습니다')
@@ -24,7 +24,7 @@ it.each(['/shop/products/p1', '/shop/no/such/page', '/center/A1/shop/orders/77']
   },
 )
 
-it('knows its pages once it is open, and leads back from them', async () => {
+it('opens its own pages when the shop is open, and links back from a missing one', async () => {
   await openShop('/shop/no/such/page')
   await says('페이지를 찾을 수 없습니다')
   await says('주소를 확인하거나 상단의 상품 메뉴에서 다시 찾아주세요.')

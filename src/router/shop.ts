@@ -36,7 +36,7 @@ const screens: { path: string; name?: string; file: string; title: string; paren
   { path: ':pathMatch(.*)*', file: 'ShopNotFound', title: '페이지를 찾을 수 없습니다' },
 ]
 
-/** While the shop is paused, each of its addresses stays and shows the notice about it. */
+/** Returns the shop's routes. While the shop is paused, every address shows a notice. */
 const children = (isPaused: boolean, root: string, prefix = ''): RouteRecordRaw[] =>
   screens.map(({ path, name, file, title, parent }) => {
     const trail: BreadcrumbItem[] | undefined = parent && [
@@ -53,7 +53,7 @@ const children = (isPaused: boolean, root: string, prefix = ''): RouteRecordRaw[
     }
   })
 
-/** For anyone; who works in a centre is led on to the shop inside it. */
+/** The public shop. People who work in a centre are redirected to the shop inside it. */
 export const shopRoutes = (isPaused: boolean): RouteRecordRaw => ({
   path: '/shop',
   component: frame('shop/pages/ShopLayout'),

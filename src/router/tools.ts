@@ -9,7 +9,7 @@ function toToday({ path, query, hash }: RouteLocation) {
   return { path: address, query: parseQuery(search), hash }
 }
 
-/** The list of extensions, and the addresses that extensions and utilities had before. */
+/** The list of extensions, and the former addresses of extensions and utilities. */
 export const toolRoutes: RouteRecordRaw[] = [
   {
     path: 'extensions',

@@ -26,7 +26,7 @@ beforeEach(() => {
   drawn.splice(0)
   for (const tool of ['seat-lockers', 'portfolios']) switchOf(tool).enabled = false
 })
-/** Tells when it is built and when it goes. */
+/** Records when it is created and when it is removed. */
 const Screen = defineComponent({
   props: { name: String },
   setup({ name }) {
@@ -69,7 +69,7 @@ async function open(address: string, account = 'owner') {
   return { router, go }
 }
 
-it('keeps a tool closed that the centre does not use, and says who can start it', async () => {
+it('blocks a tool that the centre does not use, and says who can start it', async () => {
   const { go } = await open('/center/A1/extensions/seat-lockers', 'staff')
   expect(text()).toContain('아직 사용을 시작하지 않았습니다.')
   expect(text()).toContain('센터 관리자가 사용을 시작하고 권한을 설정하면 이용할 수 있어요.')
@@ -82,7 +82,7 @@ it('keeps a tool closed that the centre does not use, and says who can start it'
   expect(drawn).toEqual(['+list', '-list'])
 })
 
-it('keeps a half-written form whose tool a colleague stops, until it is left', async () => {
+it('keeps a half-written form open until it is left, although a colleague has stopped its tool', async () => {
   const { go } = await open('/center/A1/extensions/assignments/new')
   onTestFinished(guardInput({ isUnsaved: () => true, release: () => {} }))
   switchOf('assignments').enabled = false
@@ -93,7 +93,7 @@ it('keeps a half-written form whose tool a colleague stops, until it is left', a
   expect(text()).toContain('아직 사용을 시작하지 않았습니다.')
 })
 
-it('leads to the list of extensions where starting needs a set-up', async () => {
+it('opens the list of extensions if starting the tool needs a set-up', async () => {
   await open('/center/A1/extensions/portfolios')
   expect(button('확장기능 목록에서 시작').getAttribute('href')).toBe('/center/A1/extensions')
   expect(buttons('사용 시작')).toEqual([])
@@ -118,7 +118,7 @@ it.each([
 })
 const fault = (how: object) => server.world.faults.push({ route: 'PATCH /tools/usage/{id}/', ...how })
 
-it('drops a look at the switch that is older than a change', async () => {
+it('ignores a response about the switch that is older than a change', async () => {
   await open('/center/A1/extensions/seat-lockers')
   const look = server.hold('GET /tools/usage/{id}/', { status: 500 })
   window.dispatchEvent(new Event('focus'))
@@ -143,7 +143,7 @@ it.each([
   expect(await go(`/center/A1/extensions${to}`)).toBe(landing)
 })
 
-it('lets Back lead out of a lesson that came into the address later', async () => {
+it('leaves a lesson by Back although it was added to the address later', async () => {
   const { router, go } = await open('/center/A1/extensions')
   for (const address of ['', '/new', '?lesson_context=5'])
     await go(`/center/A1/extensions/assignments${address}`)
@@ -156,7 +156,7 @@ it('lets Back lead out of a lesson that came into the address later', async () =
   expect(left.mock.lastCall).toEqual(['extensions'])
 })
 
-it('builds a screen anew for another lesson, not within its workspace', async () => {
+it('draws a screen again for another lesson, but not within its workspace', async () => {
   const { go } = await open('/center/A1/extensions/evaluation-sheets?lesson_context=5')
   await go('/center/A1/extensions/evaluation-sheets/8?page=2')
   expect(drawn).toEqual(['+sheets'])
@@ -164,7 +164,7 @@ it('builds a screen anew for another lesson, not within its workspace', async ()
   expect(drawn).toEqual(['+sheets', '-sheets', '+sheet'])
 })
 
-it('narrows the requests of the tool to the lesson in the address, as long as the tool is open', async () => {
+it('limits the requests of the tool to the lesson in the address, as long as the tool is open', async () => {
   const { go } = await open('/center/A1/extensions/assignments?lesson_context=5')
   apiClient.defaults.adapter = async (config) => ({
     config,

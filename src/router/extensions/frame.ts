@@ -5,7 +5,10 @@ import type { BreadcrumbItem } from '../meta'
 import { page } from '../page'
 import { LESSON_ROLES, titled } from '../record'
 
-/** An extension of the centre: its pages inside the shared frame that knows whether the tool is switched on. */
+/**
+ * Returns the route of an extension: its pages inside a shared frame, which checks whether the centre uses
+ * the tool.
+ */
 export const toolFrame = (
   toolId: ExtensionId,
   children: RouteRecordRaw[],
@@ -13,7 +16,7 @@ export const toolFrame = (
 ): RouteRecordRaw => ({
   path: extensionPath(toolId),
   component: page('extensions/shared/ToolAccessGate'),
-  // Each tool has a gate of its own, also for whoever comes from another tool.
+  // `key`: each tool gets a gate of its own, also when people come from another tool.
   props: { toolId, key: toolId },
   meta: { requireRoles },
   children,
@@ -29,7 +32,10 @@ export const toolStart = (toolId: ExtensionId, path: string, meta?: RouteMeta): 
   meta: { ...titled(memberText(extensions[toolId].title), catalog), ...meta },
 })
 
-/** The trail above its other screens; `keeps` names queries of the address that its first screen understands, too. */
+/**
+ * Returns the breadcrumbs above an extension's other screens. `keeps`: query parameters that its first
+ * screen understands as well.
+ */
 export const trailOf = (toolId: ExtensionId, ...keeps: string[]): BreadcrumbItem[] => [
   catalog,
   {
@@ -40,13 +46,13 @@ export const trailOf = (toolId: ExtensionId, ...keeps: string[]): BreadcrumbItem
   },
 ]
 
-/** A step of the trail that is one of its records. */
+/** Returns the breadcrumb of one of the extension's records. */
 export const recordOf = (toolId: ExtensionId, label: string, path: string): BreadcrumbItem => ({
   label,
   link: `/center/:code/${extensionPath(toolId)}/${path}`,
 })
 
-/** A breadcrumb link to a page of the same centre that keeps these queries of the current address. */
+/** Returns a breadcrumb link to a page of the same centre that keeps these query parameters. */
 export const linkKeeping =
   (name: string, ...keys: string[]) =>
   ({ params, query }: RouteLocationNormalizedLoaded) => ({
