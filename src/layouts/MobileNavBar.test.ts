@@ -47,7 +47,7 @@ it.each([
   expect(menu()).toEqual(groups)
 })
 
-it('leads a driver with runs of their own to boarding, or only to the overview', async () => {
+it('leads a driver with assigned runs to boarding, or to the overview without the right to manage', async () => {
   const driver = server.world.rows(staffAccess, 'A1').get(4)
   const transport = driver.resources.find(({ key }) => key === 'transport')!
   transport.scope = 'assigned'
@@ -60,7 +60,7 @@ it('leads a driver with runs of their own to boarding, or only to the overview',
   expect(await target()).toBe('/center/A1/transport/dashboard')
 })
 
-it('closes its menu on Back, Escape and every navigation, and offers own contracts only to who has some', async () => {
+it('closes its menu on Back, Escape and every navigation, and offers own contracts only to people who have some', async () => {
   const { wrapper, router } = await show('staff')
   const toggle = wrapper.get<HTMLButtonElement>(ALL_MENU)
   const isOpen = () => toggle.attributes('aria-expanded') === 'true'

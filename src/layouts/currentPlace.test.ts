@@ -11,7 +11,7 @@ const Head = defineComponent(() => {
   return () => h('p', centerName.value)
 })
 
-it('keeps the new name of a centre when the window that has renamed it goes on to another one', async () => {
+it('keeps the new name of a centre when the window that has renamed it opens another one', async () => {
   await server.signIn('owner', 'B2')
   enterCenter({ center_code: 'B2', center_name: '소리샘 음악학원', role: 'admin' })
   const { wrapper } = await mountApp(Head, {}, '/center/B2/member')

@@ -5,7 +5,7 @@ import { storedCenterName } from '@/core/center/activeCenter'
 import { useUserStore } from '@/core/session/userStore'
 import { writeStored } from '@/utils/storedText'
 
-/** The centre and the role that the side menu is about, also when another window changes them. */
+/** Returns the centre and role of the side menu. Both follow changes in other windows. */
 export function useCurrentPlace() {
   const route = useRoute()
   const user = useUserStore()
@@ -38,7 +38,8 @@ export function useCurrentPlace() {
   function followStorage({ key }: StorageEvent) {
     if (key === 'active_role') updateRole()
     if (key === 'active_role' || key === 'active_center' || key === 'active_center_name') readCenterName()
-    // The window that has renamed the centre may go on to another one, and takes the new name away.
+    // The window that has renamed the centre may open another one and replace the stored name: keep it for
+    // this window.
     if (key === 'active_center_name' && center.value === user.activeCenter)
       writeStored('active_center_name', centerName.value, () => sessionStorage)
   }

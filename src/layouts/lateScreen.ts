@@ -3,7 +3,7 @@ import AsyncContent from '@/components/common/AsyncContent.vue'
 
 type Load = () => Promise<{ default: Component }>
 
-/** A screen that may come after the frame around it. */
+/** Wraps a screen whose code loads after the layout has been drawn. */
 export function lateScreen(load: Load, chunkName: string): Component {
   let screen: Component | undefined
   return defineComponent({

@@ -18,7 +18,7 @@ interface MenuPlace {
   memberTitle: Ref<string>
 }
 
-/** What the menus, beside the page and on phones, offer the role in a centre. */
+/** Returns the entries that a role gets in a centre, for the side menu and the phone's menu. */
 export function useMenuEntries({ center, role, memberTitle }: MenuPlace) {
   const { can, scope, hasAnyExtension } = useStaffAccess(center)
   const { showLessons, showAssignments, lessonLabel, refresh } = useMemberNavigation(center)

@@ -14,7 +14,7 @@ it.each([
   expect(isNavEntryActive({ path, meta: {} }, `/center/A1/${entry}`)).toBe(active)
 })
 
-it('leaves pages of the account and exact entries apart', () => {
+it('marks no entry of the centre for account pages, and an exact entry only at its own address', () => {
   const route = { path: '/center/A1/notification/send', meta: { accountOnly: true } }
   expect(isNavEntryActive(route, '/center/A1/notification/reservations')).toBe(false)
   const home = { key: 'home', label: '홈', icon: '', to: '/center/A1/mine', exact: true }

@@ -3,7 +3,7 @@ export interface NavEntry {
   label: string
   icon: string
   to: string
-  /** Only the address itself counts as this entry. */
+  /** Marked as current only at exactly this address. */
   exact?: boolean
 }
 interface CurrentRoute {
@@ -11,7 +11,7 @@ interface CurrentRoute {
   meta: { accountOnly?: boolean }
 }
 
-/** Screens that belong to an entry although their address lies elsewhere in the centre. */
+/** Paths elsewhere in the centre that belong to an entry, by the entry's path. */
 const RELATED: Record<string, string[]> = {
   member: ['prospect'],
   'notification/reservations': ['notification/send'],

@@ -28,7 +28,7 @@ async function open(path: string) {
   return { state, router, input: () => wrapper.get('input').element }
 }
 
-it('keeps half-written input behind the wall until the permissions are known again', async () => {
+it('keeps unsaved input while the screen is blocked, until the permissions are known again', async () => {
   await server.signIn('staff')
   const { state, input, router } = await open('/center/A1/member/create')
   expect(state()).toEqual([false, '사용 권한을 확인하고 있습니다.'])
@@ -50,7 +50,7 @@ it('keeps half-written input behind the wall until the permissions are known aga
   expect(state()).toEqual(['true', false])
 })
 
-it('stays open when the permissions can’t be read again, and ends with everything on it once they are refused', async () => {
+it('stays open if the permissions can’t be loaded again, and removes the screen once they are refused', async () => {
   await server.signIn('teacher')
   const { state } = await open('/center/A1/member')
   await expect.poll(state).toEqual(['true', false])
@@ -68,7 +68,7 @@ it('stays open when the permissions can’t be read again, and ends with everyth
   expect(state()).toEqual([false, '퇴사한 계정입니다.'])
 })
 
-it('never stands before administrators', async () => {
+it('never blocks administrators', async () => {
   await server.signIn('owner')
   expect((await open('/center/A1/center/setting')).state()).toEqual(['true', false])
 })

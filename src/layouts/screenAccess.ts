@@ -4,8 +4,9 @@ import { currentAccount } from '@/core/session/authSession'
 import { canAccessRoute, routeStaffAccessRule, useStaffAccess } from '@/core/center/staffAccess'
 
 /**
- * Whether the screen on the route may show. A screen that was allowed stays alive behind the wall while the permissions are
- * read again or could not be read, so that half-written input survives; only an answer that denies it ends it.
+ * Returns whether the screen of the route may be shown. A screen that was allowed is only hidden while the
+ * permissions load again or can't be loaded, so that unsaved input survives. It is removed once the server
+ * denies access.
  */
 export function useScreenAccess(center: Ref<string>) {
   const route = useRoute()

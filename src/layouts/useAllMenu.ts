@@ -4,7 +4,7 @@ import { useRoute } from 'vue-router'
 import { mobileOverlayHistory } from '@/core/overlay/overlayHistory'
 import { isVisible } from './menuButton'
 
-/** The phone's menu sheet: what opens and closes it, and the focus, which stays inside `bar` while it is open. */
+/** Opens and closes the phone's menu sheet, and keeps the focus inside `bar` while it is open. */
 export function useAllMenu(
   bar: Readonly<ShallowRef<HTMLElement | null>>,
   toggle: Readonly<ShallowRef<HTMLElement | null>>,

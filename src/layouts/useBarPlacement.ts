@@ -5,8 +5,8 @@ const HEIGHT_BEFORE_MEASURING = 76
 const LARGEST_SCALE_IN_PLACE = 1.01
 
 /**
- * Where the phone's bar stands: in its slot at the bottom of the frame or, while the page is zoomed with two fingers, at
- * the bottom of the part that is visible. `controls` is what the bar always shows.
+ * Returns the position of the phone's bar: at the bottom of the frame or, while the page is zoomed with two
+ * fingers, at the bottom of the visible part. `controls` is the part of the bar that is always shown.
  */
 export function useBarPlacement(controls: Readonly<ShallowRef<HTMLElement | null>>) {
   const height = ref(HEIGHT_BEFORE_MEASURING)
@@ -20,7 +20,7 @@ export function useBarPlacement(controls: Readonly<ShallowRef<HTMLElement | null
   useResizeObserver(controls, measure)
   return { height, isZoomed, visiblePart }
 
-  /** A hidden bar has no height; it comes back with the one it had. */
+  /** Keeps the last height while the bar is hidden and has none. */
   function measure() {
     height.value = controls.value?.offsetHeight || height.value
   }

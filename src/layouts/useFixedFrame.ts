@@ -1,6 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 
-/** The frame fills the window, and only its page area scrolls. */
+/** Makes the frame fill the window, so that only its page area scrolls. */
 export function useFixedFrame() {
   const locked = [document.documentElement, document.body]
   onMounted(() => locked.forEach((element) => element.classList.add('nm-layout-lock')))

@@ -9,8 +9,9 @@ const FOR_SOMETHING_NEW = /\/(new|create)$/
 const DAY_TURNED = '그사이 날짜가 바뀌었습니다. 저장하기 전에 입력된 날짜를 확인해 주세요.'
 
 /**
- * Payments, members and events begin with the present day. A form that was left open overnight, with nothing typed into it, would
- * save yesterday: it begins anew whenever this number changes. What was typed stays with its day, and people are told.
+ * Returns a key for the screen that changes when a form has to be drawn again. Forms for payments, members
+ * and events begin with the current day, so an empty one left open overnight would save yesterday. Unsaved
+ * input keeps its day, and people are told.
  */
 export function useFreshForms() {
   const route = useRoute()
@@ -36,7 +37,7 @@ export function useFreshForms() {
         if (!isOpen && outdated === route.path && !hasUnsavedInput()) beginning.value++
         if (!isOpen) outdated = ''
       },
-      // The assistant's own input counts until its dialog has closed.
+      // Wait for the update: the assistant's own input counts as unsaved until its dialog has closed.
       { flush: 'post' },
     )
   }

@@ -5,8 +5,9 @@ import { getDeviceClass, isCompactLayout } from '@/core/overlay/overlay'
 import { focusMenuButton } from './menuButton'
 
 /**
- * Where the side menu stands. Larger text leaves less room for it, so the mode follows the size of `probe`, an element of
- * one rem, as well as the window.
+ * Returns whether the side menu is open, and whether it lies beside or over the page. Larger text leaves
+ * less room for it, so this depends on the size of `probe`, an element of one rem, as well as on the
+ * window.
  */
 export function useMenuMode(probe: Ref<HTMLElement | null>, menuHasFocus: () => boolean) {
   const isDocked = ref(true)

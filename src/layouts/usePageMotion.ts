@@ -6,21 +6,22 @@ import { getDeviceClass } from '@/core/overlay/overlay'
 import { takeSnapshot } from '@/utils/pageSnapshot'
 
 type Route = RouteLocationNormalizedLoaded
-/** push: the new page lies below the old one. pop: the old one lies below the new. */
+/** push: to a page further down in the hierarchy. pop: to one further up. */
 type MotionKind = 'push' | 'pop' | 'switch'
 
 const EASING = 'cubic-bezier(0.32, 0.72, 0, 1)'
 
-/** Their pictures end with the component that draws them. */
+/** Elements that lose their content when their component is removed. Pages with them are copied. */
 const SHORT_LIVED = 'canvas, [contenteditable], iframe, object, embed, audio, video'
 
 /**
- * Moves from page to page inside one layout: like the screens of a phone on phones, with a short cross-fade elsewhere.
- * `page` holds the page, `scroller` is the scrolling container around it. `scope` names whose screens they are: when it
- * changes, a running motion ends at once.
+ * Animates the change from page to page inside one layout: pages slide on phones and cross-fade elsewhere.
+ * `page` holds the page, `scroller` is the scrolling container around it. `scope` identifies the account
+ * and centre: when it changes, a running animation ends at once.
  *
- * An old page that gives way as a whole stays for the motion, which costs next to nothing; one whose frame goes on with other
- * content is copied. For that the page element takes `pageKey` as its key and stands in a transition that calls `keep`.
+ * An old page that is replaced as a whole stays in the document for the animation, which costs next to
+ * nothing. If only its content changes, it is copied. For this the page element needs `pageKey` as its key
+ * and a transition that calls `keep`.
  */
 export function usePageMotion(
   router: Router,
@@ -32,7 +33,10 @@ export function usePageMotion(
   const layout = route.matched[0]
   const calm = matchMedia('(prefers-reduced-motion: reduce)')
   const pageKey = ref(0)
-  /** A new page goes before what follows the old one: this moves, so that it is the first that anybody finds. */
+  /**
+   * Vue inserts the new page before the next sibling of the old one, which is this text. It is moved before
+   * the old page, so that searches in the document find the new page first.
+   */
   const spot = document.createTextNode('')
   let version = 0
   let target: Route | undefined
@@ -56,7 +60,7 @@ export function usePageMotion(
     target = to
     const kind = motionKind(from, to, { layout, isPhone: getDeviceClass().isMobile, pathOf })
     if (!kind || calm.matches || !page.value || !scroller.value || !('animate' in page.value)) return
-    // Asked for later, among the new page's elements, it would cost a layout of its own.
+    // Read the styles now: among the new page's elements this would cause an extra layout.
     const pace = readPace(page.value, kind)
     const givesWay = screenOf(to) !== screenOf(from) && !page.value.querySelector(SHORT_LIVED)
     const old = givesWay ? wholePage(page.value, scroller.value) : copiedPage(page.value, scroller.value)
@@ -79,12 +83,13 @@ export function usePageMotion(
     if (own === version) cancel()
   }
 
-  /** Called as the old page would go. */
+  /** Called by the transition when the old page is to be removed. */
   function keep(element: Element, remove: () => void) {
     if (prepared?.old.layer !== element) return remove()
     element.before(spot)
     prepared.old.remove = remove
-    // The new page covers the old one while it fades in. To make all of the old one inert would draw it anew.
+    // The new page covers the old one while it fades in. Making the whole old page inert would draw it
+    // again.
     prepared.old.layer.inert = prepared.kind !== 'switch'
     if (element.contains(document.activeElement)) (document.activeElement as HTMLElement).blur()
   }
@@ -108,7 +113,7 @@ export function usePageMotion(
   }
 }
 
-/** The old page as the motion shows it: in the place of the scrolling container, scrolled as it was. */
+/** The old page during the animation: in the place of the scrolling container, at the same scroll position. */
 interface OldPage {
   layer: HTMLElement
   show: () => void
@@ -125,7 +130,7 @@ function wholePage(layer: HTMLElement, scroller: HTMLElement): OldPage {
     show() {
       putAt({ left, top, width, height }, layer)
       if (!scrollTop) return
-      // What sticks to its upper edge would keep a distance from it.
+      // With padding, elements that stick to the upper edge would keep a distance from it.
       const { paddingTop } = getComputedStyle(layer)
       layer.style.paddingTop = '0'
       layer.scrollTop = scrollTop - Number.parseFloat(paddingTop)
@@ -186,7 +191,7 @@ function play(
 ): Animation[] {
   const move = (element: HTMLElement, frames: PropertyIndexedKeyframes) =>
     element.animate(frames, { duration, easing: kind === 'switch' ? 'linear' : EASING, fill: 'both' })
-  // Not from nothing: the first picture already shows the new page.
+  // Starts above 0, so that the first frame already shows the new page.
   if (kind === 'switch') return [move(page, { opacity: [0.1, 1] })]
   if (kind === 'push')
     return [
@@ -199,7 +204,7 @@ function play(
   ]
 }
 
-/** A duration of a style sheet: "0.3s" or "140ms". */
+/** Converts a duration from a style sheet, such as "0.3s" or "140ms", to milliseconds. */
 const milliseconds = (duration: string) =>
   (Number.parseFloat(duration) || 0) * (/\dms\s*$/.test(duration) ? 1 : 1_000)
 
