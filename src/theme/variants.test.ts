@@ -13,7 +13,7 @@ const theme = {
 }
 type Parts = Record<'base' | 'icon', (choices?: object) => string>
 
-it('finds the classes that the kit itself finds, whatever was asked before', () => {
+it('returns the same classes as the kit, whatever was requested before', () => {
   const looks = [{}, { slots: { base: 'p-1' } }, { variants: { active: { true: { base: 'italic' } } } }]
   const choices = [
     undefined,

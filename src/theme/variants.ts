@@ -10,8 +10,9 @@ const texts = new Map<string, string>()
 let last = 0
 
 /**
- * The kit goes through all rules of a control's look for every single control, and again for each of its parts: half the time
- * of a page full of buttons. Here controls of one look share what was found for the first of them.
+ * Replaces the kit's function for the classes of a control. The kit applies all rules for every single
+ * control and each of its parts, which takes half the time of a page full of buttons. Here controls with
+ * the same look share the result.
  */
 export function tv({ extend: theme, ...own }: { extend?: object } & Choices): Look {
   if (!theme) return build(own)
@@ -35,7 +36,10 @@ function keep<Key, Value>(store: Map<Key, Value>, key: Key, value: Value) {
   return value
 }
 
-/** Most parts of a look stay the same objects; what a control puts around them is made anew each time. */
+/**
+ * Returns a short name that identifies a look. Most parts of a look stay the same objects, so their names
+ * are remembered.
+ */
 function nameOf(value: unknown): string {
   if (typeof value !== 'object' || !value) return JSON.stringify(value, refuseFunctions) ?? ''
   const known = names.get(value)
