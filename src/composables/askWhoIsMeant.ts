@@ -2,16 +2,19 @@ import type { Question, useAsk } from '@/core/overlay/ask'
 
 interface Words extends Pick<Question, 'late'> {
   title: string
-  /** Whom it doesn't fit, and why. */
+  /** Lists the people it doesn't fit, with the reason. */
   message: NonNullable<Question['message']>
-  /** The answers: only whom it fits, and all. */
+  /** Labels of the two answers: only the people it fits, or everybody. */
   only: string
   all: string
-  /** Where it may fit nobody: those all the same. */
+  /** Label of the confirm button when it fits nobody. */
   anyway?: string
 }
 
-/** Asks whether something also goes to those whom it doesn't fit; `fitting` is the number of the others. Undefined: to nobody. */
+/**
+ * Asks whether an action also goes to people it doesn't fit. `fitting` is the number of people it does fit. Returns `undefined`
+ * if the user cancels.
+ */
 export async function askWhoIsMeant(
   ask: ReturnType<typeof useAsk>,
   fitting: number,

@@ -19,11 +19,14 @@ const pageWith = (name: string) =>
 it.each([
   ['id', '일정 7', 0],
   ['eventId', '', 1],
-])('a page that asks for "%s" shows "%s", and says what it waits for', async (name, shown, told) => {
-  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const failed = vi.spyOn(console, 'error').mockImplementation(() => {})
-  await mountApp(pageWith(name), {}, '/center/A1/schedule/7/edit')
-  await vi.waitFor(() => expect(document.body.textContent).toContain(shown))
-  expect(failed.mock.calls.filter(([text]) => String(text).includes(`"${name}"`))).toHaveLength(told)
-  warned.mockRestore()
-})
+])(
+  'a page with the prop "%s" shows "%s" and reports a key that its route doesn’t set',
+  async (name, shown, told) => {
+    const warned = vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const failed = vi.spyOn(console, 'error').mockImplementation(() => {})
+    await mountApp(pageWith(name), {}, '/center/A1/schedule/7/edit')
+    await vi.waitFor(() => expect(document.body.textContent).toContain(shown))
+    expect(failed.mock.calls.filter(([text]) => String(text).includes(`"${name}"`))).toHaveLength(told)
+    warned.mockRestore()
+  },
+)

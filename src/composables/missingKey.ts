@@ -1,6 +1,6 @@
 import { getCurrentInstance } from 'vue'
 
-/** During development: a page that waits for a key which its address doesn't bring would stay blank without a word. */
+/** Logs an error during development if a page requires a prop that its route doesn't set: the page would stay blank. */
 export function tellMissingKey() {
   const { type, props = {} } = getCurrentInstance() ?? {}
   const declared = (type as { props?: Record<string, { required?: boolean }> })?.props ?? {}

@@ -33,24 +33,24 @@ function begin() {
   }
 }
 
-it('tells of a colleague’s change once, and of none where the server has only tidied the text', async () => {
+it('reports a colleague’s change once, and ignores text that the server has only trimmed', async () => {
   const { save } = begin()
   const form = { ...before, memo: ' 땅콩 알레르기 \n', tel: '010-1234-5678' }
   const present = { ...before, tel: '01012345678' }
   expect(await save(form, { ...present, memo: '땅콩 알레르기' })).toEqual(form)
   expect(await save(form, { ...present, memo: '우유 알레르기' })).toContain('변경된 항목이 있습니다: 메모.')
   expect(await save(form, { ...present, memo: '우유 알레르기' })).toEqual({ ...form, tel: present.tel })
-  // Whoever gives their own words up after that leaves the colleague's alone.
+  // Reverting one's own edit afterwards keeps the colleague's text.
   expect(await save({}, { ...before, memo: '우유 알레르기' })).toEqual({ ...before, memo: '우유 알레르기' })
 })
 
-it('puts lists together: what one has added, and the other removed or corrected', async () => {
+it('merges lists that both people have changed', async () => {
   const { save } = begin()
   const form = { tags: ['나', '다'], items: [{ id: 1, fee: 5, note: '할인' }] }
   const present = { ...before, tags: ['가', '나', '알레르기 주의'], items: [{ id: 1, fee: 3, note: '' }] }
   const merged = { tags: ['나', '다', '알레르기 주의'], items: [{ id: 1, fee: 3, note: '할인' }] }
   expect(await save(form, present)).toEqual({ ...before, ...merged })
-  // Its answer was lost, and one of the words is taken out again.
+  // The request has succeeded without a response, and one of the words is removed again.
   const next = { ...form, tags: ['나'] }
   expect(await save(next, { ...before, ...merged })).toEqual({
     ...before,
@@ -62,9 +62,9 @@ it('puts lists together: what one has added, and the other removed or corrected'
   )
 })
 
-describe('a save empties only what somebody emptied', () => {
+describe('a save clears only fields that the user has cleared', () => {
   const form = { ...before, memo: '새 메모' }
-  /** The server tells this user nothing of the lists. */
+  /** The server doesn't send the lists to this user. */
   const present = { memo: '', tel: '010-****-9474' }
 
   it.each([
@@ -74,7 +74,7 @@ describe('a save empties only what somebody emptied', () => {
     expect(await begin().edits[way](Promise.resolve(present), form, before)).toEqual(sent)
   })
 
-  it('sends an empty text that was emptied here', async () => {
+  it('sends a text that the user has cleared', async () => {
     const emptied = begin().edits.sparing(Promise.resolve(before), { ...before, tel: '' }, before)
     expect(await emptied).toEqual({ tel: '', tags: before.tags, items: before.items })
   })

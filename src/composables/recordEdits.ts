@@ -6,12 +6,11 @@ import { bareText } from '@/utils/isSavedAs'
 import { isWordList, mergeValue, type MergeRule, type MergeRules } from '@/utils/mergeRecord'
 
 /**
- * For a form whose server takes any save, also over a colleague's: the record is read anew right before each save, and only what
- * was edited in the form is laid over it.
- *
- * `rules` names the fields in which a colleague's words aren't written over in silence: the save is refused once and tells them,
- * the next one goes through. Lists of words or ids never ask: they get what either side has added, and lose what either has
- * removed. Other lists and objects are one value, unless their rule says how their parts are put together (`itemsBy`, `fieldsOf`).
+ * Merges the edits of a form into the latest version of its record, for servers that don't detect conflicts. The record is loaded
+ * again before each save, and only fields edited in the form are changed. `rules` names the fields whose changes by a colleague
+ * must not be overwritten silently: the first save is refused and lists them, the next one goes through. Lists of words or ids
+ * never cause this: additions and removals of both sides are merged. Other lists and objects count as one value, unless their
+ * rule merges their parts (`itemsBy`, `fieldsOf`).
  */
 export function createRecordEdits<Input extends object>(
   readFailure: string,
@@ -21,17 +20,17 @@ export function createRecordEdits<Input extends object>(
     typeof rules === 'function'
       ? rules
       : (field: keyof Input) => (rules as Partial<Record<keyof Input, MergeRule<any>>>)[field]
-  /** Fields that were edited at any attempt to save: one without an answer may have changed the record, too. */
+  /** Fields edited in any attempt to save. An attempt without a response may have been saved. */
   const edited = new Set<keyof Input>()
-  /** What earlier attempts had in the form, and what they sent. */
+  /** The form's values and the sent values of earlier attempts. */
   const attempts: { form: Input; merged: Input }[] = []
-  /** Values that count as no colleague's change: the form has sent them, or has told people of them. */
+  /** Values that don't count as a colleague's change: the form has sent them, or the user has been told about them. */
   const known = new Set<string>()
   return {
     layOver,
     sparing,
     clear,
-    /** By any attempt to save so far. */
+    /** Whether a matching field was edited in any attempt so far. */
     hasEdited: (isMeant: (field: keyof Input) => boolean) => [...edited].some(isMeant),
   }
 
@@ -42,8 +41,8 @@ export function createRecordEdits<Input extends object>(
   }
 
   /**
-   * The whole record to be saved. `before` is what the form began with. What `record` leaves undefined, because the server tells
-   * this user nothing of it, stays away unless it was edited.
+   * Returns the whole record to save. `before` holds the form's initial values. Fields that are `undefined` in `record`, because
+   * the server hides them from this user, are left out unless they were edited.
    */
   async function layOver(record: Promise<Input>, form: Input, before: Input): Promise<Input> {
     for (const field of editedFields(form, before)) edited.add(field)
@@ -65,8 +64,8 @@ export function createRecordEdits<Input extends object>(
   }
 
   /**
-   * For a server that empties a field when it gets an empty text: leaves out of the whole record what is empty or masked
-   * ("010-****-9474") in it, unless somebody has emptied or written it in the form.
+   * Returns the record without empty or masked values ("010-****-9474"), unless the user has edited them. For servers that clear
+   * a field when they receive an empty text.
    */
   async function sparing(...args: Parameters<typeof layOver>) {
     const merged: Input = await layOver(...args)
@@ -76,13 +75,16 @@ export function createRecordEdits<Input extends object>(
     return Object.fromEntries(sent) as Partial<Input>
   }
 
-  /** What a field held before it was edited. Where an earlier attempt has arrived after all, that is what the form held then. */
+  /**
+   * Returns a field's value before it was edited. If an earlier attempt has been saved, that is the form's value at that time.
+   */
   function baseOf(field: keyof Input, present: Input, form: Input, before: Input) {
     const arrived = attempts.findLast(({ merged }) => stateOf(merged, field) === stateOf(present, field))
     if (arrived) return arrived.form[field]
     const [mine, base] = [form[field], before[field]]
     if (!isWordList(mine) || !isWordList(base)) return base
-    // A word that an earlier attempt has sent, and that was taken out since, may stand in the record because of this form.
+    // An earlier attempt may have saved a word that was removed from the form since. Count it as part of the base, so that it is
+    // removed.
     const sent = attempts.flatMap((attempt) => attempt.form[field] as typeof base)
     return [
       ...base,
@@ -95,7 +97,8 @@ const surpriseText = (names: string[]) =>
   `그사이 다른 곳에서 변경된 항목이 있습니다: ${[...new Set(names)].join(', ')}. 입력한 내용으로 바꾸려면 다시 저장해 주세요.`
 
 /**
- * Two values are the same if they differ only in the order of a list, in what a server tidies in texts, or as empty and missing.
+ * Returns a text that is equal for two values that differ only in list order, in whitespace that servers trim, or in being empty
+ * or missing.
  */
 function stateOf<Input extends object>(input: Input, field: keyof Input) {
   const value = input[field]
@@ -104,7 +107,7 @@ function stateOf<Input extends object>(input: Input, field: keyof Input) {
 const bareState = (value: unknown) =>
   JSON.stringify(value, (_key, part) => (typeof part === 'string' ? bareText(part) : part))
 
-/** Nothing has been sent yet when this fails: nobody has to doubt the outcome of the write. */
+/** Reports a failed load before a write as a plain failure: nothing has been sent, so the result of the write isn't in doubt. */
 export const readBeforeWrite = <Answer>(read: Promise<Answer>, failure: string) =>
   read.catch((cause): never => {
     const isUnclear = !isCancelled(cause) && failureKind(cause) === 'uncertain'

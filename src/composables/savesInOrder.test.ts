@@ -5,7 +5,10 @@ import { createSavesInOrder } from './savesInOrder'
 
 const LOST = new Error('Network Error')
 
-/** A record in a form that is saved after each change; `answers` are those of the server in their order, else the next revision. */
+/**
+ * A form that saves after each change. `answers` are the server's responses in order; `undefined` saves and returns the next
+ * revision.
+ */
 function form(answers: (Error | undefined)[]) {
   const sent: string[] = []
   let revision = 1
@@ -31,7 +34,7 @@ it.each<[string, (Error | undefined)[], string[]]>([
   ['take the place of what the server stumbles over', [refusal(500), refusal(500)], ['a1', 'a1', 'b1']],
   ['go alone after a refusal', [refusal(400)], ['a1', 'b1']],
   ['are refused because of a colleague', [LOST, refusal(409), refusal(409)], ['a1', 'a1', 'b1', 'c1']],
-])('new words %s', async (_what, answers, expected) => {
+])('new text after an earlier save: %s', async (_what, answers, expected) => {
   const { sent, save } = form(answers)
   await save('a')
   await save('b')
@@ -39,13 +42,13 @@ it.each<[string, (Error | undefined)[], string[]]>([
   expect(sent).toEqual(expected)
 })
 
-it('remembers what was sent when the client itself refuses the next attempt, and sends the same only once more', async () => {
+it('repeats a request without a response after the client itself has refused an attempt, and only once', async () => {
   const { sent, save } = form([LOST, new ClientError('이미지를 저장하고 있습니다.')])
   for (const text of ['a', 'a', 'b']) await save(text)
   expect(sent).toEqual(['a1', 'a1', 'a1', 'b2'])
 })
 
-/** A new record with its people, who can't be changed once it stands; each step is what the form holds at that press. */
+/** Creates a record whose people can't be changed later. Each step is the form's content at one press of "save". */
 async function register(answers: (Error | undefined)[], steps: string[]) {
   const sent: string[] = []
   let revision: number | undefined
@@ -102,7 +105,7 @@ it.each<[string, (Error | undefined)[], string[], string[], boolean[]]>([
   expect(await register(answers, steps)).toEqual({ sent, fixed })
 })
 
-/** A record of a server that knows no keys: a save with an old revision is refused, and the answer to any can be lost. */
+/** A record on a server without idempotency keys. It refuses saves with an old revision, and any response can be lost. */
 function keylessRecord() {
   const server = { text: '', revision: 1, lost: false, unread: false, saves: 0 }
   const form = { text: '', revision: 1 }
@@ -132,7 +135,7 @@ function keylessRecord() {
   return { server, form, saves, save }
 }
 
-it('reads after a lost answer where the server knows no keys, and follows its own words', async () => {
+it('loads the record after a request without a response, then saves the new text', async () => {
   const { server, save } = keylessRecord()
   server.lost = true
   expect(await save('a')).toBe('lost')
@@ -143,7 +146,7 @@ it('reads after a lost answer where the server knows no keys, and follows its ow
   expect(server).toMatchObject({ text: 'b', saves: 2 })
 })
 
-it('takes the same words once more for saved, and only those of somebody else for a conflict', async () => {
+it('treats a save that has already succeeded as saved, and reports a conflict only for a colleague’s text', async () => {
   const { server, save } = keylessRecord()
   server.lost = true
   await save('a')
@@ -157,7 +160,7 @@ it('takes the same words once more for saved, and only those of somebody else fo
   expect(server.text).toBe('a colleague')
 })
 
-it('follows the new revision that another write without an answer has given to the same words', async () => {
+it('uses the new revision that another write without a response has given to the record', async () => {
   const { server, form, saves, save } = keylessRecord()
   await save('a')
   server.revision++
@@ -170,8 +173,8 @@ interface Note {
   revision: number
 }
 /**
- * Somebody writes a new note and goes on changing it, while answers are lost and a colleague saves the same note. With keys the
- * server answers a repetition from memory; without them it refuses whatever is not newer.
+ * Somebody writes a note and keeps changing it, while responses are lost and a colleague saves the same note. A server with
+ * idempotency keys returns the earlier response to a repeated request; one without them refuses old revisions.
  */
 async function writeNote(story: number, hasKeys: boolean) {
   const chance = createChance(story)
@@ -218,6 +221,6 @@ async function writeNote(story: number, hasKeys: boolean) {
 it.each([
   ['that knows keys', true],
   ['that knows none', false],
-])('tells the truth in any story, on a server %s', async (_server, hasKeys) => {
+])('reports the true result in random scenarios on a server %s', async (_server, hasKeys) => {
   for (let story = 0; story < 400; story++) await writeNote(story, hasKeys)
 })

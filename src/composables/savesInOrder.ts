@@ -4,57 +4,57 @@ import { copyOf } from '@/utils/copyOf'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { SILENT_AGAIN } from './settledWrite'
 
-/** No answer, or one of a gateway or for want of a session: the server hasn't looked at the body. */
+/** Responses that come without the server having read the body: none at all, from a gateway, or for a missing session. */
 const UNREAD = [0, 401, 408, 429, 502, 503, 504]
 const isRead = (cause: unknown) => !UNREAD.includes(statusOf(cause))
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Saves one record again and again, while people write on. After a lost answer the server may hold their earlier words, and would
- * refuse the new ones as somebody else's change, or make a second record. So the earlier ones are sent once more first, under the
- * same key: the server knows the repetition, and its answer is what the new words `follow`. Where it knows no keys, the record is
- * `read` instead, and followed if it holds exactly what was sent.
+ * Saves a record repeatedly while the user keeps editing it. After a request without a response the server may already hold the
+ * earlier text; it would refuse the next save as a conflict, or create a second record. So the earlier request is repeated first,
+ * with the same idempotency key, and `follow` takes over its response. For servers without such keys the record is loaded with
+ * `read` instead, and followed if it holds exactly the sent values.
  */
 export function createSavesInOrder<Body extends object, Answer>(options: {
   send: (body: Body) => Promise<Answer>
-  /** Takes over the identity and the revision of what turned out to be stored. */
+  /** Takes over the id and revision of the stored record. */
   follow: (stored: Answer, body: Body) => unknown
-  /** Where the server knows no keys: the record as it is by now, or the one that a first save may have made. */
+  /** Loads the current record, or the one that the first save may have created. Only for servers without idempotency keys. */
   read?: (body: Body) => Promise<Answer | undefined>
-  /** Where the record has other fields than what is sent; its `revision` tells nothing. */
+  /** Compares a stored record with a sent body, if their fields differ. Ignores `revision`. */
   isHeld?: (stored: Answer & object, body: Body) => boolean
   /**
-   * Of a new record: what can't be changed once it exists, such as whom it is for. These fields are locked while `isFixed`: after
-   * a lost answer. After a second one they are free again, and what people change there makes another record.
+   * Returns the values of a new record that can't be changed later, such as its members. Lock these fields while `isFixed`: after
+   * one request without a response. After a second one they are free again, and changing them creates another record.
    */
   lasting?: (body: Body) => unknown
 }) {
   const { send, follow, read, isHeld = holdsAll, lasting } = options
-  /** Perhaps stored: sent without a clear answer, or touched by another write. */
+  /** Bodies that may have been saved: sent without a clear response, or changed by another write. */
   const unanswered = shallowRef<{ bodies: Body[]; stored?: Answer }>()
   /** Attempts in a row without a clear answer. */
   const silences = ref(0)
-  /** An answer has told of the new record. */
+  /** The server has confirmed the new record. */
   const isMade = ref(false)
   return {
     save,
     forget,
-    /** With `read`: another write, such as that of a photo, may have given a new revision to what the server has. */
+    /** Reports that another write, such as a photo's, may have given the record a new revision. Needs `read`. */
     doubt: (held: Body) =>
       void (unanswered.value = { bodies: [...(unanswered.value?.bodies ?? []), copyOf(held)] }),
     isUnanswered: computed(() => !!unanswered.value),
     isFixed: computed(() => !!lasting && (isMade.value || silences.value === 1)),
-    /** What people read when nobody knows whether it was saved. */
+    /** Message for a save whose result is unknown. */
     note: () => (lasting && silences.value > 1 && !isMade.value ? SILENT_AGAIN : UNCERTAIN_BUT_REPEATABLE),
   }
 
-  /** Another record is in the form, or its words were given up. */
+  /** Call this when another record is loaded or the edits are discarded. */
   function forget() {
     settle()
     isMade.value = false
   }
 
-  /** `write` is asked anew for the body once the earlier one is settled. */
+  /** `write` returns the body. It is called again after an earlier save has been settled. */
   async function save(write: () => Body) {
     try {
       return await saveInOrder(write)
@@ -89,18 +89,18 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
       isMade.value = true
       await follow(earlier.stored, body)
     } catch (cause) {
-      // The earlier words were refused: the new ones may correct just that, and go by themselves.
+      // The server has refused the earlier text. Send the new one, which may correct the error.
       if (earlier.stored || !isRead(cause)) throw cause
     }
     unanswered.value = undefined
   }
 
-  /** Answers the record if it holds already what is to be saved: the server would refuse the same once more. */
+  /** Returns the stored record if it already equals the next save, which the server would refuse as outdated. */
   async function lookForEarlier(look: NonNullable<typeof read>, next: Body) {
     const { bodies } = unanswered.value ?? { bodies: [] }
     if (!bodies.length) return
     const stored = await look(bodies[0]!).catch((cause: unknown) => {
-      // That the record is gone, or closed to this user, is told by the save that follows.
+      // If the record is deleted or not accessible, the following save reports it.
       if (!isRead(cause) || failureKind(cause) === 'uncertain') throw cause
     })
     const held = stored ? bodies.find((body) => isHeld(stored, body)) : undefined

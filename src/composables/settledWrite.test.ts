@@ -8,13 +8,13 @@ interface Payment {
 }
 
 /**
- * Somebody records a payment, corrects the amount where that is possible, and is told what came of it. Whoever is asked to look for
- * themselves does so, and changes nothing that stands already.
+ * Records a payment, corrects the amount where possible, and checks the reported result. When asked to check the payments, the
+ * user does so and changes nothing that is already recorded.
  */
 async function pay(story: number) {
   const chance = createChance(story)
   const connection = createConnection(chance)
-  /** Some servers look at revision, points or time before they look at the key. */
+  /** Some servers check revision, points or time before the idempotency key. */
   const refusesFirst = chance.once(2)
   const refuse = () => {
     if (!connection.isGood && chance.once(6)) throw refusal(chance.any([400, 403, 409, 429]))
@@ -34,7 +34,7 @@ async function pay(story: number) {
   for (let press = 0; press < 12; press++) {
     connection.isGood = press > 9
     connection.arrive()
-    // Free to correct it: nothing is known to be under way, or people have looked.
+    // The amount can be changed: no request is pending, or the user has checked the payments.
     if (!isUnsettled.value && !payments.length && chance.once(2)) amount++
     try {
       const told = await attempt(() => ({ amount }))
@@ -46,6 +46,6 @@ async function pay(story: number) {
   }
   expect.fail(`story ${story}: nobody gets out of it`)
 }
-it('records a payment once in any story, and locks nobody out', async () => {
+it('records a payment exactly once in random scenarios, and never locks the form for good', async () => {
   for (let story = 0; story < 1000; story++) await pay(story)
 })

@@ -1,7 +1,8 @@
 import { useEventListener } from '@vueuse/core'
 
 /**
- * Runs something at once, or after the press that is under way: what moves the page would take the button away from under it.
+ * Returns a function that runs a callback at once, or after the current press of the mouse or finger. Use it for changes that
+ * move the page: the pressed button would move away before the click.
  */
 export function useAfterPress() {
   let isPressed = false

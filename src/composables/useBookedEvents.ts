@@ -8,12 +8,12 @@ import { comingDays } from '@/utils/dates'
 import { refreshBookings } from './refreshBookings'
 import { useLoad } from './useLoad'
 
-/** A lesson's time that a family has booked, as it stands among the centre's events. */
+/** A lesson time that a family has reserved, shown as a schedule event. */
 interface BookedEvent extends ScheduleEvent {
   booked: { lesson: number; member: string; date: string }
 }
 
-/** What a family has booked from today on. Nothing is asked where its lessons take no reservations. */
+/** Loads the lesson times that a family has reserved from today on. Sends no request if the centre takes no reservations. */
 export function useBookedEvents(center: () => string, today: () => string, days: number) {
   const { data: menu } = useMemberNavigation(center)
   const booked = useLoad({
@@ -28,7 +28,7 @@ export function useBookedEvents(center: () => string, today: () => string, days:
           const bookings = await lessonReservationsApi
             .booked(of, id, comingDays(first, days), signal)
             .catch((cause) => {
-              // Where a family may not look, it has booked nothing: that must not cover its other events for good.
+              // If the family has no access to a lesson's reservations, list its other events anyway.
               if (isWithheld(cause)) return []
               throw cause
             })
@@ -38,7 +38,7 @@ export function useBookedEvents(center: () => string, today: () => string, days:
       return found
         .flat()
         .map(({ lesson, title, member_id, member_name, date, start_time, end_time }, at): BookedEvent => ({
-          // No event of the centre has such a key.
+          // Negative, so that it never equals the id of a real event.
           id: -1 - at,
           title: `${title} 예약`,
           content: member_name,

@@ -27,9 +27,12 @@ const NOT_CHECKED = '수신번호를 확인하지 못했습니다. 다시 시도
 
 interface BulkNotificationOptions {
   recipients: MaybeRefOrGetter<MessageTarget[] | undefined>
-  /** The same by now, where numbers or states stand in the list's rows: members' own are looked up in any case. */
+  /**
+   * Returns a function that loads the recipients again, if their numbers or states come from the list's rows. Members' numbers
+   * are always loaded.
+   */
   present?: () => ((signal: AbortSignal) => Promise<MessageTarget[]>) | undefined
-  /** How many the list holds from which they were chosen. */
+  /** Number of rows in the list from which the recipients were selected. */
   listed?: () => number
   /** A prepared text. It belongs to the centre and account for which it was written. */
   message?: MaybeRefOrGetter<string>
@@ -48,7 +51,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   const hasMessage = 'message' in options
   const preparedFor = userId()
 
-  /** Those among whom the question names some. */
+  /** The recipients of the current question, among whom people of the same name are told apart. */
   const asked = shallowRef<MessageTarget[]>([])
   const called = useNamesakes(asked, whoIs)
 
@@ -84,7 +87,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       canSend.value &&
       JSON.stringify(toValue(options.recipients) ?? []) === chosen &&
       toValue(options.message) === message
-    // Until the composer is there, too: on a slow connection its page takes a while.
+    // Stay busy until the composer's page has opened, which takes a while on a slow connection.
     busy.value = true
     try {
       const people = await withNumbers(meant)
@@ -92,7 +95,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       const normalized = normalizeNotificationRecipients(people)
       if (!normalized.recipients.length)
         return void notify.info('선택한 대상에 유효한 휴대폰 번호가 없습니다.')
-      // By person, not by row: somebody may stand there for two lessons.
+      // Count people, not rows: somebody may be listed for two lessons.
       const unreached = new Map(
         meant
           .filter((_, at) => !isMobileNumber(phoneDigits(people[at]?.tel)))
@@ -123,7 +126,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
   }
 
-  /** The list may have been open since this morning. */
+  /** Loads the recipients again: the list may have been open for hours. */
   async function readPresent(targets: MessageTarget[]) {
     busy.value = true
     const read = options.present?.()
@@ -135,23 +138,23 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       ),
     ])
     busy.value = false
-    // A list doesn't always tell who stays until the end of the month.
+    // The list may show members as former who only leave at the end of the month.
     return present.map((one) =>
       former && 'memberId' in one ? { ...one, hasLeft: former.has(String(one.memberId)) } : one,
     )
   }
 
   /**
-   * Asks before a message also goes to those who have left, cancelled and the like: people who tick a whole list rarely think of
-   * them.
+   * Asks before a message also goes to former members, cancelled reservations and the like: they are easily included when a whole
+   * list is selected.
    */
   async function whoIsMeant(targets: MessageTarget[], shown: MessageTarget[]) {
-    // By person, not by row: somebody may stand there for two lessons.
+    // Count people, not rows: somebody may be listed for two lessons.
     const fitting = new Set(targets.filter((one) => !whyNot(one)).map(personOf))
     const isFitting = (one: MessageTarget) => fitting.has(personOf(one))
     const others = new Map(targets.filter((one) => !isFitting(one)).map((one) => [personOf(one), one]))
     const wereShown = new Set(shown.filter(whyNot).map(personOf))
-    // No question where only such people were chosen, and the list showed their state.
+    // Don't ask if only such people were selected and the list showed their state.
     const isMeant = !fitting.size && [...others.keys()].every((person) => wereShown.has(person))
     if (!others.size || isMeant) return targets
     asked.value = targets

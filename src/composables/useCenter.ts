@@ -2,12 +2,12 @@ import { computed } from 'vue'
 import { useRoute } from 'vue-router'
 
 /**
- * The code of the centre on screen; empty outside of centres. The frame builds the pages of every centre anew, so that
- * nothing below it ever sees the code change.
+ * Returns the code of the current centre, or '' outside of centres. Pages are created again when the centre changes, so the code
+ * never changes within a page.
  */
 export const useCenter = () => String(useRoute().params.code ?? '')
 
-/** The same for the frame around these pages, which stays while centres change. */
+/** Like `useCenter`, but reactive: for the layout around the pages, which stays when the centre changes. */
 export function useCenterOnScreen() {
   const route = useRoute()
   return computed(() => String(route.params.code ?? ''))

@@ -5,25 +5,25 @@ import type { Person } from '@/utils/namesakes'
 import { useNamesakes } from './useNamesakes'
 
 interface ChosenOptions<Row> {
-  /** All that were chosen, also those of other pages and searches. */
+  /** All selected rows, including those on other pages and of earlier searches. */
   rows: MaybeRefOrGetter<readonly Row[]>
-  /** As for `useNamesakes`. What is no person has an `id`, a `name` and an empty `number`. */
+  /** Returns the person of a row, as for `useNamesakes`. For things, return `id`, `name` and an empty `number`. */
   whoIs: (row: Row) => Person
-  /** Tells the rows apart, where several are about one person. */
+  /** Returns the row's key, if one person can have several rows. */
   keyOf?: (row: Row) => unknown
-  /** Those on screen: the others are named first. Without it all are, and the dialog doesn't say their number itself. */
+  /** Rows on screen; the others are named first. Leave it out to name all rows together with their count. */
   shown?: MaybeRefOrGetter<readonly Row[]>
-  /** A row's state that the action doesn't fit, such as "이용종료": left out unless people want otherwise. */
+  /** Returns a state that the action doesn't fit, such as "이용종료". These rows are left out unless the user includes them. */
   misfit?: (row: Row) => string | false | undefined
-  /** The same, whatever people want: "이미 납부". */
+  /** Returns a reason why the action is impossible for a row, such as "이미 납부". These rows are always left out. */
   barred?: (row: Row) => string | false | undefined
   unit?: string
 }
 export type Chosen<Row = any> = ReturnType<typeof useChosen<Row>>
 
 /**
- * Whom an action on several rows concerns: `ChosenRows` says it in the dialog that asks, and the action goes to `meant`. In a list's
- * bulk dialog `TableBulkActionModal` does both.
+ * Determines the rows that a bulk action applies to (`meant`). `ChosenRows` shows them in the confirmation dialog. In a list's
+ * bulk dialog, `TableBulkActionModal` does both.
  */
 export function useChosen<Row>(options: ChosenOptions<Row>) {
   const { whoIs, misfit = () => '', barred = () => '', unit = '명' } = options
@@ -48,17 +48,17 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
   return reactive({
     unit,
     called,
-    /** Whom it goes to. */
+    /** Rows that the action applies to. */
     meant,
-    /** Whether it goes to those, too, whom it doesn't fit. */
+    /** Whether rows that the action doesn't fit are included. */
     isWithMisfits,
     misfitCount: computed(() => countOf(misfits.value)),
     barredCount: computed(() => countOf(barredRows.value)),
-    /** "이용종료·일시중지" */
+    /** Joined reasons, such as "이용종료·일시중지". */
     misfitStates: computed(() => misfits.value.map(({ why }) => why).join('·')),
     misfits: computed(() => misfits.value.map((group) => misfitText(group, called, unit))),
     barred: computed(() => barredRows.value.map((group) => misfitText(group, called, unit))),
-    /** Who they are, those that nobody sees first. */
+    /** Names of the rows, beginning with those that aren't on screen. */
     lines: computed(() => {
       const unseen = new Set(hidden.value)
       const count = `${meant.value.length}${unit}: `

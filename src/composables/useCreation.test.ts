@@ -35,7 +35,10 @@ it.each([
   expect(rows()).toBe(before + 1)
 })
 
-/** Somebody writes one consultation, corrects it after lost answers, and believes what is said; a colleague writes others. */
+/**
+ * Somebody creates a consultation, corrects it after requests without a response, and trusts the messages; a colleague creates
+ * others.
+ */
 async function register(story: number) {
   const chance = createChance(story)
   const { rows } = server.world.rows(consultations, 'A1')
@@ -72,14 +75,14 @@ async function register(story: number) {
     question.answer(knows)
     question.leave()
     await settled()
-    // Who can't be told looks for themselves.
+    // Without a clear result the user checks the list.
     if (!knows) return
     const [record, isComplete] = shown!
     expect(record.content === content, `story ${story}: told as complete`).toBe(isComplete)
     return
   }
 }
-it('makes one record in any story, and says what it lacks', async () => {
+it('creates one record in random scenarios and reports missing changes', async () => {
   await server.signIn()
   standingQuestions.clear()
   for (let story = 0; story < 60; story++) await register(story)

@@ -4,38 +4,38 @@ import { useAsk } from '@/core/overlay/ask'
 import { isSavedAs } from '@/utils/isSavedAs'
 
 export interface CreationOptions<Sent, Found> {
-  /** All records among which an earlier attempt may be, as the server has them now; undefined for who may not see them all. */
+  /** Loads all records among which an earlier attempt may be. Returns `undefined` if the user may not see all of them. */
   find: (sent: Sent) => Promise<Found[] | undefined>
-  /** What a record holds, in the form in which it is sent. What records don't tell is taken from the attempt. */
+  /** Returns a record's values in the format of the request. Take values that the record doesn't have from `attempt`. */
   valuesOf?: (record: Found, attempt: Sent) => object
-  /** Leads to the record that an earlier attempt made. `isComplete`: it holds all that the form holds by now. */
+  /** Opens the record that an earlier attempt has created. `isComplete`: it holds all current values of the form. */
   show: (record: Found, isComplete: boolean) => unknown
-  /** The form's own save, for who decides to create all the same. */
+  /** Saves the form again, after the user has decided to create another record. */
   repeat: () => unknown
-  /** The server knows the same once more by a key, and makes no second record of it: only after an edit one is looked for. */
+  /** The server recognises an unchanged request by its key. The search for an earlier record is only needed after an edit. */
   isKeyed?: boolean
 }
 
 const CREATED = '앞서 저장한 내용이 등록되어 있어 다시 등록하지 않았습니다.'
 
 /**
- * Creates records whose request the server would not know again: it has no key, or another one after each edit. After an
- * attempt without a clear answer the next one looks first whether a single record has come that holds exactly what was
- * sent: then nothing is sent or changed, and a question leads there.
+ * Creates records without duplicates, for servers that don't recognise a repeated request (or only an unchanged one). After an
+ * attempt without a clear response, the next one first looks for a new record with exactly the sent values. If there is one,
+ * nothing is sent, and a question offers to open it.
  */
 export function useCreation<Sent extends object, Found extends object>(
   options: CreationOptions<Sent, Found>,
 ) {
   const { find, valuesOf = (record) => record, show, repeat, isKeyed } = options
-  /** Attempts that may have made a record, each with how much this page had read by then. */
+  /** Attempts that may have created a record. `readings`: number of responses that this page had received before. */
   let unclear: { sent: Sent; readings: number }[] = []
   let sentLast = ''
   const ask = useAsk()
   return { create, forget: () => (unclear = []) }
 
   /**
-   * Ends like a cancelled request when an earlier attempt may have made the record: a question to the user takes over. `prepare`,
-   * such as sending a file ahead, makes no record.
+   * Rejects with an `AbortError` when an earlier attempt may have created the record; the user is asked then. `prepare` runs
+   * before, for example to upload a file, and must not create the record.
    */
   async function create<Answer, Prepared = undefined>(
     sent: Sent,
@@ -65,7 +65,7 @@ export function useCreation<Sent extends object, Found extends object>(
           isFirstReadAfter(one, attempt.readings) && isSavedAs(valuesOf(one, attempt.sent), attempt.sent),
       )
       if (records && !found?.length && !isPartOfList(records)) continue
-      // Of several that fit, a colleague has made one, and which can't be told.
+      // If several records match, a colleague has created one of them, and it is unknown which.
       const record = found?.length === 1 ? found[0] : undefined
       void (record ? lead(record, isSavedAs(valuesOf(record, attempt.sent), sent)) : askToRepeat())
       throw new DOMException('An earlier attempt may have succeeded', 'AbortError')

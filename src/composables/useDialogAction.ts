@@ -4,15 +4,15 @@ import { useOutcome } from './useOutcome'
 import { REPEATABLE, UNKEYED, useToolAction, type ToolActionOptions } from './useToolAction'
 
 /**
- * The write of a dialog that ends with it: after success it closes, and the page hears of it once it has gone. Whoever closes it
- * without success may leave a page that is outdated.
+ * A dialog's write. After success the dialog closes, and the page is told after its animation. `tellOutdated` is called if the
+ * user closes the dialog when the page may be outdated.
  */
 export function useDialogAction(
   open: Ref<boolean>,
   tellOutdated: () => unknown,
   options: ToolActionOptions = {},
 ) {
-  /** Attempts in a row after which nobody knows whether it was done. */
+  /** Number of consecutive attempts whose result is unknown. */
   const silences = ref(0)
   const { isKeyed = true } = options
   const action = useToolAction({
@@ -24,18 +24,18 @@ export function useDialogAction(
   return {
     ...action,
     /**
-     * Locks the fields of a new record after a lost answer: sent unchanged, it makes no second one. After a second lost answer
-     * they are free again.
+     * Whether the fields are locked: while saving, and after one request without a response, because repeating it unchanged
+     * creates no second record. After a second one they are free again.
      */
     isFixed: computed(() => action.busy.value || silences.value === 1),
-    /** For what ends the dialog without a write. */
+    /** Closes the dialog without a write. */
     finish,
     afterLeave,
     begin() {
       action.begin()
       silences.value = 0
     },
-    /** Answers whether it was done. */
+    /** Sends the write and closes the dialog. Returns whether it succeeded. */
     act: <Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) =>
       step(send, (answer) => finish(() => tell(answer))),
     /** A write after which the dialog stays open. */
@@ -43,7 +43,7 @@ export function useDialogAction(
   }
 
   async function step<Answer>(send: () => Promise<Answer>, done?: (answer: Answer) => unknown) {
-    // The second click of a double click comes while the dialog closes.
+    // Ignore the second click of a double click, which comes while the dialog closes.
     if (!open.value) return false
     const isDone = await action.act(() => send().catch(count), done ?? (() => undefined))
     if (isDone) silences.value = 0

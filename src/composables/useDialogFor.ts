@@ -2,7 +2,7 @@ import { ref, shallowRef, type Ref, type ShallowRef } from 'vue'
 
 type DialogFor<Subject, Given> = [ShallowRef<Subject>, isOpen: Ref<boolean>, open: (subject: Given) => void]
 
-/** What a dialog is about, whether it is open, and what opens it. It stays about the same while it goes. */
+/** A dialog's subject, its open state and the function that opens it. The subject is kept while the dialog fades out. */
 export function useDialogFor<Subject>(): DialogFor<Subject | undefined, Subject | void>
 export function useDialogFor<Subject>(first: Subject): DialogFor<Subject, Subject>
 export function useDialogFor<Subject>(first?: Subject) {

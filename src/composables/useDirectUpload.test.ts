@@ -16,10 +16,10 @@ const DRIVE = 'https://www.googleapis.com/upload/drive/v3/files?uploadType=resum
 const photo = { kind: 'member', targetId: 7, centerCode: 'A1' } as const
 const fileOf = (size: number) => new File([new Uint8Array(size)], '사진.jpg', { type: 'image/jpeg' })
 
-/** What becomes of one chunk: taken whole, taken up to a byte, lost before or after it arrived, or refused. */
+/** Result of sending one chunk: accepted whole or up to a byte, lost before or after it arrived, or refused with a status. */
 type Fate = 'taken' | 'lost' | 'taken, answer lost' | number | { until: number; silent?: boolean }
 
-/** Google Drive and the server's knowledge of it. */
+/** Simulates Google Drive and the server's upload endpoints. */
 function fakeDrive(size: number, fates: Fate[], prepared: object = {}) {
   const calls: string[] = []
   let held = 0
@@ -101,7 +101,7 @@ it.each<[string, number, Fate[], string, string[]]>([
       .flat(),
   ],
   ['an empty file', 0, [], 'u1', ['status']],
-])('%s', async (_what, size, fates, outcome, calls) => {
+])('uploads a file: %s', async (_what, size, fates, outcome, calls) => {
   const drive = fakeDrive(size, fates)
   const percents: number[] = []
   expect(await drive.upload({ onProgress: (percent: number) => percents.push(percent) })).toBe(outcome)
@@ -119,14 +119,14 @@ it('continues the same session after a stop, and returns a finished file at once
   expect(drive.calls).toEqual(['prepare', `0+${CHUNK}`, 'status', `${CHUNK}+1`])
 })
 
-it('sends no more of a file that changes on its way, and says what helps', async () => {
+it('stops when the file changes during the upload, and asks to choose it again', async () => {
   const drive = fakeDrive(CHUNK + 1, [])
   const onProgress = () => changeFile(drive.file)
   expect(await drive.upload({ onProgress })).toContain('파일을 다시 선택해 주세요.')
   expect(drive.calls).toEqual(['prepare', `0+${CHUNK}`])
 })
 
-it('prepares anew only for another file, another centre or an expired upload', async () => {
+it('prepares a new upload only for another file, another centre or an expired upload', async () => {
   const drive = fakeDrive(MB, [403, 410])
   drive.refuseNext(500)
   await drive.upload()
@@ -192,7 +192,7 @@ it.each([
   [DRIVE.replace('files', 'files/1'), false],
   [DRIVE.replace('resumable', 'media'), false],
   ['', false],
-])('address %s', (address, isSound) => {
+])('checks the upload address %s', (address, isSound) => {
   if (isSound) expect(() => checkDriveAddress(address)).not.toThrow()
   else expect(() => checkDriveAddress(address)).toThrow('업로드 주소를 확인할 수 없습니다.')
 })

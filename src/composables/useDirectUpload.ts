@@ -15,7 +15,10 @@ const CHUNK_SIZE = 8 * 1024 * 1024
 const SERVER_TIMEOUT = 60_000
 const MOST_FAILURES = 2
 
-/** What the server prepared. `transport` "app": the file goes to the server, else to Google Drive. */
+/**
+ * Response of the server when an upload is prepared. `transport` "app" sends the file to the server, any other value to Google
+ * Drive.
+ */
 interface DirectUploadSession {
   upload_id: string
   transport: string
@@ -38,12 +41,12 @@ interface DirectUploadOptions {
 interface UploadKind<Target> {
   path: string
   fields: (target: Target) => Record<string, unknown>
-  /** The button that sends the record with its file; without it people hand something in. */
+  /** Name of the button that starts the upload, for error messages. Default: "제출". */
   button?: string
-  /** Even when the server offers to take the file itself. */
+  /** Always uploads to Google Drive, even if the server offers to take the file. */
   onlyDrive?: boolean
 }
-/** One file under way. It outlives a failure, so that the next attempt continues where this one ended. */
+/** The current upload. It is kept after a failure, so that the next attempt resumes it. */
 interface PendingUpload {
   file: File
   center: string
@@ -54,9 +57,9 @@ interface PendingUpload {
   uploaded?: boolean
 }
 interface DirectUpload<Target> {
-  /** Answers the upload id that goes with the record. */
+  /** Returns the upload id, which is saved with the record. */
   upload: (options: DirectUploadOptions & Target) => Promise<string>
-  /** Forgets the file under way: the next upload starts anew. */
+  /** Forgets the current file: the next upload starts from the beginning. */
   clear: () => void
 }
 

@@ -2,7 +2,7 @@ import { nextTick, watch, type Ref } from 'vue'
 
 type Place = () => HTMLElement | null | undefined
 
-/** What had the focus may be locked while a page loads, or gone afterwards: then the focus moves to the place named last. */
+/** Moves the focus to a given element after loading, if the focused element was disabled or removed meanwhile. */
 export function useFocusAfterLoad(loading: Readonly<Ref<boolean>>) {
   let place: Place | undefined
   watch(loading, async (isLoading) => {
@@ -18,7 +18,7 @@ export async function focusIfLost(place: Place) {
   await nextTick()
   const element = place()
   const { activeElement, body } = document
-  // A dialog takes the focus itself when what had it is gone.
+  // A dialog takes the focus itself when its focused element is removed.
   const isInDialog = !!activeElement?.matches('[role=dialog]') && activeElement.contains(element ?? null)
   if (activeElement === body || isInDialog) element?.focus({ preventScroll: true })
 }

@@ -10,7 +10,7 @@ import { press } from '../../tests/page'
 
 const empty = { render: () => null }
 
-/** A form at /form inside a real router, whose guard is handed back. */
+/** Opens a form at /form inside a real router. Returns its guard. */
 async function openForm<Guard>(useGuard: () => Guard) {
   let guard!: Guard
   const Form = defineComponent({
@@ -36,7 +36,7 @@ async function openForm<Guard>(useGuard: () => Guard) {
 const question = () => document.body.textContent?.includes('저장하지 않고 나갈까요?')
 const openGuarded = (options: FormLeaveGuardOptions) => openForm(() => useFormLeaveGuard(options))
 
-it('takes loaded values as the saved state and knows when they are typed back', async () => {
+it('takes loaded values as the saved state, and isn’t dirty when they are typed again', async () => {
   const form = reactive({ name: '', file: undefined as File | undefined })
   const ready = ref(false)
   const { guard } = await openGuarded({ source: () => form, ready })
@@ -58,7 +58,7 @@ it('takes loaded values as the saved state and knows when they are typed back', 
   }
 })
 
-it('takes nothing that was typed for saved when the record is read again, unless it was given up', async () => {
+it('keeps typed changes dirty when the record is loaded again, unless the user has discarded them', async () => {
   const form = reactive({ name: '', note: '' })
   const ready = ref(true)
   const { guard } = await openGuarded({ source: () => form, ready })
@@ -83,7 +83,7 @@ it('takes nothing that was typed for saved when the record is read again, unless
   expect(guard.dirty.value).toBe(false)
 })
 
-it('asks before another path, stays on "계속 작성" and goes on "나가기", once per navigation', async () => {
+it('asks before leaving, stays on "계속 작성" and leaves on "나가기", once per navigation', async () => {
   const form = reactive({ name: '' })
   const { router, at } = await openGuarded({ source: form })
   form.name = '김'
@@ -104,7 +104,7 @@ it('asks before another path, stays on "계속 작성" and goes on "나가기", 
   expect(at()).toBe('/login')
 })
 
-it('refuses while saving and passes after the save', async () => {
+it('blocks leaving while saving and allows it after the save', async () => {
   const form = reactive({ name: '' })
   const busy = ref(false)
   const onBlocked = vi.fn()
@@ -154,39 +154,36 @@ it('lets a dialog close only after the answer, and starts every opening unchange
 it.each([
   ['/center/a/member?page=3', '/center/a/member?page=3'],
   ['/center/b/member', '/fallback'],
-])(
-  'a form opened from %s goes back to %s, also after a page that could not be fetched',
-  async (from, target) => {
-    const history = createWebHashHistory()
-    let goBack = () => {}
-    const Form = defineComponent(() => {
-      goBack = useFormReturn('/fallback') as () => void
-      return () => null
-    })
-    const router = createRouter({
-      history,
-      routes: [
-        { path: '/center/:code/member/create', component: Form },
-        { path: '/center/:code/member', component: empty },
-        { path: '/:all(.*)*', component: empty },
-      ],
-    })
-    await router.push(from)
-    await router.push('/center/a/member/create')
-    const wrapper = mount(RouterView, { global: { plugins: [router] } })
-    onTestFinished(() => {
-      wrapper.unmount()
-      history.destroy()
-    })
-    const failed = vi.fn()
-    router.onError(failed)
-    const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
-    await Promise.resolve(goBack()).catch(() => {})
-    await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce())
-    stop()
-    await vi.waitFor(() => {
-      goBack()
-      expect(router.currentRoute.value.fullPath).toBe(target)
-    })
-  },
-)
+])('a form opened from %s returns to %s, also after a page failed to load', async (from, target) => {
+  const history = createWebHashHistory()
+  let goBack = () => {}
+  const Form = defineComponent(() => {
+    goBack = useFormReturn('/fallback') as () => void
+    return () => null
+  })
+  const router = createRouter({
+    history,
+    routes: [
+      { path: '/center/:code/member/create', component: Form },
+      { path: '/center/:code/member', component: empty },
+      { path: '/:all(.*)*', component: empty },
+    ],
+  })
+  await router.push(from)
+  await router.push('/center/a/member/create')
+  const wrapper = mount(RouterView, { global: { plugins: [router] } })
+  onTestFinished(() => {
+    wrapper.unmount()
+    history.destroy()
+  })
+  const failed = vi.fn()
+  router.onError(failed)
+  const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
+  await Promise.resolve(goBack()).catch(() => {})
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce())
+  stop()
+  await vi.waitFor(() => {
+    goBack()
+    expect(router.currentRoute.value.fullPath).toBe(target)
+  })
+})

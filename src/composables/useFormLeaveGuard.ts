@@ -31,25 +31,27 @@ export interface FormLeaveGuardOptions {
   /** When given, it alone decides whether there are unsaved changes. */
   dirty?: MaybeRefOrGetter<boolean>
   /**
-   * False until the record has loaded; each time it becomes true the present input becomes the saved state, unless something had been
-   * typed before that nobody has given up.
+   * `false` until the record has loaded. When it becomes `true`, the current input counts as saved, unless it already contained
+   * unsaved edits.
    */
   ready?: MaybeRefOrGetter<boolean>
-  /** Saving or deleting: nobody leaves. */
+  /** True while saving or deleting: leaving is blocked. */
   busy?: MaybeRefOrGetter<boolean>
-  /** The question opens also while busy, and can be answered afterwards; otherwise leaving is refused without one. */
+  /**
+   * Asks even while `busy`; the question can be answered once the write has ended. By default leaving is refused without asking.
+   */
   asksWhileBusy?: boolean
   active?: MaybeRefOrGetter<boolean>
   /** Whether a route change that stays on this screen is guarded; by default when the path changes. */
   guardUpdate?: (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
   routes?: boolean
-  /** Told whenever leaving is refused because of `busy`. */
+  /** Called whenever leaving is refused because of `busy`. */
   onBlocked?: () => void
-  /** Where leaving loses something else than unsaved words: what is asked then. */
+  /** Returns replacements for parts of the question, if leaving loses something other than typed text. */
   question?: () => Partial<Question> | undefined
 }
 
-/** What people are asked before typed words are lost. */
+/** The question before unsaved input is discarded. */
 export const DISCARD = {
   title: '저장하지 않고 나갈까요?',
   message: '저장하지 않은 내용이 사라집니다.',
@@ -70,7 +72,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   const isReady = ref(false)
   const baseline = ref('')
   const savedAs = ref<string>()
-  /** Typed before the record was read again: its saved state isn't known any more. */
+  /** The input was edited before the record was loaded again, so it can't be compared with the saved state. */
   const isKept = ref(false)
   let isGivenUp = false
   const snapshot = computed(() => (options.dirty === undefined ? takeSnapshot(toValue(options.source)) : ''))
@@ -98,17 +100,19 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
     return verdict() ?? askOnce()
   }
 
-  /** True: leave and lose the input. While the question is open, a second caller gets the same answer. */
+  /**
+   * Resolves to `true` if the user agrees to lose the input. While the question is open, a second caller gets the same answer.
+   */
   function askOnce() {
     return (asked ??= ask({ ...DISCARD, isLocked: isBusy, ...options.question?.() })
       .then((isLeft) => (isGivenUp = isLeft))
       .finally(() => (asked = undefined)))
   }
 
-  /** Yes or no; nothing when the user has to decide. */
+  /** Returns whether leaving is allowed, or `undefined` if the user has to decide. */
   function verdict() {
     if (passes()) return true
-    // The page lies covered until its account signs in again: nobody would see the question.
+    // The page is covered until its account signs in again: nobody would see the question.
     if (isPageCovered()) return false
     if (isBusy() && !options.asksWhileBusy) {
       options.onBlocked?.()
@@ -126,7 +130,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
     return leaves
   }
 
-  /** Fields may still complete a loaded record while they are drawn; what they add is no edit. */
+  /** Waits until the fields are drawn: they may complete a loaded record, which must not count as an edit. */
   async function followReady(ready: boolean) {
     if (!ready) isKept.value = dirty.value && !passes() && !isGivenUp
     isReady.value = false
@@ -144,7 +148,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
     savedAs.value = undefined
   }
 
-  /** Called just before navigating away after a successful save: everything passes until the input changes again. */
+  /** Call this after a successful save, just before navigating away: leaving is allowed until the input changes again. */
   function markSaved() {
     reset()
     savedAs.value = snapshot.value
@@ -171,7 +175,7 @@ export function useModalLeaveGuard({
   return { ...guard, model }
 }
 
-/** Files have no JSON of their own: each counts by its identity, so that another file is a change whatever its name. */
+/** Returns a function that turns input into comparable text. Files have no JSON form, so each counts by its identity. */
 function createSnapshots() {
   const numbers = new WeakMap<Blob, number>()
   let last = 0
@@ -183,7 +187,10 @@ function createSnapshots() {
     }) ?? ''
 }
 
-/** Asks before every route change away from this screen, and before those on it that `guardUpdate` names. */
+/**
+ * Calls `guard` before every route change away from this screen, and before those within it for which `guardUpdate` returns
+ * `true`.
+ */
 export function guardRoutes(
   guard: (to: RouteLocationNormalized) => Promise<boolean>,
   guardUpdate = changesPath,
@@ -193,7 +200,7 @@ export function guardRoutes(
     onBeforeRouteLeave((to) => guard(to))
     onBeforeRouteUpdate(update)
   } else {
-    // Dialogs opened from code stand outside every route's screen.
+    // Dialogs opened from code aren't part of a route's component.
     onScopeDispose(useRouter().beforeEach(update))
   }
 }
@@ -203,7 +210,7 @@ function guardWindow(needsConfirmation: () => boolean) {
   const ask = (event: BeforeUnloadEvent) => {
     if (!needsConfirmation()) return
     event.preventDefault()
-    // Chromium before 119 asks only for this.
+    // Chromium before 119 asks only if this is set.
     event.returnValue = true
   }
   window.addEventListener('beforeunload', ask)

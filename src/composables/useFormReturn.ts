@@ -9,7 +9,7 @@ export function useFormReturn(fallback: MaybeRefOrGetter<RouteLocationRaw>) {
   let isReturning = false
   watch(() => route.path, rememberOrigin, { immediate: true })
   const stay = () => void (isReturning = false)
-  // Also when the user has chosen to stay, or the page before couldn't be fetched.
+  // Allow another click if the user has chosen to stay or the previous page has failed to load.
   const stops = [router.afterEach(stay), router.onError(stay)]
   onScopeDispose(() => stops.forEach((stop) => stop()))
   return goBack

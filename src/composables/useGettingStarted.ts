@@ -6,7 +6,7 @@ import { useUserStore } from '@/core/session/userStore'
 import { GETTING_STARTED_CHANGED_EVENT } from '@/utils/gettingStarted'
 import { createLatestReads } from '@/utils/latestReads'
 
-/** How far a new centre has come; only its administrator is told. */
+/** Setup progress of a new centre. Loaded only for its administrator. */
 export function useGettingStarted(
   center: MaybeRefOrGetter<string>,
   enabled: MaybeRefOrGetter<boolean> = true,
@@ -16,7 +16,7 @@ export function useGettingStarted(
   const loading = ref(false)
   const saving = ref(false)
   const error = ref('')
-  // Reading and hiding share one answer: whichever is asked last counts.
+  // Loading and dismissing return the same state: only the latest request counts.
   const requests = createLatestReads()
   const role = computed(() => user.activeRole || user.role)
 
@@ -39,7 +39,7 @@ export function useGettingStarted(
     void refresh()
   }
 
-  /** Whether the answer came and still counted. */
+  /** Returns whether the state was loaded and is still current. */
   function refresh() {
     return ask(loading, readGettingStarted, '시작 안내를 불러오지 못했습니다.')
   }

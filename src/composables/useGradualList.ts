@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 
-/** Draws a list of heavy parts a few at a time, so that the first are there at once and the page never stands still. */
+/** Draws a list of heavy items a few per frame, so that the first show at once and the page stays responsive. */
 export function useGradualList<Item>(items: () => Item[], step = 1) {
   const size = ref(step)
   watch(

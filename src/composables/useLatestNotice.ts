@@ -1,6 +1,6 @@
 import { useNotifications } from '@/core/overlay/notifications'
 
-/** Notices of one screen that take each other's place: what the last one said or asked for no longer holds. */
+/** Notices of one screen that replace each other: a new one dismisses the last, which is outdated by then. */
 export function useLatestNotice() {
   const notify = useNotifications()
   let last: string | number | undefined

@@ -10,9 +10,8 @@ import { useLoad } from './useLoad'
 type NamedLesson = Partial<Omit<Lesson, 'id'>> & { id: LessonKey }
 
 /**
- * Tells lessons of one name apart wherever people choose one: mostly a term and the next. Then `called(lesson)` is "초등부", or
- * "초등부(2027.03.02~)" where another 초등부 stands among them. Rows that don't say when they are held are looked up once; nothing
- * waits for that.
+ * Tells lessons with the same name apart, mostly a term and the next. The returned function gives "초등부", or "초등부(2027.03.02~)" if
+ * another 초등부 is among them. Days and times that the rows don't contain are loaded once; the names show meanwhile.
  */
 export function useLessonNames(lessons: MaybeRefOrGetter<readonly NamedLesson[] | undefined>) {
   const center = useCenter()

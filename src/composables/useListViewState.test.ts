@@ -36,7 +36,7 @@ async function openLayout() {
   return { main, visit }
 }
 
-it('brings a list back as it was left, per address', async () => {
+it('restores a list’s search and scroll position, per address', async () => {
   const { main, visit } = await openLayout()
   await visit('/center/A1/member?status=all')
   search.value = '김'
@@ -67,7 +67,7 @@ it('brings a list back as it was left, per address', async () => {
   await visit('/center/A1/member?status=all')
   expect(search.value).toBe('이')
 
-  // Unless the screen leads there with what it shows now.
+  // After `forgetView`, the address opens with the current search instead of its remembered one.
   forgetView({ query: { status: 'past' } })
   await visit('/center/A1/member?status=past')
   expect(search.value).toBe('이')

@@ -15,7 +15,7 @@ import { followContent } from '@/utils/followContent'
 import { copyOf } from '@/utils/copyOf'
 
 const MOST_ADDRESSES = 30
-/** They change what lies over a page or beside its list, not the list. */
+/** Query parameters that open something over a page or beside its list, but don't change the list. */
 const PASSING_QUERIES = [
   'help',
   'toast',
@@ -35,15 +35,15 @@ interface ListViewEntry {
 }
 type Address = Pick<RouteLocationNormalizedLoaded, 'path' | 'query'>
 interface ListViewStore {
-  /** What is remembered of the current address; made when missing. */
+  /** Returns the remembered state of the current address; creates it if missing. */
   entry: () => ListViewEntry
   drop: (address: Address) => void
 }
 export const LIST_VIEW_STATE_KEY: InjectionKey<ListViewStore> = Symbol('list-view-state')
 
 /**
- * Remembers, per address and until the page is closed, what the screens below keep of their lists and how far the page was
- * scrolled. `scope` names whose view it is: when it changes, everything is forgotten.
+ * Remembers the list state and scroll position of the screens below, per address and until the page is closed. Everything is
+ * forgotten when `scope` changes, for example to another account.
  */
 export function useListScrollRestoration(
   router: Router,
@@ -69,7 +69,7 @@ export function useListScrollRestoration(
     const offset = entries.get(keyOf(to))?.scroll ?? 0
     await nextTick()
     const element = toValue(container)
-    // To scroll among new elements costs a layout: not where both pages stand at their top.
+    // Scrolling forces a layout: skip it if both pages are at the top.
     const mustScroll = offset || entryOf(from).scroll
     if (mustScroll && element && router.currentRoute.value === to) restore(element, offset)
   })
@@ -108,14 +108,14 @@ function keyOf({ path, query }: Address) {
   return JSON.stringify([path, pairs.map((pair) => JSON.stringify(pair)).sort()])
 }
 
-/** Remembers the given live values under the current address. Without a layout that remembers, nothing happens. */
+/** Remembers the given refs under the current address. Does nothing outside of a layout with `useListScrollRestoration`. */
 export function useListViewState(part: MaybeRefOrGetter<string>, fields: Record<string, Ref>) {
   const store = inject(LIST_VIEW_STATE_KEY, undefined)
   if (!store) return
   let entry: ListViewEntry
 
   watch(store.entry, take, { immediate: true })
-  // At once, as a list does that becomes another one.
+  // Synchronous, because a table also resets synchronously when its key changes.
   watch(
     () => toValue(part),
     () => take(entry),
@@ -143,8 +143,8 @@ export function useListViewState(part: MaybeRefOrGetter<string>, fields: Record<
 }
 
 /**
- * Answers a function that forgets what an address once showed. Called before going there, it lets the address itself or the
- * screen that stays decide what is shown.
+ * Returns a function that forgets the remembered state of an address. Call it before navigating there, so that the address itself
+ * or the current screen decides what is shown.
  */
 export function useListViewReset() {
   const store = inject(LIST_VIEW_STATE_KEY, undefined)

@@ -33,14 +33,14 @@ it.each([
   ['나머지 2명만 진행', [1, 3]],
   ['모두 진행', [1, 2, 3]],
   ['취소', undefined],
-])('names who no longer fits, and goes on as people say: %s', async (choice, expected) => {
+])('names people whom the action no longer fits, and respects the choice: %s', async (choice, expected) => {
   const meant = look(async () => [row(1, '김하늘'), row(2, '이바다', '이용종료'), row(3, '강도윤')])
   await says('이용종료 1명: 이바다')
   await press(choice)
   expect(await meant).toEqual(expected)
 })
 
-it('asks nothing where nobody has a choice: who has paid or is gone is left out, and named', async () => {
+it('leaves out people who have paid or were deleted, without asking, and names them', async () => {
   const meant = await look(async () => [row(1, '김하늘'), row(3, '강도윤', '납부')])
   await says('제외했습니다. 삭제됨 1명: 이바다 · 이미 납부 1명: 강도윤')
   expect(meant).toEqual([1])
@@ -48,7 +48,7 @@ it('asks nothing where nobody has a choice: who has paid or is gone is left out,
   await says('진행하지 않았습니다. 이미 납부 1명: 강도윤')
 })
 
-it('says so where people have gone on to another page before they could be asked', async () => {
+it('cancels with a notice if the user has left the page before the question', async () => {
   let answer!: (rows: Row[]) => void
   const meant = look(() => new Promise((resolve) => (answer = resolve)))
   await vi.waitFor(() => expect(answer).toBeDefined())

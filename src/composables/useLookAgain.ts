@@ -6,31 +6,34 @@ import { misfitsAmong, misfitText } from '@/utils/misfits'
 import { askWhoIsMeant } from './askWhoIsMeant'
 
 export interface Look<Row> {
-  /** The same rows as the server has them by now; those that are gone are missing. */
+  /** Loads the current version of the rows. Deleted rows are missing in the result. */
   read: (rows: readonly Row[], signal: AbortSignal) => Promise<readonly Row[]>
   keyOf: (row: Row) => unknown
-  /** As `useNamesakes` answers it. */
+  /** Returns the row's name, as returned by `useNamesakes`. */
   called: (row: Row) => string
-  /** Why it no longer fits, such as "이용종료": left out unless people want otherwise. `before` is what the screen has shown. */
+  /**
+   * Returns why the action no longer fits a row, such as "이용종료". The row is left out unless the user includes it. `before` is the
+   * row as shown on screen.
+   */
   misfit?: (now: Row, before: Row) => string | false | undefined
-  /** The same, whatever people want: "이미 납부". */
+  /** Returns why the action is impossible for a row, such as "이미 납부". The row is always left out. */
   barred?: (now: Row, before: Row) => string | false | undefined
   /** Shown if the rows can't be loaded. They then count as the screen shows them. */
   unknown?: string
-  /** Shown instead where the act must not go on without them, as for a message with an invitation link. */
+  /** Shown if the rows can't be loaded and the action must not continue without them, for example to send an invitation link. */
   needed?: string
   unit?: string
 }
 
 /**
- * Before a message, a bill or a decision leaves the centre: the rows that it concerns may have been read this morning.
+ * Loads rows again before a message, bill or decision is sent, because the screen may have been open for hours:
  *
  *     const { isLooking, lookAgain } = useLookAgain()
  *     const meant = await lookAgain(rows, { read, keyOf, called, misfit, barred })
  *     if (meant) …
  *
- * Whom it doesn't fit any more is named. The answer are the present rows of those to whom it still goes; undefined: to nobody, and
- * people know why.
+ * Names rows that the action no longer fits, and asks about them. Returns the current rows that it still applies to, or
+ * `undefined` if it applies to none; the user has been told why then.
  */
 export function useLookAgain() {
   const ask = useAsk()
@@ -73,7 +76,7 @@ export function useLookAgain() {
     }
 
     const misfits = () => misfitsAmong(possible, isMisfit).map(textOf)
-    // People have pressed, and gone on to another page: what can't be asked any more is told.
+    // The user has pressed the button and left the page: report what can no longer be asked.
     if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...misfits(), ...leftOut].join(' · ')}`)
     const whom = await askWhoIsMeant(ask, fitting.length, {
       title: '대상을 확인해 주세요',

@@ -4,7 +4,7 @@ import { useStaffAccess } from '@/core/center/staffAccess'
 import { useUserStore } from '@/core/session/userStore'
 import { useCenter } from './useCenter'
 
-/** Tells whether the signed-in account may open a screen of the client: what would turn it away isn't offered. */
+/** Returns a function that tells whether the account may open a screen. Don't show links to screens that would refuse it. */
 export function useMayOpen(center: MaybeRefOrGetter<string> = useCenter()) {
   const router = useRouter()
   const user = useUserStore()

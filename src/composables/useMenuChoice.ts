@@ -1,8 +1,8 @@
 import { nextTick, onScopeDispose } from 'vue'
 
 /**
- * What was chosen in a menu runs once the menu has gone and the focus is back at its button: a dialog that it opens
- * then returns the focus there. `runChosen` is the menu's `onCloseAutoFocus`.
+ * Runs a menu's chosen action after the menu has closed and its button has the focus again: a dialog opened by the action then
+ * returns the focus there. Pass `runChosen` as the menu's `onCloseAutoFocus`.
  */
 export function useMenuChoice(button: () => HTMLElement | null | undefined) {
   let chosen: (() => unknown) | undefined

@@ -44,7 +44,7 @@ it('keeps the chosen child while it is linked, else takes the first', async () =
   ])
 })
 
-it('shows the children of the centre in the address, whichever is the active one', async () => {
+it('shows the children of the centre in the address, even if another centre is active', async () => {
   const { mine } = await open('/center/SAE501/mine')
   const { rows } = server.world.rows(memberRows, 'SAE501')
   const child = rows.find(({ linked_users }) => linked_users?.some(({ id }) => id === 5))!
@@ -54,7 +54,7 @@ it('shows the children of the centre in the address, whichever is the active one
   expect(mine.resolveCenterCode()).toBe('SAE501')
 })
 
-it('drops the detail of the child before, whichever answer comes last', async () => {
+it('ignores a late response for the previously selected child', async () => {
   const { mine } = await open()
   await mine.loadLinkedMembers()
   const late = server.hold(MEMBER)
@@ -71,7 +71,7 @@ it('drops the detail of the child before, whichever answer comes last', async ()
 it.each([
   ['another centre', (user: { activeCenter: string }) => (user.activeCenter = 'SAE501')],
   ['another account', (user: { userInfo: unknown }) => (user.userInfo = { id: 9 })],
-])('leaves everything to the newer load after a change to %s', async (_to, change) => {
+])('ignores a response that arrives after a change to %s', async (_to, change) => {
   const { mine, user } = await open()
   const late = server.hold(MEMBERS)
   const load = mine.loadLinkedMembers()
@@ -82,7 +82,7 @@ it.each([
   expect([mine.members.value, mine.membersError.value, mine.loadingMembers.value]).toEqual([[], '', true])
 })
 
-it('takes the list also when the record of the account comes meanwhile', async () => {
+it('accepts the list if the account’s data arrives while it loads', async () => {
   const { mine, user } = await open()
   const { userInfo } = user
   user.userInfo = null
@@ -94,7 +94,7 @@ it('takes the list also when the record of the account comes meanwhile', async (
   expect(await load).toBe(true)
 })
 
-it('clears everybody when the list fails, also the detail that is under way', async () => {
+it('clears all members when the list fails to load, and ignores a detail that is still loading', async () => {
   const { mine } = await open()
   await mine.loadLinkedMembers()
   const late = server.hold(MEMBER)
@@ -113,7 +113,7 @@ it('clears everybody when the list fails, also the detail that is under way', as
   expect([mine.loadingMember.value, mine.memberError.value]).toEqual([false, ''])
 })
 
-it('shows public events alone, each with an end and a colour', async () => {
+it('shows only public events, each with an end and a colour', async () => {
   const { mine } = await open()
   const { rows } = server.world.rows(events, 'A1')
   const [first, second] = rows
@@ -135,14 +135,14 @@ it.each([
     { detail: 'column "color" does not exist' },
     '교육기관 일정을 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.',
   ],
-])('tells of events that the server answers with %i %j: "%s"', async (status, body, said) => {
+])('reports an events request answered with %i %j as "%s"', async (status, body, said) => {
   const { mine } = await open()
   server.world.faults = [{ route: EVENTS, status, body }]
   await mine.loadCenterSharedEvents()
   expect([mine.centerEventsError.value, mine.loadingCenterEvents.value]).toEqual([said, false])
 })
 
-it('takes the centre from the member where none is active, and stops with its screen', async () => {
+it('uses the member’s centre if none is active, and stops when its screen is left', async () => {
   const { mine, user, close } = await open()
   await mine.loadLinkedMembers()
   expect(mine.centerDisplayName.value).toBe('한빛 태권도')

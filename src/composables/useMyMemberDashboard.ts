@@ -14,18 +14,21 @@ import { useCenter } from './useCenter'
 const MEMBERS_FAILURE = '연결된 회원 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
 const MEMBER_FAILURE = '회원 상세 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
 const EVENTS_FAILURE = '교육기관 일정을 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.'
-/** What the server objects to while an account has not settled in a centre: nobody can do anything about it. */
+/**
+ * Part of the server's error for accounts that don't belong to a centre yet. It isn't shown, because the user can't do anything
+ * about it.
+ */
 const NO_CENTER_YET = '교육 기관 컨텍스트'
 
-/** An event as members see it: with a time to end at and a colour. */
+/** A schedule event as members see it: with an end time and a colour. */
 type SharedEvent = ScheduleEvent & Required<Pick<ScheduleEvent, 'content' | 'all_day' | 'color'>>
 
-/** Who was looked at last, by account and centre: the menu leads a family from page to page without naming a child. */
+/** The last selected member per account and centre, so that a family's other pages show the same child. */
 const lastSeen = new WeakMap<Router, Map<string, string>>()
 
 /**
- * Whom the signed-in account stands for in a centre, and which of them is on screen. Nothing is loaded by itself. An outcome
- * that comes after the centre, the account or the chosen member has changed is dropped: nobody is shown under another's name.
+ * Members linked to the signed-in account in a centre, and the selected one of them. Call the load functions yourself. A response
+ * is ignored if the centre, the account or the selected member has changed meanwhile.
  */
 export function useMyMemberDashboard() {
   const store = useUserStore()
@@ -85,16 +88,16 @@ export function useMyMemberDashboard() {
     loadCenterSharedEvents,
   }
 
-  /** The address counts first: where no answer told the role in its centre, another one is still the active one. */
+  /** The centre in the address comes first: the store keeps the previous one if the role in the new centre couldn't be loaded. */
   function activeCenter() {
     return centerOnScreen || resolveActiveCenter({ activeCenter: store.activeCenter })
   }
-  /** Right after signing in the account's record may still be on its way; the token knows whose it is. */
+  /** Returns the account's id. Right after sign-in the account may not be loaded yet; the token contains its id. */
   function account() {
     return String(store.userInfo?.id ?? readTokenUserId(authSession.getAccess()))
   }
 
-  /** The active centre, else that of the member at hand. */
+  /** Returns the active centre, or else the centre of the loaded member. */
   function resolveCenterCode(): string {
     const member = currentMember.value ?? members.value[0]
     const { center_code, code } = recordOf(member?.center)
@@ -102,7 +105,7 @@ export function useMyMemberDashboard() {
     return activeCenter() || (typeof own === 'string' ? own : '')
   }
 
-  /** Answers whether there is a list that counts. */
+  /** Returns whether the list was loaded and is still current. */
   async function loadLinkedMembers() {
     loadingMembers.value = true
     membersError.value = ''
@@ -143,7 +146,7 @@ export function useMyMemberDashboard() {
     if (!outcome.answer) memberError.value = MEMBER_FAILURE
   }
 
-  /** Without an answer the centre counts as one without a Drive. */
+  /** If the request fails, the centre counts as having no Drive. */
   async function loadDriveStatus() {
     driveLinked.value = false
     const center = resolveCenterCode()
@@ -169,8 +172,8 @@ export function useMyMemberDashboard() {
   }
 
   /**
-   * What came of a request, or the server's reason against it; nothing when a newer one of its kind has begun, or when it is
-   * about something else by now.
+   * Returns the response, or the server's reason for refusing it. Returns `undefined` if a newer request of this kind has
+   * started, or if a value in `about` has changed.
    */
   async function read<Answer>(
     kind: string,

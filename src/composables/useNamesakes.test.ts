@@ -36,7 +36,7 @@ it('puts a number or a birthday behind a name only where two people have it', as
   await vi.waitFor(() => expect(names()).toBe('정도윤'))
 })
 
-it('reads the numbers of members once, for those who share a name, and waits for nothing', async () => {
+it('loads numbers once, only for members who share a name, and shows the names meanwhile', async () => {
   await server.signIn()
   const { name, member_id: number } = await readMember('A1', 15)
   const same = [
@@ -55,7 +55,7 @@ it('reads the numbers of members once, for those who share a name, and waits for
   expect(requests).not.toHaveBeenCalled()
 })
 
-it('shows the name alone to whoever may not read members', async () => {
+it('shows only the name to users who may not read members', async () => {
   await server.signIn('member')
   await show([
     { id: 15, name: '정도윤' },

@@ -6,15 +6,15 @@ import { namesakesAmong, nameWithDetail, personId, type Person } from '@/utils/n
 import { useCenter } from './useCenter'
 
 /**
- * Tells people of one name apart wherever somebody acts on them:
+ * Tells people with the same name apart:
  *
  *     const called = useNamesakes(rows, (row) => ({ id: row.member_id, name: row.member_name }))
  *
- * Then `called(row)` is "정도윤", or "정도윤(1015)" where another 정도윤 stands among the rows. It belongs into every cell, label and
- * question that people read; what is sent, also as a message's name, stays the row's own.
+ * `called(row)` returns "정도윤", or "정도윤(1015)" if another 정도윤 is among the rows. Use it in every cell, label and question.
+ * Requests, including the names in messages, use the row's own name.
  *
- * Where the rows know it, `number` or `birth` is given. Without the field `number` they are members whose numbers are read: once, for
- * those who share a name. Nothing waits for that, and who may not read members sees the name alone.
+ * Return `number` or `birth` if the rows contain them. Without the field `number`, the rows count as members, and the numbers of
+ * those who share a name are loaded once. The names show meanwhile; users who may not read members see only them.
  */
 export function useNamesakes<Row>(
   rows: MaybeRefOrGetter<readonly Row[] | undefined>,
@@ -28,7 +28,7 @@ export function useNamesakes<Row>(
   const numbers = shallowRef(new Map<string, string>())
   const asked = new Set<string>()
   const namesakes = computed(() => namesakesAmong((toValue(rows) ?? []).map(whoIs)))
-  /** The same as before where nobody is called otherwise: else every change of a list would draw all its rows anew. */
+  /** Returns the previous map if nothing has changed: a new one would draw all rows of the list again. */
   const details = computed<Map<string, string>>((before) => {
     const now = new Map<string, string>()
     for (const person of namesakes.value) {
@@ -58,7 +58,7 @@ export function useNamesakes<Row>(
       const found = await readMemberNumbers(center, names, leaving.signal)
       numbers.value = new Map([...numbers.value, ...found])
     } catch (cause) {
-      // The next rows ask again.
+      // Try again when the rows change.
       if (!isCancelled(cause)) for (const name of names) asked.delete(name)
     }
   }

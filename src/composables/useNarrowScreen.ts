@@ -3,7 +3,7 @@ import { useEventListener } from '@vueuse/core'
 
 /** Follows whether lists take their phone layout: the window is narrower than 48 rem. */
 export function useNarrowScreen() {
-  // Paper is narrower, and yet a list prints as a table.
+  // `screen` excludes printing: paper is narrower, but lists are printed as tables.
   const narrow = window.matchMedia('screen and (max-width: 47.98rem)')
   const isNarrow = ref(narrow.matches)
   onMounted(follow)

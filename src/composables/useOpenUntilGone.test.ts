@@ -2,7 +2,7 @@ import { nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { useOpenUntilGone } from './useOpenUntilGone'
 
-test('what is chosen while the dialog closes opens it again', async () => {
+test('opens the dialog again if something is chosen while it closes', async () => {
   const shown = ref<number | false>(1)
   const tellOwner = vi.fn(() => (shown.value = false))
   const { open, afterLeave } = useOpenUntilGone(() => shown.value, tellOwner)

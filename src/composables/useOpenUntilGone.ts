@@ -1,9 +1,9 @@
 import { ref, watch } from 'vue'
 
 /**
- * The open state of a dialog whose owner may take it, or what it shows, off the page when the model turns false: the owner
- * hears of the closing only once the dialog has gone. The model may name what is shown: something else chosen while the
- * dialog is closing opens it again.
+ * Open state of a dialog whose owner may remove it, or its content, as soon as the model becomes `false`: `tellOwner` is called
+ * only after the closing animation. The model may identify the content: if it changes while the dialog closes, the dialog opens
+ * again.
  */
 export function useOpenUntilGone(model: () => string | number | boolean, tellOwner: () => unknown) {
   const open = ref(Boolean(model()))

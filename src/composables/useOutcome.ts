@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 
-/** Closes a dialog, and tells its outcome once it has gone; without one, `otherwise` is called then. */
+/** Closes a dialog and reports its result after the closing animation. Without a result, `otherwise` is called instead. */
 export function useOutcome(open: Ref<boolean>, otherwise: () => unknown) {
   let outcome: (() => unknown) | undefined
   return {

@@ -3,9 +3,9 @@ import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
 import { useListViewReset } from './useListViewState'
 
 /**
- * The page number of a list that keeps it in the address, as `?page=3`; what is no page number counts as the first, which the
- * address leaves out. Setting it takes effect at once, and the address follows. `isOwn` tells whether the address is still that of
- * the list, where its records have addresses of their own on the same screen.
+ * Page number of a list, stored in the address as `?page=3`. Invalid values count as page 1, which the address leaves out.
+ * Setting it takes effect immediately; the address follows. `isOwn` tells whether the address still belongs to the list, for
+ * screens whose records have their own addresses.
  */
 export function usePageInAddress(isOwn?: () => boolean) {
   const route = useRoute()
@@ -14,7 +14,7 @@ export function usePageInAddress(isOwn?: () => boolean) {
   const ownPath = route.path
   const page = ref(numberInAddress())
 
-  // Read only while the list is on screen: the next one has its own page.
+  // Ignore the address after the user has left the list: the next list has its own page.
   watch(
     () => ((isOwn?.() ?? route.path === ownPath) ? numberInAddress() : undefined),
     (number) => number && (page.value = number),
@@ -33,7 +33,7 @@ export function usePageInAddress(isOwn?: () => boolean) {
     const { page: _before, ...others } = route.query
     const query = number > 1 ? { ...others, page: String(number) } : others
     const target: RouteLocationRaw = { query, hash: route.hash }
-    // Forgets how that page looked when it was last open: search and order are those of now.
+    // Forget the remembered state of the new address, so that the current search and order are kept.
     forgetList(target)
     void router.replace(target)
   }

@@ -43,7 +43,7 @@ const state = ({ serverPage, rows }: ReturnType<typeof usePagedList>) => {
   return { page, loading, countReady, error, rows: rows.value.length }
 }
 
-it('adopts the page that the server gives instead of the one asked for, and asks no second time', async () => {
+it('accepts the page that the server returns instead of the requested one, and doesn’t load it again', async () => {
   const { list } = await openList()
   await list.loadPage({ ...query, page: 9 })
   expect(state(list)).toMatchObject({ page: 5, loading: false, countReady: true, rows: 7 })
@@ -51,7 +51,7 @@ it('adopts the page that the server gives instead of the one asked for, and asks
   expect(asked).toEqual([9])
 })
 
-it('shows the last page that has rows once the only one of the page behind it is gone', async () => {
+it('shows the previous page when the last row of the last page was deleted', async () => {
   const { list } = await openList()
   const body = { results: [], count: 20, page: 2, page_size: 20 }
   server.world.faults.push({ route: 'GET /member/', status: 200, body })
@@ -65,7 +65,7 @@ it('shows a page seen a moment ago at once and replaces it by a fresh one', asyn
   await first.list.loadPage(query)
   first.close()
   const { list } = await openList()
-  // Also before the table has asked for it.
+  // The rows are there before the table requests them.
   expect(state(list)).toMatchObject({ loading: true, rows: 20 })
   const fresh = list.loadPage(query)
   expect(state(list)).toMatchObject({ loading: true, countReady: true, rows: 20 })
@@ -74,7 +74,7 @@ it('shows a page seen a moment ago at once and replaces it by a fresh one', asyn
   expect(asked).toEqual([1, 1])
 })
 
-it('shows nothing of the page seen last when another one is asked for', async () => {
+it('doesn’t show the last cached page if the table requests another one', async () => {
   const first = await openList()
   await first.list.loadPage({ ...query, search: '김' })
   first.close()
@@ -85,7 +85,7 @@ it('shows nothing of the page seen last when another one is asked for', async ()
   expect(state(list)).toMatchObject({ page: 1, loading: false, rows: 20 })
 })
 
-it('forgets what it knew when anything is saved', async () => {
+it('clears cached pages when anything is saved', async () => {
   const { list, close } = await openList()
   await list.loadPage(query)
   await apiClient.patch('/member/1/', { school: '한빛초', expected_values: {} })
@@ -111,14 +111,14 @@ it('keeps only the answer of the newest query', async () => {
   await slow
   expect(state(list)).toMatchObject({ page: 5, loading: false, rows: 7 })
 
-  // Back to the page on screen before the other one has come: nothing is loading any more.
+  // Returning to the current page cancels the load of the other one.
   const unwanted = list.loadPage({ ...query, page: 2 })
   await list.loadPage({ ...query, page: 5 })
   await unwanted
   expect(state(list)).toMatchObject({ page: 5, loading: false, countReady: true, rows: 7 })
 })
 
-it('tells a failure, and loads the same page again', async () => {
+it('reports a failure, and loads the same page again on reload', async () => {
   const { list } = await openList()
   const failure = '목록을 불러오지 못했습니다. 다시 시도해 주세요.'
   for (const fault of [{ lost: true }, { status: 500, body: { detail: '점검 중입니다.' } }]) {
@@ -132,7 +132,7 @@ it('tells a failure, and loads the same page again', async () => {
   expect(list.selectedIds.value).toEqual([])
 })
 
-it('shows fresh rows to somebody who comes back after a while, without touching the selection', async () => {
+it('refreshes the rows when the user returns after a while, and keeps the selection', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { list } = await openList()
   await list.loadPage(query)
@@ -172,7 +172,7 @@ it('remembers selected rows across pages', async () => {
   await vi.waitFor(() => expect(list.selectedRows.value).toEqual([first]))
 })
 
-it('empties itself when the list belongs to another centre', async () => {
+it('clears the list when the centre changes', async () => {
   const { list } = await openList()
   await list.loadPage(query)
   list.selectedIds.value = [1]
@@ -183,7 +183,7 @@ it('empties itself when the list belongs to another centre', async () => {
   expect(state(list)).toMatchObject({ page: 1, loading: true, rows: 0 })
 })
 
-it('starts anew, without a failure, when the view of the centre changes under a running load', async () => {
+it('starts again without an error when the view of the centre changes during a load', async () => {
   const { list } = await openList()
   await list.loadPage(query)
   const late = list.loadPage({ ...query, page: 2 })
@@ -192,7 +192,7 @@ it('starts anew, without a failure, when the view of the centre changes under a 
   expect(state(list)).toMatchObject({ page: 1, loading: true, error: '', rows: 0 })
 })
 
-it('exports all rows or the selected ones, and never a part', async () => {
+it('exports all rows or the selected ones, and never an incomplete list', async () => {
   const { list } = await openList()
   const failureOf = (ids: number[]) =>
     list.loadExportRows({ scope: 'selected', selectedIds: ids }).catch((error) => error.message)

@@ -47,23 +47,23 @@ interface PagedListOptions<Answered, Row> {
   /** The list's address, relative to the API base. */
   url?: MaybeRefOrGetter<string>
   /**
-   * In place of the address: the screen's own way to a page, and what else it reads along. Its rows stay on screen until other
-   * ones are there, and none are kept or fetched ahead.
+   * Loads a page, instead of `url`, for screens that need other data with it. The rows stay on screen until new ones arrive, and
+   * pages are neither cached nor prefetched.
    */
   fetchPage?: (query: Record<string, unknown>, signal: AbortSignal) => Promise<PagedListPage<Answered>>
   filters?: MaybeRefOrGetter<Record<string, unknown>>
-  /** What the list is about, if that can change: nothing of another one stays on screen. */
+  /** Returns what the list is about, if that can change. Its rows are cleared immediately then. */
   scope?: () => unknown
   failure?: string
-  /** Turns an answered row into the row that the screen shows. */
+  /** Converts a row of the response to the row that the screen shows. */
   mapRow?: (row: Answered, index: number) => Row
   /** Fetch the next page ahead of time. */
   prefetch?: boolean
 }
 
 /**
- * The rows of a list that the server pages, searches and sorts. A table emits its query, `loadPage` answers it; a page seen a
- * moment ago shows at once while its fresh copy loads.
+ * The rows of a list that the server pages, searches and sorts. The table passes its query to `loadPage`. A recently loaded page
+ * shows at once while a fresh copy loads.
  */
 export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   center,
@@ -104,7 +104,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   guardPageCache()
   watchSurroundings()
   onPageReturn(refresh)
-  /** Shown before the table has asked for it, so that its rows are drawn with it and not after. */
+  /** Cached page, shown before the table requests it, so that the table is drawn with its rows. */
   let standing = fetchPage ? undefined : standAtOnce()
 
   return { rows, selectedIds, serverPage, queryKey, loadPage, reload, loadExportRows, selectedRows }
@@ -165,19 +165,19 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
 
     try {
       if (copy) await afterPicture()
-      // Without one the request leaves at once, not after everything around the list has been drawn.
+      // Await only a prefetched page: any `await` would delay the request until everything around the list is drawn.
       let answer = ahead && (await ahead.answer)
       if (!isCurrent()) return
       if (!answer || invalidated !== invalidations) answer = await ask(query, { signal })
       if (!isCurrent()) return
       checkAnswer(answer)
       const page = lastPage(answer)
-      // The only row of the last page was removed: the server answers a page that is no more.
+      // The only row of the last page was deleted, so the server has returned an empty page.
       if (!answer.results.length && page < query.page) return await loadPage({ ...query, page }, force)
       if (!fetchPage) pageCache.put(key, answer, revision)
       show(answer, copy && JSON.stringify(copy.results) === JSON.stringify(answer.results))
       countedSearch = invalidated === invalidations ? searchKey(query) : ''
-      // The server may have moved the page: what it answered is what the table adopts and asks for next.
+      // The server may return another page than requested. The table switches to it and requests it next.
       if (answer.page > 0) lastQuery = { ...query, page: answer.page }
       appliedPage = pageKey(lastQuery)
       if (invalidated === invalidations && hasNextPage(answer)) {
@@ -190,13 +190,13 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       if (!isCurrent()) return
       forgetApplied()
       pageCache.clear()
-      // What the user may no longer see leaves the screen.
+      // Remove rows that the user may no longer see.
       if (!fetchPage || isShutOut(cause)) rows.value = []
       serverPage.value = { ...serverPage.value, loading: false, error, countReady: false }
     }
   }
 
-  /** The page on screen is asked for again: a load of another page that still runs is no longer wanted. */
+  /** Cancels the load of another page, because the current one is requested again. */
   function settle(query: BaseTableQuery) {
     if (!serverPage.value.loading) return
     generation++
@@ -210,7 +210,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     if (lastQuery) await loadPage(lastQuery, true)
   }
 
-  /** Loads the page on screen again behind it. Selection and edits stay, and so does everything if it fails. */
+  /** Loads the current page again in the background. Selection and edits stay; if it fails, everything does. */
   async function refresh() {
     if (!lastQuery || serverPage.value.loading || hasUnsavedInput()) return
     if (serverPage.value.error) return loadPage(lastQuery, true)
@@ -226,12 +226,12 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       const isSame = JSON.stringify(answer.results.map(mapRow)) === JSON.stringify(rows.value)
       show(answer, isSame)
     } catch {
-      // The next return tries again.
+      // Try again the next time the user returns to the page.
       shownAt = 0
     }
   }
 
-  /** Every row that the list holds for its present search, or those of them that are selected. */
+  /** Loads all rows that match the current search and filters, or the selected ones among them. */
   async function loadExportRows({
     scope,
     selectedIds: wanted,
@@ -289,7 +289,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     return answer.page === query.page && answer.page_size === query.page_size ? answer : undefined
   }
 
-  /** Rows that already stand are not drawn again. */
+  /** `areShown`: the rows are already on screen and aren't drawn again. */
   function show({ results, ...page }: PagedListPage<Answered>, areShown = false) {
     if (!areShown) rows.value = results.map(mapRow)
     shownAt = Date.now()
@@ -323,7 +323,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     countedSearch = ''
   }
 
-  /** Records may have changed: the rows stay on screen, and the next page is asked of the server. */
+  /** Records may have changed: keeps the rows on screen, but loads the next page from the server instead of the cache. */
   function invalidate() {
     invalidations++
     pageCache.clear()
@@ -338,7 +338,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     exportRequest?.abort()
   }
 
-  /** The same list, asked for in another way. */
+  /** Prepares for new filters of the same list: its rows stay until the new ones arrive. */
   function narrow() {
     stopRequests()
     forgetApplied()
@@ -346,7 +346,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     serverPage.value = { ...serverPage.value, loading: true, error: '', countReady: false }
   }
 
-  /** Another source or another owner: nothing of the old one may stay. */
+  /** Clears everything, because the list, the account or the centre has changed. */
   function startAnew() {
     stopRequests()
     forgetApplied()
@@ -375,7 +375,7 @@ function checkAnswer(answer: PagedListPage<unknown>) {
     throw new ClientError('목록 응답 형식을 확인해 주세요.')
 }
 
-/** Of a list that pages at all. */
+/** Returns the number of the last page, or 1 if the list isn't paged. */
 const lastPage = ({ count, page_size: size }: PagedListPage<unknown>) =>
   size > 0 ? Math.max(1, Math.ceil(count / size)) : 1
 

@@ -17,7 +17,7 @@ function start(given: PersonSearchOptions, isActive = true) {
   const notify = vi.fn()
   return { options, active, notify, source: scope.run(() => usePersonSearch(options, notify, active))! }
 }
-/** A server whose answers are given by hand, in any order. */
+/** A server whose requests the test answers, in any order. */
 function server() {
   const asked: { query: PersonSearchQuery; answer: (page: PersonSearchPage) => void; fail: () => void }[] = []
   const fetchPage: FetchPersonPage = (query) =>
@@ -38,7 +38,7 @@ it.each<[string, PersonSearchPage, number, number, number]>([
 })
 
 describe('typing', () => {
-  it('asks once, for the whole text and from the first page', async () => {
+  it('sends one request for the whole text, starting with the first page', async () => {
     const { asked, fetchPage } = server()
     const { source } = start({ fetchPage, query: { kind: 'member' }, pageSize: 30 })
     for (const text of ['김', '김서', '김서연 ']) source.find(text)
@@ -49,7 +49,7 @@ describe('typing', () => {
     ])
   })
 
-  it('waits for the shortest text that is searched', () => {
+  it('waits until the text has the minimum length', () => {
     const { asked, fetchPage } = server()
     const { source } = start({ fetchPage, minSearchLength: 2 })
     source.find('김')
@@ -58,7 +58,7 @@ describe('typing', () => {
   })
 })
 
-it('drops what an older search answers, and how it fails', async () => {
+it('ignores responses and errors of an earlier search', async () => {
   const { asked, fetchPage } = server()
   const { source } = start({ fetchPage })
   source.find('가', true)
@@ -71,7 +71,7 @@ it('drops what an older search answers, and how it fails', async () => {
   expect([source.rows.value.length, source.error.value, source.loading.value]).toEqual([1, '', false])
 })
 
-it('starts anew for other people and with every opening, not for an equal query', async () => {
+it('starts again for other people and at every opening, but not for an equal query', async () => {
   const { asked, fetchPage } = server()
   const { options, active, source } = start({ fetchPage, query: { kind: 'a' }, scopeKey: 'A1' })
   source.find('김', true)
@@ -89,13 +89,13 @@ it('starts anew for other people and with every opening, not for an equal query'
   expect(asked).toHaveLength(5)
 })
 
-it('tells whom to ask where a right is missing', async () => {
+it('says whom to ask for a missing permission', async () => {
   const { source } = start({ fetchPage: () => Promise.reject({ response: { status: 403, data: {} } }) })
   await source.load()
   expect(source.error.value).toBe('대상을 볼 권한이 없습니다. 센터 관리자에게 권한을 요청해 주세요.')
 })
 
-it('tells a failure and tries again', async () => {
+it('reports a failure and can load again', async () => {
   let isDown = true
   const fetchPage = async () => (isDown ? Promise.reject(new Error()) : people(2))
   const { source } = start({ fetchPage })

@@ -10,12 +10,12 @@ import {
 } from '@/utils/personSearch'
 import { TYPING_PAUSE } from './useSearchText'
 
-/** Read anew at each use, so a component may hand in its properties. */
+/** Options are read at each use, so a component can pass its props. */
 export interface PersonSearchOptions {
   fetchPage?: FetchPersonPage
   /** Fields that go with every request. */
   query?: Record<string, unknown>
-  /** Names the set of people searched; another one starts anew. */
+  /** Identifies the set of people. A new value starts a new search. */
   scopeKey?: unknown
   pageSize?: number
   minSearchLength?: number
@@ -32,7 +32,7 @@ export interface LoadedPeople {
 const PERSON_PAGE_SIZE = 20
 export const NO_PEOPLE = '대상을 불러오지 못했습니다. 다시 시도해 주세요.'
 
-/** One search for people, page by page. It asks only while `active`, and nothing of an older search ever lands. */
+/** A paged search for people. Sends requests only while `active`, and ignores responses of earlier searches. */
 export function usePersonSearch(
   options: PersonSearchOptions,
   notify: (event: 'loaded', page: LoadedPeople) => void = () => {},
@@ -57,7 +57,7 @@ export function usePersonSearch(
   onScopeDispose(invalidate)
   return { rows, count, page, search, loading, error, load, find, changePage, invalidate }
 
-  /** A new search from its first page, once the typing pauses. */
+  /** Starts a new search at its first page, after a pause in typing unless `immediate`. */
   function find(text: string, immediate = false) {
     invalidate()
     search.value = text
@@ -115,7 +115,7 @@ export function usePersonSearch(
     count.value = 0
   }
 
-  /** Whatever waits or runs no longer counts. */
+  /** Cancels the waiting or running search. */
   function invalidate() {
     pause.stop()
     reads.cancelAll()

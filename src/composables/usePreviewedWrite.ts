@@ -2,15 +2,15 @@ import { computed, shallowRef, watch } from 'vue'
 import { useWrite } from './useWrite'
 
 /**
- * Preview first, then confirm with its token. Another payload, a conflict or an expiry discards the preview; after any
- * other failure the same token goes again, so that the server can recognise the repetition.
+ * Loads a preview, then confirms it with its token. A changed payload, a conflict or an expiry discards the preview; after any
+ * other failure the same token is sent again, so that the server can recognise the repetition.
  */
 export function usePreviewedWrite<Payload, Preview extends { token: string }, Answer>(options: {
   payload: () => Payload
   ask: (payload: Payload) => Promise<Preview>
   confirm: (payload: Payload, token: string) => Promise<Answer>
   failure: string
-  /** Told when nobody knows whether the confirmed write was carried out. */
+  /** Message if it is unknown whether the confirmed write was carried out. */
   uncertain?: string
 }) {
   const preview = shallowRef<Preview>()

@@ -3,53 +3,58 @@ import { useWrite } from './useWrite'
 
 const FAILED = '최신 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
 
-/** Of the fields in which a colleague has written something else than the form. */
+/** Returns a warning that names the fields which a colleague has changed differently than the form. */
 export const contestedText = (names: readonly string[]) =>
   names.length ? `다른 사람도 바꾼 항목: ${names.join(', ')}. 저장하면 내가 입력한 내용으로 바뀝니다.` : ''
 
-/** What the form says of its record; the usual words serve any. */
+/** Texts of `RecordConflictAlert`. The defaults fit any record. */
 export interface ConflictWords {
-  /** Why it was not saved, and what to do about it. */
+  /** Says what the user can do after the refused save. */
   changed?: string
-  /** Of the button that reads the latest record. */
+  /** Label of the button that loads the latest record. */
   read?: string
-  /** Once the edits lie over it. */
+  /** Shown after the edits have been merged into the latest record. */
   merged?: string
-  /** Where it is shown first: of the buttons that give up the edits, or keep them; an empty one is left out. */
+  /** With `isShownFirst`: labels of the buttons that discard or keep the edits. An empty label hides its button. */
   replace?: string
   keep?: string
-  /** Below them. */
+  /** Note below these buttons. */
   note?: string
 }
 export type RecordConflict<Latest = any> = ReturnType<typeof useRecordConflict<Latest>>
 
 /**
- * For a form whose save was refused because the record has changed elsewhere: reads it anew, and lets the form lay its edits
- * over it (`mergeRecord`). Until then every save would be refused. Show it with `RecordConflictAlert`.
+ * Resolves a conflict after a save was refused because the record has changed elsewhere: loads the latest record and lets the
+ * form merge its edits into it (`mergeRecord`). Until then every save would be refused. Show it with `RecordConflictAlert`.
  */
 export function useRecordConflict<Latest>(
   { busy, problem, error, reset }: Pick<ReturnType<typeof useWrite>, 'busy' | 'problem' | 'error' | 'reset'>,
   options: {
     read: () => Promise<Latest>
-    /** False as long as a new record isn't known to stand: what is refused then is no colleague's version of it. */
+    /**
+     * Returns `false` until a new record is known to exist. A conflict before that has nothing to do with a colleague's version.
+     */
     exists?: () => boolean
     /**
-     * Makes the latest record the form's own; the edits stay edits, unless people gave them up. Answers the names of the fields in
-     * which a colleague has written something else (`contested` of `mergeRecord`): the next save would write over it.
+     * Puts the latest record into the form, and keeps the user's edits if `keepsEdits`. Returns the names of fields that a
+     * colleague has changed differently (`contested` of `mergeRecord`): the next save would overwrite them.
      */
     take: (
       latest: Latest,
       keepsEdits: boolean,
     ) => readonly string[] | void | Promise<readonly string[] | void>
-    /** People see the latest record first, and choose whether their edits are laid over it. */
+    /** Shows the latest record first, and lets the user choose whether to keep the edits. */
     isShownFirst?: boolean
   },
 ) {
-  /** "shown": the latest record waits for a choice. "merged": it is in the form, and waits to be looked through. */
+  /**
+   * "open": the latest record must be loaded. "shown": it is displayed, and the user must choose. "merged": it is in the form
+   * together with the edits, which the user should check.
+   */
   const state = ref<'none' | 'open' | 'shown' | 'merged'>('none')
   const latest = shallowRef<Latest>()
   watch(problem, (kind) => kind === 'conflict' && options.exists?.() !== false && open(), { flush: 'sync' })
-  /** Why it was not saved: told together with the way out, not in an alert of its own. */
+  /** Why the record wasn't saved. Shown inside the conflict alert instead of in an alert of its own. */
   const reason = ref('')
   watch(error, (text) => text && state.value === 'open' && !reason.value && takeOver(text), { flush: 'sync' })
   const reading = useWrite(FAILED, { busy, uncertain: FAILED, tell: (text) => (error.value = text) })
@@ -57,7 +62,7 @@ export function useRecordConflict<Latest>(
   const contested = ref<readonly string[]>([])
   return proxyRefs({
     state,
-    /** Nothing is saved before people have looked at the latest record. */
+    /** Whether saving is blocked until the user has dealt with the latest record. */
     isWaiting: computed(() => state.value === 'open' || state.value === 'shown'),
     reason,
     busy,
@@ -101,13 +106,13 @@ export function useRecordConflict<Latest>(
     tell(names || [])
   }
 
-  /** Also for a form that has read the record anew for another reason. */
+  /** Shows contested fields. Also for forms that have loaded the record again for another reason. */
   function tell(names: readonly string[]) {
     contested.value = names
     if (names.length) state.value = 'merged'
   }
 
-  /** Another record is in the form. */
+  /** Call this when another record is loaded into the form. */
   function forget() {
     state.value = 'none'
     latest.value = undefined

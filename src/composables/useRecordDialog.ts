@@ -10,9 +10,9 @@ import type { ToolActionOptions } from './useToolAction'
 export type RecordDialog = ReturnType<typeof useRecordDialog<any, any, any, any>>
 
 /**
- * The dialog that writes one record and ends with it: its one write, the question before typed words are left, the look for a
- * record that a lost answer may have made, and what the page hears once the dialog has gone. `RecordDialog` frames it. Its words
- * are those of `useRecordForm`, which does the same for a page.
+ * State of a dialog that saves one record and then closes: the save, the question before unsaved input is lost, the search for a
+ * record that a request without a response may have created, and the callbacks after closing. `RecordDialog` draws it. For a
+ * page, use `useRecordForm`, whose options have the same names.
  */
 export function useRecordDialog<
   Saved,
@@ -22,25 +22,28 @@ export function useRecordDialog<
 >(
   options: {
     open: Ref<boolean>
-    /** Fills the fields, at every opening of a dialog that isn't made anew for it. */
+    /** Fills the fields at every opening. Needed if the component isn't created again for each opening. */
     begin?: () => unknown
-    /** Whether all is there that the server needs; the fields say what isn't once `isChecked`. Without it the browser checks them. */
+    /**
+     * Returns whether all required values are there. Fields show their errors once `isChecked`. Without it the browser checks the
+     * fields.
+     */
     isComplete?: () => boolean
-    /** Gets a copy of what `creation` sends. */
+    /** Receives a copy of what `creation.sent` returns. */
     save: (sent: Sent) => Saved | Promise<Saved>
     creation?: {
-      /** Nothing where an existing record is changed. */
+      /** Returns the values of a new record, or `undefined` if an existing record is edited. */
       sent: () => Sent
-      /** Leads to what an earlier attempt has made, in place of `done`. */
+      /** Opens the record that an earlier attempt has created. By default it is passed to `done`. */
       show?: (found: Found, isComplete: boolean) => unknown
     } & Pick<CreationOptions<NonNullable<Sent>, Found>, 'find' | 'valuesOf'>
     /** See `useRecordConflict`. */
     conflict?: Parameters<typeof useRecordConflict<Latest>>[1]
-    /** Told above the page at once. */
+    /** Notice shown immediately after saving. */
     success?: MaybeRefOrGetter<string>
-    /** Saved, and the dialog has gone. */
+    /** Called after saving, once the dialog has closed. */
     done?: (saved: Saved | NoInfer<Found>) => unknown
-    /** Gone without success, and what the page shows may no longer be what the server has. */
+    /** Called once the dialog has closed without success, if the page may be outdated. */
     outdated?: () => unknown
   } & ToolActionOptions &
     Omit<FormLeaveGuardOptions, 'busy' | 'active' | 'asksWhileBusy'>,
@@ -65,7 +68,7 @@ export function useRecordDialog<
     show: lead,
     repeat: submit,
   })
-  // Not at once: whose record it is comes together with the opening, and may come after it.
+  // Not synchronous: the record may be set just after `open`.
   watch(open, beginOrEnd, { immediate: true })
 
   return proxyRefs({
@@ -73,10 +76,10 @@ export function useRecordDialog<
     conflict,
     isChecked,
     isEdited: guard.dirty,
-    /** Open until people agree to lose what they typed. */
+    /** Open state of the dialog. Closing it asks first if there are unsaved edits. */
     model: guard.model,
     canLeave: guard.canLeave,
-    /** What is in the fields by now is no edit. */
+    /** Marks the current values as unedited. */
     markUnedited: guard.reset,
     checksItself: !!options.isComplete,
     submit,

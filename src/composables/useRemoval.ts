@@ -11,23 +11,23 @@ const DELETION = { title: '삭제 확인', confirmText: '삭제', type: 'error' 
 const WARNING = '정말 삭제할까요? 삭제 후 되돌릴 수 없습니다.'
 
 /**
- * Removes one entry of a list: the question, one removal at a time, the message, and the list read again, also after a
- * failure, since the entry may be gone all the same. A record's own page has no list, and `leadsTo` one.
+ * Deletes an entry of a list: asks first, sends one request at a time, reports the result and loads the list again, even after a
+ * failure, because the entry may be deleted anyway. For a record's own page, pass `leadsTo` instead of `reload`.
  */
 export function useRemoval(options: {
   reload?: () => unknown
   /** For a record's own page: where to go after the removal, unless people have pressed another link meanwhile. */
   leadsTo?: RouteLocationRaw
-  /** What goes along with the entry, such as a member's payments. */
+  /** Says what is deleted along with the entry, such as a member's payments. */
   along?: MaybeRefOrGetter<string>
   success?: MaybeRefOrGetter<string>
-  /** Said when it failed; it should send people to the list. */
+  /** Message if the deletion fails. It should ask the user to check the list. */
   failure?: MaybeRefOrGetter<string>
   /** One flag for several writes of which only one may run at a time. */
   busy?: Ref<boolean>
-  /** Names what the list belongs to: when that has changed meanwhile, nothing is removed or told any more. */
+  /** Returns what the list belongs to. If it changes meanwhile, nothing is deleted or reported. */
   owner?: () => unknown
-  /** For a failure that the screen shows itself, in place of a toast. */
+  /** Shows a failure on the screen itself instead of in a toast. */
   tell?: (text: string) => unknown
 }) {
   const {
@@ -54,9 +54,9 @@ export function useRemoval(options: {
   return { busy, remove }
 
   /**
-   * `subject` says who or what goes: whose name stands there twice, with the number behind it (`useNamesakes`). What goes along with just
-   * this one comes with it: `{ name: '노란띠', along: '이 태그를 단 12명에게서도 없어집니다.' }`. `done` comes before the list is read again. Answers
-   * whether the entry was removed.
+   * `subject` names the entry in the question; take a person's name from `useNamesakes`. `along` says what is deleted with this
+   * entry: `{ name: '노란띠', along: '이 태그를 단 12명에게서도 없어집니다.' }`. `done` runs before the list is loaded again. Returns whether the
+   * entry was deleted.
    */
   async function remove(
     subject: string | { name?: string; along?: MaybeRefOrGetter<string> } | undefined,
@@ -78,7 +78,10 @@ export function useRemoval(options: {
     )
   }
 
-  /** A colleague has removed it already: the usual failure, which leads to the list, says more than the server's "not found". */
+  /**
+   * Shows the usual failure, which points to the list, if a colleague has already deleted the entry. The server only says "not
+   * found".
+   */
   function explain(cause: unknown): never {
     throw isGone(cause) ? new ClientError(toValue(failure)) : cause
   }

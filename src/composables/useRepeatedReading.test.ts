@@ -2,7 +2,7 @@ import { effectScope, shallowRef } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { useRepeatedReading } from './useRepeatedReading'
 
-it('asks a server in trouble less and less, and rests while nobody looks', () => {
+it('loads less and less often while nothing changes, and pauses while the page is hidden', () => {
   vi.useFakeTimers()
   const shown = shallowRef({})
   const read = vi.fn()

@@ -2,15 +2,15 @@ import { watch } from 'vue'
 import { useIntervalFn } from '@vueuse/core'
 
 /**
- * Reads anew what is on screen, as often as `every` says while something is due. As long as the server answers nothing new, each
- * wait is twice the one before; a hidden page waits.
+ * Loads data again every `every` milliseconds while `isDue`. The interval doubles each time until `shown` changes. A hidden page
+ * waits.
  */
 export function useRepeatedReading(options: {
   shown: () => unknown
   read: () => unknown
   isDue: () => boolean
   every: number
-  /** No wait is longer, in milliseconds. */
+  /** Longest interval, in milliseconds. */
   longest?: number
 }) {
   const { shown, read, isDue, every, longest = 10 * 60_000 } = options

@@ -3,18 +3,18 @@ import { useRoute, useRouter, type RouteLocationNamedRaw } from 'vue-router'
 import { carryLessonContext } from '@/utils/lessonTools'
 
 /**
- * What a form has saved, and the page it leads on to: `run(() => saved.once(send), saved.show)`. That page takes the form's place, and
- * stays with the lesson on screen while the record belongs to it. Until it is there, which a lost connection can keep away,
- * another press only leads there. Make the fields `inert` while `isSaved`: what is typed then would be lost.
+ * Keeps the record that a form has saved and opens its page: `run(() => saved.once(send), saved.show)`. The page replaces the
+ * form in the browser's history, and keeps the current lesson if the record belongs to it. If the page can't be loaded, pressing
+ * the button again only opens it. Make the fields `inert` while `isSaved`: further input would be lost.
  */
 export function useSavedRecord<Saved>(options: {
-  /** Of the form's leave guard. */
+  /** `markSaved` of the form's leave guard. */
   markSaved: () => void
-  /** Of a record that belongs to lessons. */
+  /** Returns the ids of the lessons that the record belongs to. */
   lessonIds?: () => readonly (number | string)[]
-  /** What it brings of a query of its own goes along. */
+  /** Returns the address of the record's page. Its query is kept. */
   page: (saved: Saved) => RouteLocationNamedRaw
-  /** What else of the form's own query goes along, such as "member". */
+  /** Names of other query parameters that are kept, such as "member". */
   keeps?: readonly string[]
 }) {
   const route = useRoute()
@@ -26,14 +26,14 @@ export function useSavedRecord<Saved>(options: {
   })
   return {
     isSaved: computed(() => !!stored.value),
-    /** Sends, unless that has succeeded before. */
+    /** Sends the record, unless it was already saved. */
     once: async (send: () => Promise<Saved>) => (stored.value ? stored.value.record : send()),
-    /** For a form that would check its fields first: `run(saved.again, saved.show)`. */
+    /** Returns the saved record, for forms that would otherwise check their fields again: `run(saved.again, saved.show)`. */
     again: async () => stored.value!.record,
     show,
-    /** The form has begun anew. */
+    /** Call this when the form starts with a new record. */
     forget: () => void (stored.value = undefined),
-    /** Also for the way back without a save. */
+    /** Returns the query that keeps the current lesson. Also for leaving without saving. */
     lessonQuery,
   }
 

@@ -3,13 +3,16 @@ import { useTimeoutFn } from '@vueuse/core'
 
 /** How long every search waits for the next key. */
 export const TYPING_PAUSE = 250
-/** With that pause, a list asks at most a second after the last key. */
+/** Together with `TYPING_PAUSE`, a list is searched at most a second after the last key. */
 const LONGEST_SYLLABLE = 700
 
-/** What is typed into a search field, told syllable by syllable; one that is left unfinished counts after a moment. */
+/**
+ * Reports the text typed into a search field after each complete Korean syllable, or after a moment if the syllable stays
+ * incomplete.
+ */
 export function useSearchText(tell: (text: string) => void) {
   const isComposing = ref(false)
-  /** What stands in the field meanwhile: writing an older text into it would end the composition. */
+  /** The field's text during composition. Setting an older text would end the composition. */
   const typed = ref('')
   const pause = useTimeoutFn(tell, LONGEST_SYLLABLE, { immediate: false })
   return { isComposing, typed, start, type, end }

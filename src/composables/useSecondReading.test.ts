@@ -6,7 +6,7 @@ import { useSecondReading } from './useSecondReading'
 it.each([
   ['tries again by itself', new Error('Network Error'), [5]],
   ['lets it be where that can’t help', { response: { status: 403, data: {} } }, undefined],
-])('is unknown until it is read, and %s', async (_, failure, later) => {
+])('is undefined until it is loaded, and %s', async (_, failure, later) => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   const read = vi.fn(async () => [5])
   read.mockRejectedValueOnce(failure)

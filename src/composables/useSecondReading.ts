@@ -6,9 +6,9 @@ import { useRepeatedReading } from './useRepeatedReading'
 const AGAIN_AFTER = 3_000
 
 /**
- * What a form or page goes on by besides its own record, such as what the chosen member has paid. What hasn't been read isn't
- * "none": `data` is undefined until the answer is there, and what depends on it waits. A reading that fails is tried again by itself,
- * unless that can't help; where something waits for it, `error` stands in a `RetryAlert` with `reload`.
+ * Loads data that a form or page needs besides its own record, such as a member's earlier payments. `data` is `undefined` until
+ * it is loaded; treat that as unknown, not as "none". A failed load is repeated automatically if that can help. If something
+ * waits for the data, show `error` in a `RetryAlert` with `reload`.
  */
 export function useSecondReading<Data, const Key extends LoadKey>(
   options: Parameters<typeof useLoad<Data, Key>>[0],

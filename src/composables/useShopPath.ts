@@ -1,6 +1,6 @@
 import { useRoute } from 'vue-router'
 
-/** Shop pages stand twice: open to everyone, and inside a centre. Their links stay where the reader is. */
+/** Returns addresses of shop pages. The shop exists publicly and inside each centre; links stay in the current one. */
 export function useShopPath() {
   const route = useRoute()
   return { shopPath }

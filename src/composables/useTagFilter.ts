@@ -4,7 +4,7 @@ import { afterPicture } from '@/utils/afterPicture'
 import type { ListFilter } from './table/useListFilters'
 import { useLoad } from './useLoad'
 
-/** The tags of an area, and the filter of its list by them. An area may have a word of its own for them. */
+/** Loads the tags of an area and returns them as a filter for its list. `label` is the area's own word for tags. */
 export function useTagFilter(
   area: TagArea,
   center: string,
@@ -13,7 +13,7 @@ export function useTagFilter(
 ) {
   const { data, loading, error, reload } = useLoad({
     key: center,
-    // The filter menu is opened after the list has been drawn: the list goes first.
+    // Let the list load first: the filter menu is opened later.
     read: (code, signal) => afterPicture().then(() => listTags(code, area, signal)),
     failure,
   })
@@ -28,7 +28,9 @@ export function useTagFilter(
   } satisfies ListFilter
   return { tags, error, filter, readMissing }
 
-  /** Before tags are chosen elsewhere: a list that did not come would look like a centre without tags. */
+  /**
+   * Loads the tags again if they failed to load. Call it before tags are chosen elsewhere: the centre would seem to have none.
+   */
   function readMissing() {
     if (error.value) void reload()
   }

@@ -5,7 +5,10 @@ import { todayInSeoul } from '@/utils/dates'
 
 const MINUTE = 60_000
 
-/** The day in Korea, also on a page that stays open overnight. While `isInUse`, as by a half-written form, the next day waits. */
+/**
+ * Returns today's date in Korea, also on a page that stays open overnight. It doesn't change while `isInUse`, for example by a
+ * half-filled form.
+ */
 export function useToday(isInUse: MaybeRefOrGetter<boolean> = false) {
   const today = ref(todayInSeoul())
   const look = () => void (toValue(isInUse) || (today.value = todayInSeoul()))
@@ -14,15 +17,15 @@ export function useToday(isInUse: MaybeRefOrGetter<boolean> = false) {
   return today
 }
 
-/** "2026-03" */
+/** Returns the current month, such as "2026-03". */
 export function useThisMonth() {
   const today = useToday()
   return computed(() => today.value.slice(0, 'YYYY-MM'.length))
 }
 
 /**
- * The day or month on screen: who looks at the present one does so on the next, too. A list's view remembers `other`, which is
- * empty for the present one.
+ * The selected day or month. If it is the current one, it moves on with the calendar. Let the list's view remember `other`, which
+ * is empty for the current one.
  */
 export function useShownTime(present: Readonly<Ref<string>>) {
   const other = ref('')

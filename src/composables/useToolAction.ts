@@ -3,24 +3,24 @@ import { UNKNOWN } from './settledWrite'
 import { useWrite } from './useWrite'
 import { isGone } from '@/core/errors'
 
-/** Where the server knows a repetition, whatever is sent. */
+/** Message if the server recognises repeated requests, whatever they contain. */
 export const REPEATABLE = `${UNKNOWN} 다시 눌러도 한 번만 처리됩니다.`
 export const UNKEYED = `${UNKNOWN} 이미 처리되었는지 확인한 뒤 다시 시도해 주세요.`
 
 export interface ToolActionOptions {
   failure?: MaybeRefOrGetter<string>
-  /** What people read when nobody knows whether it was done. */
+  /** Message if it is unknown whether the write was carried out. */
   uncertain?: MaybeRefOrGetter<string>
-  /** False where the server doesn't know a repetition: then nobody may promise that a second press does nothing twice. */
+  /** `false`: the server doesn't recognise repeated requests, so the message must not promise that pressing again is safe. */
   isKeyed?: boolean
-  /** Names of the fields, where no message is shown at the fields themselves. */
+  /** Names of the fields in the message, if errors aren't shown beside the fields. */
   labels?: Record<string, string>
   busy?: Ref<boolean>
 }
 
 /**
- * The one write of a dialog. After a refusal because of a colleague, who may have removed the record, or without a clear answer, what the page shows may no
- * longer be what the server has: the page reads anew once the dialog has gone.
+ * The write of a dialog. If a colleague has changed or removed the record, or without a clear response, the page may be outdated:
+ * `isOutdated` then tells it to load again once the dialog has closed.
  */
 export function useToolAction(options: ToolActionOptions = {}) {
   const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isKeyed = true, labels, busy } = options
@@ -33,12 +33,12 @@ export function useToolAction(options: ToolActionOptions = {}) {
   return {
     ...write,
     isOutdated: () => isOutdated,
-    /** For a dialog that opens again. */
+    /** Call this when the dialog opens again. */
     begin() {
       write.begin()
       isOutdated = false
     },
-    /** For what tells of a colleague's change before the write does, such as a preview. */
+    /** Call this if something else than the write, such as a preview, has reported a colleague's change. */
     markOutdated: () => void (isOutdated = true),
     async act<Answer>(send: () => Promise<Answer>, done: (answer: Answer) => unknown) {
       const isDone = await write.run(async () => {

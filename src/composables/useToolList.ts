@@ -21,23 +21,23 @@ type Kept =
   | 'viewPreferenceKey'
 export interface ToolListOptions<Row> extends Pick<TableOptions<Row>, Kept> {
   fetchPage: FetchPage
-  /** Read with every page on screen, so that both tell of the same moment: what the user may do here, say. */
+  /** Loads other data with every page, such as the user's permissions, so that both show the same state. */
   readAlong?: (signal: AbortSignal) => Promise<unknown>
   filters?: ListFilters
-  /** What narrows the list besides search and filters: a member, say. */
+  /** Returns what narrows the list besides search and filters, such as a member. */
   query?: () => Record<string, unknown>
-  /** What the list is about, unless the address tells its member and lesson: nothing of another one stays on screen. */
+  /** Returns what the list is about; its rows are cleared when it changes. Default: the member and lesson in the address. */
   scope?: () => unknown
-  /** Names the list in the browser's storage in place of its route. */
+  /** Key of the list in the browser's storage. Default: the name of its route. */
   key?: string
   /** Columns that the server can order by. */
   sortKeys?: readonly string[]
   /**
-   * Asked before other rows take the place of those on screen: whoever has typed into them may want to stay. Then the list is
-   * searched, narrowed and sorted as before.
+   * Called before the rows on screen are replaced, because they may contain unsaved input. If it returns `false`, search, filters
+   * and order are restored.
    */
   mayLeave?: () => Promise<boolean>
-  /** Of the file with all records; without it there is none. */
+  /** Name of the file with all records. Without it the list has no export. */
   filename?: string
   failure?: string
 }
@@ -50,7 +50,7 @@ const EXPORT_WORDS = {
 }
 
 const NO_HEADINGS = ['select', 'photo', 'status', 'tags', 'actions']
-/** The column that stands for its record: the thing's title, else the person's name, else the first. */
+/** Returns the column that links to the record: its title, else the person's name, else the first column. */
 function headingColumn(columns: TableColumn[]) {
   const candidates = columns.filter(({ cellType = '' }) => !NO_HEADINGS.includes(cellType))
   const ofKind = (kind: 'title' | 'name') => candidates.find(({ cellType }) => cellType === kind)
@@ -58,15 +58,15 @@ function headingColumn(columns: TableColumn[]) {
 }
 
 /**
- * An extension's list out of one declaration: its rows, what narrows them, and the file of them all. `ToolList` shows it. It
- * asks for its rows at once, also while the page around it is still waiting for something else.
+ * The list of an extension: its rows, filters and export. `ToolList` draws it. The rows start loading immediately, even if the
+ * page around them is still waiting for other data.
  */
 export function useToolList<Row extends Record<string, any>>(options: ToolListOptions<Row>) {
   const route = useRoute()
   const inAddress = () => [route.query.member, route.query.lesson_context]
   const { fetchPage, readAlong, filters, scope = inAddress, sortKeys = [], failure } = options
   const declared = computed(() => toValue(options.columns))
-  /** The column that stands for its record leads to it. */
+  /** The column that links to the record. */
   const heading = computed(() => headingColumn(declared.value))
   const columns = computed(() =>
     declared.value.map((column) => ({
@@ -85,10 +85,10 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
     failure,
   })
 
-  // With its columns, so that a list whose columns have changed begins with the new ones.
+  // Contains the columns, so that a list whose columns have changed starts with the new ones.
   const name = options.key || String(route.name ?? '') || route.path
   const key = `ToolTable:${name}:${columns.value.map(({ accessorKey }) => accessorKey).join()}`
-  /** How the rows on screen were asked for. */
+  /** Query and filters of the rows on screen. */
   let onScreen: { key: string; asked: BaseTableQuery; values: Record<string, string | string[]> } | undefined
   const table = useTable<Row>(
     { ...source, loadPage: follow, loadExportRows },
@@ -110,7 +110,7 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
     search,
     filters,
     query,
-    /** The same with order and page: as the server was asked for the rows on screen. */
+    /** Like `query`, with order and page: the request parameters of the rows on screen. */
     params: () => ({ ...query(), ...ordering(), page: table.currentPage.value, page_size: pageSize.value }),
     isFiltered,
     records: proxyRefs({
@@ -122,7 +122,7 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
       loading: table.loading,
       error: table.error,
       reload: source.reload,
-      /** Reads anew after a save, which shows at once. */
+      /** Shows a saved row immediately, then loads the list again. */
       renew(saved?: Row) {
         source.rows.value = withSaved(source.rows.value, saved)
         return source.reload()
@@ -165,7 +165,7 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
     return { ordering: direction === 'desc' ? `-${key}` : key }
   }
 
-  /** Page by page, as the list is searched, narrowed and sorted now. Whatever changes that ends it. */
+  /** Loads all pages with the current search, filters and order. Fails if any of them changes. */
   function loadExportRows(): Promise<any[]> {
     const params = { ...query(), ...ordering() }
     const asked = () => JSON.stringify([routeKeyWithoutHelp(route), query(), ordering(), scope()])

@@ -7,8 +7,8 @@ import { useCenter } from './useCenter'
 import { useLoad } from './useLoad'
 
 /**
- * Whom the quick view shows, above rows that say little about a member: the record or, without the right to it, what the
- * row says. It goes with the `page`, such as a lesson, on which it was opened.
+ * The member in the quick view of a list whose rows contain little about members: the record, or only the row's data if the user
+ * may not read members. The view closes when `page`, such as a lesson, changes.
  */
 export function useViewedMember({
   page = (): unknown => undefined,

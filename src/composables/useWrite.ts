@@ -12,44 +12,45 @@ interface WriteOptions {
   /** Names what the write belongs to (a record's id): when it has changed, or the screen is gone, the outcome is dropped. */
   owner?: () => unknown
   /**
-   * What people read when nobody knows whether the write was carried out: where they can look, or that they may repeat it.
-   * False for what changes nothing, such as a download: then a server in trouble can still say why.
+   * Message if it is unknown whether the write was carried out: where to check, or that it can be repeated. `false` for requests
+   * that change nothing, such as downloads: the server's reason is shown then.
    */
   uncertain?: MaybeRefOrGetter<string> | false
-  /** Names of the fields, where no message is shown at the fields themselves. */
+  /** Names of the fields in the message, if errors aren't shown beside the fields. */
   labels?: Record<string, string>
-  /** For a failure that is no part of the screen, such as a toast; also the place to look how things stand now. */
+  /** Shows a failure outside of the screen, for example in a toast. Can also load the current state. */
   tell?: (text: string, problem: FailureKind) => unknown
 }
 
 const notes = new WeakMap<object, string>()
 /**
- * For a piece that knows better than the screen what people may do after its failure: every screen says this in place of its own
- * `uncertain`, and behind a refusal's reason.
+ * Attaches a note to a failure that says what the user can do next. Screens show it instead of their own `uncertain` message, or
+ * after the reason of a refusal.
  */
 export function withNote(cause: unknown, note: string) {
   if (note && typeof cause === 'object' && cause) notes.set(cause, note)
   return cause
 }
 
-/** Writes that have succeeded, and whose screens lead on or read anew. */
+/** Number of successful writes whose `done` is still running. */
 let followUps = 0
-/** For guards against leaving: nothing is lost any more by what follows a write, although its screen is still busy. */
+/**
+ * Whether a screen is only busy with what follows a successful write, such as opening the next page. Leaving it loses nothing.
+ */
 export const isLeadingOn = () => followUps > 0
 
 /**
- * The one gate of a screen's writes: one at a time, never repeated by itself, never aborted. It stays closed until `done` has
- * ended: what the answer leads to, such as another page or the list read anew.
- * `failure` is what people read when the server refuses without a reason of its own.
+ * Sends a screen's writes: one at a time, never repeated automatically, never aborted. Stays busy until `done` has ended, for
+ * example until another page is open or the list is loaded again. `failure` is shown if the server refuses without a reason.
  */
 export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOptions = {}) {
   const { busy = ref(false), owner = () => undefined, uncertain = UNCERTAIN_SAVE, labels, tell } = options
   const error = ref('')
-  /** What the server objects to, by field. */
+  /** Error messages of the server, by field. */
   const fields = shallowRef<Record<string, string>>({})
   const problem = ref<FailureKind>()
   let opening: Opening = { isOver: false }
-  /** What people have read of the last failure, perhaps in a notice that still stands when the next attempt succeeds. */
+  /** Messages of the last failure. Notices that show them are removed when the next attempt succeeds. */
   let told: string[] = []
   let onScreen = true
   onScopeDispose(() => {
@@ -64,7 +65,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     problem,
     run,
     reset,
-    /** For a dialog that opens again: what it sends now repeats nothing, even if it reads the same. */
+    /** Call this when a dialog opens again: its next request doesn't count as a repetition, even if the content is the same. */
     begin() {
       reset()
       opening.isOver = true
@@ -78,7 +79,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     problem.value = undefined
   }
 
-  /** Answers whether the write succeeded while its owner was still on screen. */
+  /** Returns whether the write succeeded while its owner was still on screen. */
   async function run<Answer>(write: () => Promise<Answer>, done?: (answer: Answer) => unknown) {
     if (busy.value) return false
     const started = owner()
@@ -98,7 +99,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
 
   async function send<Answer>(write: () => Promise<Answer>, isCurrent: () => boolean) {
     try {
-      // While the page lies covered the answer waits: neither the outcome nor the next page would be seen.
+      // Wait while the page is covered: nobody would see the result or the next page.
       return { answer: await sendFrom(opening, write).finally(whenUncovered) }
     } catch (cause) {
       if (!isCancelled(cause)) await take(cause, isCurrent)
@@ -106,7 +107,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
     }
   }
 
-  /** What was saved is saved, also when the next page can't be fetched. */
+  /** Runs `done`. The write counts as successful even if that fails, for example because the next page can't be loaded. */
   async function follow(done: () => unknown) {
     followUps++
     try {

@@ -1,8 +1,8 @@
 import { isConflict } from '@/core/errors'
 
 /**
- * For a request with the revision of a record that somebody else holds: once a colleague has changed it, every further attempt
- * would be refused. So its owner hears of it at once, and can read it while the dialog still tells why.
+ * Calls `tell` if a request fails because a colleague has changed the record. The record must be loaded again then, or every
+ * further attempt would be refused.
  */
 export function whenOutdated<Answer>(answer: Promise<Answer>, tell: () => unknown) {
   return answer.catch(async (cause: unknown) => {

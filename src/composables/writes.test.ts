@@ -73,7 +73,7 @@ it.each([
     {},
     '기관을 먼저 선택해 주세요.',
   ],
-])('tells a failed read with %s', async (_, cause, rule, text) => {
+])('reports a failed load with %s', async (_, cause, rule, text) => {
   const read = () => Promise.reject(cause)
   const { error } = effectScope().run(() =>
     useLoad({ key: 1, read, failure: '불러오지 못했습니다.', ...rule }),
@@ -82,7 +82,7 @@ it.each([
   expect(error.value).toBe(text)
 })
 
-it('hands several values over as they are, and reads again only for other ones', async () => {
+it('passes several values as a list, and loads again only when they change', async () => {
   const [lesson, day, others] = [ref<number | null>(7), ref('월'), ref(0)]
   const asked: unknown[] = []
   effectScope().run(() =>
@@ -104,7 +104,7 @@ it('hands several values over as they are, and reads again only for other ones',
   ])
 })
 
-it('reads for a dialog at every opening, and keeps what a closing one shows', async () => {
+it('loads for a dialog at every opening, and keeps the data while it closes', async () => {
   const [open, id] = [ref(false), ref(1)]
   let answers = 0
   const { data } = effectScope().run(() =>
@@ -158,7 +158,7 @@ describe('useWrite', () => {
     expect([await first, done]).toEqual([false, []])
   })
 
-  it('stays busy until what follows the answer has ended, and counts as saved when that fails', async () => {
+  it('stays busy until `done` has ended, and counts as saved even if that fails', async () => {
     const write = effectScope().run(() => useWrite('x'))!
     const page = deferred<void>()
     const send = vi.fn(async () => '저장')
@@ -175,7 +175,7 @@ describe('useWrite', () => {
     expect(send).toHaveBeenCalledOnce()
   })
 
-  it('takes down the notice of its own failure once it has succeeded', async () => {
+  it('removes the notice of an earlier failure after success', async () => {
     await mountApp({ render: () => null })
     const notify = useNotifications()
     const { toasts } = useToast()
@@ -188,7 +188,7 @@ describe('useWrite', () => {
     expect(standing()).toEqual(['사진을 저장하지 못했습니다.'])
   })
 
-  it('tells how it ended once somebody sees the page again, or nobody', async () => {
+  it('reports the result once the covered page is visible again, or never if the session is given up', async () => {
     const write = effectScope().run(() => useWrite('x'))!
     const done = vi.fn()
     pauseSession('1')
@@ -247,23 +247,26 @@ describe('useRemoval', () => {
     ['refused', answered(400, { detail: '수강 중입니다.' }), '수강 중입니다.'],
     ['gone already', answered(404, { detail: 'Not found.' }), NOT_DELETED],
     ['lost', new Error('Network Error'), NOT_DELETED],
-  ])('asks first, sends once, tells that it was %s and reads the list again', async (_, failure, text) => {
-    const answer = deferred<void>()
-    const [write, reload] = [vi.fn(() => answer.promise), vi.fn()]
-    let removal!: ReturnType<typeof useRemoval>
-    await mountApp({ setup: () => ((removal = useRemoval({ reload })), () => null) })
+  ])(
+    'asks first, sends once, reports that the entry was %s and loads the list again',
+    async (_, failure, text) => {
+      const answer = deferred<void>()
+      const [write, reload] = [vi.fn(() => answer.promise), vi.fn()]
+      let removal!: ReturnType<typeof useRemoval>
+      await mountApp({ setup: () => ((removal = useRemoval({ reload })), () => null) })
 
-    const declined = removal.remove('우산', write)
-    await press('취소')
-    expect([await declined, write.mock.calls.length]).toEqual([false, 0])
+      const declined = removal.remove('우산', write)
+      await press('취소')
+      expect([await declined, write.mock.calls.length]).toEqual([false, 0])
 
-    const first = removal.remove({ name: '우산', along: '보관 기록도 없어집니다.' }, write)
-    await says('우산 보관 기록도 없어집니다. 정말 삭제할까요?')
-    await press('삭제')
-    expect([await removal.remove('우산', write), standingQuestions.size]).toEqual([false, 0])
-    if (failure) answer.reject(failure)
-    else answer.resolve()
-    expect([await first, write.mock.calls.length, reload.mock.calls.length]).toEqual([!failure, 1, 1])
-    await vi.waitFor(() => expect(document.body.textContent).toContain(text))
-  })
+      const first = removal.remove({ name: '우산', along: '보관 기록도 없어집니다.' }, write)
+      await says('우산 보관 기록도 없어집니다. 정말 삭제할까요?')
+      await press('삭제')
+      expect([await removal.remove('우산', write), standingQuestions.size]).toEqual([false, 0])
+      if (failure) answer.reject(failure)
+      else answer.resolve()
+      expect([await first, write.mock.calls.length, reload.mock.calls.length]).toEqual([!failure, 1, 1])
+      await vi.waitFor(() => expect(document.body.textContent).toContain(text))
+    },
+  )
 })

@@ -11,7 +11,7 @@ import {
 const { member, staff, vehicle, consultation, space } = QUICK_EDIT_RESOURCES
 const values = normalizeQuickEditValues
 
-it('takes the same value written in another way for no change', () => {
+it('ignores a value that only differs in its format', () => {
   const original = values({
     name: '김하늘',
     tel: '010-1234-5678',
@@ -48,7 +48,7 @@ describe('validation', () => {
     expect(errors).toEqual(message ? { [key]: message } : {})
   })
 
-  it('knows what each resource asks for', () => {
+  it('applies the rules of each resource', () => {
     const original = values({ email: 'a@b.kr', label: '1', location: '2층' })
     const long = `${'a'.repeat(60)}@b.kr`
     expect(validateQuickEdit(staff, original, { ...original, email: long })).toEqual({})
@@ -74,13 +74,13 @@ it.each<[string, object, object, object, boolean]>([
     { address: 'a', address_detail: 'c' },
     true,
   ],
-])('sees a change of somebody else to %s', (_case, original, change, record, expected) => {
+])('detects a conflict when somebody else changes %s', (_case, original, change, record, expected) => {
   const start = values(original)
   const draft = { ...start, ...change }
   expect(hasQuickEditConflict(member, { original: start, draft, server: values(record) })).toBe(expected)
 })
 
-it('sends changes with the values that the server held', () => {
+it('sends changes together with the expected server values', () => {
   expect(quickEditUpdate({ address_detail: '2호' }, values({ address: '서울' }))).toEqual({
     address_detail: '2호',
     expected_values: { address: '서울', address_detail: '' },

@@ -9,7 +9,7 @@ import {
 
 export * from './quickEditResources'
 
-/** Every member that quick edit compares; the values of a record under them are texts in one form. */
+/** All fields that quick edit compares. `normalizeQuickEditValues` turns their values into text. */
 const COMPARED = [
   'name',
   'tel',
@@ -39,7 +39,7 @@ const COMPARED = [
 export type QuickEditValues = Record<string, string>
 const SENT_AS_NULL = ['birth', 'driver', 'scheduled_at']
 
-/** The text forms of a record's members, so that the same value written in another way is no change. */
+/** Returns a record's fields as normalized text, so that a value in another format doesn't count as a change. */
 export function normalizeQuickEditValues(record: Record<string, any>): QuickEditValues {
   return Object.fromEntries(COMPARED.map((key) => [key, normalizeValue(key, record)]))
 }
@@ -61,7 +61,7 @@ function tagIds({ tag_ids, tags_detail }: Record<string, any>): number[] {
 const isInstant = (text: string) =>
   /^\d{4}-\d\d-\d\d[T ]\d\d:\d\d/.test(text) && !Number.isNaN(momentOf(text))
 
-/** The members whose draft differs from where the user started, with the values to save. */
+/** Returns the edited fields with the values to save. */
 export function quickEditChanges(
   { keys }: QuickEditResource,
   original: QuickEditValues,
@@ -72,7 +72,7 @@ export function quickEditChanges(
   )
 }
 
-/** The members that one cell edits. */
+/** Returns the fields that one cell edits. */
 export const membersOf = ({ key, type }: QuickEditField) => (type === 'address' ? ADDRESS : [key])
 
 /** Whether a cell's value is no longer the one that the user started from. */
@@ -83,7 +83,7 @@ export function isQuickEditChanged(
   return membersOf(field).some((key) => normalizeValue(key, draft) !== original[key])
 }
 
-/** Whether somebody else changed what the user is about to change, to something that the user did not want. */
+/** Whether somebody else has changed a field that the user is changing, to a different value. */
 export function hasQuickEditConflict(
   resource: QuickEditResource,
   { original, draft, server }: Record<'original' | 'draft' | 'server', QuickEditValues>,
@@ -97,7 +97,7 @@ export function hasQuickEditConflict(
 const withCompanions = (keys: string[], pair: string[]) =>
   keys.some((key) => pair.includes(key)) ? [...new Set([...keys, ...pair])] : keys
 
-/** What is sent: the changes, and the server's own values of them, by which it notices a change in the meantime. */
+/** Returns the request body: the changes, and the server's last known values, with which it detects conflicts. */
 export function quickEditUpdate(changes: QuickEditValues, server: QuickEditValues) {
   const sent = Object.entries(changes).map(([key, value]) => {
     if (key === 'tag_ids') return [key, tagIds(changes)]
@@ -116,7 +116,7 @@ const unlessEmpty = (isRight: (value: string) => boolean) => (value: string) =>
 const isPhone = (value: string) => /^(\d{1,11}|050\d{9}|0303\d{8})$/.test(value)
 const PHONE_MESSAGE = '전화번호는 숫자 11자리 이하로 입력해 주세요.'
 
-/** Messages per changed member. What the user did not touch never stands in the way of a save. */
+/** Returns error messages by field. Unchanged fields aren't checked. */
 export function validateQuickEdit(
   resource: QuickEditResource,
   original: QuickEditValues,
@@ -125,7 +125,7 @@ export function validateQuickEdit(
 ): Record<string, string> {
   const changes = quickEditChanges(resource, original, draft)
   const errors: Record<string, string> = {}
-  // When a value breaks several rules, the later one tells more.
+  // If a value breaks several rules, the last message is shown: it is the most specific.
   for (const [key, isWrong, message] of rulesOf(resource))
     if (key in changes && isWrong(changes[key]!)) errors[key] = message
   for (const key of disabledFields)

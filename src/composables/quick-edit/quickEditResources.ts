@@ -11,28 +11,28 @@ export type QuickEditType =
   | 'color'
 
 export interface QuickEditField {
-  /** The record's member. */
+  /** Field of the record. */
   key: string
   label: string
-  /** Longest value, in characters as people count them. */
+  /** Longest value, in Unicode characters. */
   max?: number
   type: QuickEditType
 }
 
-/** What a list offers for editing in place, and where its records are read and written. */
+/** Fields of a list that can be edited in place, and the endpoint of its records. */
 export interface QuickEditResource {
-  /** What one row is called, and how rows are counted. */
+  /** Name of one row, and the unit in which rows are counted. */
   label: string
   unit: '명' | '건' | '개' | '대'
-  /** The member that names a row. */
+  /** Field that holds the row's name. */
   nameKey: string
   method: 'patch' | 'put'
   endpoint: string
   updateSuffix: string
-  /** Members that are compared and written. */
+  /** Fields that are compared and saved. */
   keys: string[]
   fields: QuickEditField[]
-  /** Two members that only make sense together: a change of one is checked with both. */
+  /** Two fields that are checked for conflicts together, even if only one has changed. */
   belongTogether: string[]
 }
 

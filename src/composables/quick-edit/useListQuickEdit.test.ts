@@ -43,13 +43,13 @@ beforeEach(async () => {
   editor.start()
 })
 const memberOf = async (row: QuickEditRow) => (await colleague.http.get(`/member/${row.id}/`)).data
-/** As the colleague's own quick edit sends it. */
+/** Sends the same request as the colleague's own quick edit. */
 const changeElsewhere = (id: unknown, values: object) =>
   colleague.http.patch(`/member/${id}/`, { ...values, expected_values: {} })
 const changeSchools = () => rows.forEach((row) => editor.setField(row, 'school', '한빛초'))
 const schools = async () => (await Promise.all(rows.map(memberOf))).map(({ school }) => school)
 
-it('saves only what changed, and ends', async () => {
+it('saves changed fields only, then ends the editing', async () => {
   editor.setField(rows[0]!, 'tel', '0507-9999-8888')
   editor.setField(rows[1]!, 'name', ` ${rows[1]!.name} `)
   expect(editor.changed).toHaveLength(1)
@@ -86,7 +86,7 @@ it('lets the server refuse a change made between reading and writing', async () 
   expect([editor.changed[0]!.error, editor.hasErrors]).toEqual(['다른 곳에서 정보가 변경되었습니다.', true])
 })
 
-it('does not repeat a write whose answer was lost', async () => {
+it('doesn’t repeat a write that has succeeded without a response', async () => {
   changeSchools()
   server.world.faults = [
     { route: 'PATCH /member/{id}/', lost: true },
@@ -106,7 +106,7 @@ it('does not repeat a write whose answer was lost', async () => {
 it.each([
   ['the old value', () => String(rows[0]!.school ?? '')],
   ['a third value', () => '샛별초'],
-])('puts %s in place of one that a lost answer had saved', async (_case, next) => {
+])('saves %s after a request without a response has succeeded', async (_case, next) => {
   editor.setField(rows[0]!, 'school', '한빛초')
   server.world.faults = [{ route: 'PATCH /member/{id}/', lost: true }]
   await editor.save()
@@ -127,7 +127,7 @@ it.each([401, 403])('stops at the first %i', async (status) => {
   expect(editor.changed.map(({ error }) => error)).toEqual(['권한이 없습니다.', '', ''])
 })
 
-it('puts refusals of single fields beside them', async () => {
+it('shows errors of single fields beside them', async () => {
   editor.setField(rows[0]!, 'school', '한빛초')
   const body = { school: ['학교를 확인해 주세요.', '10자 이하'] }
   server.world.faults = [{ route: 'PATCH /member/{id}/', status: 400, body }]
@@ -144,7 +144,7 @@ it('sends nothing while a value is wrong', async () => {
   expect([sent, editor.message, editor.reviewOpen]).toEqual([[], '입력값을 확인해 주세요.', true])
 })
 
-it('drops drafts and late answers with the list they belong to', async () => {
+it('discards drafts and late responses when the list changes', async () => {
   changeSchools()
   const answer = server.hold('GET /member/{id}/')
   const save = editor.save()

@@ -22,20 +22,20 @@ export interface QuickEditOption {
   value: string | number
   label: string
 }
-/** One row that was touched. */
+/** One edited row. */
 export interface QuickEditEntry {
   id: string | number
-  /** The row as the list had it. */
+  /** The row as the list has loaded it. */
   record: QuickEditRow
-  /** What identifies the row to people. */
+  /** Number or place that identifies the row for the user. */
   number: string
   original: QuickEditValues
   draft: QuickEditValues
-  /** Messages by member. */
+  /** Error messages by field. */
   errors: Record<string, string>
   /** Why the whole row was not saved. */
   error: string
-  /** Sent without an answer: the record may hold it, also when the draft no longer does. */
+  /** Values sent without a response: the server may have saved them. */
   unsure?: QuickEditValues
 }
 interface QuickEditRequestOptions {
@@ -44,23 +44,23 @@ interface QuickEditRequestOptions {
 }
 export interface ListQuickEditOptions {
   resource?: MaybeRefOrGetter<QuickEditResourceName>
-  /** Whose list this is: whenever it changes, editing ends and every draft is dropped. */
+  /** Identifies the list, account and centre. When it changes, editing ends and all drafts are discarded. */
   scope: MaybeRefOrGetter<unknown>
   canManage: MaybeRefOrGetter<boolean>
   centerCode: MaybeRefOrGetter<string>
-  /** Members whose choices could not be loaded. */
+  /** Fields whose options couldn't be loaded. */
   disabledFields?: MaybeRefOrGetter<string[]>
   selectOptions?: MaybeRefOrGetter<Record<string, QuickEditOption[]>>
-  /** Takes the place of the usual write. */
+  /** Replaces the default request that saves a row. */
   write?: (
     entry: QuickEditEntry,
     record: QuickEditRow,
     changes: QuickEditValues,
     options: QuickEditRequestOptions,
   ) => Promise<unknown>
-  /** Editing was cancelled; `saved` when something may have been written since it began. */
+  /** Called when the user cancels. `saved`: something may have been saved before. */
   onClose?: (saved: boolean) => void
-  /** Every change is saved. */
+  /** Called when all changes are saved. */
   onSaved?: () => void
 }
 export type ListQuickEditor = ReturnType<typeof useListQuickEdit>
@@ -71,8 +71,8 @@ const hasErrorsIn = ({ error, errors }: QuickEditEntry) =>
   Boolean(error) || Object.values(errors).some(Boolean)
 
 /**
- * Edits a few members of many rows in place. Each record is read again just before it is written: what somebody else
- * changed in the meantime is never overwritten, and a write whose answer was lost is not repeated.
+ * Edits a few fields of many rows in place. Each record is loaded again just before it is saved, so that a colleague's changes
+ * are never overwritten and a write that has succeeded without a response isn't repeated.
  */
 export function useListQuickEdit(options: ListQuickEditOptions) {
   const resource = computed<QuickEditResource>(
@@ -84,14 +84,14 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   const message = ref('')
   const reviewOpen = ref(false)
   const editingCells = ref<Record<string, unknown>>({})
-  // Whole numbers come first and in order among an object's members: the order of the review and of the save.
+  // Objects list integer keys first, in ascending order. Rows are reviewed and saved in this order.
   const entries = ref<Record<string, QuickEditEntry>>({})
   const changed = computed(() =>
     Object.values(entries.value).filter((entry) => entry.unsure || changesOf(entry).length > 0),
   )
   const hasErrors = computed(() => changed.value.some(hasErrorsIn))
 
-  /** Grows with every reset: what was started before it no longer counts. */
+  /** Incremented by each reset; requests of an earlier generation are ignored. */
   let generation = 0
   let saveStarted = false
   let running: AbortController | undefined
@@ -187,7 +187,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     if (!enabled.value || saving.value || !resource.value.keys.includes(key)) return
     const text = String(value ?? '')
     const entry = entryFor(row)
-    // A stored number in another form, such as +82, comes back whole when a change of it is taken back.
+    // Keep a stored number such as +82… as it is when the user restores it.
     const isPhone = (key === 'tel' || key === 'sub_tel') && text !== entry.original[key]
     entry.draft[key] = isPhone ? digitsOnly(text) : text
     delete entry.errors[key]
@@ -280,7 +280,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     }
   }
 
-  /** What has got through after all is where the user's changes start from. */
+  /** If the server has saved an earlier request without a response, its values become the new starting point. */
   function settleUnsure(entry: QuickEditEntry, server: QuickEditValues) {
     for (const [key, value] of Object.entries(entry.unsure ?? {}))
       if (server[key] === value) entry.original[key] = value

@@ -8,11 +8,11 @@ import { useListQuickEdit, type ListQuickEditOptions } from './useListQuickEdit'
 
 export type QuickEditMode = ReturnType<typeof useQuickEditMode>
 
-/** Quick edit as a list offers it: the entry of its more menu, and what happens to the list around it. */
+/** Adds quick edit to a list: the entry of its "more" menu, and the list's reload and focus afterwards. */
 export function useQuickEditMode(
   list: Pick<Table, 'rows' | 'isBlocked' | 'reload'>,
   options: Omit<ListQuickEditOptions, 'scope' | 'onClose' | 'onSaved'> & {
-    /** Stands below a name, where rows of one name are told apart by more: of the row, as it is edited by now. */
+    /** Returns the note below a name that tells people of the same name apart, from the row's edited values. */
     noteOf?: (values: Record<string, any>) => string
   },
 ) {
@@ -59,7 +59,7 @@ export function useQuickEditMode(
 
   async function returnToList(saved: boolean) {
     if (saved) void list.reload()
-    // The list cannot take the focus while it still is as it was during the save.
+    // The list can take the focus only after it has been drawn again.
     await nextTick()
     opener?.focus({ preventScroll: true })
   }

@@ -85,7 +85,7 @@ it.each([
   expect(asked.at(-1)).toEqual({ search: '김', page: requests, page_size: 100 })
 })
 
-it('ends when the list is no longer the one that was asked for', async () => {
+it('stops when the list changes while it is loading', async () => {
   let isSame = true
   const { outcome, asked } = await run(
     (page) => ((isSame = page < 2), of(500)(page)),

@@ -9,18 +9,18 @@ const TOO_MANY_ROWS = `한 번에 ${formatCount(MOST_ROWS)}건까지 다운로�
 
 type Row = Record<string, any>
 type Parameters = Record<string, unknown>
-/** Loads one page of a list; the whole response will do, too. */
+/** Loads one page of a list. Returns the data or the whole response. */
 export type FetchPage = (params: Parameters, signal: AbortSignal) => Promise<unknown>
 
 interface AllPagesOptions {
   fetchPage: FetchPage
   params?: Parameters
-  /** False as soon as the list is no longer the one that was asked for. */
+  /** Returns `false` when the list's filters have changed since the call. */
   isCurrent?: () => boolean
   signal: AbortSignal
 }
 
-/** Every row of a list that the server pages, as it was counted on the first page; else an error with a sentence to show. */
+/** Loads all rows of a paged list. Throws an error with a message for the user if the list changes meanwhile. */
 export async function fetchAllPages<Item extends object = Row>({
   fetchPage,
   params,
@@ -51,7 +51,7 @@ export async function fetchAllPages<Item extends object = Row>({
       throw new ClientError('조회 조건이 변경되어 다운로드를 중단했습니다. 다시 실행해 주세요.')
   }
 
-  /** A row that comes twice was moved on by a new one: the list has changed under way, and another row may be missing. */
+  /** A duplicate row means that a new row has shifted the pages: another row may be missing. */
   function add(row: Item) {
     const id = (row as Row).id ?? undefined
     if (id !== undefined && ids.has(String(id))) throw changed()
@@ -61,8 +61,8 @@ export async function fetchAllPages<Item extends object = Row>({
 }
 
 /**
- * Takes the page out of an answer, whole response or not; a plain list is all there is. Where the rows are only shown, a server need
- * not have counted them.
+ * Reads a page from a response or its data; a plain list counts as complete. `isCounted: false` accepts a page without a count,
+ * if the rows are only displayed.
  */
 export function readPage<Item = Row>(answer: unknown, { isCounted = true } = {}) {
   const data = ((answer as { data?: unknown })?.data ?? answer) as

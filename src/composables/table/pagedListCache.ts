@@ -11,12 +11,12 @@ const MOST_PAGES = 4
 const MOST_ROWS = 100
 const READS = ['get', 'head', 'options']
 
-/** Pages seen a moment ago, shown at once while their fresh copy loads. One for all lists. */
+/** Recently loaded pages of all lists, shown while a fresh copy loads. */
 function createPageCache(now: () => number = Date.now) {
   const pages = new Map<string, { storedAt: number; answer: string }>()
   let scope = ''
   const cache = {
-    /** Grows with every emptying: an answer that was on its way meanwhile is not kept. */
+    /** Incremented when the cache is cleared. Responses to earlier requests aren't stored. */
     revision: 0,
     enter(newScope: string) {
       if (newScope !== scope) cache.clear()
@@ -27,7 +27,7 @@ function createPageCache(now: () => number = Date.now) {
       if (found && now() - found.storedAt <= LIFETIME) return JSON.parse(found.answer) as PagedListPage<any>
       pages.delete(key)
     },
-    /** Of the pages whose key begins so, the one seen last. */
+    /** Returns the most recent key that begins with `start`. */
     latest(start: string) {
       return [...pages.keys()].findLast((key) => key.startsWith(start))
     },
@@ -47,11 +47,11 @@ function createPageCache(now: () => number = Date.now) {
 
 export const pageCache = createPageCache()
 
-/** Whether a list is loaded again for somebody who comes back to it: after 10 seconds, and later for long lists. */
+/** Whether a list should be loaded again when the user returns to it: after 10 seconds, plus 0.1 seconds per row. */
 export const isOutdated = ({ length }: unknown[], loadedAt: number) =>
   Date.now() - loadedAt > 10_000 + length * 100
 
-/** On whom the answers depend, besides the centre. */
+/** Everything besides the centre that the server's responses depend on. */
 export const answeredFor = (user: ReturnType<typeof useUserStore>) => [
   user.userInfo?.id,
   user.role,
@@ -59,11 +59,13 @@ export const answeredFor = (user: ReturnType<typeof useUserStore>) => [
   user.loggingOut,
   centerMemberView.version,
 ]
-/** Whose pages the cache holds: anybody else finds it empty. */
+/** Clears the cache if it belongs to another account or centre. */
 export const enterPageCache = (center: string, user: ReturnType<typeof useUserStore>) =>
   pageCache.enter(JSON.stringify([center, ...answeredFor(user), authSession.version]))
 
-/** Reports every request that may change records: when it leaves and when it is answered or fails. Answers how to stop. */
+/**
+ * Calls `report` for every request that may change data, when it is sent and when it ends. Returns a function that stops this.
+ */
 export function observeWrites(report: () => void) {
   const check = (request?: Pick<InternalAxiosRequestConfig, 'method'>) => {
     if (!READS.includes((request?.method ?? 'get').toLowerCase())) report()
@@ -72,7 +74,7 @@ export function observeWrites(report: () => void) {
     check(request)
     return request
   }
-  // Synchronous, or every request would be prepared a moment after it was made, perhaps in another session.
+  // Synchronous: otherwise every request would be prepared a moment later, perhaps in another session.
   const requests = apiClient.interceptors.request.use(mark, undefined, { synchronous: true })
   const answers = apiClient.interceptors.response.use(
     (answer) => {
@@ -91,7 +93,7 @@ export function observeWrites(report: () => void) {
 }
 
 let guarded = false
-/** Empties the cache, for the application's whole life, whenever its pages may no longer be true or no longer be allowed. */
+/** Clears the cache whenever its pages may be outdated or no longer permitted. Stays active until the page is closed. */
 export function guardPageCache() {
   if (guarded) return
   guarded = true

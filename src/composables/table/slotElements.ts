@@ -8,7 +8,7 @@ const isHidden = ({ props }: VNode) =>
     .split(/\s+/)
     .includes('hidden')
 
-/** What a slot really draws: fragments opened, comments, bare text and hidden elements left out. */
+/** Returns the elements that a slot draws, without comments, bare text and hidden elements. */
 function visibleElements(nodes: unknown): VNode[] {
   return [nodes].flat().flatMap((node) => {
     const vnode = node as VNode | null

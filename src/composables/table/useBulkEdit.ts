@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { useNotifications } from '@/core/overlay/notifications'
 import type { BulkAction } from '@/core/tableTypes'
 
-/** The dialog that changes or deletes the selected rows of a list: the menu entries that open it, and its outcome. */
+/** State of the dialog that changes or deletes selected rows, with the menu entries that open it. */
 export function useBulkEdit<Change extends string>({
   unit,
   done,
@@ -24,7 +24,7 @@ export function useBulkEdit<Change extends string>({
     return { label, icon, onSelect, ...(action === 'delete' && { color: 'error' }) }
   }
 
-  /** Without a count the dialog has told the outcome itself. */
+  /** Without `count` the dialog has already reported the result. */
   function finish(count?: number) {
     if (count !== undefined)
       notifications.success(`${count}${unit} ${state.action === 'delete' ? '삭제' : '변경'} 완료`)

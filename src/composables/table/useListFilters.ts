@@ -5,38 +5,41 @@ import { useListViewState } from '../useListViewState'
 interface FilterChoice {
   label: string
   value: string
-  /** #RRGGBB, of a tag. */
+  /** Colour of a tag, as #RRGGBB. */
   color?: string
 }
 export interface ListFilter {
   /** Heading in the filter menu and first word of the chip. */
   label: string
-  /** The chip's own first word. */
+  /** First word of the chip, if it differs from `label`. */
   chipLabel?: string
-  /** The chip's whole text, where only one choice has one. */
+  /** Whole text of the chip, for a filter with a single choice. */
   chipText?: string
-  /** The control's name for those who hear it, where the label is too short. */
+  /** Accessible name of the control, if `label` is too short for screen readers. */
   ariaLabel?: MaybeRefOrGetter<string>
-  /** Whether this user may narrow the list by it. */
+  /** Whether this user may use the filter. */
   visible?: MaybeRefOrGetter<boolean>
-  /** In place of the choices when there are none. */
+  /** Text shown if there are no choices. */
   emptyText?: MaybeRefOrGetter<string>
-  /** Without them the screen draws the control itself: see the slots of `ListPage` and `FilterFields`. */
+  /** Leave it out if the screen draws the control itself: see the slots of `ListPage` and `FilterFields`. */
   choices?: MaybeRefOrGetter<FilterChoice[]>
-  /** On an extension's list: many choices, such as people, are found by typing. */
+  /** Adds a search field to the choices. Only for lists of extensions. */
   searchable?: boolean
-  /** On an extension's list: a box to tick. Its value is then "true", and the label says all. */
+  /** Shows a checkbox; its value is "true" when ticked. Only for lists of extensions. */
   tick?: boolean
-  /** More than one can be chosen; a record needs one of them. */
+  /** Several choices can be selected. Records that match any of them are listed. */
   several?: boolean
-  /** The choice that stands while nobody has chosen; no chip tells of it. Another one then leads to all records. */
+  /** Default choice, without a chip. Choosing "" lists all records. */
   usual?: string
-  /** The choices also stand above the list as tabs, under this name for those who hear them. */
+  /** Accessible name of the tabs above the list that show the same choices. */
   tabs?: MaybeRefOrGetter<string>
-  /** Why the choices are missing, and another try. */
+  /** Error message if the choices couldn't be loaded; `retry` loads them again. */
   error?: MaybeRefOrGetter<string>
   retry?: () => unknown
-  /** Lists that hold all their records: how a record is compared, unless its field has the filter's name. */
+  /**
+   * Compares a record with a choice, for lists that are filtered in the browser. Default: the field named like the filter equals
+   * the choice.
+   */
   matches?: (row: any, chosen: string) => boolean
 }
 type Fields = Record<string, ListFilter>
@@ -46,14 +49,14 @@ type Values<Declared extends Fields> = {
 type AnyValues = Record<string, string | string[]>
 export type ListFilters = ReturnType<typeof listFilters>
 
-/** What a list is narrowed to. `memory` names what is remembered of it while the user reads a record and comes back. */
+/** Filters of a list. `memory` is the key under which they are remembered while the user opens a record and comes back. */
 export function useListFilters<const Declared extends Fields>(memory: string, fields: Declared) {
   const filters = listFilters(fields)
   useListViewState(memory, toRefs(filters.values))
   return filters
 }
 
-/** The same without a memory. A list that asks before it is narrowed gives its `own` values, and what changes them. */
+/** Like `useListFilters`, but not remembered. Pass `own` for a list that must ask before its filters change. */
 export function listFilters<const Declared extends Fields>(
   fields: Declared,
   own?: { values: Values<Declared>; change: (by: Partial<Values<Declared>>) => unknown },
@@ -70,7 +73,7 @@ export function listFilters<const Declared extends Fields>(
     }),
   )
   const chips = computed(() => shown.value.flatMap(chipsOf))
-  /** As the server is asked. */
+  /** Query parameters for the server. */
   const query = computed(() =>
     Object.fromEntries(names.map((name) => [name, [values[name]].flat().join(',')])),
   )
@@ -97,7 +100,7 @@ export function listFilters<const Declared extends Fields>(
     const chosen = [values[name]!].flat().filter((value) => value !== usual)
     return chosen.map((value) => ({
       id: several ? `${name}:${value}` : name,
-      // Choices that arrive later concern only what was chosen: else the list would be drawn again for them.
+      // Read the choices only for selected values: otherwise the list would be drawn again whenever choices load.
       label:
         chipText || `${chipLabel}: ${toValue(choices)?.find((one) => one.value === value)?.label ?? value}`,
       clear: () =>

@@ -1,9 +1,7 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
 import type { TableRowKey } from '@/core/tableTypes'
 
-/**
- * The selected rows of a list of which only one page is at hand: each as it was last seen on any page, or when all were read.
- */
+/** Keeps the selected rows of a paged list, including those of other pages, as they were last loaded. */
 export function useSeenRows<Row extends { id: TableRowKey }>(
   selectedIds: Ref<TableRowKey[]>,
   rows: Ref<Row[]>,
@@ -15,7 +13,7 @@ export function useSeenRows<Row extends { id: TableRowKey }>(
     see,
   }
 
-  /** Rows that are no page of the list, and about to be selected. */
+  /** Adds rows of other pages that are about to be selected. */
   function see(others: Row[]) {
     seen.value = new Map([...seen.value, ...others.map((row) => [String(row.id), row] as const)])
   }

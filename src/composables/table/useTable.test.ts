@@ -101,7 +101,7 @@ it('forgets the default sort whose column is hidden, and falls back to the first
   expect(localStorage.getItem('BaseTable_sort:list')).toBeNull()
 })
 
-it('shows and hides the columns of a tab as before, once it is back', async () => {
+it('restores the visible columns of a tab when the user returns to it', async () => {
   const { table, columns: offered } = await openTable()
   table.visibleColumns.value = ['name', 'note']
   offered.value = [column('name'), column('result')]
@@ -186,7 +186,7 @@ it('asks the server once per change, from the first page on', async () => {
   expect(selected.value).toEqual([])
 })
 
-it('stands on the page that the server answered, also when it is the one from before', async () => {
+it('shows the page number that the server returns, even if it is the previous one', async () => {
   const { table, source } = await openTable({ paged: { ...serverPage, page: 3 } })
   table.currentPage.value = 5
   await nextTick()
@@ -198,7 +198,7 @@ it('stands on the page that the server answered, also when it is the one from be
   expect(table.currentPage.value).toBe(3)
 })
 
-it('comes back to the remembered page with a single query', async () => {
+it('returns to the remembered page with a single request', async () => {
   const view: View = new Map()
   const first = await openTable({ paged: serverPage }, view)
   first.table.searchQuery.value = '홍'
@@ -212,7 +212,7 @@ it('comes back to the remembered page with a single query', async () => {
   expect(second.table.searchPending.value).toBe(false)
 })
 
-it('becomes another list with another name, and is found again as it was left', async () => {
+it('switches to another list when the key changes, and restores the first one afterwards', async () => {
   const { table, key, selected, queries } = await openTable({ paged: serverPage, defaultSort: 'name|asc' })
   localStorage.setItem('BaseTable_sort:other', 'age|desc')
   table.searchQuery.value = '홍'
@@ -232,7 +232,7 @@ it('becomes another list with another name, and is found again as it was left', 
   expect(queries).toEqual([first, left, { ...first, ordering: '-age' }, left])
 })
 
-it('comes back to the remembered page once its rows are there', async () => {
+it('returns to the remembered page after its rows have loaded', async () => {
   const view: View = new Map([['table:list', { search: '회원', size: 20, sort: '', page: 3 }]])
   const { table, source } = await openTable({ rows: [], waits: true }, view)
   await nextTick()
@@ -242,7 +242,7 @@ it('comes back to the remembered page once its rows are there', async () => {
   expect(ids(table.pageRows.value)).toEqual([41, 42, 43, 44, 45])
 })
 
-it('selects the rows of the page beside those of other pages', async () => {
+it('keeps the selection of other pages when all rows of a page are selected', async () => {
   const { table, selected } = await openTable()
   selected.value = [44, 1]
   table.toggleAll()
@@ -305,7 +305,7 @@ it('saves no file when the selection changes while its rows are fetched', async 
   expect(table.excelError.value).toBe('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
 })
 
-it('shows no words of a foreign error', async () => {
+it('doesn’t show the text of unexpected errors', async () => {
   const { table } = await openTable({
     paged: serverPage,
     loadExportRows: () => Promise.reject(new TypeError('x is undefined')),

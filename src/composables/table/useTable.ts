@@ -22,15 +22,18 @@ import { useNamesakes } from '../useNamesakes'
 export const FIRST_PAGE_SIZE = 20
 const NOT_SELECTED = '목록 전체를 선택하지 못했습니다. 다시 시도해 주세요.'
 
-/** Where a list has its rows from: `usePagedList`, where the server searches, sorts and pages, `useWholeList`, or what is at hand. */
+/**
+ * Source of a list's rows: `usePagedList` if the server searches, sorts and pages; `useWholeList` or an array if the browser
+ * does.
+ */
 export interface ListSource<Row = any> {
-  /** All rows, or those of the current page. */
+  /** All rows, or the rows of the current page. */
   rows: MaybeRefOrGetter<Row[]>
   loading?: MaybeRefOrGetter<boolean>
   error?: MaybeRefOrGetter<string>
   reload?: () => unknown
   selectedIds?: Ref<TableRowKey[]>
-  /** Of a paged list those of other pages, too. */
+  /** Selected rows, including those on other pages. */
   selectedRows?: Readonly<Ref<Row[]>>
   /** Changes with the list's source, filters, user and centre. */
   queryKey?: Readonly<Ref<string>>
@@ -40,11 +43,13 @@ export interface ListSource<Row = any> {
 }
 export interface TableOptions<Row = any> {
   columns: MaybeRefOrGetter<TableColumn<Row>[]>
-  /** Whom a row is about, as for `useNamesakes`: the list, its questions and its dialogs tell people of one name apart. */
+  /** Returns the person of a row, as for `useNamesakes`. The list and its dialogs then tell people of the same name apart. */
   whoIs?: (row: Row) => Person
-  /** How a row is called, where the screen tells these people apart already: nothing is read a second time. */
+  /** Returns the row's name, if the screen already tells people of the same name apart. */
   called?: (row: Row) => string
-  /** Names what the browser keeps of the list. Another name is another list: it begins anew, or as it was left. */
+  /**
+   * Key under which the browser stores the list's settings. When it changes, the table shows another list with its own settings.
+   */
   key: MaybeRefOrGetter<string>
   /** Field that tells the rows apart. */
   rowKey?: string
@@ -54,28 +59,28 @@ export interface TableOptions<Row = any> {
   selectable?: MaybeRefOrGetter<boolean>
   /** A search or filter also empties the selection. */
   clearSelectionOnFilter?: boolean
-  /** Search, page and order aren't remembered for the next visit: in a dialog, say. */
+  /** Don't remember search, page and order for the next visit, for example in a dialog. */
   forgets?: boolean
-  /** The page, where the address remembers it. */
+  /** Current page, if it is stored in the URL. */
   page?: Ref<number>
   hideColumnSetting?: boolean
-  /** Offers list or gallery, and names the stored choice. */
+  /** Enables the switch between list and gallery; the choice is stored under this key. */
   viewPreferenceKey?: string
   defaultView?: 'list' | 'gallery'
-  /** Values that the screen's own selection fixes: a column that only repeats one is left out. */
+  /** Values that the screen itself has selected. A column that only repeats such a value is hidden. */
   contextColumnValues?: () => Record<string, unknown>
-  /** Of the file with all rows; else it is named after what they are. */
+  /** Name of the exported file. By default it is derived from the type of the rows. */
   filename?: MaybeRefOrGetter<string | undefined>
-  /** What all rows belong to, such as a lesson: it stands in the name of the file. */
+  /** Names what the rows belong to, such as a lesson, for the file name. */
   belongsTo?: () => readonly (string | undefined)[]
-  /** What people read in place of the usual sentences about the file. */
+  /** Replaces the default messages of the export. */
   exportWords?: ExportWords
 }
 export type Table<Row extends AnyRow = any> = ReturnType<typeof useTable<Row>>
 
 type AnyRow = Record<string, any>
 
-/** A list: its rows, and what is searched, sorted, paged, selected, shown and exported of them. `BaseTable` draws it. */
+/** State of a list: search, sorting, paging, selection, columns and export. `BaseTable` draws it. */
 export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: TableOptions<NoInfer<Row>>) {
   const { serverPage, loadExportRows, reload = () => {}, selectedIds = ref([]), queryKey = ref('') } = source
   const rows = computed(() => toValue(source.rows))
@@ -116,14 +121,14 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   const selectable = computed(() => Boolean(toValue(options.selectable)))
   const selectedKeys = computed(() => new Set(selectedIds.value.map(String)))
   const selectedRows = source.selectedRows ?? computed(() => rows.value.filter(isSelected))
-  /** How a row is called among the others, also among those that were chosen on other pages. */
+  /** Returns a row's name. People of the same name are told apart, also across selected rows of other pages. */
   const called =
     options.called ??
     (options.whoIs
       ? useNamesakes(() => (serverPage ? [...rows.value, ...selectedRows.value] : rows.value), options.whoIs)
       : ({ name, member_name, title }: Row): string => name || member_name || title || '')
   const allSelected = computed(() => pageRows.value.length > 0 && pageRows.value.every(isSelected))
-  /** How many could be chosen at once, on this page and all others. */
+  /** Number of rows on all pages that can be selected at once. */
   const selectableCount = computed(() => (selectable.value ? (resultCount.value ?? 0) : 0))
   const selectingListed = ref(false)
   let onScreen = true
@@ -151,7 +156,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     words: options.exportWords,
   })
 
-  // All at once, so that a changed list asks for its first page only. A remembered view brings its page last, and keeps it.
+  // Run synchronously, so that a changed list only requests its first page. A remembered view sets its page last and keeps it.
   watch([() => appliedSearch.value.trim(), sortOption, localRowsPerPage], showFirstPage, { flush: 'sync' })
   watch(queryKey, startAnew, { flush: 'sync' })
   watch(() => toValue(options.key), becomeOther, { flush: 'sync' })
@@ -176,7 +181,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     loading,
     error,
     reload,
-    /** The rows on screen can't be worked with. */
+    /** The rows can't be used: they are loading or have failed to load. */
     isBlocked: computed(() => loading.value || Boolean(error.value)),
     selectedIds,
     selectedRows,
@@ -253,7 +258,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     if (currentPage.value < 1) showFirstPage()
   }
 
-  /** The server may answer another page than the one asked for: the list says where it is. */
+  /** The server may return another page than the requested one. */
   function adoptServerPage(
     [page, isLoading]: readonly [number?, boolean?],
     [pageBefore, wasLoading]: readonly [number?, boolean?],
@@ -299,7 +304,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     selectedIds.value = [...keys]
   }
 
-  /** Every row that the list holds as it is searched and narrowed now, on whatever page. */
+  /** Selects all rows that match the search and filters, on all pages. */
   async function selectListed() {
     if (selectingListed.value || !selectableCount.value) return
     const asked = queryText()

@@ -25,18 +25,18 @@ interface ExportedList {
   searchQuery: Readonly<Ref<string>>
   applySearch?: () => void
   sortOption: Readonly<Ref<string>>
-  /** Those chosen, where the list lets people choose. */
+  /** Selected rows, if the list allows selection. */
   selectedIds?: Readonly<Ref<TableRowKey[]>>
   isSelected?: (row: any) => boolean
   serverPage?: Readonly<Ref<ServerPageState>>
   queryKey?: Readonly<Ref<string>>
-  /** Of a server-paged list, of which only one page is at hand. */
+  /** Loads the rows for the file. Needed with server paging. */
   loadExportRows?: LoadExportRows
-  /** Without it the file is named after its rows. */
+  /** Name of the file. By default it is derived from the type of the rows. */
   filename?: MaybeRefOrGetter<string | undefined>
-  /** What the rows belong to, such as a vehicle and its weekday: whoever holds the file sees nothing else of it. */
+  /** Names what the rows belong to, such as a vehicle and its weekday, for the file name. */
   belongsTo?: () => readonly (string | undefined)[]
-  /** What people read in place of the usual sentences. */
+  /** Replaces the default messages. */
   words?: ExportWords
 }
 
@@ -47,7 +47,7 @@ const WORDS: ExportWords = {
 const joinWords = (...words: (string | undefined)[]) => words.filter(Boolean).join(' ')
 const nameOf = (rows = '') => `${/(내역|기록|이력)$/.test(rows) ? rows : `${rows} 목록`.trim()}.xlsx`
 
-/** The export dialog of one list: what may go into the file, and a run that ends when the list changes under it. */
+/** State of a list's export dialog. The export stops if the list changes while it runs. */
 export function useTableExport(list: ExportedList) {
   const { serverPage, loadExportRows, isSelected = () => false, words = WORDS } = list
   const showExcelModal = ref(false)
@@ -89,7 +89,7 @@ export function useTableExport(list: ExportedList) {
     showExcelModal.value = true
   }
 
-  /** Told what the rows are: "직원", "납부 내역". */
+  /** `what` names the rows in the file name: "직원", "납부 내역". */
   function confirmDownloadExcel(what?: string) {
     return run(
       () => download(joinWords(...(list.belongsTo?.() ?? []), toValue(list.filename) || nameOf(what))),
@@ -107,7 +107,7 @@ export function useTableExport(list: ExportedList) {
     tellSavedFile(await downloadTableWorkbook({ filename, columns, rows, canDownload }), '엑셀 파일')
   }
 
-  /** A test that the list is still the one whose rows the user asked for. */
+  /** Returns a function that tells whether the list is still the same. */
   function unchangedList() {
     const state = () => [
       list.rows.value,

@@ -8,7 +8,7 @@ export async function closeTableMenus() {
   await nextTick()
 }
 
-/** The menus of one list, of which at most one is open, and the layout that they and the rows take. */
+/** The menus of a list, of which one can be open at a time, and whether the layout is narrow. */
 export function useTableMenus() {
   const showFilterMenu = ref(false)
   const showSortMenu = ref(false)

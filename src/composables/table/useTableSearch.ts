@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { TYPING_PAUSE } from '../useSearchText'
 
-/** The text in a list's search field, and the one that the list follows once the user pauses. */
+/** The typed search text, and the one applied to the list after a pause in typing. */
 export function useTableSearch(onType: () => void) {
   const typedSearch = ref('')
   const appliedSearch = ref('')
@@ -10,7 +10,7 @@ export function useTableSearch(onType: () => void) {
   const searchPending = computed(() => typedSearch.value !== appliedSearch.value)
 
   const pause = useTimeoutFn(applySearch, TYPING_PAUSE, { immediate: false })
-  // A text that the list puts back itself, as for the way back, applies without a pause.
+  // A text that is restored, not typed, applies immediately.
   watch(typedSearch, () => pause.isPending.value || applySearch(), { flush: 'sync' })
 
   return { typedSearch, appliedSearch, searchQuery, searchPending, applySearch, clearSearch }

@@ -20,7 +20,7 @@ export function useTableSettings(
   const sortableColumnsAll = computed(() => columns.value.filter(({ sortable }) => sortable))
   const sortableColumns = computed(() => sortableColumnsAll.value.filter(isVisible))
 
-  /** For columns that this tab doesn't have, and another one does: whether they show once they are back. */
+  /** Columns that the current tab doesn't have, and whether they show when they return. */
   const elsewhere = new Map<string, boolean>()
   let known: string[] = []
 
@@ -42,9 +42,9 @@ export function useTableSettings(
     resetVisibleColumns,
   }
 
-  /** Takes columns and order as the browser remembers them for this list. */
+  /** Loads the stored columns and sort order of this list. */
   function begin() {
-    // Emptied first: the change of columns would remove the stored order of a column that this list doesn't have.
+    // Reset the order first: changing the columns would otherwise delete the stored order.
     sortOption.value = savedSortOption.value = ''
     elsewhere.clear()
     known = keysNow()
@@ -73,7 +73,7 @@ export function useTableSettings(
     return visibleColumns.value.includes(accessorKey)
   }
 
-  /** The option itself, or nothing when no visible column can be sorted by it. */
+  /** Returns the option, or '' if its column is hidden or can't be sorted. */
   function validSort(option: TableSortOption) {
     const [key, direction, ...rest] = option.split('|')
     const column = columns.value.find(({ accessorKey }) => accessorKey === key)
@@ -114,7 +114,7 @@ export function useTableSettings(
     return visibleColumns.value.includes(option.split('|')[0]!)
   }
 
-  /** Columns that the screen learns of later (the subjects of an exam) show like those known from the start. */
+  /** Columns that are added later, such as the subjects of an exam, get the same default visibility. */
   function followColumns(keys: string[]) {
     if (keys.length === known.length && keys.every((key) => known.includes(key))) return
     for (const key of known) elsewhere.set(key, visibleColumns.value.includes(key))
@@ -126,7 +126,7 @@ export function useTableSettings(
     if (!sortOption.value) sortOption.value = startingSort()
   }
 
-  /** A header steps its column from ascending over descending back to the given order. */
+  /** Switches a column from ascending to descending to the original order. */
   function nextSort({ accessorKey: key }: TableColumn) {
     if (sortOption.value === `${key}|asc`) return `${key}|desc`
     return sortOption.value === `${key}|desc` ? '' : `${key}|asc`

@@ -1,6 +1,6 @@
 import { computed, onMounted, onUnmounted, ref, type Ref } from 'vue'
 
-/** Attributes for the box around a table: whether it is wider than the page, and what its head needs to follow the page then. */
+/** Attributes of a table's container: whether the table is wider than it, and the height that its sticky header needs then. */
 export function useTableWidth(box: Readonly<Ref<HTMLElement | null>>) {
   const isWide = ref(false)
   const height = ref(0)

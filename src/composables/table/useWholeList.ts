@@ -6,15 +6,15 @@ import { afterPicture } from '@/utils/afterPicture'
 import { useLoad, type LoadKey } from '../useLoad'
 import { enterPageCache, guardPageCache, isOutdated, pageCache } from './pagedListCache'
 
-/** The rows of a list that is read at once; the table searches, sorts and pages them. */
+/** Rows of a list that is loaded completely and searched, sorted and paged in the browser. */
 export function useWholeList<Row extends Record<string, any>, const Key extends LoadKey>({
   matches = () => true,
   copyOf,
   ...options
 }: Parameters<typeof useLoad<Row[], Key>>[0] & {
-  /** Keeps the rows that the list's filters ask for. */
+  /** Returns whether a row matches the list's filters. */
   matches?: (row: Row) => boolean
-  /** The centre's list of this name stands at once as it was a moment ago, while it is read anew. */
+  /** Shows the cached copy of this list, if there is a recent one, while it loads again. */
   copyOf?: { center: string; name: string }
 }) {
   let copy = copyOf && takeCopy(copyOf.center, copyOf.name)
@@ -37,7 +37,7 @@ export function useWholeList<Row extends Record<string, any>, const Key extends 
       if (copyOf) pageCache.put(copyOf.name, page, revision)
       return results
     } finally {
-      // A second try after a refusal must not show it again.
+      // Don't show the copy again when the user retries after an error.
       copy = undefined
     }
   }
