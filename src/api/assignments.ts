@@ -6,13 +6,13 @@ import { request } from './request'
 type Id = string | number
 type Text = string | null
 
-/** An assignment as it concerns one member. Its texts may be formatted, and have had several names. */
+/** An assignment of one member. Its texts may be formatted, and responses use several names for them. */
 export interface MemberAssignment {
   id: Id
   title: string
-  /** A day or a moment. */
+  /** A date, with or without a time. */
   due_date?: Text
-  /** In words of the server, shown in place of the date. */
+  /** Text from the server that is shown instead of the date. */
   due_date_label?: Text
   status?: 'pending' | 'missing' | 'submitted' | 'late' | ''
   submitted?: boolean
@@ -28,7 +28,7 @@ export interface MemberAssignment {
   description?: Text
   body?: Text
   detail?: Text
-  /** Either of the two texts. */
+  /** Another name for the description. */
   content?: Text
 }
 export interface LessonAssignments {
@@ -44,19 +44,19 @@ export interface AssignmentTarget {
   name?: Text
   member_id?: CardNumber | null
 }
-/** What lists tell of an assignment. */
+/** Fields of an assignment in lists. */
 export interface AssignmentSummary {
   id: number
   title: string
-  /** A moment; without one it has no last day. */
+  /** Date and time. `null`: no deadline. */
   due_date: Text
   lesson_title: string
-  /** In words of the server. */
+  /** Text from the server. */
   status: string
-  /** In time. */
+  /** Number of submissions in time. */
   submitted: number
   late: number
-  /** Whose task it is. */
+  /** Number of members who have the assignment. */
   total: number
 }
 export interface Assignment extends Omit<AssignmentSummary, 'submitted' | 'late'> {
@@ -69,7 +69,7 @@ export interface Assignment extends Omit<AssignmentSummary, 'submitted' | 'late'
   submissions: AssignmentSubmission[]
   members: AssignmentTarget[]
 }
-/** How far one member is. */
+/** The submission of one member. */
 export interface AssignmentSubmission {
   /** Empty until something was prepared or handed in. */
   id?: Id | null
@@ -83,7 +83,7 @@ export interface AssignmentSubmission {
   file_id?: Text
   submitted_at?: Text
 }
-/** With the identity of the attempt. Lessons and members are settled once it exists: an update sends none. */
+/** `request_id` identifies the attempt. Lessons and members can't be changed later: an update sends empty lists. */
 interface AssignmentChanges {
   title: string
   description: string
@@ -93,7 +93,7 @@ interface AssignmentChanges {
   updated_at?: string
   request_id: string
 }
-/** What is handed in: to an assignment for a member, or anew in place of an earlier submission. */
+/** The place of a submission: a member's assignment, or an earlier submission that is replaced. */
 export interface SubmissionTarget {
   centerCode: string
   lessonId?: Id
@@ -111,7 +111,7 @@ const assignment = ({ lessonId = 0, assignmentId = '' }: SubmissionTarget) =>
 
 const record = (id: Id) => `${ROOT}${encodeURIComponent(id)}/`
 
-/** The page of a list without an id, else the one assignment. */
+/** Returns one page of the list, or a single assignment if `id` is given. */
 function get(
   center: string,
   id?: '',
@@ -123,7 +123,7 @@ function get(center: string, id: Id = '', params: object = {}, signal?: AbortSig
   return request.get(center, id === '' ? ROOT : record(id), { params, signal })
 }
 
-/** A new one is made for each lesson: `ids` names them all. A changed one is answered as it is now. */
+/** Creates an assignment for each lesson and returns their `ids`. With `id`, changes that assignment and returns it. */
 function save(center: string, body: AssignmentChanges): Promise<{ id: number; ids: number[] }>
 function save(center: string, body: AssignmentChanges, id: Id): Promise<Assignment>
 function save(center: string, body: AssignmentChanges, id?: Id) {
@@ -136,7 +136,7 @@ export const assignmentsApi = {
   remove: (center: string, id: Id) => request.delete(center, record(id)),
 }
 
-/** Who can be given an assignment of these lessons. */
+/** Returns the members who can be given an assignment of these lessons. */
 export const listAssignmentCandidates = (center: string, params: object, signal?: AbortSignal) =>
   request.get<PagedListPage<{ id: number; name: string }>>(center, '/tools/assignment-members/', {
     params,
@@ -166,7 +166,7 @@ export function submitText(target: SubmissionTarget, comment: Text) {
     : request.post(centerCode, `${assignment(target)}submit/`, { comment, member_id: memberId })
 }
 
-/** The submission that a file can be uploaded for. */
+/** Returns the id of the submission to upload a file for. Creates the submission if necessary. */
 export async function prepareSubmission(target: SubmissionTarget, signal: AbortSignal): Promise<Id> {
   const { centerCode, assignmentId, submissionId, memberId } = target
   if (submissionId) return submissionId
@@ -182,7 +182,7 @@ export async function prepareSubmission(target: SubmissionTarget, signal: AbortS
   return id
 }
 
-/** Hands in an uploaded file. Asked again for the same upload, the server does nothing twice. */
+/** Hands in an uploaded file. Repeating the request for the same upload is safe. */
 export const completeUpload = (center: string, uploadId: string, comment: Text, signal: AbortSignal) =>
   request.post(
     center,

@@ -5,7 +5,7 @@ import { request } from './request'
 /** Sent and kept as its Korean label. 미선택 is a day without an entry, not an absence. */
 export type AttendanceStatus = '출석' | '지각' | '조퇴' | '결석' | '미선택'
 
-/** Whoever was marked as present by mistake keeps the hours of that visit in the record: an absence has none. */
+/** Whether the record's times count. A member marked as present by mistake may still have times after the correction. */
 export const hasHours = (status: string | undefined) => status !== '결석' && status !== '미선택'
 
 /** One member on one day of a lesson. */
@@ -16,24 +16,24 @@ export interface AttendanceRecord {
   reason?: string
   /** "YYYY-MM-DDTHH:mm:ss", the centre's wall clock */
   time?: string | null
-  /** The same form, or an instant with its zone. */
+  /** Same format as `time`, or a time with its zone. */
   leave_time?: string | null
 }
 
-/** What one member attended in one lesson. */
+/** One member's attendance in one lesson. */
 export interface MemberLessonAttendance {
   id: number
   title: string
   attendance?: AttendanceRecord[]
 }
 
-/** Every lesson in which the member has attendance, from the first day on. */
+/** Returns all lessons in which the member has attendance, with all days. */
 export async function listMemberAttendance(center: string, member: MemberKey, signal?: AbortSignal) {
   const path = `/lesson/attendance/member/${encodeURIComponent(member)}/`
   return listOf<MemberLessonAttendance>(await request.get(center, path, { params: { range: 'all' }, signal }))
 }
 
-/** One member in the roster of a lesson's day; without an entry of that day the status is none. */
+/** One member in the roster of a lesson's day. The status is "미선택" if the day has no entry. */
 export interface AttendanceRosterRow extends Partial<Omit<AttendanceRecord, 'status'>> {
   member_id?: MemberKey
   member_name?: string
@@ -54,12 +54,12 @@ export interface AttendanceRoster {
 export interface AttendanceChange {
   member_id: MemberKey
   status: string
-  /** Left out, the recorded note and times stay as they are. */
+  /** Leave these fields out to keep the recorded note and times. */
   reason?: string
   time?: string | null
   leave_time?: string | null
 }
-/** "LEAVE": that somebody has gone home. */
+/** "LEAVE": the member has gone home. */
 export type AttendanceNoticeKind = 'ATTENDANCE' | 'LEAVE'
 export interface AttendanceNoticeResult {
   success?: boolean
@@ -82,7 +82,7 @@ export async function readAttendanceRoster(
   if (!Array.isArray(roster?.records)) throw new Error('No roster')
   return roster
 }
-/** Writes these entries and no others; answers whom it newly marked as present. */
+/** Saves only the given entries. Returns the members who are newly marked as present. */
 export const saveAttendance = (
   center: string,
   lesson: string | number,
@@ -90,7 +90,10 @@ export const saveAttendance = (
   records: AttendanceChange[],
 ) => request.post<{ changed_to_present_ids?: MemberKey[] }>(center, path(lesson), { date, records })
 
-/** Records that these members have gone; the server stamps the time. An answer in another form tells nothing. */
+/**
+ * Records that these members have left; the server sets the time. If the fields are missing in the response, the result is
+ * unknown.
+ */
 export const saveDepartures = (
   center: string,
   lesson: string | number,
@@ -103,7 +106,7 @@ export const saveDepartures = (
     { date, records },
   )
 
-/** One entry for everybody to whom a notice was requested. */
+/** Sends a notice to the members' guardians. Returns one result per member. */
 export async function notifyGuardians(
   center: string,
   lesson: string | number,
@@ -130,17 +133,17 @@ export interface AttendanceCalendarRow {
   attendance_times?: ByDate
   leave_times?: ByDate
   reasons?: ByDate
-  /** What stands in the member's reservation of that date. */
+  /** Time of the member's reservation on that date. */
   reservation_dates?: ByDate
 }
-/** What a page of a lesson's month has besides its rows. */
+/** Fields of a page of a lesson's monthly attendance, besides its rows. */
 export interface AttendanceCalendarSummary {
-  /** One column each, in this order. */
+  /** Dates of the columns, in order. */
   dates?: string[]
   makeup_enabled?: boolean
   has_makeup_history?: boolean
   /** Dates that exist only through reservations. */
   reservation_only_dates?: string[]
 }
-/** A paged list; it takes `month` ("YYYY-MM") and `status`. */
+/** Path of a paged list that takes `month` ("YYYY-MM") and `status`. */
 export const attendanceCalendarPath = (lesson: string | number) => `${path(lesson)}calendar/`

@@ -1,27 +1,27 @@
 import { request } from './request'
 
-/** Someone at the kiosk checks in or goes home. */
+/** Checking in or going home at the kiosk. */
 export type KioskAction = 'att' | 'leave'
 
-/** What the kiosk of a lesson shows about it. */
+/** The lesson's data for its kiosk. */
 interface KioskLesson {
   title?: string
-  /** How long after the check-in no departure is accepted. */
+  /** Minutes after the check-in during which the kiosk accepts no departure. */
   quick_leave_min_minutes?: number
 }
 
-/** What a refused departure tells besides its sentence. */
+/** Fields of a refused departure, besides the message. */
 export interface KioskRefusal {
-  /** When the departure will be accepted, ready to be read. */
+  /** Time from which the departure will be accepted, as text to display. */
   available_at_label?: string
-  /** Only when somebody leaves too early. */
+  /** Set only if somebody leaves too early. */
   remaining_minutes?: number
 }
 
 export const readKioskLesson = (center: string, lesson: string, signal?: AbortSignal) =>
   request.get<KioskLesson>(center, '/lesson/attendance-options/', { params: { lesson_id: lesson }, signal })
 
-/** The number as it was typed or scanned; the server finds whose it is. */
+/** Records a check-in or departure by card number, typed or scanned. The server finds the member. */
 export const recordByNumber = (center: string, lesson: string, action: KioskAction, number: string) =>
   request.post<{ message?: string }>(
     center,

@@ -1,7 +1,7 @@
 import { EXTENSION_ROLES } from '@/core/session/roles'
 import { request } from './request'
 
-/** What the signed-in account may do with certificates about members and employees. */
+/** Permissions of the signed-in account for certificates of members and employees. */
 const RIGHTS = ['member_view', 'member_issue', 'staff_view', 'staff_issue'] as const
 export type AttestationPermissions = Record<'enabled' | (typeof RIGHTS)[number], boolean>
 
@@ -13,7 +13,7 @@ const NONE: AttestationPermissions = {
   staff_issue: false,
 }
 
-/** What could not be read is not offered. An issue right needs its view right. */
+/** Returns no permissions if they can't be loaded. The permission to issue requires the one to view. */
 export async function loadAttestationAccess(center: string, role: string): Promise<AttestationPermissions> {
   if (!center || !EXTENSION_ROLES.includes(role)) return NONE
   try {

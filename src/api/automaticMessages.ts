@@ -1,7 +1,7 @@
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 
-/** A message that the service for KakaoTalk messages has approved for this centre. */
+/** A template for KakaoTalk messages that has been approved for this centre. */
 export interface AlimTalkTemplate {
   templateCode: string
   templateName: string

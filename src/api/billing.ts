@@ -1,18 +1,18 @@
 import { withLists } from '@/utils/listOf'
 import { request } from './request'
 
-/** How the window for card payments is opened. */
+/** Settings for opening the card payment window. */
 export interface BillingConfig {
-  /** Payments are possible here. */
+  /** Whether card payments are possible. */
   ready?: boolean
   client_key?: string
   pg_provider?: string
   one_time_method?: string
 }
-/** Something that the centre bought from the service. Whole won. */
+/** A purchase that the centre has made from the service. Amounts are in won. */
 export interface BillingPayment {
   id: number
-  /** "credit", "data_transfer" or "manual"; others are none of the centre's purchases. */
+  /** "credit", "data_transfer" or "manual". Other kinds aren't purchases of the centre. */
   kind: string
   order_name: string
   status: string
@@ -48,7 +48,7 @@ export interface BillingPurchases {
   refunds: BillingRefund[]
   capabilities?: BillingCapabilities
 }
-/** `detail`: the sentence that tells of the success. */
+/** `detail`: the success message. */
 export interface BillingAnswer {
   detail?: string
 }
@@ -65,22 +65,22 @@ export async function readPurchases(center: string, payment_page: number, signal
 }
 
 const purchasePath = (id: number) => `/billing/payments/${encodeURIComponent(id)}`
-/** The request carries no key: a second one refunds a second time. */
+/** Not idempotent: a repeated request refunds the amount again. */
 export const refundPurchase = (center: string, id: number, refund: { amount: number; reason: string }) =>
   request.post<BillingAnswer>(center, `${purchasePath(id)}/refund/`, refund)
-/** Has the server ask the payment service what became of a purchase. */
+/** Asks the server to check the state of a purchase with the payment service. */
 export const reconcilePurchase = (center: string, id: number, receipt_id: string) =>
   request.post<BillingAnswer>(center, `${purchasePath(id)}/reconcile/`, { receipt_id })
 
-/** The order to bring a centre's members over from another service. */
+/** An order to transfer a centre's members from another service. */
 export interface DataTransferRequest {
-  /** "checkout", "reviewing", "approved" and "declined" may be paid; "paid" is. */
+  /** "checkout", "reviewing", "approved" and "declined" can be paid; "paid" has been. */
   status: string
   status_label?: string
   source_service?: string
   member_count?: number | null
   customer_note?: string
-  /** Its own price, in place of the general one. */
+  /** Individual price that replaces the general one. */
   amount?: number | null
 }
 interface DataTransfer {
@@ -96,7 +96,7 @@ export interface PreparedOrder {
   buyer_email?: string
   buyer_tel?: string
 }
-/** What the payment window answered. `approve`: the server still has to confirm the payment. */
+/** Result of the payment window. `approve`: the server still has to confirm the payment. */
 export interface PurchaseCompletion {
   payment_id: string
   receipt_id: string

@@ -1,6 +1,6 @@
 import { request } from './request'
 
-/** What the settings page edits, in the server's names; every field is a text. */
+/** The fields of the settings page, with the server's names. */
 export interface CenterSettingRecord {
   center_name: string
   contact: string

@@ -5,7 +5,7 @@ import type { Tag } from './tags'
 
 export const CONSULTATION_STATUSES = { reserved: '상담 예정', done: '상담 완료', cancelled: '취소' } as const
 export type ConsultationStatus = keyof typeof CONSULTATION_STATUSES
-/** For choices. */
+/** Options of select fields. */
 export const CONSULTATION_STATUS_ITEMS = Object.entries(CONSULTATION_STATUSES).map(([value, label]) => ({
   value: value as ConsultationStatus,
   label,
@@ -40,7 +40,7 @@ export interface Consultation {
   body?: string
   memo?: string
   tags_detail?: Tag[]
-  /** Of the list's rows: the member's key. */
+  /** Key of the member, in rows of the list. */
   member_id?: number | string | null
   member_name?: string
   member_photo?: string
@@ -62,7 +62,7 @@ type ConsultationBulkRequest = { ids: number[] } & (
   | { action: 'tags'; add_tag_ids: Tag['id'][]; remove_tag_ids: Tag['id'][] }
   | { action: 'delete' }
 )
-/** Who can be consulted. */
+/** People for whom a consultation can be created. */
 interface ConsultationTargets {
   members: { type: 'member'; id: number; name: string; member_id?: CardNumber }[]
   prospects: { type: 'prospect'; id: number; name: string }[]
@@ -95,7 +95,7 @@ export interface ConsultationStatistics {
 type Id = number | string
 const path = (id: Id) => `/consultation/${encodeURIComponent(id)}/`
 
-/** What was talked about, under whichever name the record carries it. */
+/** Returns the text of a consultation, whichever field contains it. */
 export const consultationContent = ({ content, description, body, memo }: Partial<Consultation>): string =>
   content ?? description ?? body ?? memo ?? ''
 
@@ -105,10 +105,10 @@ export const listMemberConsultations = async (center: string, memberId: Id, sign
   const address = `/consultation/by-member/${encodeURIComponent(memberId)}/`
   return listOf<Consultation>(await request.get(center, address, { signal }))
 }
-/** For `usePagedList`. */
+/** Path for `usePagedList`. */
 export const CONSULTATION_LIST = '/consultation/'
 
-/** The keys of all consultations that there are by now. */
+/** Returns the ids of all current consultations. */
 export async function listConsultationKeys(center: string) {
   const params = { paged: 1, page: 1, page_size: -1 }
   const { results } = await request.getLong<{ results: { id: number }[] }>(center, CONSULTATION_LIST, {
@@ -116,13 +116,13 @@ export async function listConsultationKeys(center: string) {
   })
   return results.map(({ id }) => id)
 }
-/** Both answer the consultation's key. */
+/** Like `changeConsultation`, returns the consultation's id. */
 export const createConsultation = async (center: string, values: ConsultationValues) =>
   (await request.post<{ id?: number }>(center, CONSULTATION_LIST, values)).id
 export const changeConsultation = async (center: string, id: Id, values: ConsultationValues) =>
   (await request.put<{ id?: number }>(center, path(id), values)).id
 export const deleteConsultation = (center: string, id: Id) => request.delete(center, path(id))
-/** Answers how many consultations were changed or deleted. */
+/** Returns how many consultations were changed or deleted. */
 export const changeConsultations = async (center: string, change: ConsultationBulkRequest) =>
   (await request.post<{ count: number }>(center, '/consultation/bulk/', change)).count
 export const listConsultationTargets = (center: string, search: string, signal?: AbortSignal) =>

@@ -26,7 +26,7 @@ export const emptyContractPermissions: ContractPermissions = { enabled: false, v
 export const readContractSettings = (center: string, signal?: AbortSignal) =>
   request.get<ContractSettings>(center, '/documents/contracts/settings/', { signal })
 
-/** Nothing while the extension is off. */
+/** Returns no permissions while the extension is off. */
 export function normalizeContractPermissions(settings?: ContractSettings): ContractPermissions {
   if (settings?.enabled !== true) return emptyContractPermissions
   const { view, manage } = settings.permissions ?? {}

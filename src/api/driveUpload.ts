@@ -14,10 +14,10 @@ export interface DriveChunk {
   signal?: AbortSignal
   onProgress?: (sent: number, total: number) => void
 }
-/** Status 0: no answer arrived. */
+/** Status 0: no response. */
 export type DriveChunkAnswer = { status: number; range: string | null }
 
-/** Files leave the centre only for a resumable session of Google Drive itself, whatever the server answered. */
+/** Throws unless the address is a resumable upload session of Google Drive: files must not be sent anywhere else. */
 export function checkDriveAddress(address: string) {
   const url = urlOf(address)
   const isSession =
@@ -30,7 +30,7 @@ export function checkDriveAddress(address: string) {
   if (!isSession) throw new ClientError(UPLOAD_ADDRESS_REFUSED)
 }
 
-/** What every step of an upload throws once its user has stopped it. */
+/** Creates the error that every step of an upload throws after the user has stopped it. */
 export const uploadStopped = () =>
   Object.assign(new ClientError('업로드를 중지했습니다. 제출을 누르면 이어서 올립니다.'), {
     name: 'AbortError',

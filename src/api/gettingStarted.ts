@@ -1,13 +1,13 @@
 import { request } from './request'
 
-/** How far a new centre has come on its way to the first attendance. */
+/** Setup progress of a new centre, up to its first attendance. */
 export interface GettingStartedState {
   visible: boolean
   completed: boolean
   steps: { lesson: boolean; member: boolean; enrollment: boolean }
-  /** The one that the remaining steps are about. */
+  /** The lesson that the remaining steps are about. */
   lesson?: { id: number | string } | null
-  /** Where attendance can begin once all is done. */
+  /** The lesson whose attendance can be taken once all steps are done. */
   attendance_lesson?: { id: number | string } | null
 }
 const PATH = '/center/getting-started/'

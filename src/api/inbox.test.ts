@@ -15,7 +15,7 @@ it('reads page after page', async () => {
 })
 
 it.each(['https://elsewhere.example/api/notification/inbox/?page=2', '/api/notification/inbox/?page=2'])(
-  'asks only the service for the page at %s',
+  'requests the next page only from the service itself: %s',
   async (next) => {
     await server.signIn('member')
     const asked: string[] = []

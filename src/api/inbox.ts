@@ -8,7 +8,7 @@ import { request } from './request'
 /** The inbox belongs to the account: the same in every centre, and without one. */
 const INBOX = '/notification/inbox/'
 
-/** What a notification is about; which of them it names depends on its kind. */
+/** References of a notification. Which of them are set depends on its kind. */
 interface InboxItemData {
   center_code?: unknown
   lesson_id?: unknown
@@ -17,9 +17,9 @@ interface InboxItemData {
   participant_id?: unknown
 }
 export interface InboxItem {
-  /** A notice of the service is "platform-" and its number. */
+  /** A number, or "platform-" and a number for a notice of the service. */
   id: number | string
-  /** "platform" in either: a notice of the service. */
+  /** For notices of the service, `kind` or `source` is "platform". */
   kind?: string
   source?: string
   notice_id?: number
@@ -32,13 +32,13 @@ export interface InboxItem {
   read_at?: string | null
   created_at?: string | null
   data?: InboxItemData | null
-  /** Of one notice that was read by itself. */
+  /** Set only if a single notice is loaded. */
   content?: string
   attachments?: NoticeAttachment[]
 }
 export interface InboxPage {
   rows: InboxItem[]
-  /** Of all pages; the further ones don't tell. */
+  /** Number of entries on all pages. Only the first page contains it. */
   count: number
   /** Names the next page for `listMoreInbox`; empty on the last one. */
   next: string
@@ -47,17 +47,17 @@ export interface InboxPage {
 interface InboxQuery {
   search: string
   source: 'all' | 'platform'
-  /** Only while it narrows the list. */
+  /** Lists unread entries only. Leave it out to list all. */
   unread?: 1
 }
 
-/** `skipProgress` for what nobody waits for. */
+/** Set `skipProgress` for requests in the background. */
 export const listInbox = (
   params: InboxQuery,
   options: { signal?: AbortSignal; skipProgress?: boolean } = {},
 ) => readPage(INBOX, { params, ...options })
 
-/** The page that an earlier one has named. Whatever host stands there, only the service's own is asked. */
+/** Loads the page that `next` of an earlier one names. Only its path is used: the request always goes to the service itself. */
 export function listMoreInbox(next: string, options: { signal?: AbortSignal; skipProgress?: boolean } = {}) {
   const { origin } = new URL(settings.apiBaseUrl)
   const { pathname, search } = new URL(next, origin)
@@ -84,7 +84,7 @@ export const readInboxNotice = (noticeId: string | number, signal?: AbortSignal)
 export const markInboxItemRead = (id: InboxItem['id']) =>
   request.post<{ read_at?: string | null }>('', `${INBOX}${encodeURIComponent(id)}/read/`)
 
-/** A notice of the service is only hidden from this account. */
+/** Deletes an entry. A notice of the service is only hidden from this account. */
 export const deleteInboxItem = (id: InboxItem['id']) =>
   request.delete('', `${INBOX}${encodeURIComponent(id)}/`)
 

@@ -34,7 +34,7 @@ export const readPickerConfig = (center: string) =>
 export const readPickerToken = async (center: string) =>
   (await request.get<{ access_token?: string }>(center, '/center/drive/picker-token/')).access_token
 
-/** Moving a centre's files takes as long as it takes: the request waits for its answer. */
+/** Moving the existing files may take very long, so the request has no timeout then. */
 export const changeDriveFolder = (center: string, folder_id: string, move_existing: boolean) =>
   request.post<FolderAnswer>(
     center,

@@ -2,10 +2,10 @@ import type { CenterMembership } from '@/core/center/centerEntry'
 import { EMPLOYEE_ROLES } from '@/core/session/roles'
 import { request } from './request'
 
-/** What an invite connects an account to, in the server's words. */
+/** The centre, person and role that an invite connects an account to, as texts from the server. */
 export interface InvitePreview {
   center_label: string
-  /** The record of a member or an employee. */
+  /** Names the member or employee. */
   member_label: string
   role_label: string
   role?: string

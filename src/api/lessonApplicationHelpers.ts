@@ -4,7 +4,7 @@ import type { Lesson, LessonState, LessonTimeSlot } from './lessons'
 
 export { formatCount } from '@/utils/count'
 
-/** How lessons, sign-ups and their times are called on every screen. */
+/** Labels of lesson states on all screens. */
 export const lessonStateOptions: { value: LessonState; label: string }[] = [
   { value: 'draft', label: '임시 저장' },
   { value: 'published', label: '신청 접수' },
@@ -22,7 +22,7 @@ export const registrationStatusLabels: Record<RegistrationStatus, string> = {
 
 type SignUpState = Pick<Lesson, 'state' | 'registration_enabled' | 'registration_open' | 'opens_at'>
 
-/** Whether people can sign up for a lesson, in one word. */
+/** Returns a short label that says whether people can sign up for the lesson. */
 export function registrationStateLabel(lesson?: SignUpState | null): string {
   if (!lesson) return ''
   const { state = '', registration_enabled: isEnabled, registration_open: isOpen, opens_at: opening } = lesson

@@ -15,11 +15,11 @@ test.each<[Partial<Lesson>, string]>([
   [{ state: 'published', opens_at: new Date(Date.now() + DAY).toISOString() }, '접수 예정'],
   [{ state: 'published', opens_at: new Date(Date.now() - DAY).toISOString() }, '접수 마감'],
   [{ state: 'draft', registration_enabled: true }, '임시 저장'],
-])('the sign-up of %o reads %s', (lesson, label) => {
+])('shows the sign-up state of %o as "%s"', (lesson, label) => {
   expect(registrationStateLabel(lesson)).toBe(label)
 })
 
-test('the members’ menu hears of every change before the caller goes on, and of no failed one', async () => {
+test('tells the members’ menu of each successful change before the caller continues', async () => {
   const changed = vi.fn()
   window.addEventListener('member-navigation-changed', changed)
   await lessonApplications.state('A1', 7, 'closed')

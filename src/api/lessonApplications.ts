@@ -14,9 +14,9 @@ export interface LessonRegistration {
   member_id: MemberKey
   member_name: string
   status: RegistrationStatus
-  /** Who made it: the member's account, the centre, or nobody, when it was taken over from the roster. */
+  /** Origin of the sign-up: the member's account, the centre, or the roster ("existing"). */
   source: 'member' | 'staff' | 'existing'
-  /** The chosen time in the server's words. */
+  /** The chosen time, as text from the server. */
   time_label?: string
   applicant_name?: string
   created_at: string
@@ -27,17 +27,17 @@ export interface LessonRegistration {
   payment_status?: string
 }
 
-/** A lesson as the signed-in account sees it for sign-ups. */
+/** A lesson with the sign-ups and permissions of the signed-in account. */
 export interface LessonApplicationView extends Lesson {
-  /** Sees the list of sign-ups. */
+  /** Whether the account may see the list of sign-ups. */
   can_attend?: boolean
-  /** Decides on them. */
+  /** Whether the account may decide on sign-ups. */
   can_manage?: boolean
   my_registrations?: LessonRegistration[]
   eligible_member_ids?: MemberKey[]
 }
 
-/** What lesson and sign-up may be chosen from. */
+/** Options for choosing lessons, members and instructors. */
 export interface LessonApplicationOptions {
   can_manage?: boolean
   members?: { id: MemberKey; name: string }[]
@@ -56,7 +56,7 @@ export interface LessonApplicationLog {
   action: string
   detail?: {
     member_name?: string
-    /** States or statuses; two schedules for a changed schedule. */
+    /** States or statuses; two schedules if the schedule has changed. */
     before?: string | LessonSchedule
     after?: string | LessonSchedule
     status?: string
@@ -70,7 +70,7 @@ export interface LessonApplicationLog {
   actor_name?: string
 }
 
-/** What the screens of lessons say of a failed request: the server's first sentence. */
+/** Returns the message for a failed request: the server's first sentence, or `fallback`. */
 export async function lessonErrorMessage(
   error: unknown,
   fallback = '요청을 처리하지 못했습니다. 다시 시도해 주세요.',
@@ -105,12 +105,12 @@ export const lessonApplications = {
       action,
       reason,
     }),
-  /** The server's own file of the sign-ups. */
+  /** Downloads the sign-ups as a file that the server has created. */
   export: (center: string, lesson: LessonKey, signal?: AbortSignal) =>
     request.get<Blob>(center, `${path(lesson)}export/`, { responseType: 'blob', signal }),
 }
 
-/** What members find in their menu follows their sign-ups. */
+/** Sends a change and has the members' menu updated, which depends on their sign-ups. */
 async function write(center: string, address: string, body: object) {
   const answer = await request.post<unknown>(center, address, body)
   sendEvent('member-navigation-changed', { code: center })

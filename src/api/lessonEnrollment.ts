@@ -30,6 +30,6 @@ export async function listLessonCandidates(center: string, lesson: LessonKey, si
   if (!Array.isArray(answer)) throw new Error('No list of candidates')
   return answer
 }
-/** The whole roster at once: who is missing in it, or has no days, doesn't attend. */
+/** Replaces the whole roster: members who are missing in it, or have no days, no longer attend. */
 export const changeLessonEnrollments = (center: string, lesson: LessonKey, roster: LessonEnrollment[]) =>
   request.put(center, `${path(lesson)}schedule/`, roster)

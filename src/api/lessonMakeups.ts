@@ -24,15 +24,15 @@ export interface Makeup extends MakeupTime {
   target_lesson_id: LessonKey
   instructor_id?: number | string | null
   instructor_name?: string | null
-  /** Empty: it may be made up at any time. */
+  /** Last day for the make-up class. Empty: no limit. */
   due_date?: string | null
   note?: string
-  /** Of the make-up class; the absence stays as it was recorded. */
+  /** Attendance in the make-up class. The record of the absence doesn't change. */
   attendance_status?: string | null
   revision: number | string
-  /** The account may set another time, reopen and cancel. */
+  /** Whether the account may reschedule, reopen and cancel it. */
   can_change_schedule?: boolean
-  /** Only where one is read by itself, a page at a time. */
+  /** Set only if a single make-up class is loaded. Paged. */
   history?: MakeupHistory
 }
 export interface MakeupHistory {
@@ -50,9 +50,9 @@ export interface MakeupHistoryEntry {
 }
 
 export interface MakeupOptions {
-  /** New ones may be registered. */
+  /** Whether new make-up classes can be created. */
   enabled: boolean
-  /** Where a make-up class may take place. */
+  /** Lessons in which a make-up class can take place. */
   lessons: MakeupLesson[]
 }
 export interface MakeupLesson {
@@ -98,7 +98,7 @@ const MAKEUP_STATUSES: Record<MakeupStatus, string> = {
   missed: '보강 결석',
   cancelled: '취소',
 }
-/** What the list of a lesson's make-up classes can be narrowed to. */
+/** Filters of the list of a lesson's make-up classes. */
 export const MAKEUP_PANEL_FILTERS = {
   active: '미완료',
   all: '전체',
@@ -135,7 +135,7 @@ export const lessonMakeupsApi = {
   ) => request.get<MakeupPage<MakeupAbsence>>(center, `${path(lesson)}absences/`, { params, signal }),
   detail: (center: string, lesson: LessonKey, id: MakeupKey, historyPage = 1, signal?: AbortSignal) =>
     request.get<Makeup>(center, recordPath(lesson, id), { params: { page: historyPage }, signal }),
-  /** Without a key a new one. */
+  /** Creates a make-up class if `id` is undefined. */
   save: (center: string, lesson: LessonKey, id: MakeupKey | undefined, body: MakeupWrite) =>
     id === undefined
       ? request.post<Makeup>(center, path(lesson), body)

@@ -4,7 +4,7 @@ import { lessonReservationsApi } from './lessonReservations'
 
 const server = useLocalServer()
 
-it('tells the member menu of each write that succeeded, and of no other', async () => {
+it('tells the members’ menu of each successful write, and of nothing else', async () => {
   await server.signIn()
   const heard = vi.fn()
   const listen = ({ detail }: WindowEventMap['member-navigation-changed']) => heard(detail)

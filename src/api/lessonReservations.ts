@@ -10,15 +10,15 @@ type Person<Key> = { id: Key; name: string }
 /** One lesson's day: its bookable times, and the bookings that the account may see. */
 export interface ReservationDay {
   lesson: { title: string }
-  /** New bookings, changes of time and new times are accepted. */
+  /** Whether new bookings, changes of time and new times are accepted. */
   enabled: boolean
   can_manage: boolean
   can_attend: boolean
-  /** Until how many hours before the start members may change or cancel. */
+  /** Hours before the start until which members may change or cancel. */
   cancel_hours?: number
-  /** Whom the account may book for. */
+  /** Members for whom the account may book. */
   members: Person<MemberKey>[]
-  /** Who may hold a new time. */
+  /** Employees who can be assigned to a new time. */
   instructors: Person<number | string>[]
   slots: ReservationSlot[]
   bookings: ReservationBooking[]
@@ -38,7 +38,7 @@ export interface ReservationSlot extends TimeOfDay {
   capacity: number
   booked_count: number
   remaining: number
-  /** "cancelled"; whatever else it says, the time is open. */
+  /** "cancelled". With any other value the time is open. */
   state: string
   revision: Revision
 }
@@ -50,15 +50,15 @@ export interface ReservationBooking extends TimeOfDay {
   member_name: string
   status: BookingStatus
   count_state: CountPass
-  /** Until when members may change or cancel it; an instant, fixed when it was booked. */
+  /** Time until which members may change or cancel the booking. Fixed when it is made. */
   cancel_until?: string | null
-  /** The member's side may still change or cancel it. */
+  /** Whether the member or guardian may still change or cancel it. */
   can_cancel: boolean
   revision: Revision
 }
 
 type BookingStatus = 'booked' | 'attended' | 'missed' | 'cancelled'
-/** What became of the one use that a booking takes from the member's count pass. */
+/** State of the visit that a booking takes from the member's count pass. */
 type CountPass = 'held' | 'consumed' | 'released' | 'none'
 
 export const bookingStatusLabels: Record<string, string> = {
@@ -74,7 +74,7 @@ export const countPassLabels: Record<string, string> = {
   none: '',
 } satisfies Record<CountPass, string>
 
-/** The server carries out a repeated operation once. The order of the fields decides whether it is the same one. */
+/** The server carries out a repeated operation only once. It recognises it only if the fields are in the same order. */
 interface Operation {
   operation_id: string
 }
@@ -112,12 +112,12 @@ export const lessonReservationsApi = {
     request.get<unknown>(center, path(lesson, 'settings/'), { signal }),
   saveSettings: (center: string, lesson: LessonKey, body: object) =>
     announced(center, request.patch<unknown>(center, path(lesson, 'settings/'), body)),
-  /** The times in their order, in whichever they were added. */
+  /** Returns the day with its times sorted by start. */
   async list(center: string, lesson: LessonKey, date: string, signal?: AbortSignal) {
     const day = await request.get<ReservationDay>(center, path(lesson), { params: { date }, signal })
     return { ...day, slots: day.slots.toSorted((a, b) => a.start_time.localeCompare(b.start_time)) }
   },
-  /** What a family has booked on these days, in its order. The server tells one day at a time. */
+  /** Returns a family's bookings on these days, sorted by time. The server returns one day per request. */
   async booked(center: string, lesson: LessonKey, days: string[], signal?: AbortSignal) {
     const answers = await Promise.all(
       days.map((day) => lessonReservationsApi.list(center, lesson, day, signal)),
@@ -139,7 +139,7 @@ export const lessonReservationsApi = {
     announced(center, request.patch<unknown>(center, path(lesson, `slots/${record(slot)}`), body)),
 }
 
-/** What members find in their menu follows their reservations. */
+/** Has the members' menu updated after a successful write, because it depends on their reservations. */
 async function announced<Answer>(center: string, write: Promise<Answer>) {
   const answer = await write
   sendEvent('member-navigation-changed', { code: center })

@@ -7,7 +7,7 @@ export function daysOfLesson({ lesson_days: days }: Pick<Lesson, 'lesson_days'>)
   return WEEKDAYS.filter((day) => letters.includes(day))
 }
 
-/** Its start times, "HH:mm". */
+/** Returns a lesson's start times, "HH:mm". */
 export function timesOfLesson({
   lesson_times: times,
   time_slots: slots,
@@ -21,7 +21,10 @@ interface Week {
   attendance_days?: string[] | null
   time_slot_map?: Record<string, string> | null
 }
-/** A member's days and hours without those that the lesson no longer has. They stay stored: a lesson may only have moved for the holidays. */
+/**
+ * Returns a member's days and times without those that the lesson no longer has. They stay stored, because the lesson may have
+ * moved for the holidays only.
+ */
 export function presentWeek(
   { attendance_days, time_slot_map: hours }: Week,
   lesson: Pick<Lesson, 'lesson_days' | 'lesson_times' | 'time_slots'>,
@@ -35,6 +38,6 @@ export function presentWeek(
   return { attendance_days: own, time_slot_map: Object.fromEntries(own.map((day) => [day, hourOn(day)])) }
 }
 
-/** Courses of single dates are held on no other day. */
+/** Whether a lesson that is held on single dates isn't held on this day. */
 export const isOffDate = ({ schedule_mode, dates }: Pick<Lesson, 'schedule_mode' | 'dates'>, day: string) =>
   schedule_mode === 'dates' && !!dates?.length && !dates.includes(day)

@@ -18,4 +18,4 @@ it.each<[Parameters<typeof notHeldText>[0], string, string]>([
     '2026.03.14에는 진행하지 않는 수업입니다.',
   ],
   [{}, today, ''],
-])('of %j is said on %s: "%s"', (lesson, day, text) => expect(notHeldText(lesson, day)).toBe(text))
+])('says of %j on %s: "%s"', (lesson, day, text) => expect(notHeldText(lesson, day)).toBe(text))

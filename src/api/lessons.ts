@@ -9,13 +9,19 @@ import type { Tag } from './tags'
 export type LessonKey = number | string
 export type LessonState = 'draft' | 'published' | 'closed' | 'completed' | 'cancelled'
 
-/** The centre has closed it for good. What can still be done with its sign-ups goes by this alone. */
+/** Whether the centre has closed the lesson for good. Only this decides what can still be done with its sign-ups. */
 export const isFinished = ({ state }: { state?: string }) => state === 'completed' || state === 'cancelled'
-/** It isn't held any more, also where only its last day has passed: nobody joins it, and it is no day's work. */
+/**
+ * Whether the lesson is no longer held: it was closed, or its last day has passed. Nobody can join it, and it is left out of a
+ * day's lessons.
+ */
 export const isOver = (lesson: Pick<Lesson, 'state' | 'end_day'>, today: string) =>
   isFinished(lesson) || (!!lesson.end_day && lesson.end_day < today)
 type Period = Pick<Lesson, 'state' | 'start_day' | 'end_day' | 'schedule_mode' | 'dates'>
-/** Said of a lesson that had ended before this day. Nobody knows when one was closed: its past days stay as they were. */
+/**
+ * Returns a message if the lesson had ended before this day. It isn't known when a lesson was closed, so its past days count as
+ * held.
+ */
 export function endedText({ state, end_day }: Period, day: string) {
   if (end_day && end_day < day) return `${dottedDate(end_day)}에 끝난 수업입니다.`
   if (!isFinished({ state }) || day < todayInSeoul()) return ''
@@ -30,7 +36,7 @@ export function notHeldText(lesson: Period, day: string) {
   return isOffDate(lesson, day) ? `${dottedDate(day)}에는 진행하지 않는 수업입니다.` : ''
 }
 
-/** One start time with its places, as lessons are read. */
+/** One start time with its places, as the server returns it. */
 export interface LessonTimeSlot {
   id?: number | string
   /** "HH:mm" or "HH:mm:ss", as is the end. */
@@ -40,7 +46,7 @@ export interface LessonTimeSlot {
   remaining_places?: number | null
 }
 
-/** How members and guardians sign up for a lesson. Moments are ISO instants; null: no limit on that side. */
+/** How members and guardians sign up for a lesson. Times are ISO strings; `null`: no limit. */
 interface LessonRegistrationSettings {
   registration_enabled: boolean
   /** "manual": an application waits until the centre approves it. */
@@ -51,7 +57,7 @@ interface LessonRegistrationSettings {
   /** Start time to places. */
   slot_capacities: Record<string, number | null>
   allow_waitlist: boolean
-  /** "lessons": only who attends one of the target lessons. */
+  /** "lessons": only members of one of the target lessons. */
   audience: 'all' | 'lessons'
   target_lesson_ids: LessonKey[]
   opens_at: string | null
@@ -59,7 +65,7 @@ interface LessonRegistrationSettings {
   cancel_until: string | null
 }
 
-/** Figures of the sign-ups; the list has them in `counts`, the answer about one lesson in itself. */
+/** Figures of the sign-ups. Lists return them in `counts`, a single lesson in its own fields. */
 interface LessonCounts {
   registration_open?: boolean
   opens_at?: string | null
@@ -72,7 +78,7 @@ interface LessonCounts {
 export interface Lesson extends Partial<LessonRegistrationSettings>, LessonCounts {
   id: number
   title: string
-  /** Members and guardians read it, too. */
+  /** Members and guardians can read it. */
   memo?: string
   tags?: Tag[]
   instructors?: { id: number | string; name?: string }[]
@@ -91,7 +97,7 @@ export interface Lesson extends Partial<LessonRegistrationSettings>, LessonCount
   time_slots?: (string | { time: string })[] | null
   /** Start time to end time. */
   slot_end_times?: Record<string, string | null>
-  /** Of older records: ends every start time that has no end of its own. */
+  /** Only in older records: end of all start times that have no end of their own. */
   end_time?: string | null
   timeslots?: LessonTimeSlot[]
   makeup_enabled?: boolean
@@ -99,12 +105,12 @@ export interface Lesson extends Partial<LessonRegistrationSettings>, LessonCount
   reservation_available?: boolean
   has_reservation_history?: boolean
   has_registrations?: boolean
-  /** How long after the check-in the kiosk accepts no departure. */
+  /** Minutes after the check-in during which the kiosk accepts no departure. */
   quick_leave_min_minutes?: number
   counts?: LessonCounts
 }
 
-/** What a lesson is saved with. Keys of tags and employees are texts. */
+/** Request body of a lesson. Keys of tags and employees are text. */
 export interface LessonBody extends LessonRegistrationSettings {
   title: string
   memo: string
@@ -119,11 +125,11 @@ export interface LessonBody extends LessonRegistrationSettings {
   time_slots: string[]
   slot_end_times: Record<string, string | null>
   end_time: null
-  /** Takes the sign-up of a lesson that is still private public for its period. */
+  /** Opens the sign-up of a lesson that is still a draft, for its sign-up period. */
   publish_registration: boolean
   center_code: string
   operation_settings?: LessonOperationChanges
-  /** The user has agreed to what the server asked about the changed schedule. */
+  /** The user has confirmed the server's question about the changed schedule. */
   confirm_schedule_change?: true
 }
 
@@ -135,7 +141,7 @@ export interface LessonOperationSettings {
     enabled: boolean
     available: boolean
     has_history: boolean
-    /** Until how many hours before the lesson a reservation may be changed or cancelled; missing: 24. */
+    /** Hours before the lesson until which a reservation can be changed or cancelled. Default: 24. */
     cancel_hours?: number | null
     revision: number | string
   }
@@ -150,9 +156,9 @@ export interface LessonToolSelection {
   lessons: { id: number; title: string }[]
   /** Lesson key to tool ids. */
   selected: Record<string, string[]>
-  /** Switched on for the centre. */
+  /** Whether the centre has switched on a tool, by tool id. */
   enabled: Record<string, boolean>
-  /** The account may open it. */
+  /** Whether the account may open a tool, by tool id. */
   accessible: Record<string, boolean>
   is_admin: boolean
 }
@@ -161,14 +167,13 @@ export interface LessonFeatureChanges {
   tools?: string[]
   operation_settings?: LessonOperationChanges
 }
-/** A member of a lesson: the key and the name. */
 export interface LessonMember {
   id: number | string
   name: string
 }
 
 const path = (id: LessonKey) => `/lesson/${encodeURIComponent(id)}/`
-/** For `usePagedList`: whoever takes the lesson. */
+/** Path of a lesson's members, for `usePagedList`. */
 export const lessonMembersPath = (id: LessonKey) => `${path(id)}members/`
 /** Everybody who is enrolled, also former members. */
 export const listLessonMembers = async (center: string, id: LessonKey, signal?: AbortSignal) => {
@@ -180,7 +185,7 @@ const TOOLS = '/tools/lesson-tools/'
 
 export const listLessons = (center: string, signal?: AbortSignal) =>
   request.get<Lesson[]>(center, '/lesson/', { signal })
-/** Those that the signed-in employee works with. */
+/** Returns the lessons of the signed-in employee. */
 export async function listOwnLessons(center: string, signal?: AbortSignal) {
   const answer = await request.get<Lesson[] | { items?: Lesson[]; lessons?: Lesson[] }>(
     center,
@@ -189,14 +194,14 @@ export async function listOwnLessons(center: string, signal?: AbortSignal) {
   )
   return Array.isArray(answer) ? answer : (answer?.items ?? answer?.lessons ?? [])
 }
-/** Those whose attendance the signed-in employee may see. */
+/** Returns the lessons whose attendance the signed-in employee may see. */
 export const listAttendanceLessons = async (center: string, signal?: AbortSignal) =>
   listOf<Lesson>(await request.get(center, '/lesson/attendance-options/', { signal }))
 export const readLesson = (center: string, id: LessonKey, signal?: AbortSignal) =>
   request.get<Lesson>(center, path(id), { signal })
 export const createLesson = (center: string, body: LessonBody) =>
   request.post<{ id: number }>(center, '/lesson/create/', body)
-/** Takes a part of the body, too. */
+/** `body` may contain only the changed fields. */
 export const changeLesson = (
   center: string,
   id: LessonKey,
@@ -204,7 +209,7 @@ export const changeLesson = (
 ) => request.put<{ id?: number }>(center, `${path(id)}update/`, body)
 export const deleteLesson = (center: string, id: LessonKey) => request.delete(center, `${path(id)}delete/`)
 
-/** Without a lesson: what a new one begins with. */
+/** Returns the defaults for a new lesson if `id` is undefined. */
 export const readLessonOperations = (center: string, id?: LessonKey, signal?: AbortSignal) =>
   request.get<LessonOperationSettings>(center, operationsPath(id), { signal })
 

@@ -6,7 +6,7 @@ const server = useLocalServer()
 const route = 'GET /documents/forms/settings/'
 const NONE = { enabled: false, view: false, request: false, review: false, templates: false }
 
-it('grants what the centre’s forms allow, and nothing when they are off or cannot be asked', async () => {
+it('grants what the centre’s forms allow, and nothing when they are off or can’t be loaded', async () => {
   await server.signIn()
   expect(await loadMemberEntryAccess('A1', 'staff')).toMatchObject({
     enabled: true,
@@ -15,7 +15,7 @@ it('grants what the centre’s forms allow, and nothing when they are off or can
   })
   server.world.faults = [{ route, status: 500 }]
   expect(await loadMemberEntryAccess('A1', 'staff')).toEqual(NONE)
-  // Whoever may never use forms does not ask for them.
+  // Roles that can never use forms send no request.
   server.world.faults = [{ route, status: 500 }]
   expect(await loadMemberEntryAccess('A1', 'driver')).toEqual(NONE)
   expect(await loadMemberEntryAccess('', 'admin')).toEqual(NONE)

@@ -4,7 +4,7 @@ import { request } from './request'
 
 const FLAGS = ['view', 'request', 'review', 'templates'] as const
 type Flag = (typeof FLAGS)[number]
-/** What member screens may do with application and consent forms. */
+/** Permissions of member screens for application and consent forms. */
 type MemberEntryAccess = Record<Flag | 'enabled', boolean> & Record<string, unknown>
 
 interface FormSettings {
@@ -14,7 +14,7 @@ interface FormSettings {
 export const readFormSettings = (center: string, signal?: AbortSignal) =>
   request.get<FormSettings>(center, '/documents/forms/settings/', { signal })
 
-/** Never fails: what could not be read is not allowed. */
+/** Returns no permissions if they can't be loaded. */
 export async function loadMemberEntryAccess(
   center: string | undefined,
   role: string | undefined,
@@ -46,7 +46,7 @@ export const listMemberForms = (center: string, member: number, signal?: AbortSi
     signal,
   })
 
-/** What a submitted application form says of the person who is to be registered. */
+/** Data from a submitted application form for the registration of a person. */
 interface FormRegistration {
   fields: Record<string, unknown>
   /** The server refuses a registration when the form has changed since. */

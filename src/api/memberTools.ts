@@ -16,7 +16,10 @@ export interface MemberMenuAnswer {
 export const readMemberMenu = (center: string, signal?: AbortSignal) =>
   request.get<MemberMenuAnswer>(center, '/tools/member-menu/', { signal })
 
-/** Members see what is published for them; the centre's people what the server grants, nothing without its answer. */
+/**
+ * Returns what the member menu offers. Members see published results; employees see what the server permits, and nothing without
+ * its response.
+ */
 export function buildMemberToolMenu(role: string, answer?: MemberMenuAnswer): MemberToolMenu {
   const works = EXTENSION_ROLES.includes(role)
   const entries = MEMBER_TOOL_IDS.map((id) => {
@@ -28,14 +31,20 @@ export function buildMemberToolMenu(role: string, answer?: MemberMenuAnswer): Me
   return Object.fromEntries(entries)
 }
 
-/** One member's records in an extension: its own pages for those who work with them, the published results for everyone else. */
+/**
+ * Returns the page with a member's records in an extension: the extension's own page for employees, the published results for
+ * everyone else.
+ */
 export function memberToolRoute(id: ExtensionId, code: string, member: string | number, role: string) {
   const { records, results } = extensions[id].member ?? {}
   const way = EXTENSION_ROLES.includes(role) ? records : results
   return way && { ...way(String(member)), params: { code } }
 }
 
-/** The published result that a notification is about; nothing when it is about another kind or names no record. */
+/**
+ * Creates a function that returns the page of the published result in a notification, or `undefined` if the notification is of
+ * another kind or names no record.
+ */
 const alertRoute =
   (alertType: string, resultsPage: string, isRecord: (id: unknown) => boolean) =>
   ({ alert_type, data }: Pick<InboxItem, 'alert_type' | 'data'>) => {
@@ -47,7 +56,7 @@ export const evaluationAlertRoute = alertRoute('evaluation', 'EvaluationResults'
 export const gradeAlertRoute = alertRoute('grade', 'GradeResults', isUuid)
 export const reportAlertRoute = alertRoute('member_report', 'MemberReportResults', isUuid)
 
-/** The exam that a notification of this centre is about. */
+/** Returns the page of the exam in a notification, if it belongs to this centre. */
 export function examAlertRoute({ alert_type, data }: Pick<InboxItem, 'alert_type' | 'data'>, code: unknown) {
   const participantId = data?.participant_id
   const isMeant = alert_type === 'exam' && data?.center_code === code && isCenterCode(code)
@@ -56,7 +65,7 @@ export function examAlertRoute({ alert_type, data }: Pick<InboxItem, 'alert_type
   return { name: 'ExamAttempt', params: { code, participantId } }
 }
 
-/** As the service gives them out. */
+/** Whether the value has the format of a centre code. */
 export function isCenterCode(code: unknown): code is string {
   return typeof code === 'string' && /^[a-z\d]{6}$/i.test(code)
 }

@@ -13,7 +13,7 @@ interface MessageReadiness {
 
 const isTrue = (value: unknown) => value === true || value === 'true'
 
-/** The number that messages come from, wherever the record keeps it; empty when there is no usable one. */
+/** Returns the number that messages are sent from, whichever field contains it, or '' if there is no usable one. */
 function readSenderNumber(record: Answer) {
   const setting = record.setting as Answer | undefined
   const center = record.center as { setting?: Answer } | undefined
@@ -37,7 +37,7 @@ export async function readMessageReadiness(center: string): Promise<MessageReadi
     Boolean(balance.popbill_id && balance.popbill_corp_num)
   const hasSender =
     Boolean(readSenderNumber(balance)) ||
-    // Without the settings there is simply no number.
+    // If the settings can't be loaded, the centre counts as having no number.
     (await readCenterSetting(center).then(
       (setting) => Boolean(readSenderNumber({ ...setting })),
       (cause) => {
@@ -50,7 +50,10 @@ export async function readMessageReadiness(center: string): Promise<MessageReadi
 
 export const UNCERTAIN_MESSAGE =
   '발송 접수 여부를 확인하지 못했습니다. 발송 내역을 확인한 후 다시 시도해 주세요.'
-/** For `useAsk`. A message has no key: only who has looked into the history can say that it may go once more. */
+/**
+ * A question for `useAsk`. Messages have no idempotency key: only the user can tell, from the history, whether one may be sent
+ * again.
+ */
 export const SENDING_AGAIN = {
   title: '발송되지 않은 것을 확인하셨나요?',
   message: '이미 발송되었다면 받는 사람에게 같은 문자가 두 번 갑니다. 발송 내역을 먼저 확인해 주세요.',
@@ -58,7 +61,7 @@ export const SENDING_AGAIN = {
   type: 'warning',
 } as const
 
-/** One text message to one number, sent once. Throws unless the service has taken it. */
+/** Sends one text message to one number, without repeating it. Throws unless the service has accepted it. */
 export async function sendTextMessage(center: string, phone: string, message: string) {
   const outcome = await request.post<{ sent_success?: unknown; sent_failed?: unknown }>(
     center,
@@ -91,12 +94,12 @@ export interface SmsSendRequest {
   message: string
   send_type: 'sms'
   alert_type: 'manual'
-  /** "YYYYMMDDHHmmss" on the clock in Korea; empty: now. */
+  /** "YYYYMMDDHHmmss", Korean time. Empty: send now. */
   reserveDT?: string
-  /** Of a scheduled message: the same one is registered once. */
+  /** Idempotency key of a scheduled message. */
   request_key?: string
 }
-/** A message for later is only "reserved"; one for now is counted. */
+/** `mode` is "reserved" for a scheduled message. Otherwise the numbers of sent and failed messages are set. */
 export interface SmsSendOutcome {
   mode?: string
   sent_success?: number
@@ -106,7 +109,7 @@ export interface SmsSendOutcome {
 export const sendMessages = (center: string, body: SmsSendRequest) =>
   request.post<SmsSendOutcome>(center, '/notification/send/', body)
 
-/** What became of one message, whether people or the centre's rules sent it. Any field may be missing. */
+/** Result of one message, sent by a person or automatically. Any field may be missing. */
 export interface NotificationHistoryEntry {
   id?: number | string
   member_name?: string
@@ -121,20 +124,20 @@ export interface NotificationHistoryEntry {
   alert_type_display?: string
   message?: string
   result_message?: string
-  /** The provider has taken it. */
+  /** Whether the provider has accepted the message. */
   is_success?: boolean
-  /** Of a message that was scheduled. */
+  /** Only for scheduled messages. */
   reservation_status?: string
   reservation_status_display?: string
   sent_at?: string | null
   created_at?: string | null
 }
-/** The latest ones, at most `HISTORY_LIMIT`. */
+/** Returns the latest messages, at most `HISTORY_LIMIT`. */
 export const listNotificationHistory = async (center: string, signal?: AbortSignal) =>
   listOf<NotificationHistoryEntry>(await request.get(center, '/notification/history/', { signal }))
 export const HISTORY_LIMIT = 1000
 
-/** A message to one person that waits for its time, or whose sending isn't settled. */
+/** A scheduled message to one person, or one whose result is still unclear. */
 export interface ScheduledSms {
   id: number
   receiver_name: string
@@ -156,7 +159,7 @@ interface ScheduledSmsChange {
 }
 const RESERVATIONS = '/notification/reservations/'
 
-/** `skipProgress` for those that come again and again by themselves. */
+/** Set `skipProgress` for automatic refreshes. */
 export const listScheduledSms = async (
   center: string,
   options: { signal?: AbortSignal; skipProgress?: boolean } = {},
@@ -175,7 +178,7 @@ export const sendScheduledSmsNow = (center: string, id: number, version: number)
     { version },
   )
 
-/** The server asks the provider what became of it. */
+/** Has the server ask the provider for the message's state. */
 export const checkScheduledSms = (center: string, id: number) =>
   request.post<{ result_message?: string; reservation_status_display?: string }>(
     center,

@@ -3,11 +3,11 @@ import { request } from './request'
 
 type Id = string | number
 
-/** A member whom the signed-in account stands for: oneself, or a child. */
+/** A member linked to the signed-in account: the user or a child. */
 export interface MyMember {
   id: Id
   name: string
-  /** Of the detail only. */
+  /** Set only if a single member is loaded. */
   member_id?: CardNumber
   center_code?: string
   /** A code, or a record with one. */

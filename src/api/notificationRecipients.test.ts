@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { listNotificationRecipients } from './notificationRecipients'
 import { request } from './request'
 
-it('reads the numbers of any crowd, never asking for more than a thousand people at once', async () => {
+it('loads any number of phone numbers, at most a thousand per request', async () => {
   const asked: number[] = []
   vi.spyOn(request, 'post').mockImplementation(async (_center, _path, body) => {
     const { member_ids } = body as { member_ids: string[] }

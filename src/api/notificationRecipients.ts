@@ -7,7 +7,7 @@ export interface RecipientRecord {
   tel: string | null
 }
 
-/** Names and numbers of members, as the centre may write to them. */
+/** Returns names and phone numbers of members for sending messages. */
 export async function listNotificationRecipients(center: string, memberIds: string[], signal?: AbortSignal) {
   type Answer = { results: RecipientRecord[] }
   const results: RecipientRecord[] = []

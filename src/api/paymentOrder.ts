@@ -1,7 +1,7 @@
 import { dayOf, momentOf } from '@/utils/dates'
 import type { PaymentItem } from './payments'
 
-/** Without a readable day 0. */
+/** Returns 0 if the value contains no valid date. */
 export const dayTime = (value: unknown) => momentOf(dayOf(value)) || 0
 
 /** The later payment has the greater key, compared part by part. */
@@ -16,14 +16,14 @@ function isLater(one: number[], other: number[]) {
   return at >= 0 && one[at]! > other[at]!
 }
 
-/** The first payment first, whenever it was recorded. */
+/** Sorts by payment date, not by when the payments were recorded. */
 export const inPaymentOrder = (items: PaymentItem[]) =>
   items.toSorted((one, other) => (isLater(orderKey(one), orderKey(other)) ? 1 : -1))
 
-/** A lesson's single payments are counted apart from those that let somebody attend. */
+/** A lesson's one-time payments form a sequence of their own, apart from payments for attendance. */
 const chainOf = ({ lesson_id, payment_type }: PaymentItem) => `${lesson_id}:${payment_type === 'one_time'}`
 
-/** Keys of the items that may be corrected or deleted: the last payment of each lesson. */
+/** Returns the keys of the items that can be corrected or deleted: the last payment of each lesson. */
 export function latestPaymentIds(items: PaymentItem[]): Set<number> {
   const latest = new Map<string, PaymentItem>()
   for (const item of items) {
@@ -36,8 +36,8 @@ export function latestPaymentIds(items: PaymentItem[]): Set<number> {
 }
 
 /**
- * Whether the payment was recorded after one that has a later day: mostly a slip in the date, such as last year's in January.
- * It never counts as the last one, but its date must be put right.
+ * Whether the payment was recorded after one with a later date. That is usually a wrong date, such as last year's in January. The
+ * payment never counts as the last one, but must remain editable to correct its date.
  */
 export const isBackdated = (items: PaymentItem[], item: PaymentItem) =>
   !!item.lesson_id &&

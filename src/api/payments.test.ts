@@ -41,6 +41,6 @@ it.each([
   expect([paymentMethodCode(text), paymentMethodLabel(code)]).toEqual([code, label]),
 )
 
-it('names types, also unknown ones', () => {
+it('returns labels of payment types, and "-" for unknown ones', () => {
   expect(['mixed', 'one_time', 'toString', null].map(paymentTypeLabel)).toEqual(['혼합', '일회성', '-', '-'])
 })

@@ -6,25 +6,28 @@ import type { CardNumber } from './cardNumber'
 import { MEMBER_ALERT_TYPES, type MemberKey, type MemberStatus } from './members'
 import { request } from './request'
 
-/** What a lesson was paid for: a time, a number of visits, or something once. */
+/** What a lesson payment is for: a period, a number of visits, or something once. */
 export const PAYMENT_TYPES = { period: '기간제', count: '횟수제', one_time: '일회성' } as const
 export type PaymentType = keyof typeof PAYMENT_TYPES
-/** How it was paid; other ways are kept as people typed them. */
+/** Payment methods. Other ones are stored as typed. */
 export const PAYMENT_METHODS = { cash: '현금', card: '카드', transfer: '계좌이체', etc: '기타' } as const
 export type PaymentAlertType = keyof typeof MEMBER_ALERT_TYPES
 
-/** The server tells of payments over several lessons as "mixed"; none is written so. */
+/** The server returns "mixed" for payments for several lessons. It is never sent. */
 export const paymentTypeLabel = (type: unknown) => labelIn({ ...PAYMENT_TYPES, mixed: '혼합' }, type) ?? '-'
 export const paymentMethodLabel = (method: unknown) =>
   labelIn(PAYMENT_METHODS, method) ?? (String(method ?? '') || '-')
 
-/** What is kept for the way of payment that somebody chose or typed. */
+/** Returns the value that is stored for a chosen or typed payment method. */
 export function paymentMethodCode(text: string) {
   const method = text.trim()
   return Object.entries(PAYMENT_METHODS).find(([, label]) => label === method)?.[0] ?? (method || null)
 }
 
-/** The day up to which as much time is paid when it begins on another day. Whole months stay whole months. */
+/**
+ * Returns the next payment date after the first paid day has moved from `from` to `to`. The paid time stays the same; whole
+ * months stay whole months.
+ */
 export function moveNextPaymentDate(next: string, from: string, to: string): string {
   const days = daysBetween(from, next)
   if (days === undefined || !to) return next
@@ -42,8 +45,8 @@ const isLastOfMonth = (day: string) => daysLater(day, 1).endsWith('-01')
 
 const lastOfMonth = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
 /**
- * The same day of the next month, or that month's last; empty for what is no date. `before` is the start of the term that ended
- * here: who pays on the 31st does so again after a February.
+ * Returns the same day of the next month, or that month's last day; '' for an invalid date. `before` is the first day of the
+ * previous term: somebody who pays on the 31st does so again after a February.
  */
 export function suggestNextPaymentDate(start: string, before = ''): string {
   const [year, month, day] = start.split('-').map(Number)
@@ -54,20 +57,20 @@ export function suggestNextPaymentDate(start: string, before = ''): string {
   return new Date(Date.UTC(year, month, next)).toISOString().slice(0, 10)
 }
 
-/** What is written of one lesson. What its type doesn't use is null. */
+/** Request values of one lesson. Fields that its type doesn't use are `null`. */
 export interface PaymentItemValues {
   lesson_id: number
   payment_type: PaymentType
-  /** Won. Missing if the server hasn't told it to this user, who hasn't changed it either. */
+  /** In won. Missing if the server hides it from this user, who hasn't changed it either. */
   amount?: number
-  /** Of `period`: the first day paid for, and the day of the next payment. */
+  /** For `period`: the first paid day, and the next payment date. */
   applied_start_date: string | null
   next_payment_date: string | null
-  /** Of `count`: visits bought, the last day to use them, and at how many left people are reminded. */
+  /** For `count`: number of visits, last day to use them, and the remaining number at which a reminder is sent. */
   initial_count: number | null
   count_validity_date: string | null
   alert_when_remaining_count: number | null
-  /** Visits left as corrected by hand, never without a reason; null corrects nothing. */
+  /** Remaining visits as corrected by the user, always with a reason. `null`: no correction. */
   final_remaining_count: number | null
   adjust_reason: string | null
   alert_type: PaymentAlertType
@@ -94,7 +97,7 @@ export interface PaymentItem extends Partial<Omit<PaymentItemValues, 'lesson_id'
   actual_payment_date?: string | null
   payment_method?: string | null
   memo?: string | null
-  /** Visits left by now. */
+  /** Visits that are left now. */
   remaining_count?: number | null
   /** False for all but the last payment of the member and lesson; the reason is a sentence. */
   can_edit_latest?: boolean
@@ -121,7 +124,7 @@ export async function readPayment(center: string, id: number | string, signal?: 
   const answer = await request.get<PaymentRecord>(center, recordPath(id), { signal })
   return withLists(answer, 'payment_details') as PaymentRecord
 }
-/** Takes the whole payment with all its items. */
+/** Replaces the payment: `payment` must contain all its items. */
 export const changePayment = (center: string, id: number | string, payment: Payment) =>
   request.put<unknown>(center, recordPath(id), payment)
 
@@ -129,7 +132,7 @@ const itemPath = (id: number | string) => `/payment/details/${encodeURIComponent
 export const readPaymentItem = (center: string, id: number | string, signal?: AbortSignal) =>
   request.get<PaymentItem>(center, itemPath(id), { signal })
 
-/** What may be corrected in one item. */
+/** Fields that can be corrected in a single item. */
 export type PaymentItemCorrection = Pick<
   PaymentItemValues,
   | 'amount'
@@ -167,11 +170,11 @@ export interface PaymentListRow {
   count_validity_date?: string | null
   initial_count?: number | null
   remaining_count?: number | null
-  /** Of a payment that came by an invoice, and that invoice's state ("C": the payment was cancelled). */
+  /** Set if the payment was made through an invoice. State "C": the payment was cancelled. */
   payssam_invoice_id?: number | null
   payssam_state?: string
 }
-/** For `usePagedList`, with `payment_type` and `latest`. */
+/** Path for `usePagedList`, with the parameters `payment_type` and `latest`. */
 export const PAYMENT_LIST = '/payment/records/'
 
 /** Somebody whose payment for a lesson has run out or soon will. */
@@ -179,7 +182,7 @@ export interface DelinquentEntry {
   id?: number | string
   payment_detail_id?: number | null
   detail_id?: number | null
-  /** The member's key, by whichever name it comes. */
+  /** The member's key. Responses use any of these names. */
   member_pk?: number | null
   member?: number | null
   member_id_pk?: number | null
@@ -205,9 +208,9 @@ export interface DelinquentEntry {
 }
 /** `low_count`: people with 1 to 3 visits left, before any search. */
 export type DelinquentPage = PagedListPage<DelinquentEntry> & { low_count?: number }
-/** For `usePagedList`, with `payment_type` and `member_status`. */
+/** Path for `usePagedList`, with the parameters `payment_type` and `member_status`. */
 export const DELINQUENT_LIST = '/payment/delinquent/'
-/** All of them at once. */
+/** Returns all of them at once. */
 export async function listDelinquents(center: string, filters: object, signal?: AbortSignal) {
   const params = { paged: 1, page: 1, page_size: -1, ...filters }
   return (await request.getLong<DelinquentPage>(center, DELINQUENT_LIST, { params, signal })).results
@@ -215,7 +218,7 @@ export async function listDelinquents(center: string, filters: object, signal?: 
 
 export interface AlertAnswer {
   success?: boolean
-  /** Nothing is sent because of the centre's or the member's settings. */
+  /** Nothing was sent because of the centre's or the member's settings. */
   skipped?: boolean
   message?: string
 }
@@ -244,7 +247,7 @@ export interface PaymentComparison {
   previous_start?: string
   previous_end?: string
 }
-/** Labels and values run side by side. */
+/** Each list of labels has a list of values in the same order. */
 export interface PaymentStatistics {
   month_labels?: string[]
   month_totals?: number[]
@@ -266,7 +269,7 @@ export interface PaymentStatistics {
 export const readPaymentStatistics = (center: string | undefined, signal?: AbortSignal) =>
   request.get<PaymentStatistics>(center, '/payment/dashboard/', { params: { include_targets: '0' }, signal })
 
-/** A member whose payment or new registration wants a look; what the row says of the member stands in `member` or beside it. */
+/** A member whose payment or new registration needs attention. The member's data is in `member` or in the row itself. */
 export interface PaymentTarget {
   id?: number | string
   payment_detail_id?: number

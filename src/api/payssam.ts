@@ -10,9 +10,9 @@ export interface PayssamConnection {
   can_manage: boolean
   requested: boolean
   enabled: boolean
-  /** Empty, or the letter of the service's review of the business. */
+  /** Letter for the state of the service's review of the business. Empty: no review. */
   review_status: string
-  /** New bills can be sent now. */
+  /** Whether new bills can be sent now. */
   active: boolean
   /** "sandbox": the service's test environment. */
   environment: string
@@ -24,7 +24,7 @@ const CONNECTION = '/payment/payssam/connection/'
 export const readPayssamConnection = (center: string, signal?: AbortSignal) =>
   request.get<PayssamConnection>(center, CONNECTION, { signal })
 
-/** Answers the address at which the centre signs up or logs in and chooses its business. */
+/** Returns the address where the centre signs up or logs in and chooses its business. */
 export async function applyForPayssam(center: string, businessNumber: string) {
   const body = { action: 'apply', ...(businessNumber && { business_number: businessNumber }) }
   return (await request.post<{ url?: string }>(center, CONNECTION, body)).url
@@ -34,7 +34,7 @@ export async function applyForPayssam(center: string, businessNumber: string) {
 export const changePayssamConnection = (center: string, action: 'refresh' | 'disconnect') =>
   request.post<PayssamConnection>(center, CONNECTION, { action })
 
-/** What a bill has come to at the service. */
+/** States of a bill at the service. */
 export const payssamStateLabels = {
   draft: '발송 준비',
   W: '결제 대기',
@@ -44,7 +44,7 @@ export const payssamStateLabels = {
   unknown: '발송 결과 확인 필요',
   failed: '발송 거절',
 } as const
-/** Whether its payment stands in the centre's own records. */
+/** Whether the bill's payment is in the centre's own records. */
 export const payssamPostingLabels = {
   pending: '납부 전',
   posted: '납부 반영 완료',
@@ -69,12 +69,12 @@ type PayssamPosting = keyof typeof payssamPostingLabels
 export type PayssamAction = keyof typeof payssamActionLabels
 type PayssamOperationStatus = keyof typeof payssamOperationLabels
 
-/** A bill that a guardian pays by phone. Amounts are whole won; new codes may come at any time. */
+/** A bill that a guardian pays by phone. Amounts are in won. Codes may be unknown to this client. */
 export interface PayssamInvoice {
   id: number
   member_name: string
   amount: number
-  /** What the guardian reads as its reason. */
+  /** Reason for the bill, as shown to the guardian. */
   product_name: string
   state: PayssamState
   posting_status: PayssamPosting
@@ -90,7 +90,7 @@ export interface PayssamInvoice {
   created_at: string
   lines: PayssamInvoiceLine[]
   operations: { action: PayssamAction; status: PayssamOperationStatus; created_at: string }[]
-  /** A cancelled payment that people have to take out of the records by hand. */
+  /** A cancelled payment that must be removed from the records by hand. */
   cancellation_review: { revision: number; rows: PayssamReviewRow[] } | null
 }
 export interface PayssamInvoiceLine {
@@ -105,12 +105,11 @@ export interface PayssamInvoiceLine {
 interface PayssamReviewRow {
   lesson_id: number
   lesson_title: string
-  /** Another pass of the lesson stays: how many visits are left has to be told. */
+  /** The member keeps another pass for the lesson: the user must enter its remaining visits. */
   requires_remaining: boolean
   target_remaining: number
 }
 
-/** For `usePagedList` and its like. */
 const PAYSSAM_INVOICES = '/payment/payssam/invoices/'
 const invoicePath = (id: number | string) => `${PAYSSAM_INVOICES}${encodeURIComponent(id)}/`
 
@@ -118,18 +117,18 @@ const invoicePath = (id: number | string) => `${PAYSSAM_INVOICES}${encodeURIComp
 export const listPayssamInvoices = (center: string, params: object, signal?: AbortSignal) =>
   request.get<PagedListPage<PayssamInvoice>>(center, PAYSSAM_INVOICES, { params, signal })
 
-/** The bill that was created under a key whose answer got lost. */
+/** Returns the bill that a request without a response has created under this key. */
 export async function findPayssamInvoice(center: string, request_key: string, signal?: AbortSignal) {
   const answer = await request.get(center, PAYSSAM_INVOICES, { params: { request_key }, signal })
   return listOf<PayssamInvoice>(answer)[0]
 }
 
-/** The key stays the same until the server has answered: it sends no second bill for one that it knows. */
+/** Keep the key until the server has responded: it doesn't send a second bill for the same key. */
 export type PayssamInvoiceRequest = Payment & { phone: string; product_name: string; request_key: string }
 export const createPayssamInvoice = (center: string, invoice: PayssamInvoiceRequest) =>
   request.post<{ id: number }>(center, PAYSSAM_INVOICES, invoice)
 
-/** Answers the whole bill. `options`: a read in the background shows no progress. */
+/** Returns the whole bill. Set `skipProgress` in `options` for requests in the background. */
 export const readPayssamInvoice = (center: string, id: number | string, options?: RequestOptions) =>
   request.get<PayssamInvoice>(center, invoicePath(id), options)
 

@@ -1,7 +1,7 @@
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 
-/** Notices that the service's operators post to centres. They belong to no centre, nor do these calls. */
+/** Notices that the service's operators post to centres. The requests need no centre. */
 const NOTICES = '/notices/manage/'
 const path = (id: string | number) => `${NOTICES}${encodeURIComponent(id)}/`
 
@@ -10,7 +10,7 @@ export interface NoticeAttachment {
   file_url?: string
   file_name?: string
 }
-/** How far the pushes to phones have got, in people. */
+/** Progress of the push notifications, in numbers of people. */
 interface NoticeDelivery {
   preparing?: boolean
   status?: string
@@ -23,12 +23,12 @@ interface NoticeDelivery {
 export interface PlatformNotice {
   id: number
   title: string
-  /** Of the editor, or plain text. */
+  /** HTML from the editor, or plain text. */
   content: string
   center_scope?: 'all' | 'selected'
   center_codes?: string[]
   target_roles?: string[]
-  /** What older notices have in place of the roles: "operator" or "user". */
+  /** Older notices have this instead of `target_roles`: "operator" or "user". */
   audience?: string
   send_push?: boolean
   attachments?: NoticeAttachment[]
@@ -47,7 +47,7 @@ export interface NoticeText {
   content: string
 }
 export interface NoticeDraft extends NoticeText {
-  /** One for all previews and attempts of a form. */
+  /** Stays the same for all previews and attempts of a form. */
   request_key: string
   center_scope: 'all' | 'selected'
   center_codes: string[]
@@ -80,5 +80,5 @@ export const createPlatformNotice = (draft: NoticeDraft) =>
 export const changePlatformNotice = (id: string | number, text: NoticeText) =>
   request.patch<Partial<PlatformNotice>>('', path(id), text)
 
-/** Nobody finds it in the inbox any more; the operators keep text and numbers. */
+/** Removes the notice from all inboxes. The operators keep its text and figures. */
 export const endPlatformNotice = (id: string | number) => request.post('', `${path(id)}end/`)

@@ -1,6 +1,6 @@
 import { request } from './request'
 
-/** Whose prepaid points are meant: Popbill's send messages, PaySsam's send bills. */
+/** Provider of prepaid points: Popbill for messages, PaySsam for bills. */
 export type PointProvider = 'popbill' | 'payssam'
 
 interface PayssamBalance {
@@ -10,7 +10,7 @@ interface PayssamBalance {
 export const readPayssamBalance = (center: string, signal?: AbortSignal) =>
   request.get<PayssamBalance>(center, '/payment/payssam/balance/', { signal })
 
-/** Where the centre buys points, as the server names it. */
+/** Returns the address where the centre buys points. */
 export async function readChargeAddress(center: string, provider: PointProvider, signal?: AbortSignal) {
   if (provider === 'payssam') return (await readPayssamBalance(center, signal)).charge_url
   return (await request.get<{ url?: string }>(center, '/notification/charge-url/', { signal })).url

@@ -1,7 +1,7 @@
 import type { CurrentUser } from '@/core/session/userProfile'
 import { request } from './request'
 
-/** The account as the server has it now. */
+/** Returns the current data of the account. */
 export const readProfile = (signal?: AbortSignal) => request.get<CurrentUser>('', '/user/me/', { signal })
 
 export const changeProfile = (fields: Partial<CurrentUser>) =>

@@ -28,7 +28,7 @@ type ProspectBulkRequest =
 
 const path = (id: number | string) => `/member/prospect/${encodeURIComponent(id)}/`
 
-/** Said before a prospect is deleted. */
+/** Warning shown before a prospect is deleted. */
 export const PROSPECT_GOES_WITH = '상담 기록도 함께 삭제됩니다.'
 
 export const listProspects = async (center: string, signal?: AbortSignal) =>
@@ -41,6 +41,6 @@ export const createProspect = (center: string, values: ProspectValues) =>
 export const updateProspect = (center: string, id: number, values: ProspectValues) =>
   request.put(center, path(id), values)
 export const deleteProspect = (center: string, id: number) => request.delete(center, path(id))
-/** Answers how many prospects were changed or deleted. */
+/** Returns how many prospects were changed or deleted. */
 export const changeProspects = async (center: string, change: ProspectBulkRequest) =>
   (await request.post<{ count: number }>(center, '/member/prospect/bulk/', change)).count

@@ -21,7 +21,7 @@ beforeEach(async () => {
   }
 })
 
-/** A page is opened by its address, and reads something. */
+/** Opens a page by its address and sends its requests. */
 async function open(read: () => Promise<unknown>) {
   asked = []
   readDataAhead()
@@ -37,26 +37,26 @@ it.each([
   ['another centre', () => rows('B2'), 2],
   ['what has been changed since', () => request.post('A1', '/member/').then(() => rows()), 3],
   ['somebody else’s', () => (authSession.clear(), rows()), 2],
-])('what a page read last time is there for it, or not: %s', async (_what, read, requests) => {
+])('uses data that was loaded ahead only for the same request: %s', async (_what, read, requests) => {
   expect((await open(rows)).ahead).toEqual([])
   const again = await open(read)
   expect([again.ahead, again.asked.length, again.answer]).toEqual([['get /member/ A1 1'], requests, requests])
 })
 
-it('reads nothing ahead for one lesson, which the page adds to its requests', async () => {
+it('loads nothing ahead on the page of one lesson, which adds the lesson to its requests', async () => {
   await open(rows)
   history.replaceState(null, '', '/center/A1/member?lesson_context=7')
   expect((await open(rows)).ahead).toEqual([])
 })
 
-it('asks again where nothing came of it', async () => {
+it('sends the request again if loading ahead has failed', async () => {
   await open(rows)
   failing = 1
   expect((await open(rows)).answer).toBe(2)
 })
 
 it.each(['/forms/A1-secret', '/reset-password/7/secret', '/index.html#/reset-password/7/secret'])(
-  'keeps no address that is a key itself, nor what was kept before: %s',
+  'stores no address that contains a key, and removes stored ones: %s',
   async (address) => {
     history.replaceState(null, '', address)
     localStorage.setItem('orvena:first-readings', JSON.stringify({ [`1 ${address}`]: [] }))

@@ -10,23 +10,24 @@ interface Reading {
 
 const STORED = 'orvena:first-readings'
 const MOST_PAGES = 30
-/** So long a page is taken to be opening, unless somebody presses something before, and so long what was read ahead is new. */
+/** How long a page counts as opening, unless the user clicks or types before, and how long data loaded ahead is used. */
 const OPENING_MS = 15_000
 const ENDS = ['pointerdown', 'keydown', 'pagehide'] as const
 
-/** What the opening page has read; nothing of later ones, which have their data as soon as they stand. */
+/** Requests of the page that is opening; `undefined` afterwards. Only the first page needs data loaded ahead. */
 let opening: Reading[] | undefined
 const ahead = new Map<string, { answer: Promise<unknown>; abort: () => void }>()
 
 /**
- * A page that is opened by its address asks for its data last, once its frame is drawn. So what it read the last time is asked
- * for as soon as the session is there. Whoever then reads the same takes the answer; all others are thrown away.
+ * Loads data for a page that is opened by its address. The page itself sends its requests only after its layout has been drawn,
+ * so the requests of its last visit are sent as soon as there is a session. The page uses the responses that it needs; the others
+ * are discarded.
  */
 export function readAhead(read: (reading: Reading, signal: AbortSignal) => Promise<unknown>) {
   const page = `${currentAccount()} ${location.pathname}${location.hash}`
   const { [page]: expected = [], ...others } = storedPages()
   if (!isOfCenter(page)) return writeStored(STORED, JSON.stringify(others))
-  // The page adds its lesson to each request, so that an answer without it would show all lessons.
+  // The page adds its lesson to each request: a response without it would show all lessons.
   if (location.href.includes('lesson_context=')) return
   for (const reading of expected) {
     const controller = new AbortController()
@@ -41,14 +42,14 @@ export function readAhead(read: (reading: Reading, signal: AbortSignal) => Promi
     clearTimeout(timer)
     for (const event of ENDS) window.removeEventListener(event, end, true)
     const pages = [...Object.entries(others).slice(1 - MOST_PAGES), [page, opening]]
-    // Of an account that was deleted meanwhile nothing may come back.
+    // Store nothing if the account has been deleted meanwhile.
     if (authSession.getAccess()) writeStored(STORED, JSON.stringify(Object.fromEntries(pages)))
     opening = undefined
     forgetReadings()
   }
 }
 
-/** Undefined where nothing was read ahead, a promise of undefined where nothing came of it. */
+/** Returns `undefined` if nothing was loaded ahead, and a promise of `undefined` if loading failed. */
 export function takeReading(reading: Reading) {
   opening?.push(reading)
   const name = nameOf(reading)
@@ -57,17 +58,20 @@ export function takeReading(reading: Reading) {
   return taken?.answer
 }
 
-/** Once something is written, what was read before is old. */
+/** Discards data loaded ahead. Called before each write, which may change it. */
 export function forgetReadings() {
   for (const { abort } of ahead.values()) abort()
   ahead.clear()
 }
 
-/** The same reading by somebody else, or in the other view of a centre, is another one. */
+/** Contains the session and the view of the centre, so that data is never used for another one. */
 const nameOf = ({ center, path, params }: Reading) =>
   JSON.stringify([authSession.version, centerMemberView.version, center, path, params])
 
-/** Elsewhere an address may be a key itself, to a form, an invitation or a new password: it must not outlive the visit. */
+/**
+ * Whether the address belongs to a centre. Other addresses may contain a key to a form, an invitation or a new password, and must
+ * not be stored.
+ */
 const isOfCenter = (page: string) => /^\S* ([^#]*#)?\/center\//.test(page)
 
 function storedPages(): Record<string, Reading[]> {

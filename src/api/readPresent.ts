@@ -1,7 +1,7 @@
 import { isGone } from '@/core/errors'
 import { settleInPool } from '@/utils/pool'
 
-/** A few records as they are by now, without those that are gone. */
+/** Returns the current version of a few records, without deleted ones. */
 export async function readPresent<Key, Row>(keys: readonly Key[], read: (key: Key) => Promise<Row>) {
   const answers = await settleInPool(keys, read)
   return answers.flatMap((answer): Row | [] => {

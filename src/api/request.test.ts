@@ -16,7 +16,7 @@ it.each([
   [() => request.put('B2', '/a/1/', { x: 1 }), ['put', '/a/1/', 'B2', { x: 1 }, undefined]],
   [() => request.patch('B2', '/a/1/', { x: 1 }), ['patch', '/a/1/', 'B2', { x: 1 }, undefined]],
   [() => request.delete('B2', '/a/', { data: { x: 1 } }), ['delete', '/a/', 'B2', { x: 1 }, undefined]],
-])('sends what it is told for the centre, and answers the data (%#)', async (ask, sent) => {
+])('sends the request for the centre and returns the data (%#)', async (ask, sent) => {
   apiClient.defaults.adapter = async (config) => {
     const { method, url, headers, data, params } = config
     const body = data && JSON.parse(data)
@@ -42,7 +42,7 @@ it.each([
   [() => changeEvent('A1', KEY, {} as ScheduleBody), `/schedule/${KEPT}/`],
   [() => endPlatformNotice(KEY), `/notices/manage/${KEPT}/end/`],
   [() => readInboxNotice(KEY), `/notification/inbox/platform-${KEPT}/`],
-])('a key out of a crafted link stays a key (%#)', async (ask, path) => {
+])('escapes a key from a manipulated link (%#)', async (ask, path) => {
   const addresses = asked()
   await ask()
   expect(addresses).toEqual([`/api${path}`])
@@ -56,7 +56,7 @@ it.each([
   '/transport/vehicle/..',
   '/transport/vehicle/..%2F..%2Fmember%2F2/',
   '/transport/vehicle/%E0/',
-])('sends nothing that would leave its own path: %j', async (path) => {
+])('sends no request whose path leads to another endpoint: %j', async (path) => {
   const addresses = asked()
   await expect(request.delete('A1', path)).rejects.toThrow('주소가 올바르지 않습니다.')
   expect(addresses).toEqual([])

@@ -3,11 +3,11 @@ import { apiClient } from '@/core/apiClient'
 import { longAnswers } from '@/core/longAnswers'
 import { forgetReadings, readAhead, takeReading } from './readAhead'
 
-/** The centre whose data is asked for, whichever is on screen when the request leaves; empty for calls outside of centres. */
+/** Code of the centre whose data is requested, even if another one is on screen. Empty for requests outside of centres. */
 type Center = string | undefined
 export type RequestOptions = Omit<AxiosRequestConfig, 'method' | 'url'>
 
-/** Every call to the server: centre first, the answer's data back. */
+/** Sends requests to the server. The first argument is the centre; the result is the response's data. */
 export const request = {
   get<Answer>(center: Center, path: string, options: RequestOptions = {}) {
     const read = () => send<Answer>('get', center, path, options)
@@ -15,7 +15,7 @@ export const request = {
     const ahead = Object.keys(others).length ? undefined : takeReading({ center, path, params })
     return ahead ? ahead.then((answer) => (answer as Answer | undefined) ?? read()) : read()
   },
-  /** For a list that may answer with all of its rows at once: reading megabytes never holds up the page. */
+  /** For lists that may return all their rows at once: parsing megabytes doesn't block the page. */
   getLong: <Answer>(center: Center, path: string, options?: RequestOptions) =>
     send<Answer>('get', center, path, { ...options, adapter: longAnswers }),
   post: <Answer>(center: Center, path: string, body?: unknown, options?: RequestOptions) =>

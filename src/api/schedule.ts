@@ -1,7 +1,7 @@
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 
-/** Who sees an event: its maker alone, the centre's people, or its members, too. */
+/** Who sees an event: only its creator, the centre's employees, or its members, too. */
 export type ScheduleVisibility = 'private' | 'internal' | 'public'
 
 /** One event of the centre's calendar. */
@@ -10,11 +10,11 @@ export interface ScheduleEvent {
   created_by?: number
   title: string
   description?: string
-  /** What some answers call the description. */
+  /** Name of the description in some responses. */
   content?: string
   /** "YYYY-MM-DD" for whole days, else "YYYY-MM-DDTHH:mm". */
   start: string
-  /** Null: it lasts only at its start. */
+  /** `null`: the event has no duration. */
   end?: string | null
   all_day?: boolean
   allDay?: boolean
@@ -26,7 +26,7 @@ export interface ScheduleEvent {
   location?: string
 }
 
-/** By which the server makes a group of events out of a new one. */
+/** Rule by which the server creates a group of events from a new one. */
 export interface ScheduleRepeatRule {
   freq: 'weekly'
   interval: 1
@@ -43,22 +43,22 @@ export interface ScheduleBody {
   all_day: boolean
   visibility: ScheduleVisibility
   color: string
-  /** Of new events only. */
+  /** Only for new events. */
   repeat?: ScheduleRepeatRule
 }
 /** A new event, or the events that a rule made. */
 export type CreatedSchedule = ScheduleEvent | { created: number; items: ScheduleEvent[] }
 
-/** A number, or its text out of an address. */
+/** A number, or its text from an address. */
 type EventKey = ScheduleEvent['id'] | string
 const path = (id: EventKey) => `/schedule/${encodeURIComponent(id)}/`
 
-/** The events that touch the days from the first to the last one, or all, as far as the caller may see them. */
+/** Returns the events that take place between the first and the last day, or all events, as far as the user may see them. */
 export const listEvents = async (center: string, first?: string, last?: string, signal?: AbortSignal) =>
   listOf<ScheduleEvent>(
     await request.get(center, '/schedule/', { params: { start_after: first, end_before: last }, signal }),
   )
-/** Those of them that the centre's members may see. */
+/** Returns the events in a period that members may see. */
 export const listPublicEvents = async (center: string, from: string, to: string, signal?: AbortSignal) =>
   listOf<ScheduleEvent>(await request.get(center, '/schedule/public/', { params: { from, to }, signal }))
 /** All events that a centre shows to its members. */

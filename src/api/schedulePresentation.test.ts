@@ -22,7 +22,7 @@ it.each([
   ],
   [{ start: '2026-03-04', all_day: true, allDay: false }, '종일', '종일', ''],
   [{}, '-', '-', ''],
-])('tells the time of %j by the clock in Korea', (event, begin, period, meta) => {
+])('shows the time of %j in Korean time', (event, begin, period, meta) => {
   expect(eventTexts(event)).toMatchObject({ begin, period, meta, title: '-' })
 })
 
@@ -33,7 +33,7 @@ it.each([
   [refused({ detail: '' }), '실패'],
   [refused({ detail: 'Traceback (most recent call last)' }, 500), '실패'],
   [new Error('timeout of 15000ms exceeded'), '실패'],
-])('tells a failed request %# with the first words of the answer', async (error, text) => {
+])('reports a failed request with the first sentence of the response (%#)', async (error, text) => {
   expect(await scheduleErrorMessage(error, '실패')).toBe(text)
 })
 
@@ -43,7 +43,7 @@ it('counts the last of several whole days', () => {
   expect(days.map((day) => eventsOn(day, [vacation]).length)).toEqual([0, 1, 1, 0])
 })
 
-it('puts what lasts all day before the hours', () => {
+it('sorts all-day events before the others', () => {
   const events = [
     { id: 1, start: '2026-03-04T16:30:00+09:00' },
     { id: 2, all_day: true, start: '2026-03-04T00:00:00+09:00' },

@@ -21,14 +21,17 @@ export const scheduleVisibilityOptions = (
   },
 ]
 
-/** What schedule screens say of a failed request: the server's first words, else their own sentence. */
+/** Returns the message for a failed request: the server's first sentence, or `fallback`. */
 export async function scheduleErrorMessage(error: unknown, fallback: string): Promise<string> {
   const { text } = await readRefusal(error, '')
   const { detail, ...about } = answerFields(error)
   return text ? ([detail, about].flatMap(sentencesOf)[0] ?? text) : fallback
 }
 
-/** Lets the shared ways to load and write tell a refusal in these words. An unclear outcome stays one. */
+/**
+ * Returns a `catch` handler with which `useLoad` and `useWrite` show these messages. A request without a clear response is thrown
+ * unchanged.
+ */
 export const inScheduleWords =
   (fallback: string) =>
   async (cause: unknown): Promise<never> => {
@@ -36,7 +39,7 @@ export const inScheduleWords =
     throw new ClientError(await scheduleErrorMessage(cause, fallback))
   }
 
-/** The flag where an event has one; else whole days are what runs from midnight to midnight. */
+/** Uses the event's own flag. Without one, events from midnight to midnight count as all-day. */
 function isAllDay({ all_day, allDay, start, end }: Partial<ScheduleEvent>) {
   if (typeof all_day === 'boolean') return all_day
   if (typeof allDay === 'boolean') return allDay
@@ -45,7 +48,7 @@ function isAllDay({ all_day, allDay, start, end }: Partial<ScheduleEvent>) {
 
 const clock = (time: unknown) => seoulMinute(time).slice('YYYY-MM-DDT'.length)
 
-/** An event as one line of a card. */
+/** Returns an event's texts for one line of a card. */
 export function eventTexts(event: Partial<ScheduleEvent>) {
   const allDay = isAllDay(event)
   const [begin, end] = [clock(event.start) || '-', clock(event.end)]
@@ -56,22 +59,22 @@ export function eventTexts(event: Partial<ScheduleEvent>) {
     title: event.title || '-',
     period,
     location,
-    // Its begin stands beside it already.
+    // The start time is already shown beside it.
     meta: location || (period.includes('~') ? period : ''),
   }
 }
 
-/** A day's events in the order of its hours; what lasts all day comes before them. */
+/** Sorts a day's events by time. All-day events come first. */
 export const inDayOrder = <Event extends Partial<ScheduleEvent>>(events: readonly Event[]) => {
   const place = (event: Event) => (isAllDay(event) ? '' : seoulMinute(event.start))
   return events.toSorted((a, b) => place(a).localeCompare(place(b)))
 }
 
-/** The events that touch a day, by the clock in Korea. */
+/** Returns the events that take place on a day, in Korean time. */
 export const eventsOn = (day: string, events: readonly ScheduleEvent[]) =>
   events.filter(({ start, end, all_day, allDay }) => {
     const [from, to] = [seoulMinute(start), seoulMinute(end || start)]
-    // Whole days include the last one; what ends at midnight no longer touches the day that begins then.
+    // All-day events include their last day. An event that ends at midnight doesn't belong to the day that begins then.
     const reaches = to > `${day}T00:00` || ((all_day || allDay) && to.startsWith(day))
     return !!from && from.slice(0, day.length) <= day && (from.startsWith(day) || reaches)
   })

@@ -7,7 +7,7 @@ import type { Tag } from './tags'
 
 export type StaffKey = number | string
 
-/** As the form offers them; older records hold others that mean the same. */
+/** States that the form offers. Older records contain others with the same meaning. */
 export const STAFF_STATUSES = ['재직', '휴직', '퇴사'] as const
 const RETIRED_STATUSES = ['퇴사', '퇴사처리', '근무종료']
 export const hasRetired = ({ status }: { status?: string | null }) => RETIRED_STATUSES.includes(status ?? '')
@@ -15,12 +15,12 @@ export const hasRetired = ({ status }: { status?: string | null }) => RETIRED_ST
 /** One employee of a centre. Dates are "YYYY-MM-DD". */
 export interface Staff {
   id: number
-  /** Not the key. */
+  /** Number on the employee's card, not the record's key. */
   staff_id?: CardNumber
   name: string
   gender?: '남자' | '여자' | ''
   birth?: string | null
-  /** Whole in the form only: every other screen masks it. */
+  /** Complete in the form only. All other screens mask it. */
   resident_number?: string
   tel?: string
   sub_tel?: string
@@ -45,7 +45,7 @@ export interface Staff {
   tags?: (number | string | Tag)[]
   tags_detail?: Tag[]
   linked_users?: LinkedAccount[]
-  /** Names that older records use. */
+  /** Field names of older records. */
   photo?: string
   tel_relation?: string
   phone_relation?: string
@@ -59,28 +59,28 @@ export interface StaffPermissionAccount {
   name?: string
   username?: string
   role?: string
-  /** Its permissions may be set here. */
+  /** Whether the account's permissions can be changed. */
   editable?: boolean
-  /** It lost its access when the employee left. */
+  /** Whether the account has lost its access because the employee left. */
   access_suspended?: boolean
 }
 /** One area or extension with its actions, as the editor shows them. */
 export interface StaffPermissionResource extends Omit<StaffAccessResource, 'scope'> {
   label: string
-  /** Action to its label, in the order of the boxes. */
+  /** Labels by action, in the order of the checkboxes. */
   permission_labels: Record<string, string>
   scope?: StaffAccessResource['scope'] | null
   scope_options?: { value: string; label: string }[]
 }
-/** What one account may do in the centre; before there is an account ("prelink"), what it will be given. */
+/** Permissions of one account in the centre or, with the mode "prelink", of an account that doesn't exist yet. */
 export interface StaffPermissionGrant {
   mode?: 'account' | 'prelink'
-  /** Whether a grant before the account was ever saved. */
+  /** Whether permissions for a future account were ever saved. */
   configured?: boolean
   employment_status?: string
   accounts?: StaffPermissionAccount[]
   membership_id?: number | string | null
-  /** Goes back unchanged with the next save. */
+  /** Must be sent back unchanged with the next save. */
   revision?: unknown
   resources: StaffPermissionResource[]
 }
@@ -97,7 +97,7 @@ const MULTIPART = { headers: { 'Content-Type': 'multipart/form-data' } }
 
 export const listStaff = async (center: string, signal?: AbortSignal) =>
   listOf<Staff>(await request.get(center, '/staff/', { signal }))
-/** Everybody with a number, also those who have left. */
+/** Returns everybody who has a staff number, including former employees. */
 export const listRegisteredStaff = async (center: string, signal?: AbortSignal) =>
   (await listStaff(center, signal)).map((staff) => ({
     number: staff.staff_id,
@@ -112,7 +112,7 @@ export async function readStaff(center: string, id: StaffKey, signal?: AbortSign
   if (!staff?.id) throw new Error('No staff record')
   return staff
 }
-/** A multipart body; nothing of the answer is needed. */
+/** Takes form data. The response isn't needed. */
 export const createStaff = (center: string, body: FormData, signal: AbortSignal) =>
   request.post(center, '/staff/', body, { ...MULTIPART, timeout: SAVE_TIMEOUT, signal })
 export const changeStaff = (center: string, id: StaffKey, body: FormData, signal: AbortSignal) =>
@@ -123,7 +123,7 @@ export const changeStaffTags = (
   center: string,
   change: { staff_ids: StaffKey[]; add_tag_ids: Tag['id'][]; remove_tag_ids: Tag['id'][] },
 ) => request.post<{ detail?: string }>(center, '/staff/bulk-update/', change)
-/** `errors`: one text for every employee who was kept. */
+/** `errors`: one text for each employee who wasn't deleted. */
 export const deleteStaffMembers = (center: string, staffIds: StaffKey[]) =>
   request.post<{ deleted?: number; errors?: string[] }>(center, '/staff/bulk-delete/', {
     staff_ids: staffIds,
@@ -134,7 +134,7 @@ export function uploadStaff(center: string, workbook: File) {
   return request.post<UploadAnswer>(center, '/staff/bulk-upload/', body, MULTIPART)
 }
 
-/** Without an account all of them are unlinked. */
+/** Unlinks one account, or all accounts if `userId` is undefined. */
 export const unlinkStaffAccounts = (center: string, id: StaffKey, userId?: number) =>
   request.post(center, `${path(id)}unlink/`, userId === undefined ? { all: true } : { user_id: userId })
 /** A refusal may carry the code "staff_permissions_required". */
@@ -146,7 +146,7 @@ export const createStaffInvite = (center: string, staffId: string, hours: number
     membership_role: 'staff',
   })
 
-/** Without a membership the server chooses the account. */
+/** The server chooses the account if `membership` is missing. */
 export const readStaffPermissions = (
   center: string,
   id: StaffKey,

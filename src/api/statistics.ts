@@ -1,6 +1,6 @@
 import { request } from './request'
 
-/** One month of a centre, as the server has counted it, with the twelve months up to it. */
+/** Statistics of a centre for one month, and for the twelve months up to it. */
 export interface MonthlyStatistics {
   /** Days, "YYYY-MM-DD"; the running month is counted up to today. */
   period: {
@@ -9,7 +9,7 @@ export interface MonthlyStatistics {
     start: string
     end: string
     trend_start: string
-    /** The server's today. */
+    /** The server's current date. */
     as_of: string
     previous_start: string
     previous_end: string
@@ -18,11 +18,11 @@ export interface MonthlyStatistics {
   trend: ({ month: string } & Record<string, unknown>)[]
 }
 const REPORTS = {
-  /** `joined`, `ended` */
+  /** `summary` contains `joined` and `ended`. */
   members: '/member/stat/',
-  /** `total`, `done` */
+  /** `summary` contains `total` and `done`. */
   consultation: '/consultation/stats/',
-  /** `total` and `previous_total` in won, `count` */
+  /** `summary` contains `total` and `previous_total` in won, and `count`. */
   payments: '/payment/dashboard/',
 }
 export type MonthlyReport = keyof typeof REPORTS

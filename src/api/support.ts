@@ -4,7 +4,7 @@ interface SupportAnswerRequest {
   question: string
   audience: 'app'
   member_title: string
-  /** What the asking person can open. */
+  /** Screens that the user can open. */
   available_screens: { label: string; group: string; description: string }[]
 }
 export interface SupportAnswer {
@@ -28,7 +28,7 @@ export interface SupportInquiry {
   subject: string
   message: string
   privacy_agreed: boolean
-  /** A trap: people leave it empty. */
+  /** Hidden field that only bots fill in. */
   website: string
   turnstile_token: string
 }
@@ -39,7 +39,10 @@ interface SupportInquiryAnswer {
 }
 const INQUIRY_TIMEOUT = 20_000
 
-/** Goes out without session and cookies. Answers what the sender reads; a refusal reads like that of any other call. */
+/**
+ * Sends the inquiry without session and cookies. Returns the message for the sender. A refusal is thrown in the same form as by
+ * other requests.
+ */
 export async function sendSupportInquiry(endpoint: string, inquiry: SupportInquiry) {
   const response = await fetch(endpoint, {
     method: 'POST',

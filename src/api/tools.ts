@@ -3,7 +3,7 @@ import { sendEvent } from '@/core/events'
 import { ClientError } from '@/utils/clientError'
 import { request } from './request'
 
-/** A centre's switch of one extension, as lists of extensions know it. */
+/** Whether a centre has switched on an extension, as lists return it. */
 export interface ToolUsage {
   enabled?: boolean
   /** Whether the signed-in account may use the tool in this centre. */
@@ -16,11 +16,11 @@ export interface ToolUsageList {
   /** Whether the account may switch extensions on and off. */
   is_admin?: boolean
 }
-/** The same switch, asked for by itself. */
+/** Whether the extension is switched on, loaded for a single one. */
 export interface ToolUsageRecord {
   enabled: boolean
   is_admin?: boolean
-  /** Of exams: how many people sit one right now. */
+  /** Only for exams: number of people who are taking one now. */
   active_attempts?: number
 }
 
@@ -32,7 +32,7 @@ export function fetchToolUsage(center: string, toolId = '') {
   return request.get(center, usagePath(toolId))
 }
 
-/** Refused with 409 when somebody else has switched the tool since; every open screen hears of a success. */
+/** Switches a tool and tells every open screen. The server refuses with 409 if somebody else has switched it since. */
 export async function setToolUsage(center: string, toolId: string, enabled: boolean, expected: boolean) {
   const body = { enabled, expected_enabled: expected }
   const record = await request.patch<ToolUsageRecord>(center, usagePath(toolId), body)
@@ -41,8 +41,8 @@ export async function setToolUsage(center: string, toolId: string, enabled: bool
 }
 
 /**
- * The same for a person's choice. After a conflict or a lost answer it looks how the tool stands now, and every open
- * screen hears of it; a lost answer is no failure when the tool stands as it was wanted.
+ * Switches a tool for the user. After a conflict or a request without a response, the current state is loaded and every open
+ * screen is told. A request without a response counts as successful if the tool has the wanted state.
  */
 export async function switchTool(center: string, toolId: string, enabled: boolean) {
   try {
@@ -54,13 +54,13 @@ export async function switchTool(center: string, toolId: string, enabled: boolea
     if (!record) throw error
     sendEvent('tools-usage-changed', { code: center, toolId, ...record })
     if (kind === 'conflict') throw error
-    // Known not to have happened: the screen says so in its own words.
+    // The tool certainly wasn't switched: the screen shows its own message.
     if (record.enabled !== enabled) throw new ClientError()
     return record
   }
 }
 
-/** Which extensions, or results published for a member, a dashboard leads to; by tool id. */
+/** Returns which extensions a dashboard links to, or which have results published for a member, by tool id. */
 export async function readDashboardTools(center: string, memberId?: string, signal?: AbortSignal) {
   const params = memberId ? { member_id: memberId } : {}
   const answer = await request.get<{ tools?: Record<string, boolean> }>(center, '/tools/dashboard/', {

@@ -15,7 +15,7 @@ export interface Vehicle {
   driver_name?: string
   description?: string
 }
-/** Said before a vehicle or one of its runs is deleted. */
+/** Warnings shown before a vehicle or one of its runs is deleted. */
 export const VEHICLE_GOES_WITH = '탑승자가 있으면 탈 차량이 없게 됩니다. 다른 차량으로 먼저 옮겨 주세요.'
 export const SESSION_GOES_WITH = '탑승자가 있으면 탈 회차가 없게 됩니다. 다른 회차로 먼저 옮겨 주세요.'
 
@@ -55,7 +55,9 @@ export interface TransportSessionBody {
   window_after_min: number
 }
 
-/** Where a member boards and gets off on one weekday, under any of the names that answers use. `readPlan` knows them. */
+/**
+ * Where a member boards and gets off on one weekday. Responses use several names for these fields: use `readPlan` to read them.
+ */
 export interface BoardingPlan {
   id?: number
   member?: { id?: MemberKey; name?: string; photo_url?: string; photo?: string; image?: string }
@@ -73,7 +75,7 @@ export interface BoardingPlan {
   /** "HH:mm" or "HH:mm:ss" */
   boarding_time?: string | null
   get_on_place?: string | null
-  /** Empty when it is the vehicle that was boarded. */
+  /** Empty if it is the vehicle that was boarded. */
   off_vehicle?: TransportReference
   off_vehicle_id?: TransportReference
   off_vehicle_name?: string
@@ -81,7 +83,7 @@ export interface BoardingPlan {
   get_off_place?: string | null
 }
 
-/** A weekday as it is saved. */
+/** Request values of one weekday. */
 export interface BoardingPlanWrite {
   day: string
   vehicle: TransportKey
@@ -93,7 +95,7 @@ export interface BoardingPlanWrite {
   /** "HH:mm" */
   boarding_time: string | null
 }
-/** A day that is stored already: what its record didn't tell is left out. */
+/** Request values of a stored weekday. Fields that its record doesn't contain are left out. */
 export type StoredPlanWrite = Pick<BoardingPlanWrite, 'day'> & Partial<BoardingPlanWrite>
 /** A rider's week by weekday letters. */
 export interface MemberPlanRow {
@@ -106,14 +108,14 @@ export interface BoardingPlanBulkRequest {
   ids: TransportKey[]
   action: 'vehicle' | 'session' | 'delete'
   day: string
-  /** The vehicle among whose riders the plans were selected. */
+  /** The vehicle in whose list the plans were selected. */
   scope_vehicle: string
   direction?: RideDirection
   value?: TransportKey
   session_value?: TransportKey
 }
 
-/** What happened on one day. Its times are times of day. */
+/** Rides that were recorded on one day. The values are times of day. */
 interface DayRecord {
   boarding_time?: string | null
   off_time?: string | null
@@ -179,7 +181,10 @@ export const deleteSession = (center: string, id: TransportKey) =>
 
 export const listMemberBoardingPlans = async (center: string, member: MemberKey, signal?: AbortSignal) =>
   listOf<BoardingPlan>(await request.get(center, '/transport/plan/', { params: { member }, signal }))
-/** The plans of those who board a vehicle or get off it. Where the server can't tell them apart, all plans of the centre. */
+/**
+ * Returns the plans of members who board a vehicle or get off it. If the server can't filter them, returns all plans of the
+ * centre.
+ */
 export async function listVehicleBoardingPlans(center: string, vehicle: TransportKey, signal?: AbortSignal) {
   const read = (params: object) => request.get(center, '/transport/plan/', { params, signal })
   const plans = await read({ related_vehicle: vehicle }).catch((cause) => {
@@ -227,7 +232,7 @@ const nameOf = (reference: TransportReference | undefined) =>
   (typeof reference === 'object' && reference?.name) || ''
 
 export type ReadPlan = ReturnType<typeof readPlan>
-/** A plan under one name for everything; what it lacks is null for keys and empty for texts. */
+/** Returns a plan with uniform field names. Missing keys are `null`, missing texts ''. */
 export function readPlan(plan: BoardingPlan) {
   const { member, vehicle, vehicle_id, off_vehicle, off_vehicle_id } = plan
   const [, hour, minute] = /^(\d\d?):(\d\d)/.exec(plan.boarding_time ?? '') ?? []
@@ -236,7 +241,7 @@ export function readPlan(plan: BoardingPlan) {
     member_id: member?.id ?? plan.member_id ?? null,
     member_name: member?.name ?? plan.member_name ?? '',
     photo_url: plan.member_photo || plan.photo_url || member?.photo_url || '',
-    /** A weekday letter, or whatever else was sent. */
+    /** A weekday letter, or the original value if it is unknown. */
     day: WEEKDAYS[DAY_CODES.indexOf(String(plan.day).toUpperCase())] ?? plan.day ?? '',
     vehicle_id: referenceKey(vehicle_id ?? vehicle),
     vehicle_name: plan.vehicle_name || nameOf(vehicle_id) || nameOf(vehicle) || plan.board_vehicle_name || '',

@@ -3,11 +3,13 @@ import { answerFields } from '@/core/refusal'
 import type { MemberDraftFields } from '@/utils/memberDraft'
 import { request } from './request'
 
-/** What the user typed, with the conversation it continues, or the option chosen from the last answer. */
+/** The user's message with the conversation that it continues, or the option chosen from the last response. */
 export type WorkAiRequest = { message: string; context?: string } | { choice: string }
 
 export interface WorkAiAnswer {
-  /** "confirmation": a task waits for the user's word. "choice": one option is needed. "form": the member form goes on. */
+  /**
+   * "confirmation": the user must confirm a task. "choice": the user must choose an option. "form": the member form is filled in.
+   */
   kind?: string
   title?: string
   message?: string
@@ -20,21 +22,21 @@ export interface WorkAiAnswer {
   rows?: Record<string, unknown>[]
   /** There are more rows than these. */
   truncated?: boolean
-  /** Carries the task out; valid for ten minutes. */
+  /** Confirms the task. Valid for ten minutes. */
   token?: string
   /** What the user must agree to first. */
   acknowledgement?: string
   confirm_label?: string
-  /** Handed over, outcome not known yet: the same token asks again. */
+  /** The task has started, but its result isn't known yet. Send the same token again to ask for it. */
   pending?: boolean
   member_draft?: MemberDraftFields
   url?: string
   url_label?: string
-  /** What a next request refers to. */
+  /** Identifies the conversation for the next request. */
   context?: string
 }
 
-/** The server asks an outside service, which may think for two minutes. */
+/** The server calls an outside service that may take two minutes. */
 const THINKING_TIME = 130_000
 
 export const requestWorkAi = (center: string, question: WorkAiRequest, signal?: AbortSignal) =>
@@ -53,7 +55,7 @@ export const confirmWorkAi = (center: string, token: string, acknowledged = fals
     { skipProgress: true },
   )
 
-/** The conversation that the request continued is no longer known. */
+/** Whether the server no longer knows the conversation that the request continued. */
 export function isWorkAiExpired(error: unknown): boolean {
   return isInvalid(error) && answerFields(error).code === 'work_ai_expired'
 }
