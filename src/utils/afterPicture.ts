@@ -1,6 +1,6 @@
 /**
- * Once the browser has shown what is drawn now: what nobody waits for goes behind that. Where no picture is drawn, as in a
- * hidden window, the wait ends by itself.
+ * Resolves once the browser has drawn the current state. Use it to delay work that nobody waits for. In a hidden window, where
+ * nothing is drawn, it resolves after 200 ms.
  */
 export const afterPicture = () =>
   new Promise<void>((go) => {

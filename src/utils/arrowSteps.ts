@@ -1,4 +1,4 @@
-/** Which way an arrow key moves something: across, and down. */
+/** Steps to the right and down for each arrow key. */
 export const ARROW_STEPS: Record<string, [number, number]> = {
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],

@@ -1,3 +1,3 @@
-/** The address of a file that comes with the bundle, which may lie in a folder of its host. */
+/** Returns the address of a file in the bundle, which may be in a subfolder of its host. */
 export const bundledFile = (path: string) =>
   path.startsWith('/') ? import.meta.env.BASE_URL + path.slice(1) : path

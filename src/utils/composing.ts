@@ -1,5 +1,5 @@
 /**
- * Whether a key only ends or continues a syllable that is being composed: then it sends, adds and closes nothing. Safari reports
- * the last key once the composition is over, with the code that browsers give to whatever the input method consumed.
+ * Whether the key belongs to the composition of a syllable: it must not send, add or close anything then. Safari reports the last
+ * key after the composition has ended, with the code 229.
  */
 export const isComposingKey = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229

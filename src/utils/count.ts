@@ -1,11 +1,11 @@
 const whole = new Intl.NumberFormat('ko-KR')
 
-/** A number as the server sent it; whatever is none counts as nothing. */
+/** Converts a value from the server to a number. Missing and invalid values count as 0. */
 export function finite(value: unknown) {
   const number = Number(value ?? 0)
   return Number.isFinite(number) ? number : 0
 }
-/** People and things: whole, and never fewer than none. */
+/** Converts a number of people or things to a whole number of at least 0. */
 export const countOf = (value: unknown) => Math.max(0, Math.trunc(finite(value)))
 /** "12,345" */
 export const formatCount = (value: unknown) => whole.format(countOf(value))

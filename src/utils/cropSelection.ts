@@ -20,7 +20,7 @@ export function wholeSelection(picture: Box, isSquare: boolean): Box {
 
 const clamp = (at: number, first: number, last: number) => Math.min(Math.max(at, first), last)
 
-/** The same selection, made smaller and moved only as far as the picture under it demands. */
+/** Returns the selection, made smaller and moved only as far as needed to stay inside the picture. */
 export function keptSelection(selection: Box, picture: Box, isSquare: boolean): Box {
   let width = Math.min(selection.width, picture.width)
   let height = Math.min(selection.height, picture.height)
@@ -33,7 +33,7 @@ export function keptSelection(selection: Box, picture: Box, isSquare: boolean): 
   }
 }
 
-/** A dragged selection, as far on its way as the picture reaches. Edges that stood still keep standing. */
+/** Returns a dragged selection, limited to the picture. Edges that weren't dragged stay where they are. */
 export function reachedSelection(wanted: Box, present: Box, picture: Box, keepsRatio: boolean): Box {
   const across = reach([wanted.x, wanted.width], [present.x, present.width], [picture.x, picture.width])
   const down = reach([wanted.y, wanted.height], [present.y, present.height], [picture.y, picture.height])
@@ -43,7 +43,7 @@ export function reachedSelection(wanted: Box, present: Box, picture: Box, keepsR
   return { x: across.startOf(width), y: down.startOf(height), width, height }
 }
 
-/** Along one axis, each given as start and length: how much of the wanted length fits, and where it starts. */
+/** Returns how much of the wanted length fits along one axis, and where it starts. Each argument is a start and a length. */
 function reach(wanted: [number, number], present: [number, number], picture: [number, number]) {
   const end = ([start, length]: [number, number]) => start + length
   const isSame = (one: number, other: number) => Math.abs(one - other) < 0.01

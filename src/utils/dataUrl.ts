@@ -1,4 +1,4 @@
-/** A file as the address that holds it whole: "data:image/png;base64,…". */
+/** Returns a file as a data URL: "data:image/png;base64,…". */
 export function readDataUrl(file: Blob) {
   return new Promise<string>((resolve, reject) => {
     const reader = new FileReader()

@@ -1,4 +1,4 @@
-/** By whose clock a centre works and the server writes times, whatever the device's zone. */
+/** Time zone of the centres and of the server's times, whatever the device's zone is. */
 export const KOREA = 'Asia/Seoul'
 
 /** The calendar day in Korea, "YYYY-MM-DD": the day on which business is recorded. */
@@ -6,7 +6,7 @@ export const seoulDate = (time: Date) => seoulTime(time).slice(0, 'YYYY-MM-DD'.l
 export const todayInSeoul = () => seoulDate(new Date())
 
 const ZONED = /T.+(Z|[+-]\d\d:?\d\d)$/i
-/** The moment that a text names, in milliseconds; a bare date is its midnight in Korea. NaN for what is none. */
+/** Returns the time of a value in milliseconds, or NaN if it is invalid. A date without a time counts as midnight in Korea. */
 export function momentOf(value: unknown): number {
   if (value instanceof Date) return value.getTime()
   let text = String(value ?? '')
@@ -16,20 +16,22 @@ export function momentOf(value: unknown): number {
   return Date.parse(ZONED.test(text) ? text : `${text}+09:00`)
 }
 
-/** "2026-03-04T14:05:37": that moment on the clock in Korea; empty for what is none. */
+/** Returns the time in Korea, "2026-03-04T14:05:37", or '' for an invalid value. */
 export function seoulTime(value: unknown): string {
   const time = momentOf(value)
   return Number.isNaN(time) ? '' : new Date(time + 9 * 3_600_000).toISOString().slice(0, 19)
 }
 export const seoulMinute = (value: unknown) => seoulTime(value).slice(0, 'YYYY-MM-DDTHH:mm'.length)
 
-/** "2026.03.04 14:05", the same for reading. */
+/** Returns the time in Korea for display: "2026.03.04 14:05". */
 export const dottedTime = (value: unknown) => seoulMinute(value).replaceAll('-', '.').replace('T', ' ')
 
-/** "2026.03.04": the day that the text begins with, else the day of that moment; empty for what is no date. */
+/**
+ * Returns "2026.03.04": the date that the text begins with, else the date of that time in Korea. Returns '' for an invalid value.
+ */
 export function dottedDate(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
-  // Also as people and spreadsheets write it: "2026/3/4".
+  // Accepts the formats of people and spreadsheets, too: "2026/3/4".
   const day = /^(\d{4})[-./](\d\d?)[-./](\d\d?)(?!\d)/.exec(text)
   if (!day) return dottedTime(text).slice(0, 10)
   return day
@@ -38,18 +40,18 @@ export function dottedDate(value: unknown): string {
     .join('.')
 }
 
-/** "2026. 03. 04. 14:05": when something was written or takes place; empty for what is no time. */
+/** Returns the time in Korea for display: "2026. 03. 04. 14:05", or '' for an invalid value. */
 export const writtenTime = (value: unknown) => seoulMinute(value).replaceAll('-', '. ').replace('T', '. ')
-/** "2026. 3. 4. 14:05", the same shorter. */
+/** Like `writtenTime`, without leading zeros: "2026. 3. 4. 14:05". */
 export const briefTime = (value: unknown) => writtenTime(value).replaceAll(/ 0(?=\d\.)/g, ' ')
-/** "2026. 3. 4.": the day of that moment. */
+/** Returns only the date, without leading zeros: "2026. 3. 4.". */
 export const writtenDate = (value: unknown) => briefTime(value).slice(0, -' 14:05'.length)
 
-/** "2026-03-04": the day that a record's text begins with; empty without one. */
+/** Returns the date that a record's text begins with, "2026-03-04", or '' without one. */
 export const dayOf = (value: unknown) => String(value ?? '').slice(0, 'YYYY-MM-DD'.length)
 
 export const WEEKDAYS = ['월', '화', '수', '목', '금', '토', '일'] as const
-/** For sorting by weekday; what is none comes last. */
+/** Returns a weekday's position for sorting. Invalid values come last. */
 export const weekdayOrder = (day: unknown) => {
   const at = WEEKDAYS.indexOf(day as (typeof WEEKDAYS)[number])
   return at < 0 ? WEEKDAYS.length : at
@@ -60,18 +62,21 @@ export const inWeekOrder = (days: readonly string[]) =>
 /** The weekday letter of a calendar day, "YYYY-MM-DD". */
 export const weekdayOf = (day: string) => WEEKDAYS[(new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7]!
 
-/** Calendar days from one date to another, by their first ten characters; undefined when one is no date. */
+/**
+ * Returns the number of calendar days between two dates, of which only the first ten characters count, or `undefined` if one is
+ * invalid.
+ */
 export function daysBetween(from: unknown, to: unknown): number | undefined {
   const days = (dayTime(to) - dayTime(from)) / 86_400_000
   return Number.isNaN(days) ? undefined : days
 }
 const dayTime = (value: unknown) => Date.parse(`${dayOf(value)}T00:00Z`)
 
-/** The calendar day so many days after another, or before it. */
+/** Returns the calendar day `days` after another one, or before it if `days` is negative. */
 export const daysLater = (day: string, days: number) =>
   new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 'YYYY-MM-DD'.length)
 export const comingDays = (first: string, count: number) =>
   Array.from({ length: count }, (_, at) => daysLater(first, at))
 
-/** The moment of "YYYY-MM-DDTHH:mm" on the clock in Korea, as servers read it; null for an empty text. */
+/** Converts "YYYY-MM-DDTHH:mm" in Korean time to an ISO string for the server. Returns `null` for an empty text. */
 export const seoulInstant = (minute: string) => (minute ? new Date(`${minute}+09:00`).toISOString() : null)

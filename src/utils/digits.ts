@@ -14,8 +14,8 @@ export function applyDigitInput(event: Event, limit?: number) {
 }
 
 /**
- * Handles one input event of a field that groups its digits (a phone number, an amount): rewrites it in its form, keeps the
- * caret by counting digits, and gives the new text. `shown` is what the field showed before.
+ * Handles an input event of a field that groups its digits, such as a phone number or an amount: formats the text, keeps the
+ * caret behind the same digit, and returns the new text. `shown` is the field's text before the event.
  */
 export function applyFormattedDigits(
   event: Event,
@@ -47,7 +47,10 @@ interface DigitEdit {
   format: (digits: string) => string
 }
 
-/** Deleting a separator deletes the digit beside it; else it would come back at once and hold the caret for ever. */
+/**
+ * Deleting a separator deletes the digit beside it. Otherwise the separator would be added again, and the caret would never pass
+ * it.
+ */
 function editDigits({ text, caret, shown, kind = '', limit, format }: DigitEdit) {
   let digits = digitsOnly(text)
   let before = digitsOnly(text.slice(0, caret)).length

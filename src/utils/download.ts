@@ -2,7 +2,7 @@ import { readDataUrl } from './dataUrl'
 
 const ADDRESS_LIFETIME = 60_000
 
-/** A text that may stand in the name of a file, on every system. */
+/** Replaces characters that are not allowed in file names on every system. */
 // oxlint-disable-next-line no-control-regex
 export const fileNamePart = (text: string) => text.replace(/[<>:"/\\|?*\0-\x1f]/g, '_')
 
@@ -20,8 +20,8 @@ function saveBlob(file: Blob, filename: string) {
 }
 
 /**
- * Saves a file where the shell keeps files: the phone app has no downloads, there it goes to the app's documents.
- * `check` runs last and can still refuse. Answers the name under which the file lies in the documents, if it does.
+ * Saves a file as a download or, in the phone app, which has no downloads, in the app's documents. `check` runs last and can
+ * still throw. Returns the file's name in the documents, if it was saved there.
  */
 export async function saveFile(file: Blob, filename: string, check = () => {}) {
   if (!window.Capacitor?.isNativePlatform()) {

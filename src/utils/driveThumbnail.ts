@@ -11,6 +11,6 @@ export function driveThumbnailUrl(link: string | null | undefined, size: string)
   return id ? `https://drive.google.com/thumbnail?id=${id}&sz=${size}` : address
 }
 
-/** Photos in the rows of a list, and one of them looked at by itself. */
+/** Returns a small thumbnail for a list's rows. `wholePhotoUrl` returns a large one. */
 export const rowPhotoUrl = (link: string) => driveThumbnailUrl(link, 'w80-h80')
 export const wholePhotoUrl = (link: string | null | undefined) => driveThumbnailUrl(link, 'w800-h800')

@@ -4,7 +4,7 @@ export const editedFields = <State extends object>(form: State, before: State) =
     (field) => JSON.stringify(form[field]) !== JSON.stringify(before[field]),
   )
 
-/** A newer record with what was edited in the form. */
+/** Returns the newer record with the edited fields of the form. */
 export function mergeEdits<State extends object>(
   record: State,
   form: State,
@@ -15,6 +15,6 @@ export function mergeEdits<State extends object>(
   return merged
 }
 
-/** Such a value says nothing of what is stored: "010-****-9474" is only how this account may see it. */
+/** Whether a value says nothing about the stored one. "010-****-9474" is only the masked form that this account may see. */
 export const isBlankOrMasked = (value: unknown) =>
   value === '' || value == null || (typeof value === 'string' && value.includes('*'))

@@ -6,7 +6,7 @@ const answer = (data: unknown, headers = {}, status = 400) => ({ response: { sta
 const bytes = (text: string, type = 'application/json') => new Blob([text], { type })
 const nested = (levels: number): object => (levels ? [nested(levels - 1)] : ['깊은 곳'])
 
-describe('words of the server', () => {
+describe('messages of the server', () => {
   it.each<[string, unknown, string, number?]>([
     [
       'the detail, trimmed',
@@ -44,7 +44,7 @@ describe('words of the server', () => {
     ['its insides', answer({ detail: 'Traceback:\n회원 번호가 중복되었습니다.' }, {}, 500)],
     ['its insides in one line', answer({ detail: 'IntegrityError: 중복 회원' }, {}, 500)],
     ['nothing', undefined],
-  ])('gives the sentence of the screen for %s', async (_case, error) => {
+  ])('returns the fallback for %s', async (_case, error) => {
     expect(await errorMessage(error, FALLBACK)).toBe(FALLBACK)
   })
 })

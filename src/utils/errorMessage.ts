@@ -20,8 +20,8 @@ const answerOf = (error: unknown) =>
 const isStructured = (value: unknown): value is object => typeof value === 'object' && value !== null
 
 /**
- * One Korean sentence for a failed request: the server's own words when they are short and plain, else the caller's sentence.
- * One unfit text refuses the whole answer, so that nothing is ever shown in part. Never fails.
+ * Returns a message for a failed request: the server's text if it is short and plain, else `fallback`. If one part of the text is
+ * unsuitable, none of it is shown. Never throws.
  */
 export async function errorMessage(error: unknown, fallback = DEFAULT_SENTENCE): Promise<string> {
   try {
@@ -37,14 +37,14 @@ export async function errorMessage(error: unknown, fallback = DEFAULT_SENTENCE):
   }
 }
 
-/** An answer whose whole body is one plain sentence; empty for pages, markup and everything else. Never fails. */
+/** Returns a response body that is a single plain sentence, or '' for pages, markup and everything else. Never throws. */
 export async function bodySentence(error: unknown): Promise<string> {
   const answer = answerOf(error)
   if (typeof answer?.data !== 'string') return ''
   return errorMessage({ response: { ...answer, data: { detail: answer.data } } }, '')
 }
 
-/** A broken server may answer with its own insides; one line mostly in Korean was written for people. */
+/** A server error may contain internal details. A single line that is mostly Korean was written for users. */
 function isKoreanSentence(text: string) {
   const count = (letters: RegExp) => text.match(letters)?.length ?? 0
   return !text.includes('\n') && count(/[가-힣]/g) > count(/[a-z]/gi)
@@ -70,7 +70,7 @@ function parseBody(body: unknown): unknown {
   return body.length > LARGEST_BODY || MARKUP.test(body) ? undefined : JSON.parse(body)
 }
 
-/** All texts below a value in their order, or nothing when one of them is unfit to be shown. */
+/** Returns all texts within a value in their order, or `undefined` if one of them can't be shown. */
 function collectTexts(start: unknown): string[] | undefined {
   const texts: string[] = []
   const path = new Set<object>()

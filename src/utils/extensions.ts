@@ -2,37 +2,40 @@ import type { LocationQueryRaw } from 'vue-router'
 
 type Way = (member: string) => { name: string; query?: LocationQueryRaw }
 
-/** All that the client knows of one extension, but for its words in the catalogue: those load with `productCatalog`. */
+/** Everything that the client knows about an extension, except its texts in the catalogue, which load with `productCatalog`. */
 export interface Extension {
   title: string
   /** Name of its first screen. */
   page: string
-  /** Last part of its address, where that isn't the id. */
+  /** Last part of its address. Default: the id. */
   path?: string
-  /** The right by which employees make and change its records; "manage" where nothing is said. */
+  /** Permission with which employees create and change its records. Default: "manage". */
   write?: string
-  /** While switched off, it leads to the list of extensions, which has a set-up for it, instead of starting right there. */
+  /**
+   * The gate of the switched-off extension links to the list of extensions, which has a setup for it, instead of switching it on
+   * directly.
+   */
   startInCatalog?: boolean
-  /** Queries that stay in the address while moving inside it. */
+  /** Query parameters that are kept while the user moves within the extension. */
   contextQueryKeys?: string[]
-  /** Beside its name where lessons and members lead to it. */
+  /** Shown beside its name in links from lessons and members. */
   icon?: string
-  /** Its records belong to lessons: each lesson can open it for itself alone, and the lesson stays in its address. */
+  /** Set if its records belong to lessons. Each lesson can then open the extension for itself alone, and stays in the address. */
   lesson?: {
     title: string
-    /** Among the buttons of a lesson. */
+    /** Position among the buttons of a lesson. */
     place: number
-    /** The server's paths that know lessons, where they don't begin with the id. */
+    /** Matches the server's paths that accept a lesson, if they don't begin with the extension's id. */
     requests?: RegExp
   }
-  /** It keeps records of single members, to which the member's page leads. */
+  /** Set if it keeps records of single members, to which the member's page links. */
   member?: {
     label: string
-    /** For those who work with them; without it they open on the member's page. */
+    /** Page for employees. Without it the records open on the member's page. */
     records?: Way
-    /** What is published, for members and guardians. */
+    /** Page with the published results, for members and guardians. */
     results?: Way
-    /** The name of these results on a member's home, where it is another. */
+    /** Name of these results on a member's home page. Default: `label`. */
     homeLabel?: string
     create?: { label: string; name: string; to: Way }
   }
@@ -42,7 +45,10 @@ const of =
   (name: string, query: LocationQueryRaw = {}): Way =>
   (member) => ({ name, query: { member, ...query } })
 
-/** By the id that is also the key of the centre's switch, of the employees' rights and of the favourites; in the order of a member's page. */
+/**
+ * Extensions by id, in the order of a member's page. The id is also the key of the centre's switch, of employees' permissions and
+ * of favourites.
+ */
 const described = {
   assignments: {
     title: '과제 관리',
@@ -181,5 +187,5 @@ export type ExtensionId = keyof typeof described
 export const extensions: Record<ExtensionId, Extension> = described
 export const extensionIds = Object.keys(extensions) as ExtensionId[]
 
-/** Its address below the centre's. */
+/** Returns the extension's address below the centre's. */
 export const extensionPath = (id: ExtensionId) => `extensions/${extensions[id].path ?? id}`

@@ -63,7 +63,7 @@ it.each([
 ])('writes on a tag in %j with %s', (color, text) => expect(tagBadgeStyle(color).color).toBe(text))
 
 describe('formatted text', () => {
-  it('reads as one line, without what is not text', () => {
+  it('becomes one line of plain text', () => {
     const html = '<p>체험 <strong>만족</strong>&amp;\n 등록</p><script>alert(1)</script><style>p{}</style>'
     expect(plainText(html)).toBe('체험 만족& 등록')
     expect(plainText('<p>등록 <b>예정</b></p><ul><li>월<ul><li>수</li></ul></li></ul>차량<br>이용')).toBe(
@@ -72,7 +72,7 @@ describe('formatted text', () => {
     expect([plainText('  '), plainText(null)]).toEqual(['', ''])
   })
 
-  it('keeps its lines where there is room for them', () => {
+  it('keeps its lines in plainLines', () => {
     expect(plainLines('<p>월요일</p>\n<p>앞차기<br>돌려차기</p>')).toBe('월요일\n앞차기\n돌려차기')
     expect(plainLines(' 월요일\n\n앞차기 < 30번 ')).toBe('월요일\n\n앞차기 < 30번')
   })
@@ -84,7 +84,7 @@ describe('formatted text', () => {
       '<p>와 <br>의 차이\n\n 예: <p>앞차기<br></p> 두 줄',
     ],
     ['<p>지문 &lt;A&gt;</p><ul><li><b>앞차기</b></li></ul>\n', '지문 <A>\n앞차기'],
-  ])('is told from typed text: %j', (text, shown) => expect(fieldText(text)).toBe(shown))
+  ])('is distinguished from typed text: %j', (text, shown) => expect(fieldText(text)).toBe(shown))
 
   it('is cut after thirty characters', () => {
     const text = '가'.repeat(29)

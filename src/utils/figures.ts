@@ -3,7 +3,7 @@ import { dottedDate } from './dates'
 
 const whole = new Intl.NumberFormat('ko-KR')
 
-/** Counts and rates of statistics: whatever the server leaves out or garbles reads as nothing, never as "NaN". */
+/** Returns a rate between 0 and 100. Missing and invalid values from the server count as 0. */
 export const rateOf = (value: unknown) => Math.min(100, Math.max(0, finite(value)))
 
 export const formatRate = (value: unknown) => `${rateOf(value).toFixed(1)}%`
@@ -18,6 +18,6 @@ export function formatMonthLabel(month: unknown) {
   const [year, number] = text.split('-')
   return number ? `${year!.slice(-2)}.${number}` : text || '-'
 }
-/** "2026.03.01 ~ 2026.03.31 · ", before what was counted in those days; empty when the server does not name them. */
+/** Returns "2026.03.01 ~ 2026.03.31 · " to show before a figure, or '' if the server doesn't name the period. */
 export const formatPeriod = (first?: string, last?: string) =>
   first ? `${dottedDate(first)} ~ ${dottedDate(last)} ·\u00a0` : ''

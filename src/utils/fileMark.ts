@@ -1,3 +1,3 @@
-/** Tells one chosen file from another, where its bytes needn't be read. */
+/** Identifies a chosen file without reading it. */
 export const fileMark = (file: File | null | undefined) =>
   file ? [file.name.normalize(), file.size, file.lastModified].join(' ') : ''

@@ -1,7 +1,10 @@
 const LONGEST = 8_000
 const USER_ACTIONS = ['wheel', 'pointerdown', 'touchstart', 'keydown']
 
-/** Runs `adjust` whenever the content of a scroll container grows or changes, until the user takes over. Answers how to stop. */
+/**
+ * Runs `adjust` whenever the content of a scroll container grows or changes, until the user scrolls, clicks or types. Returns a
+ * function that stops this.
+ */
 export function followContent(container: HTMLElement, adjust: () => void) {
   let frame = 0
   const soon = () => {

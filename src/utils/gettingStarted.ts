@@ -2,13 +2,13 @@ import type { RouteLocationRaw } from 'vue-router'
 
 type Query = Record<string, unknown>
 
-/** Asks whoever shows a centre's guided start to read it anew. */
+/** Event after which every display of a centre's setup guide loads it again. */
 export const GETTING_STARTED_CHANGED_EVENT = 'orvena:getting-started-changed'
 
-/** The screen was opened from the guided start and leads back to it. */
+/** Whether the screen was opened from the setup guide, to which it leads back. */
 export const isGettingStartedQuery = (query: Query) => query.getting_started === '1'
 
-/** The lesson that a new member is to join; empty when the address names none. */
+/** Returns the lesson that a new member joins, or '' if the address names none. */
 export function readGettingStartedLessonId({ lesson_id: id }: Query): string {
   const isKey = typeof id === 'string' && /^[1-9]\d*$/.test(id) && Number.isSafeInteger(Number(id))
   return isKey ? id : ''
@@ -18,7 +18,7 @@ export interface GettingStartedStep {
   key: 'lesson' | 'member' | 'enrollment'
   label: string
   done: boolean
-  /** Nothing while it can't be taken yet. */
+  /** Missing while the step can't be taken yet. */
   to?: RouteLocationRaw
 }
 interface Progress {
@@ -26,7 +26,7 @@ interface Progress {
   lesson?: { id: number | string } | null
 }
 
-/** The way of a new centre to its first attendance; each step leads on to the next. */
+/** Returns the steps of a new centre to its first attendance, each with its page. */
 export function buildGettingStartedSteps(
   { steps, lesson }: Progress,
   center: string,

@@ -13,7 +13,7 @@ interface RasterImageHeader {
 }
 type Finding = { width?: number; height?: number; animated?: boolean }
 
-/** Tells format and size of a still picture from its first structures, without decoding it. */
+/** Reads the format and size of a still picture from its header, without decoding it. */
 export function readRasterImageHeader(bytes: Uint8Array): RasterImageHeader {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   const text = (at: number, length: number) => String.fromCharCode(...bytes.subarray(at, at + length))
@@ -30,7 +30,7 @@ export function readRasterImageHeader(bytes: Uint8Array): RasterImageHeader {
   return width && height ? { type, width, height } : unreadable()
 }
 
-/** Told before anything is decoded: a small file can hold a picture that fills the memory. */
+/** Check this before decoding: a small file can contain a picture that fills the memory. */
 export const isTooLargeToDecode = ({ width, height }: { width: number; height: number }) =>
   width * height > MOST_PIXELS || Math.max(width, height) > LONGEST_SIDE
 

@@ -23,7 +23,7 @@ it.each<[string, object, object, boolean]>([
   expect(isSavedAs(record, sent)).toBe(expected)
 })
 
-it('takes a changed order for a change where order counts', () => {
+it('reports a changed order only with `inOrder`', () => {
   const sent = { people: [{ name: '하나' }, { name: '두리' }] }
   const record = { people: [{ name: '두리' }, { name: '하나' }] }
   expect([isSavedAs(record, sent), isSavedAs(record, sent, { inOrder: true })]).toEqual([true, false])

@@ -20,13 +20,13 @@ function bare(value: unknown, inOrder: boolean): string {
   return bareText(String(value ?? ''))
 }
 
-/** What stays of a text whatever a server tidies in it. */
+/** Removes what servers may change in a text: extra whitespace, and hyphens in numbers. */
 export function bareText(written: string) {
   const text = written.replace(/\s+/g, ' ').trim()
   return /^\d[\d -]*$/.test(text) ? text.replace(/[ -]/g, '') : text
 }
 
-/** A field that is empty and one that is missing say the same. */
+/** Leaves out empty fields, so that they equal missing ones. */
 function bareFields(value: object, inOrder: boolean) {
   const fields = Object.entries(value).map(([field, part]) => [field, bare(part, inOrder)])
   return JSON.stringify(fields.filter(([, part]) => part).sort())

@@ -1,7 +1,7 @@
-/** The label of a value that the server sent; undefined for one that is not in the table, "constructor" included. */
+/** Returns the label of a value from the server, or `undefined` for an unknown one, including "constructor". */
 export const labelIn = (labels: Record<string, string>, value: unknown) =>
   Object.hasOwn(labels, String(value)) ? labels[String(value)] : undefined
 
-/** The choices of a table of labels, in its order. */
+/** Converts a table of labels to options of a select field. */
 export const toLabelOptions = <Value extends string>(labels: Record<Value, string>) =>
   (Object.entries(labels) as [Value, string][]).map(([value, label]) => ({ value, label }))

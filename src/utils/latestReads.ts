@@ -1,10 +1,10 @@
-/** Abort signals for reads of which only the newest of each kind counts. */
+/** Creates abort signals for loads of which only the latest of each kind counts. */
 export function createLatestReads() {
   const running = new Map<string, AbortController>()
   let disposed = false
   return { start, cancelAll, dispose }
 
-  /** Ends the earlier read of this kind and hands out the signal of the new one. */
+  /** Aborts the previous load of this kind and returns the signal for the new one. */
   function start(kind = ''): AbortSignal {
     running.get(kind)?.abort()
     const controller = new AbortController()

@@ -9,7 +9,7 @@ export const lessonTools = extensionIds
   })
   .sort((one, other) => one.place - other.place)
 
-/** The query after a save: the tool stays with the lesson on screen as long as the record belongs to it. */
+/** Returns the query for the page after a save. It keeps the current lesson if the record belongs to it. */
 export function carryLessonContext(
   { query }: { query: LocationQuery },
   lessonIds: readonly (number | string)[],

@@ -1,4 +1,4 @@
-/** The address that a text names, if it names one. `URL.canParse` is missing in browsers of a few years ago. */
+/** Parses an address; returns `undefined` if it is invalid. `URL.canParse` is missing in browsers that are a few years old. */
 export function urlOf(text: string, base?: string) {
   try {
     return new URL(text, base)
@@ -8,8 +8,8 @@ export function urlOf(text: string, base?: string) {
 }
 
 /**
- * The address of a link in a record when it may be followed: one of the client itself, http or https, and where a screen
- * offers them mailto and tel. Otherwise nothing, and the link is shown as text.
+ * Returns the address of a link in a record if it is safe to follow: an address of the client, http or https, and optionally
+ * mailto and tel. Returns `undefined` otherwise: show the link as text then.
  */
 export function safeLink(address: unknown, also: ('mailto:' | 'tel:')[] = [], base: string = location.href) {
   const text = typeof address === 'string' ? address.trim() : ''
@@ -21,27 +21,30 @@ export function safeLink(address: unknown, also: ('mailto:' | 'tel:')[] = [], ba
   return isOwn || ['http:', 'https:', ...also].includes(protocol) ? text : undefined
 }
 
-/** The absolute web address of a page that the client opens by itself; nothing for any other scheme. */
+/** Returns the absolute web address of a page that the client opens automatically, or `undefined` for any other scheme. */
 export function webAddress(address: unknown) {
   const text = typeof address === 'string' ? address.trim() : ''
   return /^https?:$/.test(urlOf(text)?.protocol ?? '') ? text : undefined
 }
 
-/** The same of a link that others have written, in which a name or password would pass for the host's; empty for any other. */
+/**
+ * Like `webAddress`, for links written by others. Returns '' if the address contains a name or password, which could be mistaken
+ * for the host.
+ */
 export function plainAddress(address: unknown) {
   const url = urlOf(webAddress(address) ?? '')
   return url && !url.username && !url.password ? url.href : ''
 }
 
-/** And where money or a sign-in is at stake: encrypted. */
+/** Like `plainAddress`, for payments and sign-ins: accepts only https. */
 export function secureAddress(address: unknown) {
   const plain = plainAddress(address)
   return plain.startsWith('https:') ? plain : undefined
 }
 
 /**
- * A key out of a crafted link must not lead a request to another kind of record: browsers resolve "..", and servers on the way do so
- * even where it is encoded.
+ * Whether a request's path contains "..", encoded or not. A key from a manipulated link could otherwise lead to another kind of
+ * record.
  */
 export function leavesItsPath(address = '') {
   const path = address.replaceAll(/[?#].*|[\t\n\r]/gs, '')

@@ -1,10 +1,10 @@
-/** The rows of an answer that is a list or a page of one; anything else holds none. */
+/** Returns the rows of a response that is a list or a page of one. Any other response has none. */
 export function listOf<Row = any>(answer: unknown): Row[] {
   const list = Array.isArray(answer) ? answer : (answer as { results?: unknown } | null | undefined)?.results
   return Array.isArray(list) ? list : []
 }
 
-/** An answer whose lists are lists: empty where the server left one out or sent something else. */
+/** Returns the response with lists in the given fields. They are empty if the server has sent something else. */
 export const withLists = <Answer extends object, Name extends keyof Answer>(
   answer: Answer,
   ...names: Name[]

@@ -25,7 +25,7 @@ it('shares a running load, forgets by age, number and failure', async () => {
   expect(await read('d')).toBe(7)
 })
 
-it('looks without a request, and reads anew while the old value stays', async () => {
+it('returns cached values without a request, and keeps the old one until it is renewed', async () => {
   let time = 0
   const cache = createLoadCache<string>({ lifetime: 30, limit: 2, now: () => time })
   expect(cache.peek('a')).toBeUndefined()
@@ -40,7 +40,7 @@ it('looks without a request, and reads anew while the old value stays', async ()
   expect(cache.peek('a')).toBeUndefined()
 })
 
-it('drops the answer of an ordinary load that a renewal has overtaken', async () => {
+it('ignores the response of an ordinary load that a renewal has overtaken', async () => {
   const cache = createLoadCache<string>({ lifetime: 30, limit: 2 })
   let answer = (_value: string) => {}
   const early = cache.get('a', () => new Promise((resolve) => (answer = resolve)))

@@ -1,6 +1,6 @@
 /**
- * Short-lived answers by key. Callers of one key share the running load; a failure is not kept; the key that was stored longest
- * ago goes first.
+ * A cache for recently loaded values. Calls with the same key share the running load; a failure isn't stored; the oldest entry is
+ * removed first.
  */
 export function createLoadCache<Value>({
   lifetime,
@@ -20,12 +20,15 @@ export function createLoadCache<Value>({
     return known ? known.value : (running.get(key)?.value ?? start(key, load, false))
   }
 
-  /** What is still fresh, without a request. */
+  /** Returns the stored value if it is still fresh, without a request. */
   function peek(key: string) {
     return fresh(key)?.value
   }
 
-  /** Reads anew whatever is known, which stays where that fails. An ordinary load under way may bring an older answer. */
+  /**
+   * Loads the value again. The stored one stays if that fails. Doesn't wait for an ordinary load that is running, whose response
+   * may be older.
+   */
   async function renew(key: string, load: () => Promise<Value>): Promise<Value> {
     const known = running.get(key)
     return known?.isRenewal ? known.value : start(key, load, true)
@@ -37,7 +40,7 @@ export function createLoadCache<Value>({
     if (stored.size > limit) stored.delete(stored.keys().next().value!)
   }
 
-  /** Also drops what is still on its way. */
+  /** Also ignores the responses of running loads. */
   function clear(key?: string) {
     for (const map of [stored, running])
       if (key === undefined) map.clear()

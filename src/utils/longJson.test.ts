@@ -9,7 +9,7 @@ const rows = Array.from({ length: 6000 }, (_, id) => ({
   note: filling,
 }))
 
-/** In pieces that end anywhere, also within a letter. */
+/** Returns a stream whose pieces end anywhere, even within a letter. */
 function streamOf(text: string, size = 65_537) {
   const bytes = new TextEncoder().encode(text)
   let at = 0
@@ -33,7 +33,7 @@ it.each([
   expect(await readLongJson(streamOf(JSON.stringify(answer, null, 1), 4099))).toEqual(answer)
 })
 
-it('lets others in between', async () => {
+it('lets other tasks run in between', async () => {
   let clock = 0
   vi.spyOn(performance, 'now').mockImplementation(() => (clock += 20))
   let turns = 0

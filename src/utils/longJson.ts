@@ -1,4 +1,4 @@
-/** Long enough to get on, short enough for a key press to be answered at once. */
+/** Long enough to make progress, short enough to react to a key press at once. */
 const STEP_MS = 12
 const ROWS_START = /^\s*\{[^{[]*"(results|rows)"\s*:\s*\[/
 const FARTHEST_START = 5000
@@ -9,15 +9,14 @@ const [QUOTE, BACKSLASH, COMMA, OPEN_LIST, CLOSE_LIST, OPEN_RECORD, CLOSE_RECORD
 )
 
 /**
- * Reads an answer of the form `{ "results": [ … ], … }` while it arrives; "rows" do as well. One of many megabytes would hold the
- * page for as long as it is decoded and read in one go: its rows are read a few at a time, with room in between for whatever the
- * user does.
+ * Reads a response of the form `{ "results": [ … ], … }` while it arrives; "rows" works, too. Parsing many megabytes at once
+ * would block the page, so the rows are parsed a few at a time, with pauses for the user's input.
  */
 export async function readLongJson<Answer>(body: ReadableStream<Uint8Array>): Promise<Answer> {
   const rows: unknown[] = []
   const reader = body.getReader()
   const decoder = new TextDecoder()
-  /** What has arrived and isn't read yet, from the first row on once `head` holds what came before it. */
+  /** Text that has arrived, but isn't parsed yet. Begins with the first row once `head` is set. */
   let text = ''
   let head = ''
   let name = ''
@@ -64,7 +63,7 @@ export async function readLongJson<Answer>(body: ReadableStream<Uint8Array>): Pr
     }
   }
 
-  /** The rows before the present character, and `after` it what stands between two of them. */
+  /** Parses the rows before the current character. `after` is the length of the separator behind them. */
   function take(after: number) {
     for (const row of JSON.parse(`[${text.slice(0, at)}]`)) rows.push(row)
     text = text.slice(at + after)
@@ -72,7 +71,7 @@ export async function readLongJson<Answer>(body: ReadableStream<Uint8Array>): Pr
   }
 }
 
-/** Input and drawing come first; a timer would wait at least four milliseconds, and a second in a hidden page. */
+/** Lets input and drawing go first. A timer would wait at least four milliseconds, and a second in a hidden page. */
 const nextTask = () =>
   new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel()

@@ -3,7 +3,7 @@ import { clearMemberDraft, saveMemberDraft, takeMemberDraft } from './memberDraf
 
 const understood = { name: '김하늘', tel: 1012345678, birth: '2015-03-02', note: '쌍둥이' }
 
-it('hands the texts of a draft over once', () => {
+it('returns the texts of a draft once', () => {
   const id = saveMemberDraft('A1', 1, understood)
   expect(takeMemberDraft('another', 'A1', 1)).toBeUndefined()
   expect(takeMemberDraft(id, 'A1', '1')).toEqual({ name: '김하늘', birth: '2015-03-02' })

@@ -1,6 +1,6 @@
 import { createRequestId } from './requestIdentity'
 
-/** What the work assistant understood of a new member. */
+/** Data of a new member that the work assistant has recognised. */
 export interface MemberDraftFields {
   name?: string
   tel?: string
@@ -18,7 +18,7 @@ interface MemberDraft {
 const LIFETIME = 10 * 60_000
 const FIELDS = ['name', 'tel', 'email', 'birth'] as const
 
-/** On its way from the assistant to the member form: only in this page's memory, and only its id in the address. */
+/** The draft between the assistant and the member form. It is only in this page's memory; the address contains its id. */
 let held: MemberDraft | undefined
 
 export function saveMemberDraft(center: string, account: number | string, source: object): string {
@@ -30,7 +30,7 @@ export function saveMemberDraft(center: string, account: number | string, source
   return held.id
 }
 
-/** Once: whoever asks for the draft under its id empties the slot, also when the fields are not for them. */
+/** Returns a draft once. Every call with its id removes it, even if the centre or account doesn't match. */
 export function takeMemberDraft(
   id: string,
   center: string,

@@ -18,7 +18,7 @@ it.each([
   expect(['크루', ' 학생 ', '아이들'].map((title) => applyMemberTitle(text, title))).toEqual(expected)
 })
 
-it('takes anything for a text, and 회원 where a centre has no word', () => {
+it('accepts any value, and uses 회원 if a centre has no word of its own', () => {
   expect([applyMemberTitle(null), applyMemberTitle(7), applyMemberTitle('수강생를 ', ' ')]).toEqual([
     '',
     '7',

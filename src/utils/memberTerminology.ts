@@ -1,13 +1,13 @@
 import { PARTICLE, withParticle, type Particle } from './particles'
 import { windowStorage } from './storedText'
 
-/** Texts say 회원; every centre has its own word for its members, and the particle behind it follows the word. */
+/** The word for members in all texts. Each centre can replace it by its own word; the particle behind it is adapted. */
 export const DEFAULT_MEMBER_TITLE = '회원'
 
 const CACHE = 'member_title_'
 const WORDS = new RegExp(`(회원|관원|수강생)(?:(과|와)(?=의)|${PARTICLE})?`, 'g')
 let provider: () => string = () => DEFAULT_MEMBER_TITLE
-/** Gives the title of the centre that is current at the moment of each call. */
+/** Sets the function that returns the current centre's word for members. */
 export function setMemberTitleProvider(current: () => string) {
   provider = current
 }
@@ -24,7 +24,9 @@ export function applyMemberTitle(text: unknown, title: unknown = DEFAULT_MEMBER_
 export const currentMemberTitle = () => normalizeMemberTitle(provider()) || DEFAULT_MEMBER_TITLE
 export const applyCurrentMemberTitle = (text: unknown) => applyMemberTitle(text, provider())
 
-/** The title last seen for a centre, so that its first screen already speaks its language; empty when unknown. */
+/**
+ * Returns the last known word of a centre for its members, so that its first screen already uses it. Returns '' if it is unknown.
+ */
 export const loadMemberTitle = (center: string | null | undefined) =>
   center ? normalizeMemberTitle(windowStorage.getItem(CACHE + center)) : ''
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { fieldsOf, itemsBy, mergeLines, mergeRecord, wholeList } from './mergeRecord'
 
-/** "a b+" are two items, of which the second was edited; a digit in front is its own sign of who did. */
+/** Parses items such as "a b1": the first character is the id, the rest the text. "_" stands for an empty id. */
 const items = (text: string) =>
   text
     .split(' ')
@@ -41,7 +41,7 @@ it.each([
   expect(names.join()).toBe(named)
 })
 
-it('keeps what a colleague has corrected in fields that nobody touched here, and names what both have changed', () => {
+it('keeps a colleague’s corrections in fields that weren’t edited here, and names the fields that both have changed', () => {
   const base = {
     revision: 1,
     title: '시험',

@@ -4,16 +4,13 @@ import { isSavedAs } from './isSavedAs'
 import { sameValue } from './sameValue'
 import { textLines } from './textLines'
 
-/** Is told the name of each field in which two people have written different things: only one of both can stay. */
+/** Called with the name of each field that two people have changed differently: only one of the values can stay. */
 type Contest = (name: string) => void
-/**
- * Puts a value as a colleague has saved it, as it is in the form, and as the form began with it into one. Asked only where both
- * have changed it.
- */
+/** Merges two versions of a value. Called only if both people have changed it since `base`. */
 type Merge<Value> = (latest: Value, mine: Value, base: Value, contest: Contest) => Value
-/** What people call a field that is one value, or how the parts of a field are put together. '' is told to nobody. */
+/** The field's name for users, or a function that merges its parts. Conflicts in a field named '' aren't reported. */
 export type MergeRule<Value> = string | Merge<NonNullable<Value>>
-/** Two who have both changed a yes or no agree. */
+/** Rules by field. Booleans need none: two people who have both changed one agree. */
 export type MergeRules<State> = {
   [Field in keyof State as State[Field] extends boolean | undefined ? never : Field]-?: MergeRule<
     State[Field]
@@ -21,10 +18,9 @@ export type MergeRules<State> = {
 }
 
 /**
- * The latest record with what was edited in the form laid over it. What a colleague has changed stays, unless the same field was
- * changed in the form, too: `contested` names these, for people to know before they save. Each field counts by itself. A list of
- * words or ids gets what either side has added, and loses what either has removed. Other lists and objects are one value, unless
- * `rules` has `fieldsOf`, `itemsBy` or `mergeLines` for them.
+ * Merges the edits of a form into the latest record. A colleague's changes stay, unless the form has changed the same field:
+ * `contested` names these fields, so that the user knows before saving. Lists of words or ids get the additions and removals of
+ * both sides. Other lists and objects count as one value, unless `rules` has `fieldsOf`, `itemsBy` or `mergeLines` for them.
  */
 export function mergeRecord<State extends object>(
   latest: State,
@@ -37,7 +33,7 @@ export function mergeRecord<State extends object>(
   return { merged: copyOf(merged), contested: [...contested] }
 }
 
-/** An object whose fields count by themselves. */
+/** Merges an object field by field. */
 export const fieldsOf =
   <Value extends object>(rules: MergeRules<Value>): Merge<Value> =>
   (latest, mine, base, contest) => {
@@ -49,8 +45,8 @@ export const fieldsOf =
   }
 
 /**
- * A list whose items are known by a key, and whose fields count by themselves. An item that was edited on one side outlives its
- * removal on the other, so that nobody's work goes unseen. Items with an empty key are new.
+ * Merges a list item by item, and each item field by field. Items are identified by `keyOf`; new ones have an empty key. An item
+ * that was edited on one side stays even if the other side has removed it, so that no work is lost.
  */
 export const itemsBy =
   <Item extends object>(
@@ -73,11 +69,11 @@ export const itemsBy =
     return merged
   }
 
-/** The lines of a text area. */
+/** Merges the lines of a text area. */
 export const mergeLines = (latest: string, mine: string, base: string) =>
   mergeWords(textLines(latest), textLines(mine), textLines(base)).join('\n')
 
-/** A list of words that only makes sense as a whole, such as the one right answer. */
+/** Keeps the form's version of a list that only makes sense as a whole, such as the one right answer. */
 export const wholeList =
   <Word>(name: string): Merge<Word[]> =>
   (_latest, mine, _base, contest) => {
@@ -116,8 +112,8 @@ const mergeWords = (latest: Word[], mine: Word[], base: Word[]) =>
   )
 
 /**
- * In the order of the form if things were moved there, else in the latest one. `merge` gets each item that was edited here, and the
- * colleague's, unless they removed it.
+ * Merges two lists, in the order of the form if items were moved there, else in the latest order. `merge` receives each item that
+ * was edited here, and the colleague's version unless it was removed.
  */
 function mergeLists<Item>(
   latest: Item[],
@@ -129,7 +125,7 @@ function mergeLists<Item>(
   const isMoved = orderOf(mine, base) !== orderOf(base, mine)
   const [first, second] = isMoved ? [mine, latest] : [latest, mine]
   const merged = first.flatMap((item) => kept(item))
-  // What only the other list has comes behind the item that it follows there.
+  // Insert items that only the other list has behind the item that they follow there.
   let place = 0
   for (const item of second) {
     const at = merged.findIndex((one) => isSame(one, item))
@@ -153,7 +149,7 @@ function mergeLists<Item>(
     return key !== '' && key !== null && key === keyOf(other)
   }
 
-  /** Of the items that both lists have. */
+  /** Returns the order of the items that both lists have. */
   function orderOf(list: Item[], other: Item[]) {
     return list
       .filter((item) => other.some((one) => isSame(one, item)))

@@ -1,12 +1,14 @@
 import { briefNames } from './briefNames'
 
-/** Rows that an action doesn't fit, by what stands in its way. */
+/** Rows that an action doesn't fit, grouped by reason. */
 interface Misfits<Row> {
   why: string
   rows: Row[]
 }
 
-/** `whyNot` names the row's state, such as "이용종료", and nothing where the action fits. */
+/**
+ * Groups the rows that an action doesn't fit. `whyNot` returns the row's state, such as "이용종료", or nothing if the action fits.
+ */
 export function misfitsAmong<Row>(
   rows: readonly Row[],
   whyNot: (row: Row) => string | false | undefined,

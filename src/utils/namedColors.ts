@@ -1,6 +1,6 @@
-/** What has no colour of its own is grey. */
+/** Colour of everything that has none of its own. */
 export const NO_COLOR = '#6B7280'
-/** Those that people choose among for tags and events. */
+/** Colours that users can choose for tags and events. */
 export const NAMED_COLORS = [
   { value: '#F3F4F6', label: '연한 회색' },
   { value: '#FDE68A', label: '연한 노랑' },

@@ -1,20 +1,20 @@
 import { dottedDate } from './dates'
 
-/** Whom a row is about. */
+/** The person of a row. */
 export interface Person {
-  /** By which the server knows the person. */
+  /** Key by which the server knows the person. */
   id?: number | string | null
   name?: string | null
-  /** By which people do: a member's number. */
+  /** Number by which users know the person, such as a member's. */
   number?: unknown
   birth?: string | null
-  /** The `id` is a member's key: a message out of a list goes to the number that the member has by then. */
+  /** Whether `id` is a member's key. A message from a list is then sent to the member's current number. */
   isMember?: boolean
 }
 
 export const personId = ({ id }: Person) => String(id ?? '')
 
-/** Those whose name stands there for somebody else, too. One person on several rows is nobody's namesake. */
+/** Returns the people who share their name with somebody else. The same person in several rows doesn't count. */
 export function namesakesAmong<One extends Person>(people: readonly One[]): One[] {
   const named = new Map<string, Set<string>>()
   for (const person of people) {

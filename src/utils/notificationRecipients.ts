@@ -12,23 +12,23 @@ export interface NotificationRecipient {
   /** Eleven digits beginning with 010. */
   tel: string
   source: 'member' | 'prospect' | 'manual'
-  /** The members who are reached by it: before the message goes, a colleague may correct their number. */
+  /** Members who are reached by this number. A colleague may correct a member's number before the message is sent. */
   members?: Member[]
 }
 interface Member {
   id: string
   name: string
 }
-/** Selected people on their way to the message composer; it travels in the history entry, never in the address. */
+/** Selected people for the message composer. Passed in the history entry, never in the address. */
 export interface NotificationSelection {
   recipients: NotificationRecipient[]
-  /** People left out for want of a valid mobile number. */
+  /** Number of people left out because they have no valid mobile number. */
   invalid: number
-  /** Their names: these families have to hear of it in another way. */
+  /** Names of these people: they must be told in another way. */
   unreached?: string[]
-  /** People whose number another one has already: one message goes there, with both names. */
+  /** Number of people who share their number with another recipient. One message goes there, with both names. */
   duplicate: number
-  /** How many were chosen, and how many the list held from which they were. */
+  /** Number of people who were selected, and of those in the list. */
   chosen?: number
   listed?: number
   message?: string
@@ -36,7 +36,7 @@ export interface NotificationSelection {
   userId: string
   createdAt: number
 }
-/** Who else is reached by a number. */
+/** Adds a name to the names of the people who share a number. */
 export function withName(names = '', name?: string | null) {
   const all = new Set([...names.split(', '), name ?? ''].filter(Boolean))
   return [...all].join(', ').slice(0, LONGEST_NAME)
@@ -46,7 +46,7 @@ interface Person {
   tel?: string | number | null
   members?: Member[]
 }
-/** One more who is reached by a number; `before` are those whom the list knows there already. */
+/** Adds a person to the recipient `before`, who has the same number. */
 export function withPerson(
   before: NotificationRecipient,
   { name, members = [] }: Person,
@@ -75,7 +75,7 @@ export function normalizeNotificationRecipients(people: (Person | null | undefin
   return { recipients: [...recipients.values()], invalid, duplicate }
 }
 
-/** Takes those members out of the list who have another number by now. A masked one tells nothing of that. */
+/** Separates the members whose number has changed since. Masked numbers can't be compared. */
 export function withoutMoved(
   recipients: readonly NotificationRecipient[],
   present: readonly { id: number | string; name: string; tel: string | null }[],
@@ -91,7 +91,7 @@ export function withoutMoved(
       const { name, tel } = known.get(id)!
       moved.push({ name, tel, source, members: [{ id, name }] })
     }
-    // Brothers, sisters and guests are still reached by the old one.
+    // Siblings and guests may still be reached by the old number.
     const names = one.name.split(', ').filter((name) => !gone.some((member) => member.name === name))
     const others = members.filter((member) => !gone.includes(member))
     return names.length || others.length ? { ...one, name: names.join(', '), members: others } : []
@@ -102,7 +102,7 @@ export function withoutMoved(
 export const isMessageText = (message: unknown): message is string =>
   typeof message === 'string' && message.length <= LONGEST_MESSAGE
 
-/** What a hand-over brings, or nothing when it was made for another centre or account, or too long ago. */
+/** Returns the selection that was passed, or `null` if it is for another centre or account, or too old. */
 export function readNotificationSelection(
   selection: NotificationSelection | null | undefined,
   centerCode: string | undefined,

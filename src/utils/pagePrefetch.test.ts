@@ -43,7 +43,7 @@ it.each<[string, (set: ReturnType<typeof setUp>) => void, string?]>([
   expect(set.world.signals[0]!.aborted).toBe(true)
 })
 
-it('gives up what nobody takes', () => {
+it('cancels a page that isn’t used', () => {
   vi.useFakeTimers()
   const { world, prefetch } = setUp()
   prefetch.prepare('second', 2)

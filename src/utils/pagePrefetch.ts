@@ -4,7 +4,7 @@ const USABLE_FOR = 5_000
 interface Prefetch<Answer> {
   key: string
   controller: AbortController
-  /** Absent until the request has left. */
+  /** Missing until the request has been sent. */
   running?: { since: number; answer: Promise<Answer | undefined> }
   cancelSchedule?: () => void
   expiry?: ReturnType<typeof setTimeout>
@@ -20,7 +20,7 @@ export function pagePrefetch<Query, Answer>({
   request: (query: Query, signal: AbortSignal) => Promise<Answer | undefined>
   allowed: () => boolean
   now?: () => number
-  /** Runs a callback later and answers how to cancel it. */
+  /** Runs a callback later. Returns a function that cancels it. */
   schedule?: (run: () => void) => () => void
 }) {
   let current: Prefetch<Answer> | undefined
@@ -41,7 +41,7 @@ export function pagePrefetch<Query, Answer>({
     })
   }
 
-  /** Hands over the running prefetch of this key with its abort handle; any other one is cancelled. */
+  /** Returns the running prefetch of this key with its abort controller. Any other one is cancelled. */
   function take(key: string) {
     const prefetch = current
     const running = prefetch?.key === key ? prefetch.running : undefined

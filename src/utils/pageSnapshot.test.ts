@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { takeSnapshot } from './pageSnapshot'
 
-it('copies what the page shows and leaves its life behind', () => {
+it('copies what the page shows, without its handlers, roles and ids', () => {
   const page = document.createElement('div')
   document.body.append(page)
   page.innerHTML = `

@@ -1,7 +1,7 @@
 const LEFT_OUT = 'script, iframe, frame, object, embed, audio, video, .app-page-visual'
 const REMOVED = ['id', 'autofocus', 'role', 'aria-modal', 'aria-labelledby', 'aria-describedby']
 
-/** A lifeless copy of an element as it looks now; `restoreScroll` once the copy is in the document. */
+/** Returns an inert copy of an element as it looks now. Call `restoreScroll` once the copy is in the document. */
 export function takeSnapshot(original: HTMLElement) {
   const copy = original.cloneNode(true) as HTMLElement
   const scrolled: { element: Element; top: number; left: number }[] = []
@@ -25,7 +25,7 @@ export function takeSnapshot(original: HTMLElement) {
   }
 }
 
-/** What a clone does not take along: everything that was typed, chosen or drawn. */
+/** Copies what `cloneNode` leaves out: everything that was typed, chosen or drawn. */
 function copyState(original: Element, copy: Element) {
   if (original instanceof HTMLInputElement && copy instanceof HTMLInputElement) {
     // Two radio groups of one name would be one group, and the copy would uncheck the live page's choice.
@@ -40,7 +40,7 @@ function copyState(original: Element, copy: Element) {
     try {
       ;(copy as HTMLCanvasElement).getContext('2d')?.drawImage(original, 0, 0)
     } catch {
-      // Stays blank for the moment of the transition.
+      // The canvas stays blank for the short time of the transition.
     }
   }
 }

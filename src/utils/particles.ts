@@ -8,19 +8,19 @@ const PARTICLES = [
   ['이나', '나'],
 ] as const
 export type Particle = (typeof PARTICLES)[number][number]
-/** A particle where a word ends, for a regular expression. */
+/** Part of a regular expression that matches a particle at the end of a word. */
 export const PARTICLE = `(${PARTICLES.flat()
   .sort((one, other) => other.length - one.length)
   .join('|')})(?=$|[\\s.,!?…·:;/])`
 
-/** As they are read aloud: 영, 일, 삼, 육, 칠, 팔, and 십, 백, 천, 만 after a last zero; 엘, 엠, 엔, 알. */
+/** Digits and letters whose Korean name ends in a consonant: 영, 일, 삼, 육, 칠, 팔, and 십, 백, 천, 만 after a last zero; 엘, 엠, 엔, 알. */
 const ENDS_IN_CONSONANT = /[013678lmnr]$/i
 const ENDS_IN_RIEUL = /[178lr]$/i
 const RIEUL = 8
 
 /**
- * A word with its particle: `withParticle(name, '을')`. What is no letter and no figure at its end is not read, nor a
- * number in brackets behind a name.
+ * Returns a word with the matching particle: `withParticle(name, '을')`. Punctuation at its end is ignored, and so is a number in
+ * brackets behind a name.
  */
 export const withParticle = (word: string | number, particle: Particle) =>
   `${word}${agreeing(particle, String(word))}`

@@ -9,7 +9,7 @@ export interface PersonSearchResult {
   status?: string
   [field: string]: unknown
 }
-/** The caller's own fields, then these; goes to the server as it is. */
+/** Query for the server: the caller's own fields, and these. */
 export interface PersonSearchQuery {
   search: string
   /** From 1. */
@@ -27,7 +27,7 @@ export type PersonSearchPage =
       [field: string]: unknown
     }
 
-/** Asks the screen's own endpoint. It may ignore the signal: late answers are dropped all the same. */
+/** Loads people from the screen's own endpoint. It may ignore the signal: late responses are dropped anyway. */
 export type FetchPersonPage = (query: PersonSearchQuery, signal: AbortSignal) => Promise<PersonSearchPage>
 /** Names the key of a row: a field, or a function of the row. */
 export type PersonKey = string | ((row: any) => unknown)
@@ -36,11 +36,11 @@ export type PersonKey = string | ((row: any) => unknown)
 export const personKey = (row: any, key: PersonKey = 'id') =>
   String((typeof key === 'function' ? key(row) : row?.[key]) ?? '')
 
-/** Number and status, which tell people of one name apart. */
+/** Returns number and status, which tell people with the same name apart. */
 export const personDetail = (row: PersonSearchResult) =>
   detailOf([row.member_number, row.number, row.member_id, row.staff_id], row.status)
 
-/** The same for a chosen person, whose `member_id` is a key that says nothing to a reader. */
+/** Like `personDetail`, for a selected person, whose `member_id` is a key that means nothing to users. */
 export const selectionDetail = (entry: PersonSearchResult) =>
   detailOf([entry.member_number, entry.number, entry.staff_id], entry.status)
 

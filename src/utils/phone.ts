@@ -1,8 +1,8 @@
 import { applyFormattedDigits, digitsOnly } from './digits'
 
 /**
- * What is dialled in Korea to reach a number, however it was written: "+82 10-…" begins with its zero again, and so does a
- * mobile number out of a spreadsheet. A number of another country keeps its "+".
+ * Returns the digits to dial in Korea, however the number was written. "+82 10-…" and mobile numbers from spreadsheets get their
+ * leading zero back; foreign numbers keep their "+".
  */
 export function phoneDigits(value: unknown) {
   const digits = digitsOnly(value)
@@ -12,12 +12,12 @@ export function phoneDigits(value: unknown) {
   return digits && /^\s*\+/.test(String(value)) ? `+${digits}` : digits
 }
 
-/** Any input as a hyphenated Korean phone number; unfinished numbers get sensible forms while they are typed. */
+/** Formats any input as a Korean phone number with hyphens, also while it is being typed. */
 export function formatPhoneNumber(value: unknown) {
   if (isMasked(value)) return value.trim()
   const digits = phoneDigits(value)
   const { length } = digits
-  // Another country's number, or two numbers in one: nobody reads them better in other groups.
+  // Keep foreign numbers, and two numbers in one text, as they were written.
   if (digits.startsWith('+') || length > LONGEST) return String(value).trim()
   if (digits.startsWith('02')) {
     if (length < 3) return digits
@@ -32,18 +32,21 @@ export function formatPhoneNumber(value: unknown) {
   if (length < 10) return group(digits, 3)
   return group(digits, 3, length === 10 ? 3 : 4)
 }
-/** "010-****-9474", for whoever may not read it whole: without its stars it would look like another number. */
+/**
+ * Whether a number is masked, "010-****-9474", because the user may not read it. Without its stars it would look like another
+ * number.
+ */
 const isMasked = (value: unknown): value is string => typeof value === 'string' && /\d\D*\*/.test(value)
-/** Of the numbers that begin with 050 or 0303; all others have fewer. */
+/** Length of numbers that begin with 050 or 0303. All others are shorter. */
 const LONGEST = 12
 
 /**
- * Handles one input event of a phone field, as `applyFormattedDigits` does. A pasted "+82 10-…" becomes the number that it
- * means, and numbers from 050 may have one digit above the limit.
+ * Handles an input event of a phone field, like `applyFormattedDigits`. Also converts a pasted "+82 10-…", and allows numbers
+ * that begin with 050 or 0303 one digit more than `limit`.
  */
 export function applyPhoneInput(event: Event, shown: string, limit?: number) {
   const input = event.target as HTMLInputElement
-  // Nobody completes a number that they can't read: what is typed begins it anew.
+  // Users can't complete a number that they can't read: typing starts a new one.
   if (isMasked(shown) && isMasked(input.value)) input.value = (event as InputEvent).data ?? ''
   const digits = phoneDigits(input.value)
   if (digits !== digitsOnly(input.value)) input.value = digits

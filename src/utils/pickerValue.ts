@@ -11,14 +11,17 @@ import { seoulMinute } from './dates'
 
 export type PickerMode = 'date' | 'time' | 'datetime'
 export type PickerValue = CalendarDate | CalendarDateTime | Time
-/** What forms hand to a date field: a text, a moment, or hours and minutes. */
+/** Values that a date field accepts: a text, a `Date`, or hours and minutes. */
 export type PickerInput = string | Date | { hours: number; minutes: number } | null | undefined
 
 const DATE = /^(\d{4}-\d\d-\d\d)(?=$|[T ])/
 const DATE_TIME = /^(\d{4}-\d\d-\d\d)[T ](\d\d:\d\d)(?=$|[:Z+-])/
 const TIME = /^\d\d:\d\d$/
 
-/** Reads a value as the mode needs it; whatever is no such value gives none. Texts keep their wall clock; a moment is read by Korea's. */
+/**
+ * Parses a value for the mode; returns `undefined` if it is invalid. Texts keep their time as written; a `Date` is read in Korean
+ * time.
+ */
 export function parsePickerValue(input: PickerInput, mode: PickerMode): PickerValue | undefined {
   if (!input) return undefined
   try {
@@ -31,7 +34,7 @@ export function parsePickerValue(input: PickerInput, mode: PickerMode): PickerVa
   }
 }
 
-/** Whether a text, such as one of an address, is a day that exists: "YYYY-MM-DD". */
+/** Whether a text, for example from an address, is an existing day: "YYYY-MM-DD". */
 export const isCalendarDay = (text: unknown): text is string =>
   typeof text === 'string' && /^\d{4}-\d\d-\d\d$/.test(text) && !!parsePickerValue(text, 'date')
 
@@ -49,7 +52,7 @@ function parseText(text: string, mode: PickerMode) {
   return day ? parseDateTime(`${day}T${time}`) : undefined
 }
 
-/** The text that goes to the parent: "YYYY-MM-DD", "HH:mm" or "YYYY-MM-DDTHH:mm"; empty when the value lacks a part. */
+/** Returns "YYYY-MM-DD", "HH:mm" or "YYYY-MM-DDTHH:mm", or '' if the value lacks a part. */
 export function formatPickerValue(value: PickerValue | null | undefined, mode: PickerMode) {
   const date = value && 'year' in value && value.toString().slice(0, 10)
   const time = value && 'hour' in value && `${twoDigits(value.hour)}:${twoDigits(value.minute)}`
@@ -58,7 +61,7 @@ export function formatPickerValue(value: PickerValue | null | undefined, mode: P
   return date && time ? `${date}T${time}` : ''
 }
 
-/** Canonical texts sort like the moments they name; a missing bound is open, both are inclusive. */
+/** Compares the values as texts, which sort like the times. Both bounds are inclusive; a missing one is open. */
 export function isPickerValueInRange(
   value: PickerValue | null | undefined,
   min: PickerValue | undefined,

@@ -5,13 +5,13 @@ interface PictureOptions {
   height: number
   type: string
   quality?: number
-  /** Without a canvas of this size. */
+  /** Message if there is no canvas of this size. */
   unsupported?: string
-  /** When the browser encodes nothing. */
+  /** Message if the browser can't encode the picture. */
   failure?: string
 }
 
-/** Draws a picture smoothly and encodes it. What is transparent becomes white in a JPEG. */
+/** Draws a picture smoothly and encodes it. Transparent parts become white in a JPEG. */
 export async function drawPicture(
   { width, height, type, quality, unsupported, failure }: PictureOptions,
   draw: (context: CanvasRenderingContext2D) => void,

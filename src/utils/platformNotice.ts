@@ -1,8 +1,7 @@
 import { writtenTime } from './dates'
 import { plainAddress } from './links'
 
-/** Notices that the service's operators post to centres: who they are for, where they open, what may be linked. */
-
+/** Roles that a notice of the service's operators can be sent to. */
 export const PLATFORM_NOTICE_ROLES = [
   { value: 'admin', label: '기관 관리자' },
   { value: 'staff', label: '직원' },
@@ -54,10 +53,10 @@ export const platformNoticeInboxRoute = (centerCode?: string, noticeId?: string 
   query: { source: 'platform', ...(noticeId !== undefined && { notice: String(noticeId) }) },
 })
 
-/** Older notices are plain text. */
+/** Whether a notice contains HTML. Older ones are plain text. */
 export const isFormattedNotice = (content: string) => /<\/?[a-z][^]*>/i.test(content)
 
-/** An address of the client itself or a plain web address; anything else is not to be followed. */
+/** Returns an address of the client or a plain web address, or '' for any other link. */
 export function sanitizeNoticeLink(value: unknown): string {
   const link = typeof value === 'string' ? value.trim() : ''
   // oxlint-disable-next-line no-control-regex
@@ -68,11 +67,11 @@ export function sanitizeNoticeLink(value: unknown): string {
 
 export const formatNoticeDateTime = (value: string | null | undefined) => writtenTime(value) || '-'
 
-/** Inbox entries name a notice "platform-12"; links name it "12". */
+/** Returns the id of a notice. Inbox entries contain it as "platform-12", links as "12". */
 export const parseNoticeId = (value: unknown) =>
   /^(?:platform-)?([1-9]\d*)$/.exec(String(value ?? ''))?.[1] ?? ''
 
-/** The server says with each inbox answer whether the account may manage notices. */
+/** Whether the account may manage notices. The server says so in a header of each inbox response. */
 export function canManageNotices(headers: object): boolean {
   const name = 'x-notice-can-manage'
   const value =

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { mapInPool, settleInPool } from './pool'
 
-it('keeps four under way, starts the next as one ends, and answers in the order of the items', async () => {
+it('runs four at once, starts the next as one ends, and returns the results in the order of the items', async () => {
   const ends = new Map<number, () => void>()
   const run = settleInPool([0, 1, 2, 3, 4, 5, 6], async (item) => {
     await new Promise<void>((end) => ends.set(item, end))
@@ -29,7 +29,7 @@ it('keeps four under way, starts the next as one ends, and answers in the order 
   expect(await settleInPool([], Promise.reject)).toEqual([])
 })
 
-it('fails with the first that does, and begins nothing more', async () => {
+it('rejects with the first failure, and starts nothing more', async () => {
   const begun: number[] = []
   const work = async (item: number) => {
     begun.push(item)

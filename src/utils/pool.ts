@@ -2,8 +2,8 @@
 const AT_ONCE = 4
 
 /**
- * Does the same with many things, four at a time: the next begins as soon as one has ended. Answers in the order of the items; the
- * first failure is that of all, and nothing more begins after it.
+ * Runs `work` for each item, four at a time. Returns the results in the order of the items. Rejects with the first failure, and
+ * starts nothing more after it.
  */
 export async function mapInPool<Item, Answer>(
   items: readonly Item[],
@@ -29,8 +29,8 @@ export async function mapInPool<Item, Answer>(
 }
 
 /**
- * The same where each counts by itself: answers as `Promise.allSettled` does. To stop half-way, let `work` end without doing
- * anything.
+ * Like `mapInPool`, but continues after a failure and returns the results of `Promise.allSettled`. To stop half-way, let `work`
+ * return without doing anything.
  */
 export function settleInPool<Item, Answer>(
   items: readonly Item[],

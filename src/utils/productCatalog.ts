@@ -40,7 +40,7 @@ const INDUSTRIES = {
 type Industry = keyof typeof INDUSTRIES
 const ALL = Object.keys(INDUSTRIES) as Industry[]
 
-/** What the catalogue says of each extension, in its order. */
+/** Texts of the extensions in the catalogue, in its order. */
 const texts: Record<
   ExtensionId,
   Pick<ToolDescriptor, 'category' | 'description' | 'whenStopped'> & {

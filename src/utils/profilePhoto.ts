@@ -25,7 +25,7 @@ interface PreparedPhoto {
 export const isPhotoFile = ({ type, name }: File) =>
   type ? PHOTO_TYPES.includes(type) : /\.(jpe?g|png|webp)$/i.test(name)
 
-/** Throws the sentence to show when a chosen file cannot become a profile photo. */
+/** Throws an error with a message for the user if a chosen file can't become a profile photo. */
 export function validatePhotoFile(file: unknown): asserts file is File {
   if (!(file instanceof File)) throw new ClientError('사진을 선택해 주세요.')
   if (!isPhotoFile(file))
@@ -58,7 +58,7 @@ async function decodeByElement(file: Blob): Promise<DecodedPhoto> {
   }
 }
 
-/** The size of a photo whose longer side may not exceed a limit; it is never enlarged. */
+/** Returns the size of a photo whose longer side may not exceed a limit. It is never enlarged. */
 export function fitPhotoDimensions(width: number, height: number, longestSide = LONGEST_RESULT_SIDE) {
   if (![width, height, longestSide].every((side) => Number.isFinite(side) && side > 0))
     throw new ClientError('사진 영역을 확인해 주세요.')
@@ -68,7 +68,7 @@ export function fitPhotoDimensions(width: number, height: number, longestSide = 
   return { width: fit(width), height: fit(height) }
 }
 
-/** An upright copy that a cropper can work on, however large the chosen photo is. */
+/** Returns an upright copy for the cropper, made smaller if the photo is too large. */
 export async function preparePhotoForEditing(file: File): Promise<PreparedPhoto> {
   validatePhotoFile(file)
   const photo = await decodePhoto(file)
@@ -85,7 +85,7 @@ export async function preparePhotoForEditing(file: File): Promise<PreparedPhoto>
   }
 }
 
-/** The file that is uploaded, made from the drawn crop and named after the chosen photo. */
+/** Creates the file to upload from the cropped photo, named after the chosen one. */
 export async function exportCroppedPhoto(canvas: HTMLCanvasElement, chosenName: string) {
   const photo = await encodeCanvas(canvas, 'image/jpeg', 0.82)
   if (photo.size > LARGEST_RESULT)
@@ -95,7 +95,7 @@ export async function exportCroppedPhoto(canvas: HTMLCanvasElement, chosenName: 
 }
 
 const EXTENSIONS: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp': 'webp' }
-/** A picture that was drawn anew, under the name of the chosen file; `usual` stands for none. */
+/** Creates a file from a redrawn picture, named after the chosen file. `usual` is used if that has no name. */
 export function drawnFile(blob: Blob, { name, lastModified }: File, usual: string) {
   const base = name.replace(/\.[^.]*$/, '').slice(0, 100) || usual
   return new File([blob], `${base}.${EXTENSIONS[blob.type]}`, { type: blob.type, lastModified })

@@ -3,7 +3,9 @@ import { encode } from 'uqr'
 /** Empty modules on every side, without which readers do not find the code. */
 const QUIET_ZONE = 4
 
-/** A QR code on a canvas of its own, at least so many pixels wide. Its modules are whole pixels, so that print stays sharp. */
+/**
+ * Draws a QR code on a new canvas, at least `smallestSide` pixels wide. Its modules are whole pixels, so that it prints sharply.
+ */
 export function drawQrCode(text: string, smallestSide: number) {
   const { data, size: modules } = encode(text, { ecc: 'M', boostEcc: false, border: 0 })
   const scale = Math.ceil(smallestSide / (modules + 2 * QUIET_ZONE))

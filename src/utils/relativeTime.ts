@@ -1,6 +1,6 @@
 import { briefTime, momentOf } from './dates'
 
-/** How long ago, for the last day; before that the date and time in Korea. */
+/** Returns how long ago a time was or, after a day, its date and time in Korea. */
 export function relativeTime(value: string | null | undefined, now = Date.now()): string {
   const time = momentOf(value)
   if (Number.isNaN(time)) return '—'

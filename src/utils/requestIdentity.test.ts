@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { applyDigitInput, digitsOnly } from './digits'
 import { createRequestId, createRequestIdKeeper } from './requestIdentity'
 
-it('makes version 4 identities also without a ready-made generator', () => {
+it('creates version 4 ids even without `randomUUID`', () => {
   const random = { getRandomValues: <T>(bytes: T) => (bytes as Uint8Array).fill(0xff) as T }
   expect(createRequestId(random as never)).toBe('ffffffff-ffff-4fff-bfff-ffffffffffff')
   expect(createRequestId()).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/)

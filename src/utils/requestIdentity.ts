@@ -1,6 +1,6 @@
 type RandomSource = Pick<Crypto, 'getRandomValues'> & Partial<Pick<Crypto, 'randomUUID'>>
 
-/** A fresh version 4 UUID. Pages without a secure origin have no ready-made generator. */
+/** Returns a new version 4 UUID. `randomUUID` is missing in pages without a secure origin. */
 export function createRequestId(random: RandomSource = crypto) {
   if (random.randomUUID) return random.randomUUID() as string
   const bytes = random.getRandomValues(new Uint8Array(16))
@@ -11,14 +11,15 @@ export function createRequestId(random: RandomSource = crypto) {
 }
 
 /**
- * One opening of a form or dialog. With it ends the memory of what it has sent: the same sent from the next one is meant once more.
+ * One opening of a form or dialog. Its requests are only remembered until it ends: the same content sent from the next opening
+ * isn't a repetition.
  */
 export interface Opening {
   isOver: boolean
 }
-/** Those whose writes are under way, the latest last. */
+/** Openings whose writes are running, the latest last. */
 const sending: Opening[] = []
-/** The one that sends now. */
+/** Returns the opening whose write is being sent now. */
 export const presentOpening = () => sending.at(-1)
 
 export async function sendFrom<Answer>(opening: Opening, write: () => Promise<Answer>) {
@@ -34,9 +35,9 @@ export const isUuid = (value: unknown): value is string =>
   typeof value === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value)
 
 /**
- * Stamps request bodies with an identity that stays the same while the body does, so that the server carries out a
- * repeated submission once. Make one keeper for each opening of a form or dialog: with an older one, the same record
- * made again on purpose would pass for a repetition.
+ * Returns a function that adds a `request_id` to request bodies. It stays the same while the body does, so that the server
+ * carries out a repeated request only once. Create a new keeper for each opening of a form or dialog: otherwise the same record,
+ * created again on purpose, would count as a repetition.
  */
 export function createRequestIdKeeper(makeId: () => string = createRequestId) {
   let lastBody = ''
@@ -52,6 +53,6 @@ export function createRequestIdKeeper(makeId: () => string = createRequestId) {
 }
 
 const KEY_LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-'
-/** Scheduled messages are known by 32 letters that nobody guesses. */
+/** Creates the key of a scheduled message: 32 random letters that can't be guessed. */
 export const createRequestKey = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(32)), (byte) => KEY_LETTERS[byte % 64]).join('')

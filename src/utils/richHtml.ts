@@ -1,9 +1,9 @@
 import createPurifier from 'dompurify'
 import { safeLink } from './links'
 
-/** What the editor can make, and three elements that older texts use for the same. */
+/** Elements that the editor creates, and three that older texts use instead. */
 const ELEMENTS = 'p h2 h3 ul ol li blockquote pre code hr br strong em u s a mark span b i div'.split(' ')
-/** What longer documents hold besides, made with other tools. */
+/** Further elements of longer documents, which were made with other tools. */
 const DOCUMENT_ELEMENTS =
   'h1 h4 h5 h6 table caption thead tbody tfoot tr th td img figure figcaption sub sup'.split(' ')
 const DOCUMENT_ATTRIBUTES = ['src', 'alt', 'colspan', 'rowspan']
@@ -11,7 +11,7 @@ const PICTURE = /^(?:https?:\/\/|\/(?!\/)|data:image\/(?:png|jpeg|gif|webp);base
 const TEXT_SIZE = /^(?:[89]|[1-3]\d)px$/
 const ALIGNMENT = /^(?:left|center|right)$/
 
-/** What sellers write about their goods, with tools of their own. */
+/** Elements of product descriptions, which sellers write with their own tools. */
 const PRODUCT_ELEMENTS =
   'div p br img a ul ol li strong b em i u s h1 h2 h3 h4 h5 h6 blockquote table thead tbody tfoot tr th td figure figcaption hr span pre code'.split(
     ' ',
@@ -22,7 +22,7 @@ const PRODUCT_PICTURE = /^(?:https:\/\/|data:image\/(?:png|jpe?g|gif|webp);base6
 const purifier = createCleaner(PICTURE)
 const productPurifier = createCleaner(PRODUCT_PICTURE)
 
-/** Hooks belong to one instance: each set of rules has its own. */
+/** Creates a sanitizer. Each set of rules needs its own, because hooks belong to an instance. */
 function createCleaner(picture: RegExp) {
   const cleaner = createPurifier(window)
   cleaner.addHook('uponSanitizeAttribute', (element, attribute) => {
@@ -41,8 +41,8 @@ function createCleaner(picture: RegExp) {
 }
 
 /**
- * Formatted text of a record as it may be put into the page: nothing in it runs, covers the page or passes for a part of it.
- * A `document` may also hold pictures and tables.
+ * Makes formatted text of a record safe to insert into the page: nothing in it runs, covers the page or passes for a part of it.
+ * With `document`, it may contain pictures and tables.
  */
 export const sanitizeRichText = (html: unknown, { document = false } = {}): string =>
   purifier.sanitize(typeof html === 'string' ? html : '', {
@@ -52,7 +52,10 @@ export const sanitizeRichText = (html: unknown, { document = false } = {}): stri
     ALLOW_ARIA_ATTR: false,
   })
 
-/** The same for the description of a product: no style at all, and pictures only from where nobody can change them on the way. */
+/**
+ * Makes a product description safe to insert into the page. Removes all styles, and allows only embedded pictures and those
+ * loaded over https.
+ */
 export const sanitizeProductText = (html: string): string =>
   productPurifier
     .sanitize(html, {

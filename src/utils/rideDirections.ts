@@ -1,5 +1,5 @@
 import { toLabelOptions } from './labelIn'
 
-/** Of a ride, and of the alert that tells of it. */
+/** Labels of rides and of the notices about them. */
 export const DIRECTION_LABELS = { boarding: '탑승', off: '하차' }
 export const DIRECTIONS = toLabelOptions(DIRECTION_LABELS)

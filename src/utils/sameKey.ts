@@ -1,2 +1,2 @@
-/** Whether two keys are of one record: numbers from the server, texts in choices and addresses. */
+/** Whether two keys belong to the same record. The server sends numbers; select fields and addresses contain text. */
 export const sameKey = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')

@@ -5,7 +5,7 @@ import { digestInSoftware } from './sha256Software'
 
 const expected = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')
 
-it('is the same with and without the help of the platform', async () => {
+it('returns the same digest with and without `crypto.subtle`', async () => {
   const file = new Uint8Array(randomBytes(100_000))
   expect(await sha256(file)).toBe(expected(file))
   vi.stubGlobal('crypto', {})

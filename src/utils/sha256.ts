@@ -1,6 +1,6 @@
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** SHA-256 as 64 hexadecimal digits. Pages without a secure origin have no digest of their own. */
+/** Returns the SHA-256 digest as 64 hexadecimal digits. `crypto.subtle` is missing in pages without a secure origin. */
 export async function sha256(bytes: Bytes) {
   const digest = crypto.subtle
     ? new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))

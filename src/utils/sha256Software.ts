@@ -3,14 +3,14 @@ const BLOCK = 64
 const primes: number[] = []
 for (let number = 2; primes.length < 64; number++)
   if (primes.every((prime) => number % prime)) primes.push(number)
-/** The first 32 bits of what stands behind the point. */
+/** Returns the first 32 bits of the fraction. */
 const fraction = (value: number) => Math.floor((value % 1) * 2 ** 32)
 const START = primes.slice(0, 8).map((prime) => fraction(Math.sqrt(prime)))
 const ROUNDS = primes.map((prime) => fraction(Math.cbrt(prime)))
 
 const turn = (word: number, by: number) => (word >>> by) | (word << (32 - by))
 
-/** SHA-256 after FIPS 180-4, for pages to which the platform lends none. */
+/** SHA-256 as defined in FIPS 180-4, for pages without `crypto.subtle`. */
 export function digestInSoftware(bytes: Uint8Array) {
   const padded = new Uint8Array(Math.ceil((bytes.length + 9) / BLOCK) * BLOCK)
   padded.set(bytes)

@@ -1,4 +1,4 @@
-/** A text of the browser's storage; a storage that is blocked holds nothing. */
+/** Returns a text from the browser's storage, or `null` if the storage is blocked. */
 export function readStored(key: string, storage: () => Storage = () => localStorage) {
   try {
     return storage().getItem(key)
@@ -8,33 +8,33 @@ export function readStored(key: string, storage: () => Storage = () => localStor
 }
 
 /**
- * What belongs to a window, and outlives its reload: another window may be in another centre, or somebody else's. A new window
- * begins with what was kept last in any of them, and has its own from `settle` on.
+ * Stores texts that belong to one window and survive its reload: another window may show another centre or account. A new window
+ * starts with the texts that any window has stored last, and has its own after `settle`.
  */
 export const windowStorage = {
   getItem: (key: string) => readStored(key, () => sessionStorage) ?? readStored(key),
   setItem(key: string, text: string) {
-    // Where the new text finds no room, the old one must not stay in its place.
+    // If there is no room for the new text, the old one must not remain.
     writeStored(key, null, () => sessionStorage)
     writeStored(key, text, () => sessionStorage)
     writeStored(key, text)
   },
-  /** All together, and once: later another window may have gone elsewhere. */
+  /** Copies all texts into the window's own storage, only once: later, another window may have moved on. */
   settle(first: string, ...others: string[]) {
     if (readStored(first, () => sessionStorage) !== null) return
     for (const key of [first, ...others]) writeStored(key, this.getItem(key), () => sessionStorage)
   },
 }
 
-/** Under whichever of these names a window's text was kept. */
+/** Returns the first text that a window has stored under one of these keys. */
 export const firstStored = (keys: string[]) => keys.map(windowStorage.getItem).find(Boolean) ?? ''
 
-/** Null removes the text. With a blocked or full storage the choice simply isn't remembered. */
+/** Stores a text, or removes it if `text` is `null`. Does nothing if the storage is blocked or full. */
 export function writeStored(key: string, text: string | null, storage: () => Storage = () => localStorage) {
   try {
     if (text === null) storage().removeItem(key)
     else storage().setItem(key, text)
   } catch {
-    // The screen goes on with what it holds in memory.
+    // The screen continues with the value in its memory.
   }
 }

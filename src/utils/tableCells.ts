@@ -5,17 +5,20 @@ import type { StyledCell } from './workbook/write'
 type TableCell = string | number | Date | StyledCell
 export type CellTable = TableCell[][]
 
-/** Spreadsheets know no day before. */
+/** Spreadsheets know no earlier dates. */
 const FIRST_DAY = Date.UTC(1900, 0)
 const NAMES_OF_OBJECTS = ['name', 'label', 'title', 'text']
 
-/** The columns that a file may hold; the export dialog offers exactly these. */
+/** Returns the columns that a file can contain. The export dialog offers the same ones. */
 export const exportableColumns = <Row>(columns: readonly TableColumn<Row>[]) =>
   columns.filter(
     ({ sortOnly, cellType = '' }) => !sortOnly && !['photo', 'actions', 'select'].includes(cellType),
   )
 
-/** One column on the screen, two in the file: an upload of the same list would take both for the street, and add the door again. */
+/**
+ * An address is one column on the screen, but two in the file: an upload of the same list would take both parts for the street,
+ * and add the second one again.
+ */
 const isAddress = ({ accessorKey, exportValue }: TableColumn) => accessorKey === 'address' && !exportValue
 
 export const headerCells = (columns: readonly TableColumn[]): TableCell[] =>
@@ -37,11 +40,11 @@ export const rowCells = (row: any, columns: readonly TableColumn[]): TableCell[]
     return typeof cell === 'number' && cellType === 'amount' ? { amount: cell } : cell
   })
 
-/** "150,000원", or a number that the server sends as a text. */
+/** Parses "150,000원", or a number that the server sends as text. */
 const amountIn = (text: string): StyledCell | undefined =>
   /^-?[\d,]+(\.\d+)?원?$/.test(text) ? { amount: Number(text.replace(/[,원]/g, '')) } : undefined
 
-/** Also as screens write them: "2026.03.04", "2026. 3. 4. 14:05". */
+/** Also matches dates as screens show them: "2026.03.04", "2026. 3. 4. 14:05". */
 const DATE = /^(\d{4})(?:-|\. ?)(\d\d?)(?:-|\. ?)(\d\d?)\.?(?:[T ]+(\d\d:\d\d)(.*))?$/
 function dateIn(text: string): TableCell | undefined {
   const [, year, month, day, clock, zone = ''] = DATE.exec(text) ?? []
@@ -55,7 +58,7 @@ function dateIn(text: string): TableCell | undefined {
 }
 
 function toCell(value: unknown): string | number {
-  // People search their sheets for plain spaces.
+  // Users search their sheets for ordinary spaces, not for non-breaking ones.
   if (typeof value === 'string') return value.replaceAll('\u00a0', ' ')
   if (typeof value === 'number') return Number.isFinite(value) ? value : ''
   if (typeof value === 'boolean') return value ? '예' : '아니오'

@@ -1,24 +1,24 @@
-// The part of the list records that the workbook writer needs too; everything above reads it through core/tableTypes.
+// Types that the workbook writer needs, too. All other code imports them from core/tableTypes.
 
 export type TableRowKey = string | number
 
-/** What a list shows, sorts, hides and exports of its rows: one column. */
+/** One column of a list: how its values are shown, sorted, hidden and exported. */
 export interface TableColumn<Row = any> {
-  /** Field of the row, and the name of the column everywhere: slot `cell-<accessorKey>`, stored choices, sort. */
+  /** Field of the row. Also names the column in slots (`cell-<accessorKey>`), stored settings and the sort order. */
   accessorKey: string
   header?: string
-  /** Names the column in the sort menu in place of `header`. */
+  /** Name of the column in the sort menu. Default: `header`. */
   sortHeader?: string
   sortable?: boolean
-  /** Order of two rows, ascending; without it values are compared by their kind. */
+  /** Compares two rows in ascending order. By default their values are compared by type. */
   sortFunction?: (a: Row, b: Row) => number
-  /** Feeds the sort menu only: neither drawn nor exported. */
+  /** Only offered in the sort menu: neither shown nor exported. */
   sortOnly?: boolean
   /** False hides the column until the user shows it. */
   defaultVisible?: boolean
   /**
-   * What the cells hold: a person's "name", a thing's "title", a "select" box; without it plain text. The title or name heads the
-   * cards, with the "status" beside it.
+   * Type of the cells: a person's "name", a thing's "title", a "select" box. Default: plain text. On cards the title or name is
+   * the heading, with the "status" beside it.
    */
   cellType?:
     | 'plain'
@@ -34,16 +34,16 @@ export interface TableColumn<Row = any> {
     | 'select'
   /** Field of the photo drawn at the start of this column's cells. */
   identityPhotoKey?: string
-  /** Phone cards show the field only with details on, or while the rows are sorted by it. */
+  /** On phones, cards show the field only with details on, or while the rows are sorted by it. */
   mobileSecondary?: boolean
-  /** In a narrow window the column stands behind the others, where a wide table is scrolled to. */
+  /** In a narrow window the column moves behind the others, where the user must scroll to it. */
   yieldsPlace?: boolean
   /** The field takes the whole width of a card. */
   fullSpan?: boolean
-  /** What heads the card says it already. */
+  /** Hides the field on cards, because their heading already contains it. */
   hideInCard?: boolean
   hideHeaderInCard?: boolean
-  /** Of its cells in a table. */
+  /** Class of the column's cells in a table. */
   class?: string
   exportValue?: (row: Row) => unknown
 }
@@ -52,7 +52,7 @@ export interface TableExportRequest<Row = any> {
   filename?: string
   columns: TableColumn<Row>[]
   rows: Row[]
-  /** False as soon as the list is no longer the one that the user asked to export. */
+  /** Returns `false` when the list is no longer the one that the user asked to export. */
   canDownload?: () => boolean
 }
 

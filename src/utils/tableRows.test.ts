@@ -31,7 +31,7 @@ it('identifies a row by its key field, its id, else itself', () => {
   ]).toEqual(['A', 0, '{"x":1}', ''])
 })
 
-it('finds what a column holds, also numbers as they are shown and tags by name, but no field outside the columns', () => {
+it('finds the values of all columns, including phone numbers in any format and tags by name, but no other fields', () => {
   const columns = ['name', 'tel', 'tags'].map((accessorKey) => ({ accessorKey }))
   const rows = [
     { id: 1, name: 'Kim', tel: '01044182076', tags: [{ name: '선수반' }], note: '비밀' },

@@ -38,7 +38,7 @@ export function tableTags(row: Row): TableTag[] {
   return [row.tags_detail, row.tags].find(Array.isArray) ?? []
 }
 
-/** What a search looks through, row by row: the values of all columns, visible or not. */
+/** Returns the text of each row that a search looks through: the values of all columns, visible or not. */
 export function tableSearchTexts(rows: Row[], columns: TableColumn[]) {
   const isPhone = columns.map(
     ({ accessorKey: key, cellType }) => cellType === 'phone' || /^(sub_)?tel$/.test(key),
@@ -65,7 +65,7 @@ function textOf(value: unknown): string {
   return String(name ?? label ?? title ?? text ?? '')
 }
 
-/** In the order of one column; equal rows keep theirs, and rows without a value come last either way. */
+/** Sorts the rows by one column. Equal rows keep their order; rows without a value come last in both directions. */
 export function sortTableRows<R extends Row>(rows: R[], column: TableColumn<R>, descending: boolean): R[] {
   const direction = descending ? -1 : 1
   const { accessorKey: key, sortFunction } = column
@@ -82,7 +82,7 @@ export function sortTableRows<R extends Row>(rows: R[], column: TableColumn<R>, 
 interface SortEntry<R> {
   row: R
   value: number | string | null
-  /** "000-0000-0000", "0000-00-00": empty for anything but figures. */
+  /** The value with all digits replaced by 0, such as "000-0000-0000". Empty if it contains letters. */
   pattern: string
 }
 
@@ -99,7 +99,7 @@ function compareEntries(
   { value: a, pattern }: SortEntry<unknown>,
   { value: b, pattern: other }: SortEntry<unknown>,
 ) {
-  // Phone numbers and dates written alike need none of the language's rules, which take ten times as long.
+  // Phone numbers and dates of the same format don't need the collator, which takes ten times as long.
   if ((typeof a === 'number' && typeof b === 'number') || (pattern && pattern === other))
     return a! < b! ? -1 : Number(a! > b!)
   return korean.compare(String(a), String(b))

@@ -42,7 +42,10 @@ it.each([150_000, '150000', '150,000원'])('writes the amount %s as a number', (
   expect(rowCells({ total }, [{ ...column('total'), cellType: 'amount' }])).toEqual([{ amount: 150_000 }])
 })
 
-/** Only what is handed to the browser's download: pictures of an earlier test may still get an address of their own. */
+/**
+ * Files that were passed to the browser's download. Other object URLs, such as those of pictures from an earlier test, are left
+ * out.
+ */
 const saved: { name: string; file: Blob }[] = []
 beforeEach(() => {
   saved.length = 0
@@ -69,7 +72,7 @@ it('saves a small list at once', async () => {
 })
 
 const CHANGED = '조회 조건이 변경되었습니다. 다시 다운로드해 주세요.'
-it('saves nothing of a list that changed meanwhile, or without a column', async () => {
+it('saves nothing if the list has changed meanwhile, or without a column', async () => {
   const request = { columns: [column('id')], rows: [{ id: 1 }] }
   await expect(downloadTableWorkbook({ ...request, canDownload: () => false })).rejects.toThrow(CHANGED)
   await expect(
@@ -85,7 +88,7 @@ it.each<[string, (worker: FakeWorker) => void, string | undefined]>([
   ['no start', (worker) => worker.onerror(), '엑셀 생성을 시작하지 못했습니다.'],
   ['a changed list', () => (isSame = false), CHANGED],
   ['silence', () => vi.advanceTimersByTime(90_000), '엑셀 생성이 오래 걸립니다.'],
-])('leaves a large list to a worker, which ends with %s', async (_case, act, failure) => {
+])('writes a large list in a worker, which ends with %s', async (_case, act, failure) => {
   vi.useFakeTimers({ toFake: ['setInterval', 'setTimeout'] })
   vi.stubGlobal('Worker', FakeWorker)
   isSame = true

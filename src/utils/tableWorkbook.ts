@@ -13,7 +13,10 @@ const LONGEST_WORK = 8
 const CELLS_PER_MESSAGE = 20_000
 const NOT_STARTED = '엑셀 생성을 시작하지 못했습니다. 다시 시도해 주세요.'
 
-/** Writes the rows of a list into an xlsx file and saves it, as `saveFile` does. Fails with a sentence to show; then no file is left behind. */
+/**
+ * Writes the rows of a list into an xlsx file and saves it with `saveFile`. Throws an error with a message for the user; no file
+ * is saved then.
+ */
 export async function downloadTableWorkbook({
   filename = '목록.xlsx',
   columns,
@@ -94,7 +97,7 @@ function startWorker() {
   }
 }
 
-/** Copying cells to another thread takes time on the page: a long table goes in parts. */
+/** Sends a long table to the worker in parts, because copying cells blocks the page. */
 async function handOver(table: CellTable, worker: Worker, checkList: () => void) {
   const rowsPerMessage = Math.ceil(CELLS_PER_MESSAGE / table[0]!.length)
   let start = 0

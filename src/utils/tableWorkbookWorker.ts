@@ -2,8 +2,8 @@ import type { CellTable } from './tableCells'
 import { writeWorkbook } from './workbook/write'
 
 /**
- * The cell table goes in; the file, or the reason why there is none, comes back. The first rows of a long table may go
- * ahead in messages of their own, for handing everything over at once would hold up the page.
+ * Messages to and from the worker. It receives the table and returns the file or an error message. The first rows of a long table
+ * may be sent ahead, because sending all rows at once would block the page.
  */
 type TableWorkbookWorkerMessage =
   | CellTable

@@ -1,6 +1,6 @@
 import { DEFAULT_MEMBER_TITLE } from './memberTerminology'
 
-/** In characters as people count them: an emoji is one. */
+/** In Unicode characters: an emoji counts as one. */
 export const TAG_NAME_MAX_LENGTH = 8
 export const TAG_LIMIT_PER_AREA = 100
 
@@ -12,7 +12,7 @@ interface NamedTag {
   id: number | string
   name: string
 }
-/** `ownId`: the tag being renamed may keep its name. */
+/** Whether another tag of the area has this name. `ownId` is the tag that is being renamed. */
 export function isDuplicateTagName(name: string, tags: NamedTag[], ownId?: number | string) {
   const wanted = normalizeTagName(name).toLowerCase()
   return tags.some(
@@ -25,7 +25,7 @@ interface TagGuide {
   description: string
   examples: string[]
 }
-/** Heading and advice per area. Texts that name members still need the centre's own word. */
+/** Headings and advice by area. The word for members must still be replaced by the centre's own. */
 export const TAG_GUIDES: Record<string, TagGuide> = {
   member: {
     title: `${DEFAULT_MEMBER_TITLE} 태그 관리`,

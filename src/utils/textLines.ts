@@ -1,4 +1,4 @@
-/** What a text area holds, one a line: without the space around them, and without empty ones. */
+/** Returns the lines of a text area, trimmed and without empty ones. */
 export const textLines = (text: string) =>
   text
     .split('\n')

@@ -9,7 +9,9 @@ const UNITS: [unit: string, won: number][] = [
   ['천', 1_000],
   ['백', 100],
 ]
-/** "15만 5천원", as people write it; undefined where no such unit is named, NaN for what can't be read. */
+/**
+ * Parses an amount with Korean units, such as "15만 5천원". Returns `undefined` if it has no such unit, and NaN if it is invalid.
+ */
 export function spelledWon(value: unknown): number | undefined {
   const text = String(value ?? '').replace(/[\s,원₩]/g, '')
   return UNITS.some(([unit]) => text.includes(unit)) ? Math.round(sumOf(text, UNITS)) : undefined
@@ -22,12 +24,12 @@ function sumOf(text: string, [first, ...smaller]: typeof UNITS): number {
   return (at ? sumOf(text.slice(0, at), smaller) : 1) * won + sumOf(text.slice(at + 1), smaller)
 }
 
-/** Whole won of whatever an amount is written as: "1,200원", "7500.00", "15만원", nothing. */
+/** Returns an amount in whole won, however it is written: "1,200원", "7500.00", "15만원". Missing and invalid amounts count as 0. */
 export function parseWonAmount(value: unknown): number {
   const spelled = spelledWon(value)
   if (spelled !== undefined) return spelled || 0
   const text = String(value ?? '').split('.')[0]!
   const amount = typeof value === 'number' ? Math.trunc(value) : Number(text.replace(/[^\d-]/g, ''))
-  // Never a minus zero, which would be shown with its sign.
+  // `|| 0` turns -0 into 0: it would be shown with its sign.
   return Number.isFinite(amount) ? amount || 0 : 0
 }

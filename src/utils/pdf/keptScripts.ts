@@ -1,4 +1,4 @@
-/** Worker scripts held in memory by their address: new workers start from them also once the network has gone. */
+/** Worker scripts in memory, by their address. New workers can start from them without a network. */
 const kept = new Map<string, string>()
 
 export async function keepScript(address: string) {

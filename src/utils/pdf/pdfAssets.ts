@@ -27,8 +27,8 @@ const load = (path: string) =>
   })
 
 /**
- * What one document asks for its files. Without a character map, a font or a decoder the renderer leaves the page blank and says
- * that it is drawn: so it is noted here that one didn't come.
+ * Creates the file loader of one document. Without a character map, font or decoder the renderer leaves a page blank and reports
+ * success, so `missing` records the files that couldn't be loaded.
  */
 export function createPdfAssets() {
   const missing = new Set<string>()
@@ -45,10 +45,10 @@ export function createPdfAssets() {
   return { Loader, missing }
 }
 
-/** Korean texts, the two fonts that no system replaces, and pictures. */
+/** Matches the files for Korean texts, for the two fonts that no system replaces, and for pictures. */
 const USUAL = /\/((Uni)?KS|Adobe-Korea|FoxitSymbol|FoxitDingbats)|\.wasm$/
 
-/** Holds what ordinary documents need, so that they open also once the network has gone. */
+/** Loads the files that ordinary documents need, so that these can be opened without a network. */
 export const keepUsualAssets = () =>
   Promise.all(
     Object.keys(files)

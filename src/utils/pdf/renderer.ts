@@ -19,7 +19,7 @@ const UNREACHABLE = 'PDF를 표시할 준비를 하지 못했습니다. 인터�
 /** The files that each open document lacks. */
 const missingFiles = new WeakMap<PDFDocumentProxy, Set<string>>()
 
-/** Not part of the page's first load. The "legacy" build also runs in browsers that are a year or two old. */
+/** Loads the renderer when it is needed. The "legacy" build also runs in browsers that are a year or two old. */
 async function loadRenderer() {
   const [renderer, { default: workerAddress }, assets] = await Promise.all([
     import('pdfjs-dist/legacy/build/pdf.mjs'),
@@ -44,7 +44,7 @@ export async function openPdfDocument(
   })
   signal?.throwIfAborted()
   const { Loader, missing } = createPdfAssets()
-  // A worker of our own for every document: the library would keep one that once failed to load, and refuse every file after.
+  // Create a worker for each document: the library would reuse one that has failed to load, and refuse every file afterwards.
   const port = new Worker(scriptAddress(workerAddress), { type: 'module' })
   const isLost = new Promise<never>((_, reject) => {
     port.onerror = (event) => {
@@ -82,7 +82,7 @@ export async function openPdfDocument(
   }
 }
 
-/** Draws a page, which has failed when one of its files didn't come: it is blank then, or lacks its words. */
+/** Draws a page. Rejects if one of its files couldn't be loaded: the page is blank then, or lacks its text. */
 export function renderPage(
   doc: PDFDocumentProxy,
   page: PDFPageProxy,
@@ -96,7 +96,7 @@ export function renderPage(
   return { promise, cancel: () => task.cancel() }
 }
 
-/** Asks again for files that didn't come; until then every page counts as failed. */
+/** Has missing files requested again. Until then every page counts as failed. */
 export async function fetchMissingFiles(doc: PDFDocumentProxy) {
   const missing = missingFiles.get(doc)
   if (!missing?.size) return
@@ -122,14 +122,14 @@ export function drawPage(
 
 let lastDrawing: Promise<unknown> = Promise.resolve()
 
-/** One after the other: each drawing yields to the page in every frame, but many in one frame would hold it up. */
+/** Runs drawings one after the other. Each yields to the page in every frame, but many at once would block it. */
 export function drawInTurn(draw: () => Promise<unknown>) {
   const mine = lastDrawing.then(draw)
   lastDrawing = mine.catch(() => {})
   return mine
 }
 
-/** Proves a finished document: every page of it can be drawn. */
+/** Checks a finished document by drawing each of its pages. */
 export async function verifyRenderedPdf(
   doc: PDFDocumentProxy,
   signal?: AbortSignal,

@@ -1,6 +1,6 @@
 import { refuse } from './refusal'
 
-/** UTF-8 with or without its mark, UTF-16 with its mark, else the CP949 that Korean spreadsheet programs save. */
+/** Decodes UTF-8, UTF-16 with a byte order mark, or CP949, which Korean spreadsheet programs save. */
 function decodeText(bytes: Uint8Array): string {
   const [first, second] = bytes
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
@@ -8,19 +8,19 @@ function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // Browsers read CP949 under this name.
+    // Browsers call CP949 "euc-kr".
     return new TextDecoder('euc-kr').decode(bytes)
   }
 }
 
-/** A csv file's rows; every cell stays the text that it is. Pictures, documents and web pages are refused. */
+/** Returns the rows of a csv file, with every cell as text. Refuses pictures, documents and web pages. */
 export function readCsv(bytes: Uint8Array) {
   const text = decodeText(bytes)
   if (text.includes('\0') || /^\s*(%PDF|<!doctype|<html|<\?xml)/i.test(text)) refuse('foreign')
   return parseTable(text)
 }
 
-/** Rows of a csv text or of cells copied in a spreadsheet program. A quoted cell may hold separators and line breaks. */
+/** Returns the rows of csv text, or of cells copied from a spreadsheet. A quoted cell may contain separators and line breaks. */
 export function parseTable(text: string, separator = separatorOf(text)): string[][] {
   const rows: string[][] = []
   let row: string[] = []
@@ -47,7 +47,7 @@ export function parseTable(text: string, separator = separatorOf(text)): string[
     return sign === separator || sign === '\n' || sign === '\r'
   }
 
-  /** Two quotes stand for one. A quote that never closes is a sign like any other. */
+  /** Reads a quoted cell. Two quotes stand for one. A quote that is never closed is an ordinary character. */
   function readQuoted() {
     const parts: string[] = []
     let open = at
@@ -62,7 +62,10 @@ export function parseTable(text: string, separator = separatorOf(text)): string[
   }
 }
 
-/** Copied cells are separated by tabs: their first line holds some, and beside commas a further line holds as many. */
+/**
+ * Returns a tab for cells copied from a spreadsheet, else a comma. In copied cells the first line contains tabs; if it also
+ * contains commas, another line must have as many tabs.
+ */
 function separatorOf(text: string) {
   const [first = '', ...further] = text
     .slice(0, 20_000)

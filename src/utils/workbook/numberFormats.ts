@@ -1,4 +1,4 @@
-/** The formats that a workbook names by number only, as Korean spreadsheet programs show them. */
+/** Formats that workbooks only refer to by number, as Korean spreadsheet programs show them. */
 const BUILT_IN: Record<number, string> = {
   0: 'General',
   1: '0',
@@ -59,9 +59,12 @@ const BUILT_IN: Record<number, string> = {
 
 export const builtInFormat = (id: number) => BUILT_IN[id] ?? 'General'
 
-/** Quoted and escaped characters, fillers, and brackets other than those of elapsed time say nothing of the kind. */
+/**
+ * Parts that don't tell whether a format is a date: quoted and escaped characters, fillers, and brackets other than those of
+ * elapsed time.
+ */
 const LITERALS = /"[^"]*"?|\\.|_.|\*.|\[(?![hms]+\])[^\]]*\]|general/gi
-/** Hours, minutes or seconds that go on counting past the day. */
+/** Whether a format shows hours, minutes or seconds that continue past a day. */
 export const isElapsedTime = (format: string) => /\[[hms]+\]/i.test(format.replace(LITERALS, ''))
 const known = new Map<string, boolean>()
 

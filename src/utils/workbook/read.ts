@@ -5,19 +5,19 @@ import { attribute, walkXml } from './xml'
 import { openZip } from './zip'
 
 export interface SheetCell {
-  /** Dates are days and times as the sheet shows them, held in UTC: no device's time zone moves them. */
+  /** Dates are stored in UTC as the sheet shows them, so that the device's time zone doesn't move them. */
   value: string | number | boolean | Date
-  /** What a Korean spreadsheet program shows in the cell: "00123", "010-1234-5678", "85%". */
+  /** Text that a Korean spreadsheet program shows in the cell: "00123", "010-1234-5678", "85%". */
   text: string
-  /** Merged with the cells below it: how many rows it takes. They are empty themselves. */
+  /** Number of rows if the cell is merged with those below it, which are empty. */
   rows?: number
 }
-/** From the first row and column on; an empty cell is undefined. */
+/** Cells from the first column on. Empty ones are `undefined`. */
 export type SheetRow = readonly (SheetCell | undefined)[]
 const EMPTY_ROW: SheetRow = []
 
 const LARGEST_CONTENT = 256 << 20
-/** No sheet without contents takes more, whatever its columns and cells look like. */
+/** Larger sheets always have contents, however their columns and cells are formatted. */
 const LARGEST_EMPTY = 256 << 10
 const MOST_ROWS = 1_048_576
 const MOST_COLUMNS = 16_384
@@ -25,7 +25,7 @@ const MOST_CELLS = 2_000_000
 const LONGEST_TEXT = 128 << 20
 const DAY = 86_400_000
 const DAYS_BEFORE_1970 = 25_569
-/** Days between the two ways of counting, from 1900 and from 1904. */
+/** Days between the two date systems, which count from 1900 and from 1904. */
 const DAYS_TO_1904 = 1_462
 const DAY_AFTER_9999 = 2_958_466
 
@@ -40,10 +40,13 @@ interface Book {
   from1904: boolean
 }
 
-/** The first visible sheet of an xlsx file that holds something; nothing when it has none. */
+/** Returns the first visible sheet of an xlsx file that has contents, or `undefined` without one. */
 export const readWorkbook = (bytes: Uint8Array) => readSheetOf(bytes).rows
 
-/** One of the visible sheets of an xlsx file, with the names of all; no rows when it isn't there. New workbooks bring empty ones along. */
+/**
+ * Returns one of the visible sheets of an xlsx file, and the names of all. `rows` is missing if there is no such sheet. Empty
+ * sheets, which new workbooks contain, are skipped.
+ */
 export function readSheetOf(bytes: Uint8Array, at = 0): { rows?: SheetRow[]; sheets: string[] } {
   const { readPart, sizeOf } = openZip(bytes, LARGEST_CONTENT)
   const bookPath = relationsOf('').find(({ type }) => type === 'officeDocument')?.path ?? 'xl/workbook.xml'
@@ -79,7 +82,7 @@ export function readSheetOf(bytes: Uint8Array, at = 0): { rows?: SheetRow[]; she
     try {
       return !/<([\w.-]+:)?[vt][ >]/.test(readXml(path)!)
     } catch {
-      // Whoever wants this sheet is told that it is damaged.
+      // A damaged sheet counts as filled: the user is told when it is read.
       return false
     }
   }
@@ -127,7 +130,7 @@ function plainText(text: string) {
   return decoded.includes('\r') ? decoded.replace(/\r\n?/g, '\n') : decoded
 }
 
-/** Joins the differently written pieces of a text, without the reading aids that stand between them. */
+/** Joins the differently formatted parts of a text, without the phonetic hints between them. */
 function textReader(done: (text: string) => void) {
   let joined = ''
   let aids = 0
@@ -229,7 +232,7 @@ function readSheet(xml: string, book: Book): SheetRow[] {
   }
 }
 
-/** Row and column of "C4", from 0. */
+/** Returns row and column of a cell name such as "C4", counted from 0. */
 function placeOf(name = ''): [row: number, column: number] | undefined {
   const place = /^([A-Z]{1,3})(\d+)$/i.exec(name)
   if (!place) return
@@ -237,7 +240,7 @@ function placeOf(name = ''): [row: number, column: number] | undefined {
   return [Number(place[2]) - 1, column - 1]
 }
 
-/** A formula counts with the value that was stored with it, and without one as empty. */
+/** Reads a cell. A formula has the value that was stored with it; without one the cell is empty. */
 function readCell(
   tag: string,
   stored: string,
@@ -269,19 +272,19 @@ function isoDateCell(stored: string, format: string) {
 function numberCell(number: number, format: string, from1904: boolean): SheetCell {
   if (number < 0 || number >= DAY_AFTER_9999 || !isDateFormat(format))
     return { value: number, text: shownText(number, format) }
-  // A length of time has no beginning that could lie in 1904.
+  // A duration has no date, so the 1904 system doesn't apply.
   const serial = from1904 && !isElapsedTime(format) ? number + DAYS_TO_1904 : number
   return { value: dateOf(serial), text: shownText(serial, format) }
 }
 
-/** Spreadsheets count a 29 February 1900 that never was; seconds are rounded, for the fraction is never exact. */
+/** Spreadsheets count a 29 February 1900, which never existed. Seconds are rounded, because the fraction is never exact. */
 function dateOf(serial: number) {
   const days = serial < 60 ? serial + 1 : serial
   return new Date(Math.round(days * 86_400) * 1_000 - DAYS_BEFORE_1970 * DAY)
 }
 
 function shownText(number: number, format: string) {
-  // A long account number in full, not 1.2E+13.
+  // Show a long account number in full, not as 1.2E+13.
   if (format === 'General' && Number.isSafeInteger(number)) return String(number)
   const options = { locale: 'ko-KR', throws: false, skipChar: '', repeatChar: '' }
   return formatNumber(format, number, options).trim()

@@ -8,16 +8,16 @@ const ZIP = 0x504b
 const OLD_CONTAINER = 0xd0cf
 
 export interface TableSheet {
-  /** Nothing where the file has no such sheet. */
+  /** Missing if the file has no such sheet. */
   rows?: SheetRow[]
-  /** The names of all sheets that people see, of which this is one. */
+  /** Names of all visible sheets, including this one. */
   sheets: string[]
 }
 
-/** Rows of an xlsx or csv file. */
+/** Returns the rows of an xlsx or csv file. */
 export const readTable = (bytes: Uint8Array) => readTableSheet(bytes).rows
 
-/** One sheet of a file; its first two bytes tell which kind it is, whatever its name says. */
+/** Returns one sheet of a file. The first two bytes tell its type, whatever its name says. */
 export function readTableSheet(bytes: Uint8Array, at = 0): TableSheet {
   const kind = (bytes[0]! << 8) | bytes[1]!
   try {
@@ -26,7 +26,7 @@ export function readTableSheet(bytes: Uint8Array, at = 0): TableSheet {
     const rows = readCsv(bytes).map((row) => row.map((text) => (text ? { value: text, text } : undefined)))
     return { rows, sheets: [''] }
   } catch (error) {
-    // Whatever a damaged file makes go wrong on the way has one meaning for the user.
+    // Every error that a damaged file causes means the same to the user.
     throw error instanceof ClientError ? error : refuse('damaged')
   }
 }

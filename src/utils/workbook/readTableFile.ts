@@ -11,8 +11,9 @@ const LONGEST_READING = 30_000
 const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 내용을 확인해 주세요.'
 
 /**
- * The rows of a file that a user chose: one sheet of an xlsx file, with the names of all, or a csv file. No rows when the workbook
- * has no such sheet. Fails with a sentence to show. Another thread reads, so that no file can bring the page to a halt.
+ * Reads a file that the user has chosen: one sheet of an xlsx file with the names of all, or a csv file. `rows` is missing if the
+ * workbook has no such sheet. Throws an error with a message for the user. The file is read in a worker, so that it can't block
+ * the page.
  */
 export async function readTableSheet(file: Blob, at = 0): Promise<TableSheet> {
   const bytes = await readChosenFile(file)

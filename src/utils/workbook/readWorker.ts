@@ -2,15 +2,15 @@ import { ClientError } from '../clientError'
 import type { SheetRow } from './read'
 import { readTableSheet } from './readTable'
 
-/** Some of the rows, in order; then the end, which tells whether there was such a sheet, and which there are; or what went wrong. */
+/** Messages of the worker: the rows in parts, then whether the requested sheet exists and the names of all; or an error. */
 export type ReadAnswer = { rows: SheetRow[] } | { hasSheet: boolean; sheets: string[] } | { error: string }
 export interface ReadRequest {
   bytes: ArrayBuffer
-  /** Which sheet. */
+  /** Index of the sheet. */
   at: number
 }
 
-/** Unpacking a message blocks the page, so that none holds more than it can take in passing. */
+/** Most cells in one message. Unpacking a larger one would block the page. */
 const MOST_CELLS = 10_000
 const answer = (message: ReadAnswer) => self.postMessage(message)
 

@@ -8,7 +8,7 @@ const SENTENCES = {
   tooLarge: '파일의 내용이 너무 많습니다. 필요한 행만 남겨 다시 선택해 주세요.',
 }
 
-/** Ends the reading of a file with the sentence that tells why. */
+/** Stops reading a file with a message that tells the user why. */
 export function refuse(reason: keyof typeof SENTENCES): never {
   throw new ClientError(SENTENCES[reason])
 }

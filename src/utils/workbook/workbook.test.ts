@@ -83,7 +83,7 @@ describe('reading workbooks', () => {
     expect(values(rows)[3]).toEqual([1012345678])
   })
 
-  it('counts days from 1904 where the workbook does, but not lengths of time', () => {
+  it('uses the 1904 date system of a workbook, but not for durations', () => {
     const rows = readTable(
       zip({
         'xl/workbook.xml':
@@ -98,7 +98,7 @@ describe('reading workbooks', () => {
     expect(texts(rows)).toEqual([['1904-01-02', '36:00:00']])
   })
 
-  it('knows which cells stand for those below them', () => {
+  it('returns how many rows a merged cell covers', () => {
     const rows = Array.from({ length: 3 }, () => ['가', '나'])
     const parts = unzipSync(writeWorkbook({ name: '명단', rows }))
     const path = Object.keys(parts).find((name) => name.includes('sheet1'))!
@@ -112,7 +112,7 @@ describe('reading workbooks', () => {
     ])
   })
 
-  it('keeps a far corner cheap', () => {
+  it('reads a cell in the last row without filling the rows before it', () => {
     const rows = readCase('far-corner-cell')!
     expect([rows.length, rows[0]![0]!.text, rows.at(-1)!.at(-1)!.text]).toEqual([1_048_576, '회원번호', '1'])
   })
@@ -123,7 +123,7 @@ describe('refusing files', () => {
   const container = (text: string) =>
     new Uint8Array([0xd0, 0xcf, ...[...text].flatMap((sign) => [sign.charCodeAt(0), 0])])
   const directoryOf = (file: Uint8Array) => new DataView(file.buffer).getUint32(file.length - 6, true)
-  /** Says of its first part that it holds 300 MB. */
+  /** Returns a file whose first part claims to contain 300 MB. */
   const bomb = () => {
     const file = zip({ 'xl/workbook.xml': '<workbook/>' })
     new DataView(file.buffer).setUint32(directoryOf(file) + 24, 300 << 20, true)
@@ -221,7 +221,7 @@ describe('reading csv and copied cells', () => {
   })
 })
 
-it('writes what it reads again, and never a formula', () => {
+it('reads back what it has written, and never writes a formula', () => {
   const rows = [
     ['회원번호', '=1+1', '+82 10', '@SUM(A1)', '\t-1', '_x0041_', 'a&b <c> "d"', '김하늘 😊\n둘째 줄'],
     [0.1, -5, true, day('2015-03-02'), day('1900-02-28'), day('1900-03-01'), '', 1_234_567_890_123],
@@ -232,7 +232,7 @@ it('writes what it reads again, and never a formula', () => {
   expect(new TextDecoder().decode(bytes)).not.toMatch(/<f[\s>]/)
 })
 
-it('writes amounts, days and hours to be read, in columns that fit, below a head that stays', () => {
+it('formats amounts, dates and times, fits the columns to their contents and freezes the head', () => {
   const rows = [
     ['이름', '금액', '납부일', '등록', '메모'],
     [

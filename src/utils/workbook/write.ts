@@ -3,14 +3,14 @@ import { XLSX_TYPE } from './fileType'
 
 /** An empty cell that keeps what is typed into it as text, so that a phone number does not lose its first zero. */
 export const TEXT_CELL = Symbol('text cell')
-/** An amount has separators between its thousands, a time its hour beside the day. */
+/** An amount with thousands separators, or a date with its time. */
 export type StyledCell = { amount: number } | { time: Date }
-/** Dates count as days in UTC. */
+/** A `Date` is written as its day in UTC. */
 export type WrittenCell = string | number | boolean | Date | StyledCell | typeof TEXT_CELL | null | undefined
 
 interface WrittenSheet {
   name: string
-  /** The first names the columns, and stays in sight. */
+  /** The first row names the columns and stays visible. */
   rows: readonly (readonly WrittenCell[])[]
   /** Column widths in characters, from the first column; without them they fit the contents. */
   widths?: number[]
@@ -35,7 +35,7 @@ const DATE_STYLE = 2
 const TIME_STYLE = 3
 const AMOUNT_STYLE = 4
 
-/** One sheet as an xlsx file. */
+/** Returns one sheet as an xlsx file. */
 export function writeWorkbook(sheet: WrittenSheet) {
   const steps = writeInSteps(sheet)
   for (;;) {
@@ -44,7 +44,7 @@ export function writeWorkbook(sheet: WrittenSheet) {
   }
 }
 
-/** The same, ready to be saved, without holding up the page that writes it. */
+/** Like `writeWorkbook`, but doesn't block the page, and returns a `Blob`. */
 export async function writeOnPage(sheet: WrittenSheet) {
   const steps = writeInSteps(sheet)
   for (;;) {
@@ -54,7 +54,7 @@ export async function writeOnPage(sheet: WrittenSheet) {
   }
 }
 
-/** Long lists need little memory: each piece is packed at once. */
+/** Packs each piece at once, so that long lists need little memory. */
 function* writeInSteps({
   name,
   rows,
@@ -96,7 +96,7 @@ function writeRow(row: readonly WrittenCell[], rowNumber: number) {
   return `${xml}</row>`
 }
 
-/** Texts are written as texts whatever they begin with: nothing in the file is ever a formula. */
+/** Writes text as text, whatever it begins with: the file never contains a formula. */
 function writeCell(cell: WrittenCell, place: string) {
   if (typeof cell === 'string')
     return (
@@ -114,7 +114,7 @@ function writeCell(cell: WrittenCell, place: string) {
 const writeNumber = (value: number, style: number, place: string) =>
   Number.isFinite(value) ? `<c r="${place}"${style ? ` s="${style}"` : ''}><v>${value}</v></c>` : ''
 
-/** Spreadsheets count a 29 February 1900 that never was. */
+/** Spreadsheets count a 29 February 1900, which never existed. */
 function serialDay(date: Date) {
   const days = date.getTime() / DAY + DAYS_BEFORE_1970
   return days < 61 ? days - 1 : days
@@ -144,7 +144,7 @@ function escapeText(text: string) {
 
 const NARROWEST = 8
 const WIDEST = 50
-/** Korean letters take the room of two others. */
+/** Korean letters are twice as wide as others. */
 const WIDE_LETTER = /[\u1100-\u11ff\u2e80-\ud7ff\uf900-\ufaff\uff00-\uff60]/g
 
 function fittingWidths(rows: WrittenSheet['rows']) {
@@ -159,7 +159,7 @@ function fittingWidths(rows: WrittenSheet['rows']) {
 
 function widthOf(cell: WrittenCell, enough: number) {
   if (typeof cell === 'string') {
-    // Most cells are no wider than one before them.
+    // Skip cells that can't be wider than an earlier one.
     if (cell.length * 2 + 2 <= enough) return 0
     const lines = cell.slice(0, LONGEST_TEXT).split('\n')
     return 2 + Math.max(...lines.map((line) => line.length + (line.match(WIDE_LETTER)?.length ?? 0)))
@@ -178,7 +178,7 @@ function columnWidths(widths: number[]) {
   return `<cols>${columns.join('')}</cols>`
 }
 
-/** What spreadsheet programs accept as the name of a sheet. */
+/** Returns a name that spreadsheet programs accept for a sheet. */
 function sheetName(name: string) {
   const allowed = name
     .slice(0, 31)

@@ -29,13 +29,13 @@ export function attribute(tag: string, name: string) {
 
 interface XmlReader {
   open?: (name: string, tag: string) => void
-  /** `text` is what stood before this end since the last tag. */
+  /** `text` is the text between the previous tag and this end. */
   close?: (name: string, text: string) => void
 }
 
 /**
- * Walks through the elements of a workbook's part; names come without their prefix. Runs in workers, where pages' own
- * XML reader is missing, and refuses document types, with which a few lines can stand for gigabytes.
+ * Reads the XML of a workbook and reports the start and end of each element, by its name without prefix. Works in workers, where
+ * `DOMParser` is missing. Refuses document types, with which a few lines can expand to gigabytes.
  */
 export function walkXml(xml: string, { open = () => {}, close = () => {} }: XmlReader) {
   let at = 0
@@ -66,7 +66,7 @@ export function walkXml(xml: string, { open = () => {}, close = () => {} }: XmlR
       else depth++
     }
     text = ''
-    // Extensions repeat the names of the main part with another meaning.
+    // Skip extensions: they repeat the names of the main part with another meaning.
     if (name === 'extLst' && !isClosing && !isWhole) {
       at = xml.indexOf(`</${fullName}>`, at)
       if (at < 0) refuse('damaged')
@@ -75,7 +75,7 @@ export function walkXml(xml: string, { open = () => {}, close = () => {} }: XmlR
   if (depth) refuse('damaged')
 }
 
-/** Comments, instructions and literal text. */
+/** Reads comments, instructions and literal text. */
 function readSpecial(xml: string, start: number) {
   const kinds = [
     ['<![CDATA[', ']]>'],
@@ -89,7 +89,7 @@ function readSpecial(xml: string, start: number) {
   return { text, end: end + closing.length }
 }
 
-/** A ">" inside an attribute does not end the tag. */
+/** Returns the end of a tag. A ">" inside an attribute doesn't end it. */
 function findTagEnd(xml: string, start: number) {
   let quote = 0
   for (let at = start + 1; at < xml.length; at++) {

@@ -19,8 +19,8 @@ interface ZipEntry {
 }
 
 /**
- * Opens a zip file and answers how to read one of its parts, and how large it says it is. Their names ignore case as spreadsheet programs do.
- * What a part says of its size is checked before it is unpacked: a small file cannot fill the memory.
+ * Opens a zip file. Returns functions that read one of its parts and return the size that it claims to have. Names ignore case,
+ * as in spreadsheet programs. The size is checked before a part is unpacked: a small file can't fill the memory.
  */
 export function openZip(bytes: Uint8Array, largestContent: number) {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length)
@@ -77,7 +77,7 @@ export function openZip(bytes: Uint8Array, largestContent: number) {
     return { count: long(large + 32), at: long(large + 48) }
   }
 
-  /** Values that do not fit into 32 bits stand in an extra field, in this order. */
+  /** Values that don't fit into 32 bits are in an extra field, in this order. */
   function readLargeSizes(entry: ZipEntry, from: number, to: number) {
     for (let field = from; field < to; field += 4 + short(field + 2)) {
       if (short(field) !== LARGE_SIZES) continue
