@@ -24,7 +24,7 @@ async function ask(send: (reason: string) => Promise<unknown>, more: object = {}
   return { props, told }
 }
 
-it('keeps what was typed when its action fails, and tells of success once', async () => {
+it('keeps the typed reason when its action fails, and reports success once', async () => {
   const send = vi.fn<(reason: string) => Promise<unknown>>()
   const { props, told } = await ask(send)
   expect(button('대회 취소').disabled).toBe(true)
@@ -52,7 +52,7 @@ it.each([
   ['wait', { isKeyed: true }, [true, false]],
   ['are saved as well', { isKeyed: true, savesOn: true }, [false, false]],
 ])(
-  'after a lost answer further words %s, and nobody is locked out by a second one',
+  'after a request without a response, further edits %s, and a second one locks nobody out',
   async (_case, more, locked) => {
     await ask(() => Promise.reject(new Error('Network Error')), more)
     await fill('취소 사유', '폭설')

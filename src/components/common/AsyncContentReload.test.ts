@@ -7,7 +7,7 @@ import { settled } from '../../../tests/localServer'
 it.each([
   ['the server answers', () => Promise.resolve(new Response()), 1],
   ['the connection is still gone', () => Promise.reject(new TypeError('Failed to fetch')), 0],
-])('opens the page anew for a region whose files fail once more, if %s', async (_case, answer, times) => {
+])('reloads the page for a region whose files fail to load again, if %s', async (_case, answer, times) => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   vi.spyOn(window, 'fetch').mockImplementation(answer)
   const loader = () => Promise.reject(new TypeError('error loading dynamically imported module'))

@@ -44,7 +44,7 @@ it('suggests relations, takes others as typed, and empties the relation for "직
   expect(sent).toEqual([{ relation: '' }, { relation: '외삼촌' }])
 })
 
-it('hands a relation over while its last syllable is being composed', async () => {
+it('emits a relation while its last syllable is being composed', async () => {
   const { sent, relation } = await open()
   const input = relation.element as HTMLInputElement
   await relation.trigger('compositionstart')

@@ -28,7 +28,7 @@ async function open(initial: string | null, props: object = {}) {
 }
 const KEPT = '이전 값을 유지합니다.'
 
-it('hands over what was typed only when it is complete and in range', async () => {
+it('emits a typed value only if it is complete and in range', async () => {
   const { wrapper, sent, type, leave, shown } = await open('2026-03-02', { max: '2026-12-31' })
   await type('월', ['5'])
   await leave()
@@ -42,7 +42,7 @@ it('hands over what was typed only when it is complete and in range', async () =
   expect(shown()).toEqual(['2026', '5', '2'])
 })
 
-it('leaves a value from before the range alone until somebody types', async () => {
+it('keeps a value outside of the range until the user types', async () => {
   const { wrapper, sent, type, leave } = await open('2026-03-02', { min: '2026-04-01' })
   await leave()
   expect([sent, wrapper.text().includes(KEPT)]).toEqual([[], false])
@@ -82,7 +82,7 @@ it('ignores an Enter that ends a Korean composition', async () => {
   expect(sent).toEqual(['2026-03-09'])
 })
 
-it('takes a pasted date or says that it is none', async () => {
+it('accepts a pasted date, or says that it is invalid', async () => {
   const { wrapper, sent } = await open(null)
   const paste = (text: string) =>
     wrapper.get('[role="group"]').trigger('paste', { clipboardData: { getData: () => text } })
@@ -120,7 +120,7 @@ it('opens at the first day allowed and takes the chosen one', async () => {
   expect(document.querySelector('[data-date-picker-popup]')).toBeNull()
 })
 
-it('keeps the chosen day while its time is typed anew', async () => {
+it('keeps the chosen day while its time is typed again', async () => {
   const { wrapper, sent } = await open('2026-03-02T10:00', { mode: 'datetime' })
   await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
   await flushPromises()
@@ -138,7 +138,7 @@ it('keeps the chosen day while its time is typed anew', async () => {
   expect(sent).toEqual(['2026-03-15T09:00'])
 })
 
-it('brings a date back whose month was deleted', async () => {
+it('restores a date whose month was deleted', async () => {
   const { wrapper, sent, type, leave, shown } = await open('2026-03-02')
   await type('월', ['Backspace'])
   await leave()

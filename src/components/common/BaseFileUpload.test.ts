@@ -9,7 +9,7 @@ const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '
 const open = (props: object) =>
   mount(BaseFileUpload, { props, attachTo: document.body, global: { plugins: [router, ui] } })
 
-it('hands over the chosen file and its removal', async () => {
+it('emits the chosen file and its removal', async () => {
   const file = new File(['x'], '신청서.pdf')
   const wrapper = open({ modelValue: file })
   await wrapper.get('[aria-label*="신청서.pdf"]').trigger('click')
@@ -19,7 +19,7 @@ it('hands over the chosen file and its removal', async () => {
   wrapper.unmount()
 })
 
-it('hands over a dropped file whatever its kind, so that the parent can refuse it', () => {
+it('emits a dropped file of any type, so that the parent can refuse it', () => {
   const wrapper = open({ accept: '.xlsx' })
   const file = new File(['x'], '명단.csv')
   wrapper.getComponent(UFileUpload).vm.$emit('reject', [file])

@@ -23,7 +23,7 @@ async function open(props: object) {
   }
 }
 
-it('drops the chosen file first, then the stored photo', async () => {
+it('removes the chosen file first, then the stored photo', async () => {
   const { wrapper, events, drop, press } = await open({ photoUrl: 'https://photos.example/1.jpg' })
   await drop('새 사진.png', 'image/png')
   const editor = wrapper.getComponent(ProfilePhotoEditModal)

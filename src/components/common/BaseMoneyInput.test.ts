@@ -77,7 +77,7 @@ it('replaces a lone 0 from either side', async () => {
   }
 })
 
-it('lets a deleted comma take the digit before it and keeps the caret there', async () => {
+it('deletes the digit before a deleted comma, and keeps the caret there', async () => {
   const { amount, input } = await open(1_234_567)
   input.focus()
   input.value = '1,234567'
@@ -95,7 +95,7 @@ it.each([
   ],
   [['15ㅇ', '15우', '15워', '15원'], '15', 15],
   [['ㅅ', '십', '십ㅁ', '십만', '십만원'], '', null],
-])('reads an amount in words once it is written: %s', async (steps, shown, value) => {
+])('reads an amount in words after it has been typed: %s', async (steps, shown, value) => {
   const { amount, field, input } = await open(null)
   input.focus()
   for (const text of steps) {
@@ -109,7 +109,7 @@ it.each([
   expect([input.value, amount.value]).toEqual([shown, value])
 })
 
-it('shows the next amount of a form that was sent by Enter, not the words before it', async () => {
+it('shows the next amount after a form was sent with Enter, not the previous text', async () => {
   const { amount, input } = await open(null)
   input.value = '3만'
   input.dispatchEvent(new InputEvent('input', { isComposing: true, bubbles: true }))

@@ -69,7 +69,7 @@ it('opens the composer with its recipient once the menu has closed', async () =>
   })
 })
 
-it('writes to the number that a member has by now, and asks about who has left', async () => {
+it('writes to the member’s current number, and asks about a former member', async () => {
   await server.signIn()
   const row = server.world.rows(members, 'A1').get(12)
   const member = { id: 12, isSecond: false }
@@ -84,7 +84,7 @@ it('writes to the number that a member has by now, and asks about who has left',
   })
 })
 
-it('offers no message to whoever may not send any', async () => {
+it('offers no message to users who may not send any', async () => {
   useUserStore().setCenterAndRole('A1', 'instructor')
   const { entry } = await open({ phoneNumber: '010-1234-5678' })
   expect([!!entry('전화 걸기'), !!entry('웹 문자 보내기')]).toEqual([true, false])

@@ -7,7 +7,7 @@ const link = 'https://web.test/forms/a1'
 const clipboard = (writeText: () => Promise<void>) =>
   vi.spyOn(navigator.clipboard, 'writeText').mockImplementation(writeText)
 
-it('copies the link as long as it may be handed on', async () => {
+it('copies the link only while it may be shared', async () => {
   const write = clipboard(async () => {})
   let isOpen = true
   await mountApp(HandoverLink, { link, ready: async () => isOpen })
@@ -19,7 +19,7 @@ it('copies the link as long as it may be handed on', async () => {
   expect(buttons('링크 복사')).toHaveLength(1)
 })
 
-it('selects the link where the clipboard refuses, and says where there is none', async () => {
+it('selects the link if the clipboard refuses, and explains a missing one', async () => {
   clipboard(() => Promise.reject(new Error('denied')))
   const { wrapper } = await mountApp(HandoverLink, { link, label: '작성 링크' })
   await press('링크 복사')

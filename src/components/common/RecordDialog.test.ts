@@ -57,7 +57,7 @@ async function openDialog(refuse = () => {}) {
   return { open, told, rows: () => server.world.rows(consultations, 'A1').rows.length }
 }
 
-it('asks before typed words are lost, and begins anew at the next opening', async () => {
+it('asks before typed text is lost, and starts again at the next opening', async () => {
   const { open, told } = await openDialog()
   await fill('내용', '첫 상담')
   await press('취소')
@@ -71,7 +71,7 @@ it('asks before typed words are lost, and begins anew at the next opening', asyn
   expect([open.value, told]).toEqual([false, []])
 })
 
-it('stays with its words after a refusal, saves once, and tells the page when it has gone', async () => {
+it('keeps the input after a refusal, saves once, and tells the page after closing', async () => {
   const refuse = vi.fn(() => {
     throw new ClientError('지난 날짜입니다.')
   })
@@ -93,7 +93,7 @@ it('stays with its words after a refusal, saves once, and tells the page when it
   expect(rows()).toBe(before + 1)
 })
 
-it('leads to what an attempt without an answer has made, or tells that the page may be outdated', async () => {
+it('opens the record that a request without a response has created, or reports that the page may be outdated', async () => {
   const { open, told, rows } = await openDialog()
   const before = rows()
   const loseAnswer = async () => {

@@ -11,7 +11,7 @@ it.each([
   ['/edit', { title: GONE }],
   ['/edit', { title: '수업 기록을 작성할 권한이 없습니다.' }],
   ['', { title: '화면을 불러오지 못했습니다.', description: GONE }],
-])('leads from "…/9%s" to the list where trying again can’t help: %o', async (step, words) => {
+])('links from "…/9%s" to the list if trying again can’t help: %o', async (step, words) => {
   setActivePinia(createPinia())
   await mountApp(RetryAlert, words, `/center/A1/extensions/lesson-notes/9${step}`)
   await vi.waitFor(() => expect(buttons('수업 기록으로 가기')).toHaveLength(1))

@@ -7,7 +7,7 @@ import ActionMenu from './ActionMenu.vue'
 it.each([
   ['drop-down', false],
   ['sheet of a phone', true],
-])('stands in groups, and opens a window in the press itself: %s', async (_where, isNarrow) => {
+])('groups its entries, and opens a window directly within the click: %s', async (_where, isNarrow) => {
   const real = window.matchMedia
   vi.spyOn(window, 'matchMedia').mockImplementation((query) =>
     query.startsWith('screen')
@@ -40,7 +40,7 @@ it.each([
   expect(done).toEqual(['결과표'])
 })
 
-it('does what is chosen the moment a phone’s menu stands', async () => {
+it('runs an entry that is pressed as soon as a phone’s menu appears', async () => {
   const real = window.matchMedia
   vi.spyOn(window, 'matchMedia').mockImplementation((query) =>
     query.startsWith('screen') ? Object.defineProperty(real(query), 'matches', { value: true }) : real(query),

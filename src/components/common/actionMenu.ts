@@ -1,37 +1,39 @@
 import type { RouteLocationRaw } from 'vue-router'
 import type { BulkAction } from '@/core/tableTypes'
 
-/** One entry of a menu: it leads somewhere, or does something once the menu has gone. */
+/** An entry of a menu. It opens a page, or runs an action once the menu has closed. */
 export interface MenuTask {
   label: string
-  /** Its name for those who hear the page, where the label alone says too little. */
+  /** Name for screen readers, if the label alone isn't clear enough. */
   'aria-label'?: string
   icon?: string
   color?: BulkAction['color']
   to?: RouteLocationRaw
   action?: () => unknown
   disabled?: boolean
-  /** The heading below which it stands, together with its neighbours of the same group. */
+  /** Heading above the entry and its neighbours of the same group. */
   group?: string
-  /** Acts in the press itself, not once the menu has gone: browsers let nothing else open a window. */
+  /**
+   * Runs the action within the click, not after the menu has closed. Needed for opening a window, which browsers only allow then.
+   */
   isImmediate?: boolean
 }
 
 export interface ActionMenuProps {
   title: string
-  /** What the tasks are about; phones show it, a drop-down with `described`. */
+  /** What the tasks are about. Shown on phones, and in a drop-down with `described`. */
   description?: string
   described?: boolean
   items: MenuTask[]
-  /** For tasks of every day. */
+  /** Makes the entries larger, for everyday tasks. */
   large?: boolean
-  /** At which end of its button the drop-down stands; "end" when absent. */
+  /** End of the button at which the drop-down is aligned. Default: "end". */
   align?: 'start' | 'end'
-  /** What the tasks belong to: when it changes, the menu closes and what was chosen is dropped. */
+  /** What the tasks belong to. When it changes, the menu closes and the chosen action doesn't run. */
   owner?: unknown
 }
 
-/** For the menu's button. */
+/** Attributes of the menu's button. */
 export interface MenuTrigger {
   'aria-haspopup': 'menu'
   'aria-expanded': boolean

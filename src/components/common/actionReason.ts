@@ -1,14 +1,14 @@
-/** Why somebody does what an `ActionQuestion` asks about. */
+/** The field for a reason in `ActionQuestion`. */
 export interface ReasonField {
   label: string
-  /** For screen readers, where the label alone says too little. */
+  /** Name for screen readers, if the label alone isn't clear enough. */
   name?: string
   description?: string
   placeholder?: string
-  /** 500 without it. */
+  /** Default: 500. */
   maxlength?: number
-  /** Marked as required; what is missing, the server says. */
+  /** Marks the field as required. Only the server checks it. */
   required?: boolean
-  /** Required, and the button waits for it. */
+  /** Makes the field required, and disables the button until it is filled in. */
   awaited?: boolean
 }

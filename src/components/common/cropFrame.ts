@@ -3,12 +3,12 @@ import { reachedSelection, type Box } from '@/utils/cropSelection'
 import './cropFrame.css'
 
 export const CROP_THEME = 'theme-color="var(--orvena-ui-primary-fill)"'
-/** The sides and corners by which a selection is caught. */
+/** Handles at the sides and corners of a selection. */
 export const CROP_HANDLES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw']
   .map((edge) => `<cropper-handle action="${edge}-resize" ${CROP_THEME}></cropper-handle>`)
   .join('')
 
-/** Keeps a dragged selection within the picture. Answers the function that places it from code. */
+/** Keeps a dragged selection within the picture. Returns a function that places the selection from code. */
 export function followHand(
   canvas: CropperCanvas,
   selection: CropperSelection,
@@ -17,8 +17,8 @@ export function followHand(
 ) {
   let isPlacing = false
   /**
-   * While people drag: how far the pointer has gone beyond a selection that stopped at the edge. On the way back the selection
-   * waits until the pointer has reached it again.
+   * How far the pointer has gone beyond a selection that stopped at the edge, during a drag. On the way back the selection waits
+   * until the pointer has reached it again.
    */
   let ahead: { x: number; y: number } | undefined
   canvas.addEventListener('actionstart', () => (ahead = { x: 0, y: 0 }))

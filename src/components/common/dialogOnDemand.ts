@@ -5,15 +5,15 @@ import AsyncModal from './AsyncModal.vue'
 const dialogs = new Map<string, Component>()
 
 /**
- * Stands in place of a dialog's import: the dialog keeps its type, but its code comes when it is first opened. For dialogs that
- * open by `modelValue` and hand `$attrs` to their frame. The name is that of the file, the title stands above a wait.
+ * Replaces the import of a dialog: the dialog keeps its type, but its code loads when it is first opened. The dialog must open by
+ * `modelValue` and pass `$attrs` on to its frame. `chunkName` is the name of its file; `title` is shown while it loads.
  */
 export function dialogOnDemand<Dialog extends Component>(
   chunkName: string,
   title: string,
   loader: () => Promise<{ default: Dialog }>,
 ): Dialog {
-  // The set-up of a page runs at every visit; the dialog, and what is known of its file, stays. Its import tells it from all others.
+  // Keep the dialog between visits: a page's setup runs at each of them. The source text of its import identifies it.
   const known = dialogs.get(String(loader))
   if (known) return known as Dialog
   const dialog = defineComponent({

@@ -25,7 +25,7 @@ const pressKey = (key: string, options: KeyboardEventInit = {}) =>
     new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options }),
   )
 
-/** Mounts the component with properties that the test changes as an owner would. */
+/** Mounts the component with props that the test can change. */
 async function mountWith<Props extends object>(component: object, props: Props) {
   const live = shallowReactive(props)
   await mountApp(defineComponent({ render: () => h(component, live) }))
@@ -33,7 +33,7 @@ async function mountWith<Props extends object>(component: object, props: Props) 
   return live
 }
 
-it('answers each question once, and no for everything but its own button', async () => {
+it('answers each question once, with no for everything but its own button', async () => {
   await mountApp({ render: () => null })
   const [ask, askAbove] = [useAsk(), useAsk()]
   const question = { title: '삭제 확인', confirmText: '삭제' }
@@ -54,7 +54,7 @@ it('answers each question once, and no for everything but its own button', async
   expect(await escaped).toBe(false)
 })
 
-it('answers once the question has gone where the focus moves on', async () => {
+it('answers a `late` question only after it has closed', async () => {
   await mountApp({ render: () => null })
   const answer = useAsk()({ title: '초기화할까요?', late: true })
   await flushPromises()
@@ -63,7 +63,7 @@ it('answers once the question has gone where the focus moves on', async () => {
   expect(dialog()).toBeNull()
 })
 
-it('takes a question away with the screen that asked', async () => {
+it('closes a question when the screen that asked is left', async () => {
   await mountApp({ render: () => null })
   const [list, other] = [effectScope(), effectScope()]
   const ask = list.run(useAsk)!
@@ -77,7 +77,7 @@ it('takes a question away with the screen that asked', async () => {
   expect([await asked, await ask({ title: '삭제 확인' }), dialog()]).toEqual([false, false, null])
 })
 
-it('asks nobody while the page lies covered, and nothing any more when nobody comes back', async () => {
+it('asks nothing while the page is covered, and drops the question if nobody signs in again', async () => {
   await mountApp({ render: () => null })
   const ask = useAsk()
   pauseSession('kim')
@@ -94,7 +94,7 @@ it('asks nobody while the page lies covered, and nothing any more when nobody co
   expect(await dropped).toBe(false)
 })
 
-it('holds what is typed in an open dialog for unsaved, whether or not closing asks', async () => {
+it('counts input in an open dialog as unsaved, whether or not closing asks', async () => {
   const props = await mountWith(BaseDialog, { open: true, title: '사유' })
   const input = dialog()!.appendChild(document.createElement('input'))
   expect(hasUnsavedInput()).toBe(false)
@@ -108,13 +108,13 @@ it('holds what is typed in an open dialog for unsaved, whether or not closing as
 it.each([
   ['dialog', BaseDialog, '[role=dialog]'],
   ['form', FormFrame, 'form'],
-])('a %s gives the focus back that a button lost while it was locked', async (_kind, frame, place) => {
+])('a %s returns the focus to a button that was disabled meanwhile', async (_kind, frame, place) => {
   const props = await mountWith(frame, { open: true, title: '사유', busy: false })
   const save = document.querySelector(place)!.appendChild(document.createElement('button'))
   save.focus()
   props.busy = true
   await nextTick()
-  // As browsers do with a locked button.
+  // Browsers do this to a disabled button.
   save.blur()
   props.busy = false
   await vi.waitFor(() => expect(document.activeElement).toBe(save))
@@ -141,7 +141,7 @@ it('stays open while the confirmed work runs, and answers once', async () => {
   expect(answers).toEqual(['confirm'])
 })
 
-it('shows that a time was not taken before anything is confirmed, but lets another one be chosen', async () => {
+it('shows a refused time before anything is confirmed, but lets another one be chosen', async () => {
   const told: string[] = []
   const tell = (name: string) => () => told.push(name)
   const field = { mode: 'time', modelValue: '10:00', label: '시작', 'onUpdate:modelValue': tell('chosen') }
@@ -177,7 +177,7 @@ it('shows that a time was not taken before anything is confirmed, but lets anoth
   expect(told).toEqual(['confirmed', 'chosen'])
 })
 
-it('brings every refusal into sight, and what is wrong already when the button is pressed', async () => {
+it('scrolls to every error, and to existing ones when the button is pressed', async () => {
   const shown: string[] = []
   vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(function (this: Element) {
     shown.push(this.textContent!.trim())
@@ -203,7 +203,7 @@ it('brings every refusal into sight, and what is wrong already when the button i
   await vi.waitFor(() => expect(shown).toHaveLength(3))
 })
 
-it('stays open under the second click of the double click that opened it', async () => {
+it('stays open after the second click of the double click that opened it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const props = await mountWith(BaseDialog, {
     title: '사진',
@@ -220,7 +220,7 @@ it('stays open under the second click of the double click that opened it', async
   expect(await clickBeside(500)).toBe(false)
 })
 
-it('closes an explanation with Back also where no dialog is open', async () => {
+it('closes an explanation with Back even if no dialog is open', async () => {
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as unknown as DOMRectList)
   await mountWith(InfoPopover, { buttonLabel: '안내' })
   document.querySelector<HTMLElement>('[aria-label="안내"]')!.click()
@@ -229,7 +229,7 @@ it('closes an explanation with Back also where no dialog is open', async () => {
   await vi.waitFor(() => expect(dialog()).toBeNull())
 })
 
-it('presses no button with an Enter that ends a composition or is held down', async () => {
+it('ignores an Enter that ends a composition or is held down', async () => {
   await mountWith(BaseConfirmDialog, { modelValue: true })
   const isTaken = (options: KeyboardEventInit) =>
     !button('취소').dispatchEvent(
@@ -256,7 +256,7 @@ it.each([
   expect(dialog()).not.toBeNull()
 })
 
-it('puts a loaded dialog in place of its waiting one, fresh at every opening', async () => {
+it('replaces its placeholder by the loaded dialog, and creates it again at every opening', async () => {
   let created = 0
   const Loaded = defineComponent({
     props: { modelValue: Boolean, overlayHistory: Boolean, returnFocus: Object, code: String },
@@ -285,7 +285,7 @@ it('puts a loaded dialog in place of its waiting one, fresh at every opening', a
   expect(loader).toHaveBeenCalledTimes(2)
 })
 
-it('shows the region asked for last, whichever arrives last', async () => {
+it('shows the region that was requested last, whichever loads last', async () => {
   const arrivals: (() => void)[] = []
   const region = (text: string) => () =>
     new Promise<object>((resolve) => arrivals.push(() => resolve({ render: () => h('output', text) })))

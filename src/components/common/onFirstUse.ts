@@ -6,7 +6,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 const MENU_KEYS = ['Enter', ' ', 'ArrowDown']
 const panels = new Set<() => Promise<unknown>>()
 
-/** Called once the first screen is drawn: then the first press on a menu finds it loaded. */
+/** Loads the code of all menus and popovers. Called once the first screen is drawn, so that the first press finds it ready. */
 export const fetchPanels = () => Promise.allSettled([...panels].map((load) => load()))
 
 /** Loads a component together with the panels, for a part of the page that only a panel shows. */
@@ -14,8 +14,8 @@ export const fetchWithPanels = (loader: ScreenLoader, chunkName: string) =>
   void panels.add(() => loadScreenComponent(loader, chunkName))
 
 /**
- * Stands in place of the import of a menu or popover: its code, and what places it on the page, comes when it first opens. What
- * it opens by is its `open` or the button in its slot, which says so to those who hear the page. The name is that of the file.
+ * Replaces the import of a menu or popover: its code, and the code that positions it, loads when it first opens. It opens by
+ * `open` or by the button in its slot, which gets the matching ARIA attributes. `chunkName` is the name of its file.
  */
 export function onFirstUse<Panel extends Component>(
   chunkName: string,
@@ -72,7 +72,7 @@ export function onFirstUse<Panel extends Component>(
           return show(false)
         }
         if (panel.value) return
-        // The panel brings a button of its own in the place of the one that was pressed, and the focus goes on there.
+        // The panel replaces the pressed button by one of its own: move the focus there.
         const button: HTMLElement | undefined = instance.proxy?.$el
         const hasFocus = button?.contains(document.activeElement)
         const buttons = button?.parentElement?.children

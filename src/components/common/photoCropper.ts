@@ -19,7 +19,7 @@ const STAGE = `
 export type CropRatio = 'square' | 'free'
 export type PhotoCropper = Awaited<ReturnType<typeof createPhotoCropper>>
 
-/** The stage on which a photo is moved, zoomed and turned under one selection that never leaves it. */
+/** Creates the stage on which a photo is moved, zoomed and turned. The selection never leaves the photo. */
 export async function createPhotoCropper(stage: HTMLElement, url: string) {
   const template = document.createElement('template')
   template.innerHTML = STAGE
@@ -77,7 +77,7 @@ export async function createPhotoCropper(stage: HTMLElement, url: string) {
     selection.$move(x, y)
   }
 
-  /** The selected part in the picture's own pixels, on white. */
+  /** Draws the selected part in the photo's own pixels, on white. */
   async function draw() {
     board.disabled = true
     try {

@@ -3,7 +3,7 @@ import { useEventListener } from '@vueuse/core'
 
 const REFUSED_ENTRIES: InjectionKey<Set<unknown>> = Symbol('refused entries')
 
-/** Called by a form or dialog that holds fields and the button that saves them. */
+/** Call this in a form or dialog that contains fields and their save button. */
 export function provideRefusedEntries() {
   const refused = new Set<unknown>()
   provide(REFUSED_ENTRIES, refused)
@@ -11,11 +11,11 @@ export function provideRefusedEntries() {
 }
 
 /**
- * A press on the save button also ends the typing in a field, which may then put its old value back and say so. Answers
- * whether that has just happened: the user has to see it before the old value is saved.
+ * Returns a function that tells whether a field has just refused an entry and restored its old value. Pressing the save button
+ * also ends the typing in a field; the user must see the message before the old value is saved.
  */
 export function useRefusedEntries(refused = inject(REFUSED_ENTRIES, () => new Set(), true)) {
-  // At the next press people have seen the message.
+  // By the next press the user has seen the message.
   const forget = () => refused.clear()
   useEventListener(window, 'pointerdown', forget, { capture: true })
   return () => {
@@ -25,10 +25,10 @@ export function useRefusedEntries(refused = inject(REFUSED_ENTRIES, () => new Se
   }
 }
 
-/** Called by the field: `message` says that what was typed is not its value. */
+/** Call this in a field. `message` says that the typed entry was refused. */
 export function useRefusedEntry(message: Ref<string>) {
   const refused = inject(REFUSED_ENTRIES, undefined)
-  // Buttons in the field's own popup choose a value: for them nothing was refused.
+  // Don't apply the refusal to the buttons in the field's own popup, which choose a value.
   provideRefusedEntries()
   if (!refused) return
   watch(message, (text) => (text ? refused.add(message) : refused.delete(message)), { flush: 'sync' })

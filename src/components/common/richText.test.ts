@@ -29,7 +29,7 @@ it.each([
   ['example.com/a', `<p><a ${LINK} href="https://example.com/a">글</a></p>`],
   ['MAILTO:a@b.example', `<p><a ${LINK} href="MAILTO:a@b.example">글</a></p>`],
   ['  ', '<p>글</p>'],
-])('gives the whole link at the cursor the address %j', async (address, html) => {
+])('sets the address of the whole link at the cursor to %j', async (address, html) => {
   const editor = edit('<p><a href="https://old.example">글</a></p>')
   editor.commands.setTextSelection(1)
   const onClose = vi.fn()

@@ -7,7 +7,7 @@ import StarterKit from '@tiptap/starter-kit'
 import { safeLink } from '@/utils/links'
 
 const SafeLink = Link.extend({
-  /** Only the address is the text's own; how a link opens is decided here, also for pasted ones. */
+  /** Only the address is taken from the text. How a link opens is decided here, also for pasted ones. */
   addAttributes() {
     return { href: { default: null } }
   },

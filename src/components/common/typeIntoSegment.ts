@@ -1,6 +1,6 @@
 /**
- * Phone keyboards report a typed digit as text, not as a key, and the segments of the kit's date and time inputs listen to keys:
- * this sends each digit on as a key. Digits that came as keys never get here.
+ * Sends digits that a phone's keyboard has typed as text to the focused segment as keys: the segments of Nuxt UI's date and time
+ * inputs only react to keys. Digits that were typed as keys never get here.
  */
 export function typeIntoSegment(event: Event) {
   const { isComposing, inputType, data } = event as InputEvent

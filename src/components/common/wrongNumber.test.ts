@@ -13,7 +13,7 @@ it.each([
   [{ min: 0.01, step: 0.01 }, 1.15, undefined],
   [{ min: 1 }, '', undefined],
   [{ min: 1, disabled: true }, 0, undefined],
-])('leads to a number beyond its limits (%j, %s)', async (limits, modelValue, text) => {
+])('focuses a number beyond its limits (%j, %s)', async (limits, modelValue, text) => {
   await mountApp(() => h(NumberInput, { ...limits, modelValue, 'aria-label': '순위' }))
   expect(showWrongNumber(document)).toBe(!!text)
   await vi.waitFor(() => expect(notices()).toEqual(text ? [text] : []))

@@ -1,13 +1,13 @@
 import { showObjection } from '@/core/overlay/fieldObjections'
 
 /**
- * Looks for a number field that the browser can't read, such as "8+": its value is empty, and saving would lose it. Answers
- * whether there is one, and takes the user there.
+ * Takes the user to a number field that the browser can't read, such as "8+": its value is empty, and saving would lose it.
+ * Returns whether there is one.
  */
 export const showUnreadNumber = (within: ParentNode | null | undefined) =>
   show(within, ({ validity }) => validity.badInput)
 
-/** The same, also of one beyond its limits: for forms that don't check their numbers by themselves. */
+/** Like `showUnreadNumber`, also for a number beyond its limits. For forms that don't check their numbers themselves. */
 export const showWrongNumber = (within: ParentNode | null | undefined) =>
   show(within, (field) => {
     const { badInput, rangeUnderflow, rangeOverflow } = field.validity
@@ -16,7 +16,7 @@ export const showWrongNumber = (within: ParentNode | null | undefined) =>
 
 function show(within: ParentNode | null | undefined, isWrong: (field: HTMLInputElement) => boolean) {
   const fields = within?.querySelectorAll<HTMLInputElement>('input[type=number]') ?? []
-  // A disabled field counts for nothing, whatever is still in it.
+  // Disabled fields don't count, whatever they contain.
   const field = [...fields].find((one) => one.willValidate && isWrong(one))
   if (field) showObjection(field)
   return !!field

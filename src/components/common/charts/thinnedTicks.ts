@@ -14,6 +14,6 @@ export function formatThinnedTickLabel(
   return isShown ? this.getLabelForValue(Number(value)) : ''
 }
 
-/** A long name beside a lying bar. */
+/** Splits a long name beside a horizontal bar into two lines. */
 export const twoLines = (name: string) =>
   name.length > 12 ? [name.slice(0, 10), `${name.slice(10, 20)}${name.length > 20 ? '…' : ''}`] : name

@@ -8,7 +8,7 @@ const read = ({ type = '' } = {}) => {
     text: color('--ui-text-toned', '#475569'),
     grid: color('--ui-border', '#e2e8f0'),
     surface: color('--ui-bg', '#ffffff'),
-    // A sheet shows the first picture.
+    // No animation for printing: paper would show its first frame.
     animation:
       type === 'beforeprint' || window.matchMedia('(prefers-reduced-motion: reduce)').matches
         ? (false as const)
@@ -17,7 +17,7 @@ const read = ({ type = '' } = {}) => {
   }
 }
 
-/** Colours and motion of every chart; a new object whenever the look changes. */
+/** Returns colours and animation for all charts; a new object whenever the theme changes. */
 export function useStatisticsChartTheme() {
   const theme = shallowRef(read())
   const renew = (event?: Event) => (theme.value = read(event))

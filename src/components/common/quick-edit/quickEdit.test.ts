@@ -48,13 +48,13 @@ const press = async (key: string, isComposing = false) => {
   return event
 }
 
-it('reads a pasted number with the country code as the number that it means', async () => {
+it('reads a pasted number with the country code as a Korean number', async () => {
   const { element } = await open('전화번호')
   await paste(element, '+82 10-1234-5678')
   expect(element.value).toBe('010-1234-5678')
 })
 
-it('edits a value in place; Escape takes back what was typed since the cell was opened', async () => {
+it('edits a value in place, and restores it on Escape', async () => {
   const first = await open('이름')
   expect(document.activeElement).toBe(first.element)
   await first.setValue('노지후2')
@@ -71,7 +71,7 @@ it('edits a value in place; Escape takes back what was typed since the cell was 
   expect(rowClicks).toBe(0)
 })
 
-it('takes back both parts of an address', async () => {
+it('restores both parts of an address', async () => {
   await open('주소')
   const [street, detail] = page.findAll('article input')
   await street!.setValue('부산')
@@ -81,7 +81,7 @@ it('takes back both parts of an address', async () => {
   expect(editor.changed).toHaveLength(0)
 })
 
-it('takes back a phone number that was stored in another form', async () => {
+it('restores a phone number that was stored in another format', async () => {
   const input = await open('추가 전화번호')
   await press('Escape')
   expect(editor.changed).toHaveLength(0)
@@ -107,7 +107,7 @@ it('reviews changes under the old name and lets them be corrected there', async 
   expect(editor.changed[0]!.draft.name).toBe('노지우')
 })
 
-it('names whom it could not put back after a lost answer', async () => {
+it('lists a row without changes whose save got no response', async () => {
   Object.assign(editor.entryFor(member), {
     unsure: { name: '노지후2' },
     error: '저장 결과를 확인하지 못했습니다.',

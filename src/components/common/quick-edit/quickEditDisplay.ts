@@ -16,7 +16,7 @@ const GENDERS = [
 ]
 const NO_DRIVER = { value: '', label: '미지정' }
 
-/** What can be chosen in a cell. A value that is no longer offered stays visible, but cannot be chosen again. */
+/** Returns the options of a cell. A value that is no longer offered stays visible, but can't be chosen again. */
 export function choicesOf(
   { key, type }: QuickEditField,
   row: QuickEditRow,
@@ -40,7 +40,7 @@ export function choicesOf(
   ]
 }
 
-/** A cell's value as people read it. */
+/** Returns a cell's value as the user reads it. */
 export function displayOf(
   { key, type }: QuickEditField,
   values: QuickEditValues,

@@ -21,7 +21,7 @@ const show = (
     }),
   )
 
-it('draws the cells that a mode of the screen brings and takes away', async () => {
+it('draws cells that are added and removed while the list is shown', async () => {
   const isEditing = ref(false)
   const cells = () => (isEditing.value ? { 'cell-name': () => h('input') } : {})
   await show(
@@ -37,7 +37,7 @@ it('draws the cells that a mode of the screen brings and takes away', async () =
   }
 })
 
-it('runs no action of a row while another task is under way', async () => {
+it('runs no action of a row while another task is running', async () => {
   const paused = ref(true)
   const run = vi.fn()
   const rowActions = () => [{ label: '수정', icon: 'i-lucide-pencil', paused: paused.value, run }]

@@ -1,8 +1,8 @@
 import { h } from 'vue'
 
 /**
- * "정도윤(1015)" on one line: a long name is cut before the number, which alone tells namesakes apart. Other brackets, as in
- * "강은우 (초등 3학년)", belong to the name.
+ * Shows "정도윤(1015)" on one line. A long name is cut before the number, which tells people with the same name apart. Other
+ * brackets, as in "강은우 (초등 3학년)", belong to the name.
  */
 export function NameText({ text }: { text: string }) {
   const [, name, detail] = /^(.+)(\([\w.*-]{1,14}\))$/.exec(text) ?? []

@@ -23,7 +23,7 @@ async function openActions(given: Record<string, unknown>) {
   )
   return { props, router }
 }
-/** What happens `meanwhile` comes before the menu has gone. */
+/** Chooses an entry of the menu. `meanwhile` runs before the menu has closed. */
 async function choose(entry: string, meanwhile: () => unknown = () => {}) {
   await press('일괄 처리')
   const item = await vi.waitFor(() => button(entry))
@@ -61,7 +61,7 @@ it('runs the chosen operation once the menu has gone, unless the selection chang
   expect(act).toHaveBeenCalledTimes(1)
 })
 
-it('hands members over to the message composer with the numbers that the server knows', async () => {
+it('passes members to the message composer with the numbers that the server knows', async () => {
   await server.signIn()
   server.world.rows(members, 'A1').get(2).tel = ''
   const { router } = await openActions({
@@ -69,7 +69,7 @@ it('hands members over to the message composer with the numbers that the server 
       { memberId: 1, name: '회원' },
       { name: '예비', tel: '010-1234-5678' },
       { name: '집', tel: '02-123-4567' },
-      // Unpaid lessons of one child.
+      // Two unpaid lessons of one child.
       { memberId: 2, name: '강도윤' },
       { memberId: 2, name: '강도윤' },
     ],
@@ -94,7 +94,7 @@ it('hands members over to the message composer with the numbers that the server 
   })
 })
 
-it('names who has left meanwhile before a message goes to them', async () => {
+it('names members who have left before a message goes to them', async () => {
   await server.signIn()
   const rows = server.world.rows(members, 'A1')
   Object.assign(rows.get(1), { status: '이용중', tel: '010-1111-1111' })
@@ -114,7 +114,7 @@ it('names who has left meanwhile before a message goes to them', async () => {
   })
 })
 
-it('asks about a single one who has left since the list was read, and not about one who is shown so', async () => {
+it('asks about a single member who has left since the list was loaded, but not about one whom the list shows as former', async () => {
   await server.signIn()
   Object.assign(server.world.rows(members, 'A1').get(2), { status: '이용종료', tel: '010-1111-1111' })
   const { props, router } = await openActions({
@@ -134,7 +134,7 @@ it('asks about a single one who has left since the list was read, and not about 
 it.each([
   [403, '문자 발송 권한이 없습니다.'],
   [400, '수신번호를 확인하지 못했습니다. 다시 시도해 주세요.'],
-])('says in its own words that numbers were refused (%i)', async (status, text) => {
+])('reports refused numbers with its own message (%i)', async (status, text) => {
   await server.signIn()
   await openActions({ recipients: [{ memberId: 1, name: '회원' }] })
   server.world.faults.push({
@@ -154,7 +154,7 @@ const PEOPLE = [
 ]
 type Someone = (typeof PEOPLE)[number]
 
-/** A list of which only the first rows are on screen, and its dialog. */
+/** Opens the dialog of a list of which only the first rows are on screen. */
 async function openDialog(selected: number[], shown: number, given: Record<string, unknown>) {
   const events = { 'onUpdate:modelValue': vi.fn(), onDone: vi.fn() }
   const page = shallowRef(PEOPLE.slice(0, shown))
@@ -184,7 +184,7 @@ async function openDialog(selected: number[], shown: number, given: Record<strin
 }
 const dialogText = () => page.find('[role=dialog]').text()
 
-it('works on the rows that were selected when the dialog opened, and tells a failure inside it', async () => {
+it('applies to the rows that were selected when the dialog opened, and shows a failure inside it', async () => {
   const submit = vi
     .fn()
     .mockRejectedValueOnce({ response: { status: 400, data: { detail: '수강 중인 회원입니다.' } } })
@@ -205,7 +205,7 @@ it('works on the rows that were selected when the dialog opened, and tells a fai
   expect(events['onUpdate:modelValue']).toHaveBeenCalledWith(false)
 })
 
-it('names first whom nobody sees, and leaves out whom it doesn’t fit until people want it otherwise', async () => {
+it('names rows that aren’t on screen first, and leaves out unsuitable ones until the user includes them', async () => {
   const submit = vi.fn(async () => {})
   const misfit = ({ status }: Someone) => status === '이용종료' && status
   await openDialog([1, 2, 3, 4], 2, { submit, misfit })

@@ -53,7 +53,7 @@ async function show(props: Record<string, unknown>, slots: Record<string, unknow
 }
 const heads = () => page.findAll('th').map((th) => th.text())
 
-it('draws photos inside the names while both columns show, and actions for those who have some', async () => {
+it('draws photos inside the names while both columns show, and no column for actions without any', async () => {
   const offered = ref<(() => void) | null>(() => {})
   await show(reactive({ editAction: offered }))
   expect(heads()).toEqual(['이름', '전화번호', '상태', '학교', '태그', '관리'])
@@ -64,7 +64,7 @@ it('draws photos inside the names while both columns show, and actions for those
 })
 
 const rowsOf = (length: number) => Array.from({ length }, (_, at) => ({ ...row, id: at + 1 }))
-it('draws no row twice while the rest of a list follows the first picture', async () => {
+it('draws no row twice when the rest of a list follows the first rows', async () => {
   await show({ rows: rowsOf(30) })
   const first = page.get('tbody tr').element
   await vi.waitFor(() => expect(page.findAll('tbody tr')).toHaveLength(30))
@@ -82,7 +82,7 @@ it('draws the columns in their own order, whatever order they were chosen in', a
   expect(page.find('td img').exists()).toBe(false)
 })
 
-it('tells ticks and sorting to speech, and hands on a tick as the new selection', async () => {
+it('tells screen readers about selection and sorting, and emits the new selection', async () => {
   const update = vi.fn()
   await show({
     selectable: true,
@@ -93,7 +93,7 @@ it('tells ticks and sorting to speech, and hands on a tick as the new selection'
   expect(page.get('th[aria-sort=descending]').text()).toBe('이름')
   await page.get('input[aria-label="김하늘 선택"]').setValue(true)
   expect(update).toHaveBeenCalledWith(['9', 1])
-  // The owner kept its selection: the box must not claim otherwise.
+  // The parent has kept its selection, so the checkbox must not be checked.
   await nextTick()
   expect((page.get('input[aria-label="김하늘 선택"]').element as HTMLInputElement).checked).toBe(false)
 })
@@ -114,7 +114,7 @@ it('shows a record as a card: heading, fields, a few tags and the rest on demand
   expect(card.text()).toContain('접기')
 })
 
-it('marks further statuses on a card, and names a record whose name is empty', async () => {
+it('marks further statuses on a card, and uses the title if the name is empty', async () => {
   const paid = { accessorKey: 'payment', header: '수납', cellType: 'status' } as const
   await show({
     isMobile: true,
@@ -140,7 +140,7 @@ it.each([
   expect(page.find('button[aria-label="작업 더보기"]').exists()).toBe(offered)
 })
 
-it('runs an entry of the card menu and gives the focus back to its button', async () => {
+it('runs an entry of the card menu and returns the focus to its button', async () => {
   const edit = vi.fn(() => document.activeElement?.getAttribute('aria-label'))
   await show({ isMobile: true, editAction: edit })
   await page.get('button[aria-label="작업 더보기"]').trigger('click')
@@ -152,7 +152,7 @@ it('runs an entry of the card menu and gives the focus back to its button', asyn
   )
 })
 
-it('asks once more for a photo that fails, then shows a figure that still opens the photo', async () => {
+it('loads a failed photo once more, then shows an icon that still opens the photo', async () => {
   const open = vi.fn()
   await show({ onOpenPhoto: open })
   const image = () => page.get<HTMLImageElement>('td img')

@@ -7,7 +7,7 @@ import TableDataRegion from './TableDataRegion.vue'
 const page = new DOMWrapper(document.body)
 const rows = () => page.find('[data-rows]')
 
-it('keeps rows in reach of the eye but not of the hand while newer ones load, and gives the focus back', async () => {
+it('keeps rows visible but inert while newer ones load, and returns the focus', async () => {
   const props = reactive({ pending: false, hasContent: true, error: '', onRetry: vi.fn() })
   const content = () => h('button', { 'data-rows': '' }, '다음')
   await mountApp(defineComponent({ render: () => h(TableDataRegion, props, content) }))
@@ -18,7 +18,7 @@ it('keeps rows in reach of the eye but not of the hand while newer ones load, an
   await nextTick()
   expect(rows().element.closest('[inert]')).not.toBeNull()
   expect(page.get('[role=status]').text()).toBe('최신 정보 확인 중')
-  // What a browser does to the focus inside inert content.
+  // Browsers do this inside inert content.
   button.blur()
   props.pending = false
   await vi.waitFor(() => expect(document.activeElement).toBe(button))

@@ -9,7 +9,7 @@ const columns = [
   { accessorKey: 'name', header: '이름', cellType: 'name' as const, sortable: true },
   { accessorKey: 'tel', header: '전화번호', cellType: 'phone' as const, sortable: true },
 ]
-/** Each dialog is fetched when it first opens. */
+/** Waits for a dialog, whose code loads when it first opens. */
 const dialogOpens = () => vi.waitFor(() => page.get('[role="dialog"] [data-slot="footer"]'))
 
 it('keeps the names on screen, whatever else is hidden', async () => {
@@ -26,7 +26,7 @@ it('keeps the names on screen, whatever else is hidden', async () => {
   expect(change.mock.calls).toEqual([[['name']]])
 })
 
-it('holds the export dialog and its choices while an export runs', async () => {
+it('locks the export dialog and its choices while an export runs', async () => {
   const asked = vi.fn()
   await mountApp(TableModals, {
     columns,
@@ -44,7 +44,7 @@ it('holds the export dialog and its choices while an export runs', async () => {
   expect(asked).not.toHaveBeenCalled()
 })
 
-it('lets only a visible column become the default sort', async () => {
+it('accepts only a visible column as the default sort', async () => {
   const save = vi.fn()
   const props = { columns, sortableColumnsAll: columns, visibleColumns: ['name'], showSortMenu: true }
   await mountApp(TableModals, { ...props, sortOption: 'tel|asc', 'onUpdate:savedSortOption': save })

@@ -13,7 +13,7 @@ function setUp(modelValue = '') {
   return { wrapper, field, searches: () => wrapper.emitted('search')?.length ?? 0 }
 }
 
-it('searches nothing while Enter completes a syllable', async () => {
+it('doesn’t search when Enter completes a syllable', async () => {
   const { wrapper, field, searches } = setUp()
   await field.trigger('compositionstart')
   await field.setValue('하')
@@ -26,7 +26,7 @@ it('searches nothing while Enter completes a syllable', async () => {
   expect(wrapper.emitted('update:modelValue')).toEqual([['하']])
 })
 
-it('tells of a syllable that is left unfinished after a moment', async () => {
+it('emits a syllable that is left unfinished, after a moment', async () => {
   vi.useFakeTimers()
   const { wrapper, field } = setUp()
   await field.trigger('compositionstart')
@@ -40,7 +40,7 @@ it('tells of a syllable that is left unfinished after a moment', async () => {
   expect(field.element.value).toBe('김')
 })
 
-it('leaves the syllable alone when its owner holds the text back', async () => {
+it('keeps the syllable when its parent holds the text back', async () => {
   const { wrapper, field } = setUp('')
   await field.trigger('compositionstart')
   await field.setValue('한')
@@ -48,7 +48,7 @@ it('leaves the syllable alone when its owner holds the text back', async () => {
   expect(field.element.value).toBe('한')
 })
 
-it('empties the text before it tells of it, and keeps the focus', async () => {
+it('clears the text before it emits `clear`, and keeps the focus', async () => {
   const order: string[] = []
   const wrapper = mount(TableSearchInput, {
     props: {

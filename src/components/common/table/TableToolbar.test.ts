@@ -11,7 +11,7 @@ const wide = window.innerWidth
 afterEach(() => setWidth(wide))
 const page = new DOMWrapper(document.body)
 
-/** An owner that opens and closes the more menu as it is asked. */
+/** Mounts the toolbar in a parent that opens and closes the "more" menu. */
 async function setUp(props: Record<string, unknown>) {
   const open = ref(false)
   const events: string[] = []
@@ -40,7 +40,7 @@ it('runs a chosen task after the menu has closed, with the focus back on its but
   expect(task).toHaveReturnedWith({ open: false, focus: button('더보기') })
 })
 
-it('runs a task of the phone’s menu also when it is chosen the moment it stands', async () => {
+it('runs a task that is chosen as soon as the phone’s menu appears', async () => {
   setWidth(390)
   const task = vi.fn()
   const { open } = await setUp({ menuActions: [{ label: '빠른 편집', onSelect: task }] })
@@ -59,7 +59,7 @@ it('runs a task of the phone’s menu also when it is chosen the moment it stand
   await vi.waitFor(() => expect(task).toHaveBeenCalledOnce(), 3000)
 })
 
-it('carries nothing open across the phone width', async () => {
+it('closes everything when the window crosses the phone width', async () => {
   setWidth(390)
   const { open, events } = await setUp({})
   await press('더보기')
@@ -69,7 +69,7 @@ it('carries nothing open across the phone width', async () => {
   expect(events).toEqual(['close-sort-menu', 'close-filter-menu'])
 })
 
-it('offers no more button on wide screens without a task, but the view settings on phones', async () => {
+it('has no “more” button on wide screens without a task, but offers the view settings on phones', async () => {
   await setUp({ hideExcelDownload: true })
   expect(buttons('더보기')).toEqual([])
   setWidth(390)

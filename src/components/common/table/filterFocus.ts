@@ -3,7 +3,7 @@ import { scrollerOf } from '@/utils/scrollerOf'
 const CONTROLS =
   ':is(input:not([type=checkbox], [type=radio], [type=hidden], [aria-hidden=true]), select, button):not(:disabled)'
 
-/** Moves the focus to the control, else to the first one of the filter body, and scrolls only the box that holds the filters. */
+/** Moves the focus to the control, or else to the first one in `body`, and scrolls only the box that contains the filters. */
 export function focusInFilters(control: HTMLElement | undefined, body: HTMLElement | null) {
   const target = control ?? body?.querySelector<HTMLElement>(CONTROLS)
   target?.focus({ preventScroll: true })

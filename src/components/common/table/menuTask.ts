@@ -4,9 +4,9 @@ import type { TableMenuAction } from '@/core/tableTypes'
 
 export interface ToolbarEntry extends TableMenuAction {
   ariaLabel?: string
-  /** What is set now, shown at the entry's end. */
+  /** Current setting, shown at the entry's end. */
   value?: string
-  /** The entry is a switch that is on. */
+  /** Whether the entry is a switch that is on. */
   pressed?: boolean
 }
 export interface ToolbarEntryGroup {
@@ -14,7 +14,7 @@ export interface ToolbarEntryGroup {
   entries: ToolbarEntry[]
 }
 
-/** The chosen entry runs after its menu has gone, with the focus on the menu's button: a dialog that it opens finds a free screen. */
+/** Runs the chosen entry after its menu has closed, with the focus on the menu's button, so that it can open a dialog. */
 export function useMenuTask(menuButton: () => HTMLElement | undefined) {
   const router = useRouter()
   let chosen: (() => void) | undefined

@@ -4,36 +4,36 @@ import type { RowAction, TableEmptyType, TableFilterChip, TableMenuAction } from
 import type { TableToolbarProps } from './toolbarContract'
 
 export interface BaseTableProps<Row extends Record<string, any>> {
-  /** Of `useTable`. */
+  /** Returned by `useTable`. */
   list: Table<Row>
-  /** Where the toolbar differs from the usual one. */
+  /** Differences from the default toolbar. */
   toolbar?: TableToolbarProps
-  /** Names the table for those who hear it. */
+  /** Name of the table for screen readers. */
   tableLabel?: string
   selectionUnit?: string
   menuActions?: TableMenuAction[]
   activeFilters?: TableFilterChip[]
   mobileTitleKey?: string
-  /** Cards show what the actions' cell draws, without a menu. */
+  /** Cards show the cell of the actions itself, without a menu. */
   mobileActionsInline?: boolean
-  /** What the rows are: "직원", "납부 내역". */
+  /** Name of the rows, such as "직원" or "납부 내역". */
   emptyLabel?: string
   emptyTitle?: string
   emptyDescription?: string
-  /** Why there are no rows, where search and filters don't say it. */
+  /** Why there are no rows, if search and filters don't tell. */
   emptyType?: TableEmptyType
   hideExcelDownload?: boolean
   openMemberModal?: ((row: Row) => void) | null
   statusBarClass?: ((status: any) => string | undefined) | null
   nameLabelFallback?: string
-  /** Stands where a row has no value. */
+  /** Shown if a row has no value. */
   blank?: string
   editAction?: ((row: Row) => void) | null
   deleteAction?: ((row: Row) => void) | null
-  /** Listened to as the event `row-click`: a press on a row, though not on one of its controls. */
+  /** Handles the event `row-click`: the user has pressed a row, but none of its controls. */
   onRowClick?: ((row: Row) => void) | null
-  /** In place of the two above, where more can be done or not always. */
+  /** Replaces `editAction` and `deleteAction`, if there are other actions, or not the same for all rows. */
   rowActions?: ((row: Row) => RowAction[]) | null
-  /** Cells by their slots' names, of an owner that hands on what its own owner draws. */
+  /** Cells by the names of their slots. For a parent that passes on the slots of its own parent. */
   cells?: Slots
 }

@@ -12,7 +12,7 @@ interface SortChoice {
   value: TableSortOption
   label: string
 }
-/** The natural order, where it has a name, then every column in both directions. */
+/** Returns the natural order, if it has a name, then every column in both directions. */
 export function sortChoices(columns: TableColumn[], defaultSortLabel: string): SortChoice[] {
   const natural = defaultSortLabel ? [{ value: '', label: defaultSortLabel }] : []
   return [
@@ -23,14 +23,14 @@ export function sortChoices(columns: TableColumn[], defaultSortLabel: string): S
     ]),
   ]
 }
-/** Names the sort on the toolbar; a column that is not among the visible ones goes unnamed. */
+/** Returns the name of the sort order for the toolbar. A column that isn't visible isn't named. */
 export function sortLabel(option: TableSortOption, columns: TableColumn[], defaultSortLabel: string): string {
   if (!option) return defaultSortLabel || UNSORTED
   const [key, direction] = option.split('|')
   const column = columns.find(({ accessorKey }) => accessorKey === key)
   return column ? `${sortName(column)} ${direction === 'desc' ? '↓' : '↑'}` : '정렬'
 }
-/** The sort that the list starts with: the user's own, else the screen's while its column is on screen. */
+/** Returns the sort order that the list starts with: the user's own, else the screen's if its column is visible. */
 export function effectiveDefaultSort(
   saved: TableSortOption,
   initial: TableSortOption,

@@ -8,13 +8,13 @@ import { useTablePhotos } from './useTablePhotos'
 
 export type TableRecord = Record<string, any>
 
-/** What an owner of rows hands over to have them drawn. */
+/** Props for drawing the rows of a list. */
 export interface TableContentProps {
-  /** The owner's slots, where it doesn't pass them as slots. */
+  /** Slots of the parent, if it doesn't pass them as slots. */
   slots?: SlotTable
-  /** Names the table for those who hear it. */
+  /** Name of the table for screen readers. */
   tableLabel?: string
-  /** Unset: the window's width decides. */
+  /** Default: depends on the window's width. */
   isMobile?: boolean
   /** "gallery" draws cards at every width. */
   viewMode?: 'list' | 'gallery' | null
@@ -36,7 +36,7 @@ export interface TableContentProps {
   emptyDescription?: string
   currentPage: number
   totalPages: number
-  /** Tells people of one name apart. */
+  /** Returns a row's name, which tells people with the same name apart. */
   called?: (row: any) => string
   whoIs?: (row: any) => Person
   getRowKey: (row: TableRecord) => TableRowKey
@@ -44,7 +44,7 @@ export interface TableContentProps {
   openMemberModal?: ((row: any) => void) | null
   statusBarClass?: ((status: any) => string | undefined) | null
   nameLabelFallback?: string
-  /** Stands where a row has no value. */
+  /** Shown if a row has no value. */
   blank?: string
   editAction?: ((row: any) => void) | null
   deleteAction?: ((row: any) => void) | null
@@ -52,16 +52,16 @@ export interface TableContentProps {
   onRowClick?: ((row: any) => void) | null
 }
 
-/** Which look a column's cells take. */
+/** Returns the style of a column's cells. */
 export const cellLook = ({ cellType = 'plain' }: TableColumn) => (cellType === 'title' ? 'name' : cellType)
 
 export type SlotTable = Readonly<Record<string, Slot | undefined>>
-/** Draws a slot that was handed down as a value. What it reads redraws this cell only. */
+/** Draws a slot that was passed on as a value. A change in the slot's data only draws this cell again. */
 export const SlotContent: FunctionalComponent<{ content: Slot; data: object }> = ({ content, data }) =>
   content(data)
 SlotContent.props = ['content', 'data']
 
-/** Keys whose values are people's names: cut ones can be read in full. */
+/** Fields that contain people's names. A tooltip shows the whole name if it is cut. */
 export const PERSON_NAMES = ['name', 'member_name', 'staff_name']
 
 export type TableView = ReturnType<typeof useTableView>
@@ -69,7 +69,7 @@ export type DrawnCell = TableView['drawnCells']['value'][number]
 
 const placeOf = (column: TableColumn) => (column.cellType === 'actions' ? 2 : Number(!!column.yieldsPlace))
 
-/** What rows and cards need to know to draw a record: the owner's functions, its slots, and the photos. */
+/** Returns what rows and cards need to draw a record: the parent's functions, its slots, and the photos. */
 export function useTableView(
   props: Readonly<TableContentProps>,
   ownSlots: SlotTable,
@@ -79,7 +79,7 @@ export function useTableView(
   const isTight = useMediaQuery('screen and (min-width: 48rem) and (max-width: 79.98rem)')
   const slots = shallowRef<SlotTable>({})
   const shownKeys = computed(() => new Set(props.visibleColumns))
-  /** Keys of photo columns by the column that draws them. */
+  /** Keys of photo columns, by the column that draws the photo. */
   const identityPhotos = computed(() => {
     const pairs = shownColumns.value.map((c) => [c.accessorKey, c.identityPhotoKey ?? ''] as const)
     return new Map(pairs.filter(([, photoKey]) => shownKeys.value.has(photoKey)))
@@ -93,14 +93,14 @@ export function useTableView(
       ? rows!.some((row) => actions(row).length)
       : Boolean(rowActions || editAction || deleteAction)
   })
-  /** Without the photos that stand beside a name, and without actions where nobody has any. */
+  /** Leaves out photos that are shown beside a name, and the actions if no row has any. */
   const drawnColumns = computed(() => {
     const left = new Set(identityPhotos.value.values())
     if (!offersActions.value) left.add('actions')
     const drawn = shownColumns.value.filter(({ accessorKey }) => !left.has(accessorKey))
     return isTight.value ? drawn.toSorted((a, b) => placeOf(a) - placeOf(b)) : drawn
   })
-  /** What is the same in every row. */
+  /** Everything about the cells that is the same in each row. */
   const drawnCells = computed(() =>
     drawnColumns.value.map((column) => {
       const { accessorKey: key } = column
@@ -149,17 +149,17 @@ export function useTableView(
     ]
   }
 
-  /** A press on a row opens it, but not on one of its controls, nor when people have marked text in it to copy it. */
+  /** Opens the row that was pressed, unless the press was on one of its controls or the user has selected text to copy it. */
   function press(row: TableRecord, { target }: MouseEvent) {
     const isControl = (target as Element).closest('button, a, input, select, textarea, label')
-    // People who just miss a tick box meant to tick it.
+    // A press just beside a checkbox was meant for it.
     const isBesideTick = (target as Element).closest('td, dd')?.querySelector('.table-check')
     if (!isControl && !isBesideTick && !getSelection()?.toString()) props.onRowClick?.(row)
   }
 
   /**
-   * Answers the same object as long as no cell's slot has changed. The slots around the list change often, and every row would be
-   * drawn anew.
+   * Keeps the same object while no cell's slot has changed. The slots around the list change often, and would draw every row
+   * again.
    */
   function takeSlots() {
     const all = Object.entries({ ...props.slots, ...ownSlots })
@@ -173,7 +173,7 @@ export function useTableView(
     if (!isSame) slots.value = now
   }
 
-  /** All that a drawn photo needs. */
+  /** Returns the props of a photo. */
   function photo(value: unknown, name?: string) {
     return {
       src: photos.source(value),
@@ -205,7 +205,7 @@ export function useTableView(
 const BLOCK_SIZE = 60
 const MOST_WHOLE_ROWS = 100
 
-/** Long lists in parts, of which only those near the screen are drawn. Rows with very many cells need smaller parts. */
+/** Splits a long list into parts, of which only those near the screen are drawn. Rows with very many cells need smaller parts. */
 export function rowBlocks<Row>(rows: readonly Row[], size = BLOCK_SIZE, mostWhole = MOST_WHOLE_ROWS) {
   if (rows.length <= mostWhole) return rows.length ? [{ key: 'whole', rows }] : []
   return Array.from({ length: Math.ceil(rows.length / size) }, (_, i) => ({

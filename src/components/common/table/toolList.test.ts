@@ -73,7 +73,7 @@ async function open(query = '') {
 }
 const first = () => document.querySelector('tbody tr')?.textContent
 
-test('asks once for whatever changes together, and brings a list back as it was left', async () => {
+test('sends one request for changes made together, and restores a list as it was left', async () => {
   const router = await open()
   table.localRowsPerPage.value = 50
   await settled()
@@ -106,14 +106,14 @@ test('asks once for whatever changes together, and brings a list back as it was 
   expect(first()).toContain('기록 51')
 })
 
-test('shows nothing of one member under the name of the next', async () => {
+test('shows no records of one member while those of the next one load', async () => {
   const router = await open('?member=3')
   answer = () => new Promise(() => {})
   await router.replace({ query: { member: '12' } })
   expect(document.body.textContent).not.toContain('기록 1')
 })
 
-test('draws no row anew while others are on their way', async () => {
+test('doesn’t draw the rows again while others load', async () => {
   await open()
   drawScore.mockClear()
   let arrive = () => {}
@@ -126,7 +126,7 @@ test('draws no row anew while others are on their way', async () => {
   expect(drawScore).toHaveBeenCalled()
 })
 
-test('brings filters and page back together where the screen stays and only its address changes', async () => {
+test('restores filters and page when only the address of the screen changes', async () => {
   const router = await open()
   filters.values.state = 'done'
   await settled()
@@ -141,7 +141,7 @@ test('brings filters and page back together where the screen stays and only its 
   expect(asked.at(-1)).toMatchObject({ state: 'done', page: 6 })
 })
 
-test('shows nothing as a dash, zero as zero, names a column without a header, and opens a record by its first or its row', async () => {
+test('shows a missing value as a dash and zero as zero, names a column without a header, and opens a record by its heading or its row', async () => {
   await open()
   const cells = [...document.querySelectorAll('tbody tr')].slice(0, 2).map((row) => row.textContent)
   expect(cells).toEqual(['기록 10', '기록 2—'])
@@ -155,7 +155,7 @@ test('shows nothing as a dash, zero as zero, names a column without a header, an
   expect(opened.mock.lastCall?.[0].id).toBe(1)
 })
 
-test('an export ends when the list changes under it, and goes on below a help article', async () => {
+test('stops an export when the list changes, but not when a help article opens', async () => {
   const router = await open()
   await table.openExcelModal()
   const run = async (change: () => unknown) => {
@@ -179,7 +179,7 @@ test('an export ends when the list changes under it, and goes on below a help ar
   ).toEqual(['', false])
 })
 
-test('stays within a lesson until one press leads to all of them', async () => {
+test('stays within a lesson until its filter is removed', async () => {
   const router = await open('?lesson_context=999')
   await press(/^필터/)
   await says('확인할 수 없는 수업')
@@ -188,7 +188,7 @@ test('stays within a lesson until one press leads to all of them', async () => {
   await says('전체 수업')
 })
 
-/** A list that holds these records, and what the screen draws of it. */
+/** Returns a list with these records. `slots` contains what the screen draws itself. */
 const listOf =
   (records: object[], options: object = {}, props: object = {}, slots: object = {}) =>
   () =>
@@ -205,7 +205,7 @@ const listOf =
       }),
     )
 
-test('offers search and buttons over records that a screen draws in its own way', async () => {
+test('offers search and buttons above records that the screen draws itself', async () => {
   const slots = { tools: () => h('button', '배치 편집'), rows: () => h('p', '좌석 넷') }
   await mountApp(listOf([], {}, { searchLabel: '좌석 검색' }, slots), {}, '/center/A1/member')
   await says('좌석 넷')
@@ -214,7 +214,7 @@ test('offers search and buttons over records that a screen draws in its own way'
   expect(document.querySelector('table, article')).toBeNull()
 })
 
-test('draws each declared filter once, boxes below the rest, and a screen’s own control in its place', async () => {
+test('draws each filter once, checkboxes below the others, and a screen’s own control instead of the usual one', async () => {
   const filters = listFilters({
     kept: { label: '보관한 시험', tick: true },
     day: { label: '시작일', usual: '2026-03-01' },
@@ -298,7 +298,7 @@ test.each([
   expect(wrapper.get('article').text()).toContain(other)
 })
 
-test('puts the tick into the corner of a card, and the state beside the name', async () => {
+test('shows the checkbox in the corner of a card, and the status beside the name', async () => {
   vi.spyOn(window, 'matchMedia').mockReturnValue(
     Object.assign(new EventTarget(), { matches: true }) as MediaQueryList,
   )

@@ -2,7 +2,7 @@ import type { Slots } from 'vue'
 import type { TableColumn, TableFilterChip, TableMenuAction, TableSortOption } from '@/core/tableTypes'
 
 export interface TableToolbarProps {
-  /** The owner's own slots; the filter button needs a `filter-dropdown` among them. */
+  /** The parent's slots. The filter button needs `filter-dropdown` among them. */
   slots?: Partial<Slots>
   menuActions?: TableMenuAction[]
   searchQuery?: string

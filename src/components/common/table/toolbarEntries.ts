@@ -10,7 +10,7 @@ export type ToolbarTask =
   | 'click-column-setting-from-more'
   | 'click-excel-from-more'
 
-/** What the more menu offers, and the texts that the toolbar shares with it. */
+/** Returns the entries of the "more" menu, and the texts that the toolbar shares with it. */
 export function useToolbarEntries(
   props: Readonly<TableToolbarProps>,
   ask: (task: ToolbarTask) => void,
@@ -49,7 +49,7 @@ export function useToolbarEntries(
       }
     )
   }
-  /** With a selection the selection's own drawer offers it. */
+  /** Only offered without a selection, whose own menu has this entry, too. */
   function selectAllEntry() {
     return (
       props.selectable &&

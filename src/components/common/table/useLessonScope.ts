@@ -5,7 +5,7 @@ import { useCenter } from '@/composables/useCenter'
 import { useLessonNames } from '@/composables/useLessonNames'
 import { useLoad } from '@/composables/useLoad'
 
-/** The lesson in the address, to which an extension is narrowed: its chip, and what `LessonScopeSelect` shows. */
+/** The lesson in the address, to which an extension is narrowed: its chip, and the props of `LessonScopeSelect`. */
 export function useLessonScope(isOffered: () => boolean) {
   const center = useCenter()
   const route = useRoute()
@@ -35,7 +35,7 @@ export function useLessonScope(isOffered: () => boolean) {
   }))
   return { chips, select, reset: () => lesson.value && show('') }
 
-  /** The extension's frame builds the screen anew for another lesson. */
+  /** Changes the lesson in the address. The extension's layout then creates the screen again. */
   function show(id: string) {
     const { path, hash, query } = route
     void router.replace({ path, hash, query: { ...query, lesson_context: id } })

@@ -5,7 +5,7 @@ import { rowPhotoUrl } from '@/utils/driveThumbnail'
 const RETRY = 'orvena_photo_retry'
 const isWebAddress = (address: string) => /^https?:/i.test(address)
 
-/** The addresses of a list's photos. One that fails to load is asked for once more, then gives way to a grey figure. */
+/** Returns the addresses of a list's photos. A photo that fails to load is requested once more, then replaced by an icon. */
 export function useTablePhotos() {
   const retries = reactive(new Map<string, number>())
   const failed = reactive(new Set<string>())
