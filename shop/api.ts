@@ -26,7 +26,10 @@ type ShopRequestOptions = ApiRequestOptions & { params?: object; signal?: AbortS
 const TIMEOUT_MS = 60_000
 export const NOT_CONNECTED = '연결하지 못했습니다. 입력한 내용은 유지되니 잠시 후 다시 시도해 주세요.'
 
-/** Reads, or sends a body. What was asked for in one person's name is never answered to the next. */
+/**
+ * Sends a request: POST with a body, else GET. Throws if another session has begun meanwhile, so that nobody sees the previous
+ * person's orders.
+ */
 export async function shopRequest<Answer>(
   path: string,
   body?: object,
@@ -38,7 +41,7 @@ export async function shopRequest<Answer>(
     method: body ? 'post' : 'get',
     data: body,
     timeout: TIMEOUT_MS,
-    // Orders are the person's own, whichever view of a centre is open.
+    // Orders belong to the account: the response stays valid when an employee switches to the member view.
     skipMemberView: true,
     ...options,
   })
@@ -47,7 +50,7 @@ export async function shopRequest<Answer>(
   return data
 }
 
-/** The server's sentence, else the first it has about a field. */
+/** Returns the server's message, or its first message about a field. */
 export function shopErrorMessage(error: unknown): string {
   const body = (error as { response?: { data?: unknown } } | undefined)?.response?.data
   if (typeof body !== 'object' || !body) return NOT_CONNECTED
@@ -57,7 +60,7 @@ export function shopErrorMessage(error: unknown): string {
   return aboutField?.[0] ?? NOT_CONNECTED
 }
 
-/** Goods and prices are for everyone: a session that ends meanwhile doesn't matter. */
+/** Products and prices are public: they load even if the session has ended. */
 const PUBLIC = { skipAuth: true, skipAuthRefresh: true }
 const publicly = (isRefresh = false) => ({ ...PUBLIC, ...(isRefresh && { params: { refresh: 1 } }) })
 const productPath = (id: string) => `products/${encodeURIComponent(id)}`
@@ -81,7 +84,7 @@ export const saveDraft = (draft: ShopOrderDraft) =>
   shopRequest<ShopOrderDraft>('draft', draft, { skipProgress: true })
 
 export const isPurchase = (id: string) => id.startsWith('local-')
-/** Purchases are named without the prefix that tells them from earlier orders. */
+/** The server's path has no "local-" prefix: that only distinguishes purchases from orders of the earlier shop. */
 export const purchasePath = (id: string) => `purchases/${encodeURIComponent(id.replace(/^local-/, ''))}`
 const orderPath = (id: string) => (isPurchase(id) ? purchasePath(id) : `orders/${encodeURIComponent(id)}`)
 

@@ -10,7 +10,7 @@ useShop()
 const quantity = () => field('흰 띠 1 수량')
 const total = () => [...document.querySelectorAll('dl dd')].at(-1)!.textContent
 
-it('shows what the cart costs as the server says, for the cart as it is now', async () => {
+it('shows the cart’s price from the server, and loads it again after each change', async () => {
   fillCart({ quantity: 2 })
   const early = server.hold('POST /shop/quote/')
   await openShop('/shop/cart')
@@ -27,7 +27,7 @@ it('shows what the cart costs as the server says, for the cart as it is now', as
 })
 
 it.each(['', '0', '100', '1.5'])(
-  'takes "%s" for no quantity, and shows the one that counts again',
+  'ignores the quantity "%s" and restores the last valid one',
   async (text) => {
     fillCart({ quantity: 7 })
     await openShop('/shop/cart')
@@ -38,14 +38,14 @@ it.each(['', '0', '100', '1.5'])(
   },
 )
 
-it('names what can no longer be bought', async () => {
+it('names products that are no longer sold', async () => {
   fillCart()
   server.world.rows(shopProducts).rows.find(({ name }) => name === '흰 띠 1')!.available = false
   await openShop('/shop/cart')
   await says('구매할 수 없는 상품이 있습니다: 흰 띠 1')
 })
 
-it('says when the price is not known, and leaves nothing of the last thing', async () => {
+it('says when the price could not be loaded, and shows an empty cart after the last item is removed', async () => {
   fillCart()
   server.world.faults.push({ route: 'POST /shop/quote/', status: 500, body: {} })
   await openShop('/shop/cart')

@@ -1,4 +1,4 @@
-/** What buyers mostly ask of the carrier. */
+/** Choices for the delivery request. `CUSTOM` lets the buyer write one. */
 export const CUSTOM = 'custom'
 export const DELIVERY_REQUESTS = [
   { value: '', label: '배송 요청사항을 선택해 주세요' },

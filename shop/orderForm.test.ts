@@ -21,7 +21,7 @@ async function closePayment() {
   await press('취소', paymentWindow)
 }
 
-/** The form of a cart, filled in as far as an order needs it. */
+/** Opens the order form with an address and consent, so that only the payment is left. */
 async function openForm() {
   server.world.rows(shopDrafts).rows.push({ id: 7, shipping: { ...address, address_detail: '', memo: '' } })
   const router = await openShop('/shop/checkout')
@@ -30,7 +30,7 @@ async function openForm() {
   return router
 }
 
-it('orders what was read, has it paid, and empties the cart', async () => {
+it('creates a purchase, takes the payment and empties the cart', async () => {
   fillCart({ quantity: 3 })
   const router = await openForm()
   await press('18,000원 결제하기')
@@ -43,7 +43,7 @@ it('orders what was read, has it paid, and empties the cart', async () => {
   expect(cartLines.value).toEqual([])
 })
 
-it('says what is missing, at the first field that is wrong', async () => {
+it('shows all errors and moves the focus to the first invalid field', async () => {
   fillCart()
   await openShop('/shop/checkout')
   await says('배송지 정보')
@@ -61,7 +61,7 @@ it('says what is missing, at the first field that is wrong', async () => {
   expect(purchases()).toEqual([])
 })
 
-it('makes one purchase of an order whose answer is lost', async () => {
+it('creates only one purchase when the first request gets no response', async () => {
   fillCart()
   await openForm()
   server.world.faults.push({ route: 'POST /shop/purchases/', lost: true })
@@ -74,7 +74,7 @@ it('makes one purchase of an order whose answer is lost', async () => {
   expect(cartLines.value).toHaveLength(1)
 })
 
-it('leads to the order by the next press when its page could not be fetched', async () => {
+it('opens the existing order with the next click when its page could not be loaded', async () => {
   fillCart()
   const router = await openForm()
   const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
@@ -100,7 +100,7 @@ it('shows a price that has changed before anything is charged', async () => {
 it.each([
   ['expired', { expired: true }],
   ['was cancelled', { status: 'cancelled' }],
-] as const)('orders the same goods anew once the earlier order %s', async (_how, end) => {
+] as const)('creates a new purchase when the earlier one %s', async (_how, end) => {
   fillCart()
   await openForm()
   await press(PAY)
@@ -118,7 +118,7 @@ it.each([
   expect(draft()!.request_id).not.toBe(request_id)
 })
 
-it('sells the same goods once more to who has bought them already', async () => {
+it('lets a buyer order the same products a second time', async () => {
   for (const bought of [1, 2]) {
     fillCart()
     await (bought === 1 ? openForm() : openShop('/shop/checkout'))
@@ -131,7 +131,7 @@ it('sells the same goods once more to who has bought them already', async () => 
   }
 })
 
-it('keeps what was typed, and lets nobody leave without it unasked', async () => {
+it('saves the input during typing, and asks before people leave unsaved input', async () => {
   fillCart()
   const router = await openForm()
   await fill('주문자 이름', '한새벽')
@@ -150,7 +150,7 @@ it('keeps what was typed, and lets nobody leave without it unasked', async () =>
   expect(draft()!.request_id).not.toBe(request_id)
 })
 
-it('keeps the text for who has to sign in again', async () => {
+it('keeps the input while the buyer signs in again', async () => {
   fillCart()
   await openForm()
   await fill('주문자 이름', '한새벽')
@@ -164,7 +164,7 @@ it('keeps the text for who has to sign in again', async () => {
   await settled()
 })
 
-it('stands still while another window renews the session', async () => {
+it('keeps focus and consent while another window renews the session', async () => {
   fillCart()
   await openForm()
   const name = field('주문자 이름')
@@ -175,7 +175,7 @@ it('stands still while another window renews the session', async () => {
   expect(document.querySelector('#shop-consent')!.getAttribute('aria-checked')).toBe('true')
 })
 
-it('is free for the next person when another one signs in during an order', async () => {
+it('unlocks the form when another person signs in during an order', async () => {
   fillCart()
   await openForm()
   const order = server.hold('POST /shop/purchases/')

@@ -2,7 +2,7 @@ import { formatCount } from '@/utils/count'
 import type { ShopOrder } from './records'
 
 type Tone = 'neutral' | 'warning' | 'success' | 'primary'
-/** The colour of an order's state; its word is the server's. */
+/** Returns the colour of an order's status. The server sends the label. */
 export function orderTone({ expired, status, paid }: ShopOrder): Tone {
   if (expired || status === 'cancelled') return 'neutral'
   if (['pending', 'cancel_requested', 'review'].includes(status)) return 'warning'

@@ -37,7 +37,7 @@ it.each([
   [{ status: 'preparing' }, 'primary'],
 ] as const)('marks %j in %s', (order, tone) => expect(orderTone(order as ShopOrder)).toBe(tone))
 
-it('turns the pages of the orders, and back to the earlier ones', async () => {
+it('pages through the orders and switches to those of the earlier shop', async () => {
   const router = await openShop('/shop/orders')
   await says('총 12건 중 1–10건')
   await press('2페이지')
@@ -49,7 +49,7 @@ it('turns the pages of the orders, and back to the earlier ones', async () => {
   await says('총 12건 중 11–12건')
 })
 
-it('lets a closed payment be taken up again, and takes the goods out of the cart once', async () => {
+it('lets the buyer pay after closing the payment window, and removes the items from the cart only once', async () => {
   fillCart({ product_id: 'p1', product_option_id: 'o3', quantity: 5 })
   await openShop('/shop/orders/local-1')
   await press('68,000원 결제하기')
@@ -78,7 +78,7 @@ it('offers no second payment of an order that was paid in another window', async
   expect(buttons(/결제하기/)).toEqual([])
 })
 
-it('never calls a payment failed when a gateway answers in place of the server', async () => {
+it('reports an unknown payment result when a gateway answers instead of the server', async () => {
   await openShop('/shop/orders/local-1')
   server.world.faults.push({ route: 'POST /shop/purchases/{id}/confirm/', status: 502, body: {} })
   await press('68,000원 결제하기')
@@ -86,7 +86,7 @@ it('never calls a payment failed when a gateway answers in place of the server',
   await says('결제창 연결 또는 결제 결과 확인에 실패했습니다. 주문 상태를 먼저 확인해 주세요.')
 })
 
-it('has a payment verified instead of taking it twice', async () => {
+it('verifies an earlier payment instead of charging again', async () => {
   await openShop('/shop/orders/local-3')
   await says('결제 결과를 아직 확인하지 못했습니다.')
   await press('68,000원 결제하기')
@@ -94,21 +94,21 @@ it('has a payment verified instead of taking it twice', async () => {
   expect(document.getElementById('payment-window')).toBeNull()
 })
 
-it('ends a payment that comes back by address, once', async () => {
+it('confirms a payment when the payment service returns to the order’s address', async () => {
   const router = await openShop('/center/A1/shop/orders/local-1?receipt_id=r1&event=confirm')
   await says('상품 준비 중')
   await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
   expect(purchase(1).paid).toBe(true)
 })
 
-it('leaves the cart alone when an order of last month is looked at', async () => {
+it('keeps the cart when people look at an order of last month', async () => {
   fillCart({ product_id: 'p1', product_option_id: 'o3', quantity: 5 })
   await openShop('/shop/orders/local-5')
   await says('상품 준비 중')
   expect(cartLines.value[0]!.quantity).toBe(5)
 })
 
-it('asks the seller to cancel, with the reason as it was typed', async () => {
+it('sends a cancellation request with its reason, also after a lost response', async () => {
   await openShop('/shop/orders/local-5')
   await press('취소 요청')
   await says('판매자가 주문 상태를 확인한 뒤 취소와 환불을 처리합니다.')
@@ -133,7 +133,7 @@ it('asks the seller to cancel, with the reason as it was typed', async () => {
   button('취소 요청 다시 확인')
 })
 
-it('finishes a sheet of the earlier shop that comes back with its order', async () => {
+it('completes an order sheet of the earlier shop when its payment returns with an order number', async () => {
   fillCart({ product_id: 'p2', quantity: 4 })
   localStorage.setItem('orvena_shop_request_1', '{"id":"sheet-7"}')
   await openShop('/shop/checkout/7')
@@ -146,7 +146,7 @@ it('finishes a sheet of the earlier shop that comes back with its order', async 
   expect(server.world.rows(shopCheckouts).get(7).order_id).toBe('E1')
 })
 
-it('asks how a sheet stands before it is paid again, when the buyer comes back by the browser', async () => {
+it('checks whether an order sheet is paid when the buyer returns with the Back button', async () => {
   await openShop('/shop/checkout/7')
   await press('결제하기')
   await vi.waitFor(() => button('결제 진행 중'))
@@ -160,7 +160,7 @@ it('asks how a sheet stands before it is paid again, when the buyer comes back b
   expect(buttons('결제하기')).toEqual([])
 })
 
-it('shows nobody the sheet of the person before', async () => {
+it('hides the order sheet of the previous person', async () => {
   await openShop('/shop/checkout/7')
   await vi.waitFor(() => button('결제하기'))
   await server.signIn('member')
@@ -169,7 +169,7 @@ it('shows nobody the sheet of the person before', async () => {
   expect(buttons('결제하기')).toEqual([])
 })
 
-it('prepares a sheet without an address anew, and sends an expired one back to the cart', async () => {
+it('renews an order sheet without a payment address, and leads from an expired one to the cart', async () => {
   await openShop('/shop/checkout/9')
   await press('주문서 다시 준비')
   await vi.waitFor(() => button('결제하기'))

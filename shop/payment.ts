@@ -5,13 +5,13 @@ import { confirmPayment, startPayment } from './api'
 import type { ShopOrder, ShopQuoteItem } from './records'
 import { removePurchasedFromCart } from './store'
 
-/** The buyer has closed the payment window: as a failure of it, or as its result. */
+/** Tells whether the buyer has closed the payment window. The payment service reports that as an error or as a result. */
 export const isPaymentClosed = (outcome: unknown) =>
   ['cancel', 'close'].includes(String((outcome as { event?: unknown } | null | undefined)?.event))
 
 /**
- * Takes the money for a purchase. Whether it is paid, only the server says: it prepares what the payment window shows, and is
- * told the receipt. Fails with whatever went wrong on the way; nothing is tried twice.
+ * Opens the payment window for a purchase and returns the purchase as the server confirms it: only the server knows whether it is
+ * paid. Rejects if any step fails, and repeats none.
  */
 export async function payForPurchase({ id }: Pick<ShopOrder, 'id'>, center?: string): Promise<ShopOrder> {
   rememberShopCenter(id, center)
@@ -37,19 +37,22 @@ async function openPayment(payment: object) {
 type PaidPurchase = Pick<ShopOrder, 'id' | 'paid' | 'items'>
 const DAY_MS = 24 * 60 * 60 * 1000
 const markerOf = (id: string) => `orvena_shop_cleared_${id}`
-/** What was bought has left this browser's cart: what lies there now is meant for another order. */
+/**
+ * Tells whether the items of a purchase were already removed from this browser's cart. Equal items in the cart now are for a new
+ * order.
+ */
 export const hasLeftCart = (id: string) => readStored(markerOf(id)) === '1'
 
 export function clearPaidPurchaseFromCart({ id, paid, items }: PaidPurchase) {
   if (!paid || hasLeftCart(id)) return
   writeStored(markerOf(id), '1')
-  // Where nothing can be remembered, the next look would take the goods out once more.
+  // If the marker can't be stored, the items stay: otherwise they would be removed again at each visit.
   if (hasLeftCart(id)) removePurchasedFromCart(items)
 }
 
 /**
- * The same for an order that is only looked at. One of last month, paid on another device, is not what lies in this cart: its
- * goods are there to be ordered again.
+ * Removes the items of a paid purchase that people only look at. Does nothing for purchases older than a day: the same products
+ * in the cart are probably meant for a new order.
  */
 export function clearSeenPurchaseFromCart(purchase: PaidPurchase & Pick<ShopOrder, 'created_at'>) {
   const isEarlier = Date.now() - Date.parse(purchase.created_at) > DAY_MS
@@ -57,7 +60,7 @@ export function clearSeenPurchaseFromCart(purchase: PaidPurchase & Pick<ShopOrde
   else if (purchase.paid) writeStored(markerOf(purchase.id), '1')
 }
 
-/** The same for a sheet of the earlier shop, whose page looks only once. */
+/** Removes the items of a paid order sheet of the earlier shop. */
 export function clearPaidSheetFromCart(id: string, items: readonly ShopQuoteItem[]) {
   if (hasLeftCart(id)) return
   writeStored(markerOf(id), '1')

@@ -31,7 +31,7 @@ it('keeps search, category and page in the address, so that Back shows what was 
   await says('1 / 21 페이지')
 })
 
-it('leaves the goods on the page when the next ones fail, and asks again', async () => {
+it('keeps the products on screen when the next page fails, and offers to try again', async () => {
   await openShop('/shop')
   await says('여름 도복 1')
   server.world.faults.push({ route: 'GET /shop/products/', status: 500, body: {} })
@@ -42,7 +42,7 @@ it('leaves the goods on the page when the next ones fail, and asks again', async
   await says('2 / 21 페이지')
 })
 
-it('puts no more into the cart than there is', async () => {
+it('limits the quantity to the stock', async () => {
   Object.assign(product(2), { stock: 5 })
   await openShop('/shop/products/p2')
   for (const [pieces, answer] of [
@@ -58,7 +58,7 @@ it('puts no more into the cart than there is', async () => {
   expect(cartLines.value.map(({ quantity }) => quantity)).toEqual([5])
 })
 
-it('asks for an option that can be had, and shows what it adds to the price', async () => {
+it('requires an option before a product goes into the cart', async () => {
   saveCartLines([])
   await openShop('/shop/products/p3')
   await press('장바구니 담기')
@@ -74,7 +74,7 @@ it('asks for an option that can be had, and shows what it adds to the price', as
   expect(cartLines.value[0]).toMatchObject({ product_option_id: 'o3', option_name: '대' })
 })
 
-it('opens with what the list knows, and can be ordered once the rest is there', async () => {
+it('shows the list’s data at once, and enables ordering when the full product is loaded', async () => {
   await openShop('/shop')
   await says('수료증')
   const whole = server.hold('GET /shop/products/{id}/')
@@ -85,7 +85,7 @@ it('opens with what the list knows, and can be ordered once the rest is there', 
   await says('단체 주문은 한 번에 포장해 드립니다.')
 })
 
-it('shows nothing of a product that is gone, also when a summary comes late', async () => {
+it('shows nothing of a removed product, even if its summary arrives late', async () => {
   const late = server.hold('GET /shop/products/{id}/summary/')
   server.world.faults.push({
     route: 'GET /shop/products/{id}/',

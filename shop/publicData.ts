@@ -18,7 +18,7 @@ import type {
   ShopStoreInfo,
 } from './records'
 
-/** What everyone may read of the shop. It is kept for seconds, so that ways between pages show it at once. */
+/** Public shop data. It is cached for some seconds, so that pages appear at once when people move between them. */
 const info = createLoadCache<ShopStoreInfo>({ lifetime: 30_000, limit: 1 })
 const categories = createLoadCache<ShopCategory[]>({ lifetime: 60_000, limit: 1 })
 const lists = createLoadCache<ShopProductPage>({ lifetime: 15_000, limit: 20 })
@@ -26,7 +26,7 @@ const products = createLoadCache<ShopProduct>({ lifetime: 60_000, limit: 4 })
 const summaries = createLoadCache<ShopProductSummary>({ lifetime: 60_000, limit: 120 })
 const quotes = createLoadCache<ShopQuote>({ lifetime: 15_000, limit: 20 })
 
-/** Each read also has a look that sends no request. `isForced` reads anew, whatever is known. */
+/** `cached…` functions send no request. `isForced` ignores the cache. */
 export const shopPublicData = {
   cachedStoreInfo: () => info.peek(''),
   fetchStoreInfo: (isForced = false) => read(info, '', isForced, () => readStoreInfo(isForced)),

@@ -6,7 +6,7 @@ export interface ShopCartLine {
   name: string
   option_name: string
   image: string
-  /** Both prices are those of the last addition; what is paid, the server says. */
+  /** Prices at the time when the item was last added. The server decides what is charged. */
   price: number
   unit_price: number
   quantity: number
@@ -97,7 +97,7 @@ export interface ShopShippingAddress {
   zipcode: string
   address: string
   address_detail: string
-  /** What the buyer asks of the carrier. */
+  /** The buyer's request to the carrier. */
   memo: string
 }
 
@@ -150,7 +150,7 @@ export interface ShopOrderPage {
   count: number
   page: number
   pages: number
-  /** A sheet of the earlier shop that is still open. */
+  /** An unpaid order sheet of the earlier shop. */
   pending_checkout?: { id: string }
 }
 /** Purchases of this shop, or orders of the earlier one. */
@@ -165,14 +165,14 @@ export interface ShopOrderDraft {
   buyer: ShopOrderer
   shipping: ShopShippingAddress
   request_id: string
-  /** The cart as it was then. */
+  /** The cart for which the draft was written, see `cartKey`. */
   cart_key: string
 }
 export interface ShopPurchaseRequest {
-  /** By which the server knows the same purchase again. */
+  /** Identifies the purchase, so that a repeated request doesn't create a second one. */
   request_id: string
   items: ShopQuoteItem[]
-  /** What the buyer has read. */
+  /** The amount that the buyer has seen. */
   expected_amount: number
   buyer: ShopOrderer
   shipping: ShopShippingAddress | Record<string, never>
@@ -180,9 +180,9 @@ export interface ShopPurchaseRequest {
 }
 
 export interface ShopPaymentStart {
-  /** A payment has been tried already, and the server has to look how it ended. */
+  /** A payment was already attempted. The server has to check its result first. */
   needs_verify: boolean
-  /** For the payment service's window, and for nobody else. */
+  /** Passed on to the payment service's window unchanged. */
   payment: object
 }
 export type ShopPaymentConfirmation = { approve: boolean; receipt_id?: string }

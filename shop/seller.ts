@@ -1,2 +1,2 @@
-/** What a phone dials: digits and a leading plus. */
+/** Returns a `tel:` link with only digits and plus signs. */
 export const phoneLink = (phone: string) => `tel:${phone.replace(/[^\d+]/g, '')}`

@@ -1,6 +1,6 @@
 import { isComposingKey } from '@/utils/composing'
 
-/** For a form that acts at every press: a double click and a held Enter are one. */
+/** Listeners for a form: they make a double click or a held Enter key submit only once. */
 export const singlePress = {
   onClickCapture(event: MouseEvent) {
     const isSubmit = (event.target as Element).closest('[type=submit]')

@@ -20,7 +20,7 @@ const belt = { id: 'p2', name: '흰 띠', images: [], price: 5_000 }
 const size = (id: string) => ({ id, name: id, price: 1_000 })
 const stored = () => JSON.parse(localStorage.getItem('orvena_shop_cart') ?? 'null') as ShopCartLine[]
 
-it('adds up the same goods, keeps options apart, and holds 99 of each and 30 kinds', () => {
+it('merges equal items, separates options, and limits the cart to 99 pieces of each and 30 products', () => {
   addToCart(belt, size('a'), 60)
   addToCart({ ...belt, price: 6_000 }, size('a'), 39)
   addToCart(belt, size('b'), 1)
@@ -43,7 +43,7 @@ it('adds up the same goods, keeps options apart, and holds 99 of each and 30 kin
   expect(stored().at(-1)!.quantity).toBe(2)
 })
 
-it('reads of a stored cart only what can be ordered, and follows other windows', () => {
+it('ignores invalid lines in a stored cart, and follows changes in other windows', () => {
   const line = (fields: object) => ({ product_id: 'p1', product_option_id: '', quantity: 1, ...fields })
   const wrong = [
     null,
@@ -61,7 +61,7 @@ it('reads of a stored cart only what can be ordered, and follows other windows',
   expect(cartLines.value).toEqual([])
 })
 
-it('asks once who is buying, and again after another sign-in', async () => {
+it('loads the buyer once, and again after another sign-in', async () => {
   expect(await loadShopBuyer()).toBeNull()
   expect(shopBuyerError.value).toBe('')
   await server.signIn('owner')

@@ -6,7 +6,7 @@ import { readStored } from '@/utils/storedText'
 import { readBuyer, shopErrorMessage } from './api'
 import type { ShopBuyer, ShopCartLine, ShopProductOption, ShopProductSummary, ShopQuoteItem } from './records'
 
-/** What all pages of the shop share: the cart of this browser, which all its windows see, and who is buying. */
+/** State that all shop pages share: the signed-in buyer, and the cart, which all windows of this browser share. */
 const CART_KEY = 'orvena_shop_cart'
 const MOST_LINES = 30
 export const MOST_PIECES = 99
@@ -22,12 +22,12 @@ export const shopBuyer = shallowRef<ShopBuyer | null>(null)
 export const shopBuyerLoaded = ref(false)
 export const shopBuyerError = ref('')
 let reading: Promise<ShopBuyer | null> | undefined
-/** Whose answer counts: a session that has ended or changed has no say any more. */
+/** Number of the latest request for the buyer. Responses to earlier ones are ignored, since the session may have changed. */
 let readingNumber = 0
 let seenSession = ''
 let readAt = 0
 
-/** Once for a window; tests begin anew with it. */
+/** Resets the state and follows other windows. Runs once when the shop's code loads, and before each test. */
 export function startShop() {
   stopShop()
   cartLines.value = readCart()
@@ -44,7 +44,7 @@ export function stopShop() {
 function followOtherWindow({ key }: StorageEvent) {
   if (key === CART_KEY) cartLines.value = readCart()
   if (key !== null && key !== 'access_token' && key !== SIGNED_OUT_KEY) return
-  // Windows renew the session for each other every few minutes: whoever is writing an order goes on.
+  // Another window renews the token every few minutes. People who are writing an order must not notice.
   if (key === 'access_token' && shopBuyer.value && currentSession() === seenSession) return
   forgetBuyer()
   void loadShopBuyer(true)
@@ -70,7 +70,7 @@ function isCartLine(line: Partial<ShopCartLine> | null): line is ShopCartLine {
   )
 }
 
-/** The same for lines of the cart, of a price and of an order. */
+/** Identifies a product and option. Works for lines of the cart, a quote and an order. */
 export const cartLineKey = ({
   product_id,
   product_option_id,
@@ -121,7 +121,7 @@ export function removePurchasedFromCart(items: readonly ShopQuoteItem[]) {
   saveCartLines(left.filter(({ quantity }) => quantity > 0))
 }
 
-/** A renewed token is no other session. */
+/** Identifies the session. It stays the same when the token is renewed. */
 const currentSession = () => `${authSession.version} ${readTokenUserId(authSession.getAccess())}`
 
 function forgetBuyer() {
@@ -133,7 +133,7 @@ function forgetBuyer() {
   readAt = 0
 }
 
-/** Who is signed in, as the shop knows them. Nobody is asked twice within half a minute, unless `isForced`. Never fails. */
+/** Loads the signed-in buyer, or returns the cached one for 30 seconds unless `isForced`. Never throws. */
 export async function loadShopBuyer(isForced = false): Promise<ShopBuyer | null> {
   if (currentSession() !== seenSession) forgetBuyer()
   if (reading) return reading
@@ -156,16 +156,16 @@ async function readWhoBuys(number: number) {
   return outcome.buyer
 }
 
-/** Between two sessions a request is not even sent. */
+/** A request that is cancelled because the session is changing also counts as signed out. */
 const isSignedOut = (cause: unknown) => isShutOut(cause) || isCancelled(cause)
 
-/** The earlier shop kept the order under way here. */
+/** Deletes the request id that the earlier shop has stored for an open order. */
 export function forgetShopRequest(user: number, request: string) {
   const key = `orvena_shop_request_${user}`
   try {
     if (JSON.parse(localStorage.getItem(key) ?? 'null')?.id === request) localStorage.removeItem(key)
   } catch {
-    // Not readable: nobody will read it.
+    // The entry is unreadable, so the earlier shop can't use it either.
   }
 }
 

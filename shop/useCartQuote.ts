@@ -8,17 +8,17 @@ import { cartLineKey, cartLines } from './store'
 
 const TYPING_PAUSE_MS = 200
 
-/** What the server is asked the price of, and what is ordered. */
+/** The cart as the server needs it for a quote or an order. */
 export const cartQuoteItems = (): ShopQuoteItem[] =>
   cartLines.value.map(({ product_id, product_option_id, quantity }) => ({
     product_id,
     product_option_id,
     quantity,
   }))
-/** Tells one cart from another. */
+/** Identifies the cart's content. */
 export const cartKey = () => JSON.stringify(cartQuoteItems())
 
-/** What the cart costs, as the server says it. Until it does, prices are those that were last read. */
+/** Loads the cart's price from the server. Until it arrives, the last known prices are shown. */
 export function useCartQuote() {
   const quote = shallowRef<ShopQuote>()
   const quoteBusy = ref(false)
@@ -43,7 +43,7 @@ export function useCartQuote() {
 
   return { quote, quoteBusy, quoteError, calculate, quotedItem, displayLinePrice, displayProductPrice }
 
-  /** Answers whether the price of the cart as it is now has to be asked for. */
+  /** Resets the quote for the changed cart. Returns true if a new one has to be loaded. */
   function follow() {
     reads.cancelAll()
     typing.stop()

@@ -24,7 +24,7 @@ export function useCheckoutSheet(id: string) {
   watch(
     shopBuyer,
     (buyer, before) => {
-      // Nobody pays or reads what somebody else has ordered here.
+      // Another person has signed in and must not see or pay this order.
       if (buyer?.id !== before?.id) sheet.value = order.value = undefined
       void load()
     },
@@ -32,7 +32,7 @@ export function useCheckoutSheet(id: string) {
   )
   return { sheet, order, loading, paying, error, notice, load, resume, pay }
 
-  /** One at a time. */
+  /** Runs one request at a time; does nothing while another one is running. */
   async function run(work: () => Promise<void>) {
     if (loading.value || !shopBuyer.value) return
     loading.value = true
@@ -83,7 +83,7 @@ export function useCheckoutSheet(id: string) {
       notice.value = '결제 결과를 확인하고 있습니다. 내 주문에서 확인해 주세요.'
     } catch (cause) {
       if (isPaymentClosed(cause)) {
-        // Who comes back by the browser's own button may have paid.
+        // The buyer may have paid before returning with the browser's Back button.
         await load()
         if (!order.value?.paid && !error.value)
           notice.value = '결제 화면을 닫았습니다. 같은 주문서로 이어서 진행할 수 있습니다.'

@@ -22,7 +22,7 @@ export function useOrder(id: string) {
   const center = useCenter()
   rememberShopCenter(id, center)
   let asksPaymentService = false
-  /** The payment window may have come back to this page by address. */
+  /** The receipt in the address has been confirmed. The payment service adds it when it returns to this page. */
   let isReceiptTold = false
   const {
     data: order,
@@ -69,7 +69,7 @@ export function useOrder(id: string) {
       if (isPaymentClosed(cause)) notice.value = '결제창을 닫았습니다. 같은 주문으로 다시 결제할 수 있습니다.'
       else {
         const reason = shopErrorMessage(cause)
-        // Without words of the server nobody knows whether the money was taken: "try again" would be wrong.
+        // Without a message from the server, the money may have been taken: don't suggest trying again.
         error.value = reason === NOT_CONNECTED ? UNCLEAR : reason
         await look()
       }

@@ -20,7 +20,7 @@ const noAddress = (): ShopShippingAddress => ({
   memo: '',
 })
 
-/** What is typed into the order form. The server keeps it while it is typed, for the same person on any device. */
+/** The content of the order form. The server saves it during typing, so that the buyer can continue on another device. */
 export function useOrderDraft() {
   const form = reactive({ buyer: noOrderer(), shipping: noAddress() })
   const requestId = ref(createRequestId())
@@ -28,12 +28,15 @@ export function useOrderDraft() {
   const loading = ref(false)
   const loadError = ref('')
   const saveError = ref('')
-  /** Whose text stands in the form: it stays when they have to sign in again. */
+  /** Id of the buyer whose text is in the form. The text stays if the session ends and the same buyer signs in again. */
   const owner = ref<number>()
   const ready = computed(() => isRead.value && owner.value === shopBuyer.value?.id)
   const isUnsaved = ref(false)
   const savesUnderWay = ref(0)
-  /** Raised by each read and at the end: what belongs to an earlier one doesn't count any more. */
+  /**
+   * Increases when the draft is loaded again and when the page closes. Responses to requests of an earlier generation are
+   * ignored.
+   */
   let generation = 0
   let lastSave: Promise<void> = Promise.resolve()
   let isHeld = false
@@ -70,7 +73,7 @@ export function useOrderDraft() {
     follow,
   }
 
-  /** Answers whether the form is still the one that it was at the call. */
+  /** Returns a function that tells whether the form still belongs to the same generation. */
   function follow() {
     const started = generation
     return () => started === generation
@@ -91,7 +94,7 @@ export function useOrderDraft() {
       fill(overlaid(noOrderer(), buyer, draft.buyer), overlaid(noAddress(), draft.shipping))
       requestId.value = (draft.cart_key === cartKey() && draft.request_id) || createRequestId()
       owner.value = buyer.id
-      // What fills the form is no edit.
+      // Let the form's watcher run before `isRead` is set: filling the form must not count as an edit.
       await nextTick()
       if (isCurrent()) isRead.value = true
     } catch (cause) {
@@ -117,20 +120,20 @@ export function useOrderDraft() {
     typing.start()
   }
 
-  /** Another order than the one that the server may know by now. */
+  /** Gives the order a new id: the server may already know the old one with other content. */
   function takeNewRequestId() {
     requestId.value = createRequestId()
     isUnsaved.value = true
   }
 
-  /** While an order is under way, it keeps its identity; a change meanwhile counts afterwards. */
+  /** Keeps the order's id while it is being sent. Edits made meanwhile take effect when the hold ends. */
   function hold(on: boolean) {
     isHeld = on
     if (on) changedWhileHeld = false
     else if (changedWhileHeld) noteEdit()
   }
 
-  /** One after the other, each with what stood there when it was asked for. */
+  /** Saves the form as it is now, after all earlier saves have ended. */
   function save(): Promise<void> {
     typing.stop()
     if (!isRead.value || !isUnsaved.value) return lastSave
@@ -163,13 +166,13 @@ export function useOrderDraft() {
     }
   }
 
-  /** An order and its draft carry the same identity, also when nothing was typed. */
+  /** Saves the draft even without edits, so that it has the same request id as the order. */
   function saveForOrder() {
     isUnsaved.value = true
     return saveNow()
   }
 
-  /** Somebody waits for it, and sees that. */
+  /** Saves and shows the progress bar, because the buyer is waiting. */
   async function saveNow() {
     const arrived = progressIndicator.begin()
     try {
@@ -180,7 +183,7 @@ export function useOrderDraft() {
   }
 }
 
-/** The fields of `empty` with the last text that is known of each: a draft may lack any of them. */
+/** Returns all fields of `empty`, each with its value from the last layer that has it. */
 function overlaid<Fields extends object>(empty: Fields, ...layers: (object | undefined)[]): Fields {
   const known = Object.assign({}, ...layers) as Record<string, unknown>
   const entries = Object.entries(empty).map(([name, none]) => [name, known[name] ?? none])

@@ -15,14 +15,14 @@ type Options = {
   calculate: ReturnType<typeof useCartQuote>['calculate']
 }
 
-/** Makes a purchase of the cart and has it paid. Once it exists, its own page says how it stands. */
+/** Creates a purchase from the cart and opens its payment. Then the purchase's own page shows the result. */
 export function useOrderSubmit({ draft, calculate }: Options) {
   const center = useCenter()
   const router = useRouter()
   const { shopPath } = useShopPath()
   const submitting = ref(false)
   const error = ref('')
-  /** The purchase exists: nothing here is worth staying for. */
+  /** The purchase has been created: leaving the form loses nothing. */
   const mayLeave = ref(false)
   let placed: { purchase: ShopOrder; isCurrent: () => boolean } | undefined
   return reactive({ submitting, error, mayLeave, order })
@@ -31,7 +31,7 @@ export function useOrderSubmit({ draft, calculate }: Options) {
     const isCurrent = draft.follow()
     submitting.value = true
     draft.hold(true)
-    // When its page can't be fetched, the next press leads there: the same goods are not ordered once more.
+    // If the purchase's page could not be loaded, the next click opens it instead of ordering again.
     const purchase = placed?.isCurrent() ? placed.purchase : await place(quote, isCurrent)
     if (purchase && isCurrent()) {
       placed = { purchase, isCurrent }
@@ -39,7 +39,7 @@ export function useOrderSubmit({ draft, calculate }: Options) {
       await router.push(shopPath(`orders/${purchase.id}`)).catch(() => {})
     }
     submitting.value = false
-    // Otherwise the form is somebody else's by now.
+    // Otherwise the form has been filled again, perhaps for another buyer.
     if (isCurrent()) draft.hold(false)
   }
 
@@ -78,6 +78,9 @@ export function useOrderSubmit({ draft, calculate }: Options) {
   }
 }
 
-/** The server knows the request as an order that is over: the same goods are wanted once more. */
+/**
+ * Tells whether the purchase that the server found for this request id is over. Then the buyer is ordering the same products
+ * again.
+ */
 const isPast = ({ id, expired, status, paid }: ShopOrder) =>
   expired || status === 'cancelled' || (paid && hasLeftCart(id))

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { useRoute, type LocationQuery } from 'vue-router'
 
-/** What the address of this page asks for: on the way out the address is another page's. */
+/** The query of this page's address. It stays the same while people move on to another page. */
 export function useOwnQuery() {
   const route = useRoute()
   const ownPath = route.path

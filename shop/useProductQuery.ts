@@ -12,7 +12,7 @@ export const SORTS = [
 ]
 const TYPING_PAUSE_MS = 300
 
-/** What the list of products shows stands in the address; search field and order follow it, and write it. */
+/** Keeps search, order, category and page of the product list in the address. */
 export function useProductQuery() {
   const route = useRoute()
   const router = useRouter()
@@ -29,7 +29,7 @@ export function useProductQuery() {
   const search = ref(query.value.q)
   const sort = ref(query.value.sort)
   const typing = useTimeoutFn(apply, TYPING_PAUSE_MS, { immediate: false })
-  /** What this page has just written itself: whoever has typed on meanwhile keeps that. */
+  /** The search text that this page has just put into the address. It must not overwrite what was typed since. */
   let written: string | undefined
 
   watch(search, () => typing.start())

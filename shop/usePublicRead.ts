@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { NOT_CONNECTED } from './api'
 
-/** Shows at once what is known already, then what the server says. What is on screen stays until then, and also when that fails. */
+/** Shows cached data at once and replaces it after loading. If loading fails, the data stays on screen. */
 export function usePublicRead<Data>(
   cached: () => Data | undefined,
   fetch: (isForced: boolean) => Promise<Data>,
