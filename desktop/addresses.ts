@@ -1,6 +1,6 @@
 import { APP_ORIGIN, isAppUrl } from './appProtocol'
 
-/** Where the window's pages come from: the bundle, or in development a server on this machine. */
+/** The source of the window's pages: the packaged bundle, or a local server in development. */
 export interface PageSource {
   packaged: boolean
   start: string
@@ -8,7 +8,7 @@ export interface PageSource {
 
 export const pageSource = (packaged: boolean, developmentServer: string): PageSource => ({
   packaged,
-  // Without a path some parsers read an empty one, which names no page.
+  // Include the file name: some parsers read "orvena://app" without a path as an empty one, which is no page.
   start: packaged ? `${APP_ORIGIN}/index.html` : developmentServer,
 })
 
@@ -24,7 +24,7 @@ export function isClientPage(url: string, source: PageSource): boolean {
   return URL.canParse(url) && new URL(url).origin === new URL(source.start).origin
 }
 
-/** Whether the main window may go to an address by itself. */
+/** Tells whether a page may navigate the main window to an address. */
 export const isInternalUrl = (url: string, source: PageSource) =>
   isClientPage(url, source) || (source.packaged && isLocalFile(url))
 

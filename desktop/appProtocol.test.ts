@@ -28,7 +28,7 @@ test.each([
   expect((await answerAppRequest(root, new Request(url, { method }))).status).toBe(status)
 })
 
-test('a file comes with its type, and without its content when only asked about', async () => {
+test('a response has the file’s type, and no content for a HEAD request', async () => {
   const get = await answerAppRequest(root, new Request('orvena://app/'))
   expect([get.headers.get('Content-Type'), await get.text()]).toEqual([
     'text/html; charset=utf-8',
@@ -38,7 +38,7 @@ test('a file comes with its type, and without its content when only asked about'
   expect([head.headers.get('Content-Type'), await head.text()]).toEqual(['text/html; charset=utf-8', ''])
 })
 
-test('an address with a user name is not the client’s', () => {
+test('refuses an address with a user name', () => {
   expect(['ORVENA://app/x', 'orvena://me@app/', 'orvena://:pw@app/', 'app'].map(isAppUrl)).toEqual([
     true,
     false,

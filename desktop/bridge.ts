@@ -54,7 +54,7 @@ function getStoredValue(key: string) {
   return localStorage.getItem(key) || sessionStorage.getItem(key) || ''
 }
 
-/** The client's router follows the fragment; a new one is a new step in the history. */
+/** Opens a screen. The client's router follows the address fragment, and each change adds a history entry. */
 function navigateToRoute(value: unknown) {
   const path = normalizeRoutePath(value)
   if (path !== getCurrentRoutePath()) location.hash = path

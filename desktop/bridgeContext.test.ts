@@ -23,7 +23,7 @@ test.each([
   expect(extractCenterCode(value)).toBe(code)
 })
 
-test('roles are told in lower case', () => {
+test('returns roles in lower case', () => {
   expect(extractRole({ membership: { role: ' Staff ' } })).toBe('staff')
 })
 
@@ -69,7 +69,7 @@ test.each([
   expect(completeContext(context, state)).toEqual({ closedPaths: [], ...expected })
 })
 
-test('the route stands in the fragment, before the first one in the path', () => {
+test('takes the route from the fragment, or from the path before there is one', () => {
   const path = (hash: string) => routePathOf({ hash, pathname: '/index.html' })
   expect([path('#/center/A1/member/?page=2'), path(''), path('#top')]).toEqual([
     '/center/A1/member',

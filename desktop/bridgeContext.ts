@@ -1,7 +1,7 @@
 import type { QuickNavigationContext, QuickNavigationInput } from '../shared/desktopBridge'
 import { DEFAULT_MEMBER_TITLE, normalizeMenuLabel } from './quickNavigation'
 
-/** The page's address and what the client keeps in browser storage, as the bridge finds them. */
+/** The page's route, and the centre and role that the client keeps in browser storage. */
 interface PageState {
   currentPath: string
   activeCenter: string
@@ -19,7 +19,7 @@ export const readGivenContext = (
   closedPaths: given.closedPaths ?? [],
 })
 
-/** What the page gave, filled up from storage and the address. */
+/** Fills gaps in the page's own data from browser storage and the address. */
 export const completeContext = (given: QuickNavigationContext, page: PageState): QuickNavigationContext => ({
   centerCode:
     given.centerCode || extractCenterCode(page.activeCenter) || getCenterCodeFromPath(page.currentPath),
@@ -35,7 +35,9 @@ export function normalizeRoutePath(value: unknown): string {
   return path.length > 1 && path.endsWith('/') ? path.slice(0, -1) : path
 }
 
-/** Pages keep their route in the fragment; before the first route there is only the document's own path. */
+/**
+ * Returns the page's route, which is in the fragment. Before the client has opened its first route, that is the document's path.
+ */
 export const routePathOf = ({ hash, pathname }: Pick<Location, 'hash' | 'pathname'>) =>
   normalizeRoutePath(hash.startsWith('#/') ? hash.slice(1) : pathname)
 
@@ -50,7 +52,7 @@ export function getCenterCodeFromPath(path: string): string {
 
 export const normalizeMemberTitle = (value: unknown) => normalizeMenuLabel(value, DEFAULT_MEMBER_TITLE)
 
-/** A centre's code out of whatever form it comes in: a text, a record, JSON of either, or a reference to one. */
+/** Returns a centre's code from a string, a record, JSON of either, or a ref. */
 export const extractCenterCode = (value: unknown) =>
   extract(value, (record) => [
     record.code,
@@ -72,7 +74,7 @@ type Fields = (record: any) => unknown[]
 function extract(value: unknown, fields: Fields): string {
   if (typeof value === 'string') {
     const parsed = parseJson(value)
-    // A code such as 1e5 reads as a number, and only its own text is the code.
+    // A code such as 1e5 parses as a number, so use the original text.
     return parsed === null || typeof parsed === 'object' || typeof parsed === 'string'
       ? extract(parsed, fields)
       : text(value)
@@ -82,7 +84,7 @@ function extract(value: unknown, fields: Fields): string {
   return fields(value).map(text).find(Boolean) ?? ''
 }
 
-/** A centre kept as plain text tells no role. */
+/** Returns the role in the stored centre, or '' if only the centre's code was stored. */
 function roleOfStoredCenter(stored: string): string {
   const center = parseJson(stored)
   return typeof center === 'object' ? extractRole(center) : ''

@@ -4,8 +4,8 @@ import { build } from 'vite'
 import about from './package.json' with { type: 'json' }
 
 /**
- * Builds the application's folder as the runtime opens it: package.json, icons, and the shell in desktop/.
- * With `chromium`, the stand-in for the runtime is put where the shell looks for it.
+ * Builds the folder that Electron opens: package.json, icons, and the shell in desktop/. With `chromium`, adds the replacement
+ * for Electron as the module that the shell imports.
  */
 export async function buildShell(folder, { chromium = false } = {}) {
   await rm(folder, { recursive: true, force: true })

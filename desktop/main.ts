@@ -19,7 +19,7 @@ registerMessages(source)
 
 void app.whenReady().then(async () => {
   void removeLeftTempDirectories()
-  // Other systems do not know this call; there the package names the application.
+  // Only Windows has this call. Elsewhere the package sets the application's name.
   if (process.platform === 'win32') app.setAppUserModelId('com.orvena.desktop')
   Menu.setApplicationMenu(process.platform === 'darwin' ? Menu.buildFromTemplate(macMenuItems()) : null)
   if (app.isPackaged) protocol.handle('orvena', (request) => answerAppRequest(BUNDLE, request))

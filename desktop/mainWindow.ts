@@ -40,7 +40,7 @@ export async function createMainWindow(source: PageSource) {
   registerNavigationGuard(window, source)
   askBeforeInputIsLost(window, (owner, question) => dialog.showMessageBoxSync(owner, question))
 
-  // A closed window no longer answers which page it had.
+  // The id can't be read after the window has closed.
   const pageId = window.webContents.id
   window.once('ready-to-show', () => window.show())
   window.once('closed', () => {

@@ -1,7 +1,7 @@
 import type { ContextMenuParams, MenuItemConstructorOptions } from 'electron'
 import { isAllowedExternalUrl } from './addresses'
 
-/** What lies under the pointer, and where the window's history can go from here. */
+/** The element that was right-clicked, and whether the window can go back and forward. */
 export interface MenuSpot extends Pick<
   ContextMenuParams,
   'isEditable' | 'editFlags' | 'selectionText' | 'linkURL'
@@ -49,7 +49,7 @@ export function contextMenuItems(
     { label: '앞으로', enabled: spot.canGoForward, click: actions.goForward },
     { label: '새로고침', click: actions.reload },
     { type: 'separator' },
-    // The key itself is taken by the window's shortcuts; here it is only shown.
+    // Only shows the key: `registerKeyboardShortcuts` handles it.
     { label: '인쇄', accelerator: 'CmdOrCtrl+P', registerAccelerator: false, click: actions.print },
   )
   return menu
@@ -73,7 +73,7 @@ const editingItems = (can: Partial<MenuSpot['editFlags']> = {}): MenuItemConstru
   { label: '전체 선택', role: 'selectAll' },
 ]
 
-/** Separates from what stands before, if anything does. */
+/** Adds a separator, unless the menu is empty or already ends with one. */
 export function pushSeparator(menu: MenuItemConstructorOptions[]) {
   if (menu.length && menu.at(-1)!.type !== 'separator') menu.push({ type: 'separator' })
 }

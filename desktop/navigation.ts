@@ -6,7 +6,7 @@ export function openOutside(url: string) {
   if (isAllowedExternalUrl(url)) void shell.openExternal(url).catch(() => {})
 }
 
-/** A page never gets a second window. */
+/** Opens links to new windows outside the application. */
 export function registerWindowOpenHandler(window: BrowserWindow) {
   window.webContents.setWindowOpenHandler(({ url }) => {
     openOutside(url)
@@ -14,7 +14,10 @@ export function registerWindowOpenHandler(window: BrowserWindow) {
   })
 }
 
-/** The window shows the client and nothing else, or without a source only what it was opened with; frames inside a page load what they like. */
+/**
+ * Keeps a window on the client's pages and opens other links outside. Without `source`, the window can't leave its first page.
+ * Frames inside the page are free.
+ */
 export function registerNavigationGuard(window: BrowserWindow, source?: PageSource) {
   window.webContents.on('will-navigate', (event) => {
     if (source && isInternalUrl(event.url, source)) return

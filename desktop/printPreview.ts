@@ -15,10 +15,10 @@ let preview: { window: BrowserWindow; folder: string } | undefined
 let preparing = false
 /** Folders that still hold a PDF with people's data. */
 const folders = new Set<string>()
-/** Grows whenever the preview is closed for the next person. */
+/** Counts how often the preview was closed because a session ended. A preview that is being prepared then must not open. */
 let closings = 0
 
-/** Shows a window's page as an A4 PDF, from which the user prints or saves. One preview at a time: it is renewed. */
+/** Shows a window's page as an A4 PDF to print or save. An open preview is replaced. */
 export async function openPrintPreview(source: BrowserWindow | undefined): Promise<PrintPreviewResult> {
   if (!source || source.isDestroyed() || source.webContents.isDestroyed())
     return { success: false, failureReason: '미리보기할 화면을 찾을 수 없습니다.' }
@@ -68,13 +68,16 @@ async function removeTempDirectory(folder: string | undefined) {
   }
 }
 
-/** Whoever comes next must not find people's data in a window of its own: when a session ends or a kiosk starts, and on quitting. */
+/**
+ * Closes the preview, so that the next person doesn't see personal data. Called when a session ends, when a kiosk starts, and on
+ * quitting.
+ */
 export function closePrintPreview() {
   closings++
   if (preview && !preview.window.isDestroyed()) preview.window.destroy()
 }
 
-/** The last act of the application: nothing that was started without waiting may leave a PDF behind. */
+/** Deletes all folders synchronously, because the application is about to end. */
 export function removeTempDirectoriesNow() {
   for (const folder of folders) {
     try {
@@ -85,7 +88,7 @@ export function removeTempDirectoriesNow() {
   }
 }
 
-/** At the start: what an application that was killed has left behind. Others may still run. */
+/** Deletes the folders of earlier processes that were killed, but not those of other running ones. */
 export async function removeLeftTempDirectories() {
   for (const name of await readdir(tmpdir()).catch(() => []))
     if (name.startsWith(FOLDER) && !isRunning(Number(name.slice(FOLDER.length).split('-')[0])))

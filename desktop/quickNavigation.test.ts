@@ -63,13 +63,13 @@ test.each([
   expect(drawn(quickMenu(context))).toBe(menu)
 })
 
-test('a chosen screen is sent to the page, under the cleaned centre code', () => {
+test('sends the chosen screen to the page, with a cleaned centre code', () => {
   const [home] = quickMenu({ centerCode: ' A/1 _b-', role: 'admin' })
   ;(home!.click as () => void)()
   expect(sent).toEqual([['app:navigate-route', '/center/A1_b-/dashboard']])
 })
 
-test('route paths', () => {
+test('normalizes route paths', () => {
   const paths = ['/', ' /a/b/ ', '/a#/b?c', 'a', undefined, `/${'a'.repeat(500)}`]
   expect(paths.map(normalizeRoutePath)).toEqual(['/', '/a/b', '/a', '', '', ''])
 })

@@ -11,7 +11,7 @@ export const NOTHING_GIVEN: QuickNavigationContext = {
   closedPaths: [],
 }
 
-/** What each page last told of itself, by the page's id. */
+/** The latest context that each page has sent, by page id. */
 const contexts = new Map<number, QuickNavigationContext>()
 
 export function setQuickNavigationContext(
@@ -32,7 +32,7 @@ export function getQuickNavigationContext({ webContents: page }: BrowserWindow):
   return (page.isDestroyed() ? undefined : contexts.get(page.id)) ?? NOTHING_GIVEN
 }
 
-/** Somebody is signed in there, and neither a kiosk's lock nor the end of a session covers the screens. */
+/** Tells whether somebody is signed in and the screens are visible, not covered by a kiosk or an ended session. */
 export const hasOpenScreens = ({ id }: WebContents) => !['', 'locked'].includes(contexts.get(id)?.role ?? '')
 
 export const forgetQuickNavigationContext = (pageId: number) => contexts.delete(pageId)

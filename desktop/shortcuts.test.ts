@@ -2,7 +2,7 @@ import type { BrowserWindow } from 'electron'
 import { expect, test } from 'vitest'
 import { changeZoom, resetZoom, shortcutOf } from './shortcuts'
 
-/** "Ctrl Shift r" as the runtime reports it. */
+/** Returns the event that Electron reports for keys such as "Ctrl Shift r". */
 function press(keys: string) {
   const parts = keys.split(' ')
   const key = parts.pop()!

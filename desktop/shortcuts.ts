@@ -14,7 +14,7 @@ export type Shortcut =
   | 'fullScreen'
 type KeyPress = Pick<Input, 'type' | 'key' | 'code' | 'isAutoRepeat' | 'control' | 'meta' | 'alt' | 'shift'>
 
-/** What the shell does for a key; nothing when the key belongs to the page. The first rule that fits decides. */
+/** Returns the shell's action for a key, or undefined if the key belongs to the page. The order of the rules matters. */
 export function shortcutOf(press: KeyPress): Shortcut | undefined {
   if (press.type !== 'keyDown' || press.isAutoRepeat) return undefined
   const key = press.key.trim().toLowerCase()
@@ -32,7 +32,7 @@ export function shortcutOf(press: KeyPress): Shortcut | undefined {
   return undefined
 }
 
-/** The shell's own keys: withheld from the page. */
+/** Handles the shell's keys and keeps them from the page. */
 export function registerKeyboardShortcuts(window: BrowserWindow, openPrintPreview: () => void) {
   const page = window.webContents
   const actions: Record<Shortcut, () => void> = {

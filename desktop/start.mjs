@@ -1,4 +1,4 @@
-// Opens the client as a desktop application, on pages that follow every edit: `npm run desktop`.
+// Opens the client as a desktop application that updates after every edit: `npm run desktop`.
 import { execFileSync, spawn } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
@@ -22,7 +22,7 @@ const pages = await createServer({ server: { port: PORT } })
 await pages.listen()
 pages.printUrls()
 
-// As root the runtime starts only without its sandbox; Chromium's stand-in sees to that itself.
+// Electron runs as root only without its sandbox. The Chromium replacement adds the flag itself.
 const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : []
 const [program, ...words] = electron
   ? [electron, ...asRoot, application]
@@ -39,7 +39,7 @@ shell.once('exit', async (code) => {
   process.exit(code ?? 1)
 })
 
-/** The runtime's package answers where its binary lies, and fetches it when it is missing. */
+/** Returns the path of Electron, which its package downloads if necessary. Returns undefined if that fails. */
 function findElectron() {
   if (process.env.ORVENA_CHROMIUM) return undefined
   if (!existsSync(join(import.meta.dirname, 'node_modules/electron/path.txt')))

@@ -5,7 +5,7 @@ import { askBeforeInputIsLost } from './unsavedInput'
 test.each([
   ['계속 작성', false],
   ['나가기', true],
-])('a window with unsaved input asks before it goes: "%s"', (chosen, goes) => {
+])('asks before a window with unsaved input closes: "%s"', (chosen, goes) => {
   const webContents = new EventEmitter()
   askBeforeInputIsLost({ webContents } as never, (_window, { buttons }) => buttons!.indexOf(chosen))
   const leave = vi.fn()

@@ -1,6 +1,8 @@
 import type { BrowserWindow, MessageBoxSyncOptions } from 'electron'
 
-/** A page with unsaved input refuses to go, and the runtime obeys without a word: the shell asks, as the page itself does elsewhere. */
+/**
+ * Asks before a page with unsaved input closes. Electron doesn't show the browser's question: it would just keep the page open.
+ */
 export function askBeforeInputIsLost(
   window: BrowserWindow,
   ask: (window: BrowserWindow, question: MessageBoxSyncOptions) => number,

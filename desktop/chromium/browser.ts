@@ -20,7 +20,7 @@ export const on = (method: string, listener: (params: any) => void, session?: st
 export async function startBrowser(ended: () => void) {
   profile = process.env.ORVENA_PROFILE ?? join(homedir(), '.config', 'orvena-chromium')
   if (isInUse(profile)) {
-    // Every start is an instance of its own, and Chromium allows one on a profile.
+    // Each start needs a browser of its own, and Chromium allows only one for each profile.
     profile = mkdtempSync(join(tmpdir(), 'orvena-profile-'))
     isTemporary = true
   }
@@ -55,7 +55,7 @@ export async function endBrowser() {
   if (isTemporary) rmSync(profile, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
 }
 
-/** Answers the id of a new empty page in a window of its own, without tabs and address bar. */
+/** Opens a window without tabs and address bar. Returns the id of its empty page. */
 export async function openWindow(width: number, height: number, background: string): Promise<string> {
   if (headless)
     return (await send('Target.createTarget', { url: 'about:blank', newWindow: true, width, height }))
@@ -74,21 +74,24 @@ export async function openWindow(width: number, height: number, background: stri
   return targetId
 }
 
-/** A window of the application, not of a browser that offers to translate it or to keep its passwords. */
+/** Turns off the browser's offers to translate pages and save passwords. */
 function writePreferences() {
   const file = join(profile, 'Default', 'Preferences')
   if (existsSync(file)) return
   const preferences = {
     translate: { enabled: false },
     credentials_enable_service: false,
-    // The session's cookie belongs to the API's host, to Chromium a third party beside the pages.
+    // The session cookie belongs to the API's host, so Chromium treats it as a third-party cookie.
     profile: { cookie_controls_mode: 0, block_third_party_cookies: false },
   }
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(file, JSON.stringify(preferences))
 }
 
-/** The lock is a link whose target ends in the process's id; it stays behind after a crash. */
+/**
+ * Tells whether a running browser uses the profile. The lock is a link whose target ends with the process id, and remains after a
+ * crash.
+ */
 function isInUse(folder: string): boolean {
   try {
     process.kill(Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1)), 0)

@@ -28,7 +28,7 @@ export class DevTools {
       rest = messages.pop()!
       for (const message of messages) this.#receive(JSON.parse(message))
     })
-    // Writing to a browser that is ending fails; the calls are answered by its end.
+    // Writing fails while the browser is closing. `#endCalls` rejects the pending calls then.
     this.#input.on('error', () => {})
     this.browser.once('error', () => this.#endCalls()).once('exit', () => this.#endCalls())
   }

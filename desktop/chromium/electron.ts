@@ -1,4 +1,4 @@
-// Takes the runtime's place where its binary cannot be had: the part of its interface that the shell uses, answered by Chromium.
+// Replaces Electron where it can't be installed: provides the part of its API that the shell uses, with Chromium.
 import type * as Electron from 'electron'
 import { spawn } from 'node:child_process'
 import { app as application } from './application'

@@ -3,7 +3,7 @@ import type { Page } from './page'
 import type { MenuEntry } from './menuScript'
 import type { Window } from './window'
 
-/** The items of the menu shown last, by the number under which the page knows them. */
+/** The items of the last opened menu. The page refers to them by their index. */
 let shown: MenuItemConstructorOptions[] = []
 
 export const Menu = {

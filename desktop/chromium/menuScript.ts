@@ -7,8 +7,8 @@ export interface MenuEntry {
 }
 
 /**
- * Draws the shell's menu over the page, which neither sees nor styles it.
- * Travels into the page as text: it uses only what stands inside it.
+ * Draws the shell's menu above the page, protected from the page's styles. Its source text is sent to the page, so it can use
+ * nothing from outside this function.
  */
 export function showMenu(entries: MenuEntry[], at: { x: number; y: number }, choose: (id: number) => void) {
   const frame = document.createElement('div')
@@ -47,7 +47,7 @@ export function showMenu(entries: MenuEntry[], at: { x: number; y: number }, cho
     button.role = 'menuitem'
     for (const text of [label!, children ? '›' : (shortcut ?? '')])
       button.appendChild(document.createElement('span')).textContent = text
-    // The page keeps its focus and selection, on which the editing commands work.
+    // Keep the page's focus and selection: the editing commands apply to them.
     button.onmousedown = (event) => event.preventDefault()
     if (!children) {
       button.disabled = !isEnabled
@@ -66,7 +66,7 @@ export function showMenu(entries: MenuEntry[], at: { x: number; y: number }, cho
     }
     return group
   }
-  /** Inside the window, whatever the corner. */
+  /** Places a menu at a point, moved so that it stays inside the window. */
   function place(menu: HTMLElement, x: number, y: number) {
     menu.style.left = `${Math.max(0, Math.min(x, innerWidth - menu.offsetWidth))}px`
     menu.style.top = `${Math.max(0, Math.min(y, innerHeight - menu.offsetHeight))}px`

@@ -12,11 +12,11 @@ import { fromBrowser, HOST, toBrowser } from './scheme'
 
 let pages = 0
 
-/** The shell's view of a window's page. */
+/** Electron's `webContents` for a Chromium page. */
 export class Page extends EventEmitter {
   readonly id = ++pages
   readonly targetId: Promise<string>
-  /** Where the menu asked for last belongs. */
+  /** The position at which the last context menu was requested. */
   pointer = { x: 0, y: 0 }
   #options: Electron.BrowserWindowConstructorOptions
   #session = ''
@@ -25,7 +25,7 @@ export class Page extends EventEmitter {
   #url = ''
   #zoomLevel = 0
   #history = { currentIndex: 0, entries: [] as { id: number }[] }
-  /** Navigations that the shell itself began are not the page's to be guarded. */
+  /** The shell itself is navigating: `will-navigate` must not be emitted. */
   #isShellNavigating = false
   #isFirstLoad = true
   #isDestroyed = false
@@ -35,7 +35,7 @@ export class Page extends EventEmitter {
     super()
     this.#options = options
     this.targetId = this.#open()
-    // `loadURL` reports what went wrong.
+    // `loadURL` reports this error.
     this.targetId.catch(() => {})
   }
 
@@ -69,7 +69,7 @@ export class Page extends EventEmitter {
   getZoomLevel = () => this.#zoomLevel
   setZoomLevel(level: number) {
     this.#zoomLevel = level
-    // No size of its own: the page keeps to its window, however large that becomes.
+    // 0 keeps the window's size, also after it changes.
     const size = { width: 0, height: 0, deviceScaleFactor: 0, mobile: false }
     this.#ignore(this.call('Emulation.setDeviceMetricsOverride', { ...size, scale: 1.2 ** level }))
   }
@@ -185,7 +185,7 @@ export class Page extends EventEmitter {
     return !decision.defaultPrevented
   }
 
-  /** What the bridge's world tells the shell. */
+  /** Handles a message from the bridge script. */
   #hear(message: any) {
     const event = { sender: this, senderFrame: { url: this.#url, parent: null } }
     if (message.navigate) this.#mayNavigate(message.navigate)
@@ -220,14 +220,14 @@ export class Page extends EventEmitter {
     this.#history = await this.call('Page.getNavigationHistory')
   }
 
-  /** Without a screen there is no PDF viewer either; the file must only be there. */
+  /** Only checks that the file exists: a headless browser has no PDF viewer. */
   async #loadUnseenPdf(url: string) {
     readFileSync(new URL(url))
     this.#url = url
     this.emit('did-finish-load')
   }
 
-  /** The page may go while a call is on its way. */
+  /** Ignores an error: the page may be closed during the call. */
   #ignore(call: Promise<unknown>) {
     call.catch(() => {})
   }

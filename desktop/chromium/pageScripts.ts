@@ -1,14 +1,17 @@
 import type { MenuEntry, showMenu as ShowMenu } from './menuScript'
 
-// These functions run inside pages and travel there as text: each uses only what stands inside it.
+// The source text of these functions is sent to the pages, so each can use nothing from outside itself.
 
-/** What the shell tells the bridge's world. */
+/** Messages from the shell to the bridge script. */
 export type HostMessage =
   | { channel: string; values: unknown[] }
   | { reply: number; value?: unknown; error?: string }
   | { menu: MenuEntry[]; at: { x: number; y: number } }
 
-/** The page's own world: makes the object that the bridge exposes. Its calls cross over as events with text. */
+/**
+ * Runs among the page's own scripts and creates the object that the bridge exposes. Its calls reach the bridge as events with
+ * JSON.
+ */
 export function pageWorld() {
   if (window !== top) return
   const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
@@ -40,7 +43,10 @@ export function pageWorld() {
   })
 }
 
-/** The bridge's world: what a sandboxed bridge may require, and the events on which the shell decides. */
+/**
+ * Runs the bridge script, isolated from the page. Provides its `require('electron')`, and reports keys, mouse buttons, links and
+ * context menus to the shell.
+ */
 export function bridgeWorld(
   process: { platform: string; argv: string[] },
   showMenu: typeof ShowMenu,
@@ -111,7 +117,7 @@ export function bridgeWorld(
     }
   }
 
-  // Keys: the page stands still until the shell has decided.
+  // Keys: a synchronous request makes the page wait until the shell has decided.
   addEventListener(
     'keydown',
     (event) => {
@@ -146,7 +152,7 @@ export function bridgeWorld(
     },
     true,
   )
-  // Mail and telephone addresses are no requests; their navigations are stopped here.
+  // Links such as mailto: and tel: send no request that the shell could intercept, so they are stopped here.
   world.navigation.addEventListener('navigate', (event: any) => {
     const { url } = event.destination
     if (!event.cancelable || /^(https?|file|blob):/.test(url)) return

@@ -1,6 +1,6 @@
 import { fromBrowser, HOST, schemeHandler } from './scheme'
 
-/** A page's request, held by the browser until it is answered or let go. */
+/** A page's request. The browser holds it until it gets a response or may continue. */
 export interface PausedRequest {
   requestId: string
   request: { url: string; method: string; postData?: string }
@@ -11,14 +11,17 @@ interface Caller {
   call(method: string, params: object): Promise<unknown>
 }
 
-/** Everything a page may do but open windows: its call gets none, and the browser still tells of the address. */
+/** Allows a page everything except opening windows. The browser still reports the address that it wanted to open. */
 const NO_NEW_WINDOWS =
   'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads ' +
   'allow-pointer-lock allow-orientation-lock allow-presentation'
-/** These describe the body as it travelled, not as it is handed on. */
+/** Headers that describe the transfer. They are wrong for the decoded body. */
 const TRANSPORT_HEADERS = ['content-encoding', 'content-length', 'transfer-encoding']
 
-/** Answers requests for the client's own addresses, and fetches the main document of a development server to forbid new windows in it. */
+/**
+ * Responds to requests for the client's own addresses. Also fetches the main document from a development server, to add a header
+ * that forbids new windows.
+ */
 export async function answerRequest(page: Caller, paused: PausedRequest, isMainDocument: boolean) {
   const { requestId, request } = paused
   const url = new URL(request.url)

@@ -1,8 +1,8 @@
 type Handler = (request: Request) => Response | Promise<Response>
 
 /**
- * Chromium knows no scheme of ours. The client's pages live under a name that no network answers,
- * every request for it is answered here, and the shell sees its own addresses.
+ * Chromium doesn't know the scheme "orvena:". Pages are loaded from a host name that doesn't exist, requests to it are answered
+ * here, and the shell still sees "orvena:" addresses.
  */
 const APP = 'orvena://app'
 export const HOST = 'https://app.orvena.invalid'
