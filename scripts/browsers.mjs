@@ -1,6 +1,7 @@
-// Opens every screen in WebKit, which all browsers of an iPhone are, and in Firefox, as each role, and comes Back to some:
+// Opens every screen of the router in WebKit, which every browser on an iPhone uses, and in Firefox, as each role. Also tests the
+// Back button on some.
 // node scripts/browsers.mjs RESULTS [--only Firefox] [--as owner] [--path /center/A1/member] [--pictures DIR]
-// RESULTS holds the tested bundle and the built local server (see check.mjs). A new screen is found by itself, in the router.
+// RESULTS is the folder with the built client and local server (see check.mjs).
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -44,7 +45,7 @@ async function visitAs(role, name) {
   const tellOnce = (path, faults) =>
     console.log(`! ${name}, ${role}: ${path}: the first time: ${faults.join(' | ')}`)
   let browser
-  /** In a window where nothing has happened yet. */
+  /** Starts a new browser and signs in. */
   async function openAnew() {
     await browser?.close()
     browser = undefined
@@ -55,7 +56,7 @@ async function visitAs(role, name) {
   }
   const run = (task, ...given) =>
     browser.run(`return (${screensInPage})()[arguments[0]](...arguments[1])`, task, given)
-  /** A browser may break off under load; one that does so twice at the same place has a reason. */
+  /** Visits some screens. A browser may crash under load, so it is restarted once; a second crash is an error. */
   async function visit(some, place) {
     try {
       return await run('visitAll', some)
@@ -71,7 +72,7 @@ async function visitAs(role, name) {
   try {
     await openAnew()
     const patterns = options.path ? [options.path] : await run('patterns')
-    // Many at once: each command costs more time than a screen.
+    // Visit many screens with each command: a command takes longer than a screen.
     const step = options.pictures ? 1 : 20
     for (let from = 0; from < patterns.length; from += step) {
       const seen = await visit(patterns.slice(from, from + step), `broken off after ${from} addresses`)
@@ -84,7 +85,7 @@ async function visitAs(role, name) {
       const file = `${name}-${role}${seen[0].path.replace(/\W+/g, '-')}.png`
       writeFileSync(join(options.pictures, file), await browser.picture())
     }
-    // What fails is opened once more, alone: only what fails twice is a fault, and the first time is told all the same.
+    // Open failed screens again, each in a new browser. Only a second failure counts, but the first is reported as well.
     for (const { path, faults } of doubtful) {
       tellOnce(path, faults)
       await openAnew()

@@ -15,7 +15,7 @@ const api = {
   ...JSON.parse(readFileSync(`${root}/local-server/seller.json`, 'utf8')),
 }
 const bundle = `${results}/dist`
-/** The two hungriest checks, types and unit, then take turns: all of them fit into 8 GB. */
+/** Below 12 GB of memory, the two largest checks, types and unit, run one after the other. */
 const isSmallMachine = totalmem() < 12e9
 
 const counted = {
@@ -44,7 +44,7 @@ const checks = {
   format: { command: 'oxfmt --check .' },
   unit: {
     command: `vitest run --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${results}/unit.json`,
-    // Each worker clears up sooner: half of the memory in the same time.
+    // A smaller heap makes each worker free memory sooner: it needs half as much, and takes the same time.
     env: { NODE_OPTIONS: '--max-old-space-size=1000' },
     after: 'build',
   },
@@ -92,7 +92,7 @@ async function run(name) {
   }
   if (name === 'unit' && isSmallMachine && isAsked('types')) await start('types')
   const begun = Date.now()
-  // All of them, whatever the first one says: nobody mends one thing only to hear of the next.
+  // Run all commands even if the first one fails, to report everything at once.
   const runs = []
   for (const one of commands) runs.push(await shell(one, env))
   const output = runs.map((run) => run.output).join('')
@@ -101,18 +101,21 @@ async function run(name) {
   failed += bad
   console.log(`${bad ? '✗' : '✓'} ${name}: ${((Date.now() - begun) / 1000).toFixed(0)} s`)
   if (bad) broken.push(name)
-  // The last two also tell what is no failure.
+  // "size" and "browsers" print useful results even if they pass.
   if (bad || name === 'size' || name === 'browsers') console.log(failuresIn(output))
   return !bad
 }
 
-/** The unit tests tell much else before they come to what failed. */
+/** Returns the output from the first failure on: the unit tests print much before it. */
 function failuresIn(output) {
   const first = output.search(/⎯[^\n⎯]*(Failed|Unhandled) /)
   return output.slice(Math.max(first, 0)).trimEnd()
 }
 
-/** A check without tests of its own counts as one; a runner that broke off counts as a failure whatever it wrote. */
+/**
+ * Returns how many tests of a check passed and failed. A check without a report counts as one test. A runner that ended with an
+ * error counts as failed, whatever its report says.
+ */
 function tally(name, code) {
   if (!counted[name]) return code ? [0, 1] : [1, 0]
   try {

@@ -1,11 +1,14 @@
 import type { Plugin } from 'vite'
 import { outsideScripts } from '../shared/outsideScripts.ts'
 
-/** Scripts come from the client and from the services that its settings name; nothing is embedded, no address moved. */
+/**
+ * Returns a policy that allows scripts only from the client and from the services in its settings, and forbids plug-ins and
+ * foreign base addresses.
+ */
 function writePolicy(env: Record<string, string>) {
   const origins = outsideScripts(env).map((address) => new URL(address).origin)
   return [
-    // Pictures in a PDF are unpacked by WebAssembly.
+    // The PDF viewer decodes images with WebAssembly.
     ['script-src', "'self'", "'wasm-unsafe-eval'", ...origins],
     ['worker-src', "'self'", 'blob:'],
     ['object-src', "'none'"],

@@ -5,8 +5,8 @@ const FRAME = '/src/layouts/MainLayout.vue'
 const PAGES = '/src/router/pageFiles.ts'
 
 /**
- * An address of a centre needs its frame as surely as the entry, which would ask for it only once it runs. A script of one line,
- * in a file of its own for the sake of a content policy, asks for the frame's files while the entry is on its way.
+ * Makes a centre's pages load the layout at the same time as the entry script. Otherwise the browser would request it only after
+ * the entry has run. The script is a separate file, because the content security policy forbids inline scripts.
  */
 export function frameAhead(): Plugin {
   let fileName = ''
@@ -14,7 +14,7 @@ export function frameAhead(): Plugin {
   return {
     name: 'frame ahead',
     apply: 'build',
-    // Desktop and phone bring their files along.
+    // The desktop and phone applications contain all files already.
     configResolved: ({ env }) => void (isDelivered = !env.VITE_BUILD_TARGET),
     generateBundle(_, bundle) {
       if (!isDelivered || this.environment.name !== 'client') return
@@ -28,7 +28,7 @@ export function frameAhead(): Plugin {
         for (const name of chunk.imports) collect(bundle[name] as Rollup.OutputChunk)
       }
       collect(holding(FRAME))
-      // Without the list of pages nobody knows which file the screen is in.
+      // The router needs the list of pages before it can load the screen.
       collect(holding(PAGES))
       const source = `/^\\/center\\//.test(location.pathname)&&${JSON.stringify([...files])}.forEach(f=>document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',crossOrigin:'',href:'/'+f})))`
       const hash = createHash('sha256').update(source).digest('base64url').slice(0, 8)

@@ -5,7 +5,7 @@ const RATE = 22_050
 const { sin, PI, exp, min, sign } = Math
 const wave = (frequency, time) => sin(2 * PI * frequency * time)
 
-/** Each voice: how loud a note is at a time after its beginning. `length` is how long the note lasts. */
+/** Each voice returns the amplitude of a note at `t` seconds after its start. `length` is the note's duration. */
 const voices = {
   plain: (f, t, length) =>
     (wave(f, t) + 0.25 * wave(2 * f, t)) * min(1, t / 0.008) * min(1, (length - t) / 0.06) * 0.5,

@@ -6,9 +6,9 @@ const COLORS = 'virtual:kit-colors.css'
 const VARIANTS = 'virtual:kit-variants'
 
 /**
- * The kit's start-up brings every icon, a manager for the page's head and the whole palette in front of the first page, only
- * to write one style sheet. Here the sheet is written with the bundle, and `core/icons.ts` fetches the icons beside the page
- * and draws them: the kit's own component can also ask an outside service for them, which nothing here may.
+ * Removes parts of the kit that the first page would have to wait for. The kit loads all icons, a manager for the page's head and
+ * the whole palette, only to write one style sheet. Here the build writes that sheet, and `core/icons.ts` loads and draws the
+ * icons. The kit's own icon component is replaced, because it can request icons from an outside service.
  */
 export function leanKit(colors: Record<string, string>): Plugin {
   const found = new Set<Change>()
@@ -55,9 +55,9 @@ export function leanKit(colors: Record<string, string>): Plugin {
 
 interface Change {
   file: string
-  /** Not while developing and testing. */
+  /** Apply the change only to builds, not in development or tests. */
   onlyBuilt?: boolean
-  /** What a person or the page has of it. */
+  /** The benefit of the change. The build prints it when the change fails. */
   brings: string
   /** All of it belongs together: where one text isn't found, the build stops. */
   replace: [from: string | RegExp, to: string][]
@@ -251,7 +251,7 @@ function remembered(spell) {
   },
 ]
 
-/** As the kit itself writes it for colours that stay what they are. */
+/** Writes the style sheet that the kit would write for fixed colours. */
 function colorSheet(colors: Record<string, string>) {
   const named = Object.keys(colors).filter((name) => name !== 'neutral')
   const shades = Object.entries(colors).flatMap(([name, hue]) =>

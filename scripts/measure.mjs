@@ -1,5 +1,5 @@
-// What takes minutes and judgement, so that no check does it: `npm run measure` lists the measures, `npm run measure paper` takes one.
-// A second word names a single screen: `npm run measure paper /center/A1/payment`.
+// Runs measurements that take minutes and need judgement, so no check includes them. `npm run measure` lists them.
+// `npm run measure paper` runs one, `npm run measure paper /center/A1/payment` runs it for a single screen.
 import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { installBrowser, installMeasuringPackages } from './setup.mjs'
@@ -25,6 +25,6 @@ try {
   installBrowser()
   run('node_modules/@playwright/test/cli.js', 'test', '--config', folder, `${name}.measure`)
 } catch {
-  // What ran has said what is wrong.
+  // The failed command has already printed the error.
   process.exit(1)
 }

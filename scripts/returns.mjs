@@ -1,5 +1,6 @@
-// Back over another site, while other people use the same browser. WebKit and Firefox then show a page as they have kept it aside, or
-// load it anew and answer it from what they have kept. Chromium without a window does only the latter: `e2e/session.spec.ts`.
+// Tests the Back button after a visit to another site, while other people use the same browser. WebKit and Firefox then show the
+// page that they kept in memory, or load it again and answer its requests from their cache. Headless Chromium only does the
+// latter: see `e2e/session.spec.ts`.
 import { setTimeout as pause } from 'node:timers/promises'
 
 const PATIENCE = 30_000
@@ -7,7 +8,7 @@ const MOST_KEPT = 12
 const ELSEWHERE = 'data:text/html,<p>'
 const LIST = '/center/A1/member'
 
-/** Tells of each return by its name, with what was wrong about it. `run` does a task of `screensInPage`. */
+/** Tests each case and reports it through `tell`, with its errors. `run` calls a function of `screensInPage`. */
 export async function comeBack({ browser, run, pages, api, tell }) {
   const own = await browser.tab()
   const other = await browser.openTab()
@@ -30,12 +31,13 @@ export async function comeBack({ browser, run, pages, api, tell }) {
 
   await signOut(other)
   await signIn(own, 'owner')
-  // From the second time on a page asks for its data at once, while browsers still answer from what they have kept.
+  // Visit the list twice: from the second visit on, it requests its data at once, while the browser may still answer from its
+  // cache.
   for (let visits = 0; visits < 2; visits++) {
     await browser.open(`${pages.url}${LIST}`)
     await waitFor('이용중')
   }
-  // Browsers keep only the last few pages aside.
+  // Open so many other pages that the browser no longer keeps the list in memory.
   for (let pagesSince = 0; pagesSince < MOST_KEPT; pagesSince++)
     await browser.open(`${ELSEWHERE}${pagesSince}`)
   await renameFirst('가온새')
@@ -57,7 +59,7 @@ export async function comeBack({ browser, run, pages, api, tell }) {
     await run('visitAll', [address])
     if (name) await run('fillFirst', name)
     await browser.run('document.documentElement.dataset.isKept = 1')
-    // A driver's command keeps Firefox for a moment from keeping the page.
+    // For a moment after a driver's command, Firefox wouldn't keep the page in memory.
     await pause(500)
     await browser.open(ELSEWHERE)
   }
@@ -77,7 +79,7 @@ export async function comeBack({ browser, run, pages, api, tell }) {
     tell(`Back to ${what}`, faults)
   }
 
-  /** By a colleague at another computer. */
+  /** Renames the first member through the API, as a colleague on another computer would. */
   async function renameFirst(name) {
     const ask = async (method, path, body, access) => {
       const headers = { 'Content-Type': 'application/json', 'X-Center-Code': 'A1' }

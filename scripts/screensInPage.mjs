@@ -1,6 +1,6 @@
 /**
- * Runs inside the opened client, where its own router knows every address. Sent along with each call, because a page may have
- * been loaded anew; made once for each page.
+ * Functions that run inside the opened client and use its router. The source text is sent with each call, because the page may
+ * have been reloaded, but runs only once for each page.
  */
 export function screensInPage() {
   if (window.screens) return window.screens
@@ -8,10 +8,10 @@ export function screensInPage() {
   const { $router: router } = document.querySelector('#app').__vue_app__.config.globalProperties
   const faults = []
   let requests = 0
-  /** When the address changed. WebKit refuses more than 100 changes within ten seconds, which only a machine makes. */
+  /** Times of address changes. WebKit refuses more than 100 within ten seconds. */
   const changes = []
   listen()
-  /** What stands in place of each parameter: the first record of which a list has shown the address. */
+  /** A value for each route parameter: that of the first record to which a list links. */
   const samples = { '/center/:code': 'A1' }
   return (window.screens = { signIn, signOut, fillFirst, patterns, visitAll })
 
@@ -58,7 +58,7 @@ export function screensInPage() {
     await drawn()
   }
 
-  /** Lists before their records; what keeps the person on one screen, or shows the centre as somebody else, last. */
+  /** Returns all addresses, lists before their records. Addresses that lock the screen or switch to another view come last. */
   function patterns() {
     const isSignedIn = router.currentRoute.value.path.startsWith('/center')
     const order = (path) => (/\/lock|switch-/.test(path) ? 99 : path.split(':').length)
@@ -75,7 +75,10 @@ export function screensInPage() {
     return seen.filter(Boolean)
   }
 
-  /** Nothing where the address leads elsewhere: that screen has an address of its own. */
+  /**
+   * Opens a screen and returns its errors. Returns undefined if the address redirects: the target is tested under its own
+   * address.
+   */
   async function visit(pattern) {
     const path = addressOf(pattern)
     await until('the browser to take more addresses', () => !(changes.at(-60) > Date.now() - 10_500))
@@ -96,7 +99,7 @@ export function screensInPage() {
     return { path, pages, faults: [...new Set(faults)] }
   }
 
-  /** Turns the pages of the PDF that a screen shows, if any; answers how many it has once the last one is drawn. */
+  /** Turns all pages of a PDF on the screen. Returns their number, or 0 if there is no PDF. */
   async function readPdf(area) {
     const viewer = area.querySelector('[aria-label="PDF 문서 영역"]')?.closest('section')
     if (!viewer) return 0
@@ -129,7 +132,7 @@ export function screensInPage() {
     })
   }
 
-  /** A record's page and the one that changes it have the same parameter. */
+  /** Returns the key in `samples`. A record's page and its edit page share it. */
   function placeOf(parts, index) {
     const place = parts.slice(0, index + 1).join('/')
     return place.replace('?', '')
@@ -168,14 +171,14 @@ export function screensInPage() {
   }
 
   function listen() {
-    // Sizes that settle one frame later are no fault.
+    // Ignore this browser message: it only says that sizes settle one frame later.
     addEventListener('error', ({ message }) => {
       if (message && !message.startsWith('ResizeObserver loop')) faults.push(message)
     })
     addEventListener('unhandledrejection', ({ reason }) => faults.push(String(reason)))
     const { error } = console
     console.error = (...words) => {
-      // So the framework tells of an error in a component.
+      // Vue reports errors in components this way.
       if (words[0] instanceof Error) faults.push(String(words[0]))
       error.apply(console, words)
     }

@@ -30,7 +30,7 @@ function start(program, args, options) {
 }
 
 async function openWebKit() {
-  // It names the free display that it has taken.
+  // Xvfb chooses a free display and prints its number.
   const screen = start('Xvfb', ['-displayfd', '1', '-screen', '0', '1600x1200x24', '-nolisten', 'tcp'], {
     stdio: ['ignore', 'pipe', 'ignore'],
   })
@@ -58,7 +58,7 @@ async function openWebKit() {
     setSize: (width, height) => ask('POST', `${session}/window/rect`, { width, height }),
     open: (url) => ask('POST', `${session}/url`, { url }),
     back: () => ask('POST', `${session}/back`, {}),
-    /** Answers the tab, which has to be shown before it can be used. */
+    /** Returns the tab's handle. Call `show` before using the tab. */
     openTab: async () => (await ask('POST', `${session}/window/new`, { type: 'tab' })).handle,
     tab: () => ask('GET', `${session}/window`),
     show: (handle) => ask('POST', `${session}/window`, { handle }),
@@ -106,7 +106,10 @@ async function openFirefox() {
   }
 }
 
-/** Messages are "LENGTH:JSON": [0, number, command, parameters] there, [1, number, error, result] back. */
+/**
+ * Connects to Firefox. Messages have the form "LENGTH:JSON": requests [0, number, command, parameters], responses [1, number,
+ * error, result].
+ */
 async function speakMarionette(port) {
   const socket = connect(port, '127.0.0.1')
   const asked = new Map()
@@ -119,7 +122,7 @@ async function speakMarionette(port) {
       if (colon < 0 || received.length < end) return
       const message = JSON.parse(received.subarray(colon + 1, end))
       received = received.subarray(end)
-      // It begins with a greeting.
+      // The first message is a greeting, not an array.
       const [, number, error, result] = Array.isArray(message) ? message : []
       const { resolve, reject } = asked.get(number) ?? {}
       asked.delete(number)
