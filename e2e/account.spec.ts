@@ -1,6 +1,6 @@
 import { expect, test } from './server'
 
-test('a person signs up, changes the password and leaves nothing behind', async ({ page }) => {
+test('a person signs up, changes the password and deletes the account', async ({ page }) => {
   await page.goto('/login')
   await page.getByRole('link', { name: '회원가입' }).click()
   // The sign-in page has a field of the same name, and stays until the form is there.

@@ -10,7 +10,7 @@ import { weekdayOf } from '../src/utils/dates'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test("prints and saves a member's attendance card, and finds the calendar's month again", async ({
+test("prints and saves a member's attendance card, and returns to the same month of the calendar", async ({
   page,
 }) => {
   await page.addInitScript(() => {
@@ -41,7 +41,7 @@ test("prints and saves a member's attendance card, and finds the calendar's mont
   await expect(month).toHaveText(lastMonth)
 })
 
-test('a corrected record reads the same in the month, on its day and with the member', async ({ page }) => {
+test("a corrected record is the same in the month, on its day and on the member's page", async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/lesson/1/attendance')
   await page.getByRole('textbox', { name: '검색' }).fill('정하린')
   await expect(page.getByText('총 1명')).toBeVisible()
@@ -66,7 +66,7 @@ test('a corrected record reads the same in the month, on its day and with the me
   await expect(page.getByRole('button', { name: '14:03' })).toBeVisible()
 })
 
-test('two people take two groups of one class and send them home, with the clock between the hours', async ({
+test('two people take attendance for two groups of one class and send them home', async ({
   page,
   server,
   browser,

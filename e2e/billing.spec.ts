@@ -2,11 +2,11 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-/** What the payment service's own pages say to the one that opened them. */
+/** Returns a page of the payment service that sends a message to the window that opened it. */
 const says = (to: string, message: object) =>
   `<script>${to}.postMessage(JSON.stringify(${JSON.stringify({ bootpay_event: true, ...message })}), '*')</script>`
 
-/** A card whose company wants a window of its own. */
+/** Simulates the payment service for a card whose company needs a window of its own. */
 async function answerForService(page: Page) {
   const answer = (url: string, body: string) =>
     page.context().route(url, (route) => route.fulfill({ contentType: 'text/html', body }))
@@ -15,7 +15,7 @@ async function answerForService(page: Page) {
   await answer('https://card.example/**', says('opener', { event: 'confirm', receipt_id: 'r1' }))
 }
 
-test('a card that is paid with in a window of its own', async ({ page }) => {
+test('pays with a card whose company opens a window of its own', async ({ page }) => {
   await answerForService(page)
   await openAs(page, 'owner', '/center/A1/billing')
   await page.getByRole('button', { name: '55,000원 결제하기' }).click()

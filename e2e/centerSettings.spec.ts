@@ -1,9 +1,7 @@
 import { expect, test } from './server'
 import { enterAccount } from './signIn'
 
-test('a centre links its Google account on the second try, and nothing typed is lost on the way', async ({
-  page,
-}) => {
+test('a centre links its Google account on the second try and keeps its unsaved input', async ({ page }) => {
   await page.goto('/center/B2/center/setting')
   await enterAccount(page, 'owner', { remembered: true })
   await page.getByLabel('상호명').fill('소리샘 음악학원 본원')

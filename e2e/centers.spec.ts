@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { enterAccount } from './signIn'
 
-test('follows an invite into a centre, then opens one of their own and deletes it', async ({ page }) => {
+test('a person accepts an invitation to a centre, then creates a centre and deletes it', async ({ page }) => {
   await page.goto('/invite/MEMBER7K2Q4X')
   await enterAccount(page, 'newcomer')
   await page.getByRole('button', { name: '이 계정으로 연결' }).click()

@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('certificates for a ceremony are issued once, though the window closes before the answer, and one is corrected', async ({
+test('certificates are issued only once although the window closes before the response, and one is corrected', async ({
   page,
 }) => {
   const base = '/center/A1/extensions/certificates'
@@ -11,7 +11,7 @@ test('certificates for a ceremony are issued once, though the window closes befo
   await page.getByRole('button', { name: /^과정 수료증/ }).click()
   await page.getByLabel('과정명').fill('겨울 특강')
   await page.getByRole('button', { name: '대상자 선택' }).last().dblclick()
-  // Those on the page who have left aren't chosen.
+  // Former members on the page aren't selected.
   await page.getByRole('button', { name: '현재 페이지 선택' }).click()
   await page.getByRole('button', { name: /^이름 직접 입력/ }).click()
   await page.getByLabel('외부 대상자 이름').fill('박보호\n이보호')
@@ -19,10 +19,10 @@ test('certificates for a ceremony are issued once, though the window closes befo
   await page.getByRole('button', { name: '발급 내용 확인' }).click()
   await page.getByLabel('발급 묶음 이름').fill('겨울 수료식')
   await page.getByRole('button', { name: '발급', exact: true }).click()
-  // Some of them finished a course last year.
+  // Some of these members already got a certificate last year.
   await page.getByLabel('기존 내역을 확인했고 새 발급을 진행합니다.').check()
 
-  // It arrives, but nobody hears of it.
+  // The request arrives, but its response is lost.
   await page.route('**/certificates/batches/', async (route) => {
     await route.fetch()
     await route.abort()

@@ -33,7 +33,7 @@ test('records a talk with a prospect, corrects it and marks it as held', async (
   await expect(page.getByText('총 1건')).toBeVisible()
 })
 
-/** Each would run, cover the page, lead out of it or pass for a part of it. */
+/** Each of these would run code, cover the page, lead to another site or imitate a part of the page. */
 const HOSTILE = [
   '<a href="https://outside.example/" style="position:fixed;inset:0;z-index:99999;background:#fff">다시 로그인</a>',
   '<a href="https://outside.example/" class="fixed inset-0 z-[99999] bg-default" target="_top">다시 로그인</a>',
@@ -50,7 +50,7 @@ const HOSTILE = [
   '<style>[role=dialog]{display:none}</style><link rel="stylesheet" href="https://outside.example/a.css">',
 ]
 
-test('formatted text of others neither runs nor covers the page', async ({ page, server }) => {
+test('formatted text written by others neither runs code nor covers the page', async ({ page, server }) => {
   const made = '<p style="text-align: center"><span style="font-size: 18px"><mark>예정</mark></span></p>'
   const content = [made, ...HOSTILE].join('')
   server.world.rows(consultations, 'A1').change(1, { content })

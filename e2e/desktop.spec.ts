@@ -4,8 +4,10 @@ import { readFile } from 'node:fs/promises'
 import { test, type Desktop } from './desktop'
 import { signIn, signOut } from './signIn'
 
-test('stays signed in over a restart, jumps to a list and prints all of it', async ({ desktop }) => {
-  // Two starts of the whole application.
+test('stays signed in after a restart, opens a list from the menu and prints all of it', async ({
+  desktop,
+}) => {
+  // The test starts the whole application twice.
   test.slow()
   await desktop.leavePdf()
   await signIn(await desktop.start(), 'owner', { remembered: true })
@@ -29,7 +31,7 @@ test('stays signed in over a restart, jumps to a list and prints all of it', asy
   expect(text).toContain('이용중')
   expect(text).not.toMatch(/일시중지|회원 등록/)
 
-  // The next person finds neither the window nor its file.
+  // Signing out closes the preview window and deletes its file.
   await signOut(page)
   await page.getByLabel('아이디').waitFor()
   await expect.poll(() => desktop.printed()).toEqual([])
@@ -50,7 +52,7 @@ test('prints Korean on A4 and leaves no file behind', async ({ desktop }) => {
   expect(await desktop.printed()).toEqual([])
 })
 
-test('asks before unsaved input is lost, and zooms without losing the end of the page', async ({
+test('asks before unsaved input is lost, and keeps the whole page reachable after zooming', async ({
   desktop,
 }) => {
   const page = await desktop.start()
@@ -74,7 +76,7 @@ test('asks before unsaved input is lost, and zooms without losing the end of the
   await expect(page.getByRole('button', { name: '저장', exact: true })).toBeInViewport({ ratio: 1 })
 })
 
-test('shows the client and nothing else', async ({ desktop }) => {
+test("shows only the client's pages", async ({ desktop }) => {
   const page = await desktop.start()
   await page.getByLabel('아이디').waitFor()
   const address = page.url()
@@ -108,7 +110,7 @@ test('shows the client and nothing else', async ({ desktop }) => {
   expect(page.context().pages()).toHaveLength(1)
 })
 
-/** The printed file: its text, and in millimetres its first sheet and where the text begins. */
+/** Reads the printed file. Returns its text, and in millimetres the size of the first sheet and the text's left margin. */
 async function readPdf(desktop: Desktop) {
   const [file] = await desktop.printed()
   const pdf = await getDocument({ data: new Uint8Array(await readFile(file!)) }).promise

@@ -10,18 +10,18 @@ import { BUILT_IN_API, test as base } from './server'
 const results = resolve('node_modules/.cache/checks')
 
 export interface Desktop {
-  /** What was handed to the operating system, one address a line. */
+  /** Addresses that the operating system was asked to open, one on each line. */
   opened(): Promise<string[]>
   /** The PDFs in the temporary directory, as paths. */
   printed(): Promise<string[]>
-  /** Puts a PDF there, as an application that was killed leaves it. */
+  /** Creates a PDF like one that a killed application has left behind. */
   leavePdf(): Promise<void>
   start(): Promise<Page>
-  /** Ends the application as the operating system does. */
+  /** Ends the application with the signal that the operating system sends. */
   quit(): Promise<void>
 }
 
-/** The packaged application on Chromium: the same shell, pages and profile from one start to the next. */
+/** The packaged application on Chromium. All its starts in a test share one profile. */
 export const test = base.extend<{ desktop: Desktop }>({
   desktop: async ({ server }, use) => {
     const api = await server.listen()
@@ -87,7 +87,7 @@ async function copyBundle(to: string, api: string) {
   }
 }
 
-/** Joins the shell's browser as its user. */
+/** Connects to the application's browser, to act as its user. */
 async function joinBrowser(portFile: string): Promise<Page> {
   for (;;) {
     const port = (await readFile(portFile, 'utf8').catch(() => '')).split('\n')[0]

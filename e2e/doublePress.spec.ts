@@ -20,7 +20,7 @@ const exportList = async (page: Page) => {
     .nth(1)
     .waitFor()
   await page.getByRole('button', { name: '더보기', exact: true }).first().click()
-  // Nobody chooses from a menu before it stands: then it has the focus.
+  // Wait until the menu has the focus: people can't choose from it earlier.
   await page.locator('[role=dialog]:focus-within, [role=menu]:focus-within').waitFor()
   await page.getByText('엑셀 다운로드').click()
   return page.getByRole('dialog').getByRole('button', { name: '다운로드', exact: true })
@@ -45,7 +45,7 @@ for (const [kind, open, device] of panels)
       })
       await openAs(page, 'owner', '/center/A1/prospect')
       const button = await open(page)
-      // The second press comes at the very moment the panel begins to close, on any machine.
+      // Press again at the moment at which the panel begins to close, however slow the machine is.
       const pressedAgain = button.evaluate((element: HTMLElement) => {
         const panel = element.closest('[role=dialog]')!
         return new Promise<void>((done) => {
@@ -77,7 +77,7 @@ test.describe(() => {
     await page.getByRole('button', { name: '더보기', exact: true }).first().tap()
     const drawer = page.getByRole('dialog')
     await drawer.and(page.locator(':focus-within')).waitFor()
-    // A slow phone: a third of the way is left, a second after the drawer was opened.
+    // Simulate a slow phone: a second after opening, a third of the drawer's way is left.
     await drawer.evaluate((panel) => {
       const [coming] = panel.getAnimations()
       coming!.pause()

@@ -11,7 +11,7 @@ test('a teacher writes an evaluation, publishes it, and the family reads and kee
   await entry.getByLabel('기본 동작 점수').fill('9.5')
   await entry.getByLabel('종합 의견', { exact: true }).fill('발차기가 높아졌어요.')
 
-  // The first answer is lost: the same button saves once more, and leads on to the next member.
+  // The first response is lost. The same button saves again, then opens the next member.
   await page.route(
     /\/entries\/\d+\/$/,
     async (route) => {
@@ -58,7 +58,7 @@ test('a teacher writes an evaluation, publishes it, and the family reads and kee
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true })
 
-  test('what became of a save stands beside its button, and a missing reason is asked for', async ({
+  test('the result of a save is shown beside its button, and a missing reason is requested', async ({
     page,
     server,
   }) => {
@@ -72,7 +72,7 @@ test.describe('on a phone', () => {
     await expect(page.getByText('사유를 입력해 주세요.')).toBeInViewport()
     await expect(reason).toBeFocused()
     await reason.fill('오타 수정')
-    // Far above; and two taps on one button that no other comes between would be a double tap, which saves once.
+    // Tap something else first: two taps on the same button would count as a double tap, which saves once.
     await page.getByRole('spinbutton').first().tap()
     await save.tap()
     await expect(page.getByText('임시 저장했습니다.')).toBeInViewport()

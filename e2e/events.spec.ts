@@ -1,11 +1,11 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('a competition is registered, paid, recorded in the hall, published, and read at home', async ({
+test('a competition is registered, paid, scored in the hall and published, and a family reads the result', async ({
   page,
   browser,
 }) => {
-  // An employee without the rights of an administrator, whose line drops on the way.
+  // An employee without an administrator's rights, whose connection fails once.
   await openAs(page, 'staff', '/center/A1/extensions/event-participation/new')
   await page.getByLabel('행사명').fill('시범 대회')
   await page.getByRole('checkbox', { name: '참가비 확인' }).check()
@@ -41,7 +41,7 @@ test('a competition is registered, paid, recorded in the hall, published, and re
   await expect(editor.getByRole('button', { name: '참가비 확인 · 입금 확인 완료' })).toBeVisible()
   await editor.getByRole('button', { name: '취소', exact: true }).click()
 
-  // In the hall, with the phone in one hand.
+  // The scores are recorded on a phone.
   const address = page.url()
   const phone = await browser.newPage({
     viewport: { width: 390, height: 844 },

@@ -2,7 +2,7 @@ import { participants } from '../local-server/tables/exams'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('a member sits an exam on a phone, through a tunnel and a reload, and nothing is lost', async ({
+test("a member's answers survive a lost connection and a reload during an exam on a phone", async ({
   browser,
   server,
 }) => {
@@ -23,7 +23,7 @@ test('a member sits an exam on a phone, through a tunnel and a reload, and nothi
   await page.getByText('2. At seven').tap()
   await expect(page.getByText('저장 완료')).toBeVisible()
 
-  // In the tunnel the server still hears of the text, but its answer is lost; what follows never leaves the phone.
+  // The server receives the first text, but its response is lost. Later requests never leave the phone.
   const saves = '**/exam-builder/attempts/*/'
   await page.route(
     saves,

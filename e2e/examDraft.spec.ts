@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test("out of a member's mistakes comes an exam that the member can sit", async ({ page, browser }) => {
+test("an exam is created from a member's mistakes, and the member can take it", async ({ page, browser }) => {
   await openAs(page, 'owner', '/center/A1/extensions/exam-builder')
   await page.getByRole('tab', { name: '오답 모아보기' }).click()
   await page.getByRole('combobox', { name: '회원 검색' }).fill('정하린')

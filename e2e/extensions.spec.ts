@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { signIn } from './signIn'
 
-test('an extension is found by what it is for, and colleagues have it as long as the centre uses it', async ({
+test('an extension is found by its purpose, and employees see it while the centre has it switched on', async ({
   page,
   browser,
   baseURL,

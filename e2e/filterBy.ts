@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect } from './server'
 
-/** Chooses in the filters of a list, and goes on once they no longer cover it. */
+/** Sets a filter of a list, and waits until the filter panel no longer covers the list. */
 export async function filterBy(page: Page, field: string, choice: string) {
   await page.getByRole('button', { name: '필터' }).click()
   const panel = page.getByRole('region', { name: '필터' })

@@ -6,7 +6,10 @@ import { openAs } from './signIn'
 const BUNDLE = 'node_modules/.cache/checks/dist'
 const kilobytes = (file: string) => gzipSync(readFileSync(BUNDLE + file), { level: 9 }).length / 1000
 
-/** Every list inherits what the first one needs, and owners begin at the dashboard: a new import that reaches them shows here. */
+/**
+ * All lists share the scripts of the first one, and owners start at the dashboard. These limits show when a new import makes
+ * either slower.
+ */
 for (const { name, address, content } of [
   { name: 'list', address: '/center/A1/member', content: 'tbody tr td' },
   {
@@ -15,9 +18,9 @@ for (const { name, address, content } of [
     content: '[data-page-area] li button',
   },
 ])
-  test(`the first ${name} of a centre stands with few scripts`, async ({ page }) => {
+  test(`the first ${name} of a centre needs few scripts`, async ({ page }) => {
     await page.addInitScript((selector) => {
-      // What is fetched once the content stands makes nobody wait.
+      // Ignore files that are loaded after the content is shown: nobody waits for them.
       const watch = new MutationObserver(() => {
         if (!document.querySelector(selector)) return
         performance.mark('content')

@@ -7,7 +7,7 @@ test('a guardian fills in an application on a phone, and staff register the memb
   baseURL,
 }) => {
   await openAs(page, 'owner', '/center/A1/extensions/forms')
-  // Between the two lists by keyboard: each has the tabs in a head of its own.
+  // Switch between both lists with the keyboard. Each list has its own header with the tabs.
   await page.getByRole('tab', { name: '요청 내역' }).focus()
   for (const [key, name] of [
     ['ArrowRight', '양식 관리'],
@@ -50,7 +50,7 @@ test('a guardian fills in an application on a phone, and staff register the memb
   await form.mouse.down()
   await form.mouse.move(area.x + 160, area.y + 70, { steps: 8 })
   await form.mouse.up()
-  // The line is weak: it arrives, but nobody hears of it.
+  // The request arrives, but its response is lost.
   await form.route('**/documents/forms/public/**', async (route) => {
     await route.fetch()
     await route.abort()

@@ -22,10 +22,12 @@ test('moves the menu into a drawer when the window gets narrow', async ({ page }
   await expect(entry).toBeHidden()
 })
 
-test('stands before its first screen, and asks for one again that did not come', async ({ page }) => {
+test('shows the menu before the first screen has loaded, and offers to try again if the screen fails to load', async ({
+  page,
+}) => {
   await page.goto('/')
   await signIn(page)
-  // Also when it is asked for once more: the menu fetches its pages ahead.
+  // Also matches later attempts and the menu's preloading.
   const lost = /\/MemberList-[\w-]+\.js(?:\?|$)/
   await page.route(lost, (route) => route.abort())
   await page.goto('/center/A1/member')
@@ -38,7 +40,7 @@ test('stands before its first screen, and asks for one again that did not come',
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
-test('asks a question while a new page still waits for an answer', async ({ page }) => {
+test('asks before leaving while a new page is still loading', async ({ page }) => {
   await page.goto('/')
   await signIn(page)
   await page.route('**/center/appearance/**', () => {})
@@ -51,7 +53,7 @@ test('asks a question while a new page still waits for an answer', async ({ page
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 800 }, isMobile: true, hasTouch: true })
 
-  test('keeps the focus in the whole menu and gives it back', async ({ page }) => {
+  test('keeps the focus inside the menu and returns it afterwards', async ({ page }) => {
     await page.goto('/')
     await signIn(page)
     await expect(page.getByRole('button', { name: '내 정보' })).toBeHidden()
@@ -96,9 +98,7 @@ test.describe('on a phone', () => {
     await expect(more).toBeFocused()
   })
 
-  test("with letters twice as large, nobody's name is squeezed under a button, and nothing leaves the page", async ({
-    page,
-  }) => {
+  test('names and buttons stay readable on the page with letters twice as large', async ({ page }) => {
     await page.addInitScript(() => {
       addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '200%'))
     })

@@ -18,7 +18,7 @@ test('leads the owner of a new centre from the empty dashboard to the first atte
   await page.getByRole('button', { name: '저장', exact: true }).click()
   await page.getByText('연결할 회원을 등록해 주세요.').waitFor()
 
-  // Whoever stops here finds the next step on the dashboard.
+  // People who stop here find the next step on the dashboard.
   await page.goto(page.url().replace(/lesson.*/, 'dashboard'))
   await expect(guide).toContainText('1/3 완료')
   await guide.getByRole('link', { name: '회원 등록', exact: true }).click()

@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('a teacher types scores without a mouse, saves them, and sees who is missing', async ({ page }) => {
+test('a teacher enters scores with the keyboard, saves them and sees whose are missing', async ({ page }) => {
   await openAs(page, 'teacher', '/center/A1/extensions/grade-management/1')
   const grid = page.getByRole('table')
   const focused = page.locator(':focus')
@@ -10,7 +10,7 @@ test('a teacher types scores without a mouse, saves them, and sees who is missin
     type: (text: string) => page.keyboard.type(text),
   }
 
-  // Down one subject: each Enter leads to the next member.
+  // Fill one subject: each Enter moves to the next member.
   await grid.getByLabel('안가온 영어 점수').focus()
   await type('98')
   await press('Enter')
@@ -18,7 +18,7 @@ test('a teacher types scores without a mouse, saves them, and sees who is missin
   await type('85')
   await press('Enter')
   await expect(focused).toHaveAccessibleName('강유진 영어 점수')
-  // Whose score and of which subject stays on screen all the way down.
+  // The member's name and the subject stay visible while scrolling.
   await expect(focused).toBeInViewport({ ratio: 1 })
   await expect(grid.getByRole('columnheader', { name: /영어/ })).toBeInViewport({ ratio: 1 })
   await press('F2')
@@ -29,7 +29,7 @@ test('a teacher types scores without a mouse, saves them, and sees who is missin
   await expect(focused).toHaveAccessibleName('강유진 영어 사유')
   await type('감기')
 
-  // Along one member, with a slip that is typed over.
+  // Fill one member's scores and correct a mistake.
   await grid.getByLabel('안가온 영어 점수').focus()
   await press('ControlOrMeta+a')
   await type('89')
@@ -40,7 +40,7 @@ test('a teacher types scores without a mouse, saves them, and sees who is missin
   await expect(focused).toHaveAccessibleName('안가온 국어 등급')
   await press('ArrowDown')
 
-  // The first answer is lost: the same button saves once more.
+  // The first response is lost. The same button saves again.
   await page.route(
     /\/entries\/$/,
     async (route) => {

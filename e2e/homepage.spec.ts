@@ -18,7 +18,7 @@ const takePhoto = async () => {
   return chosen
 }
 
-test('a centre makes its first homepage: address, texts, a photo from the phone, a look at it, and out to everyone', async ({
+test('a centre creates its first homepage with address, texts and a photo, previews and publishes it', async ({
   page,
 }) => {
   await openAs(page, 'owner', '/center/B2/extensions')

@@ -2,7 +2,7 @@ import { assignments, submissions } from '../local-server/tables/assignments'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('homework is set for three lessons at once, and only those who are missing are written to', async ({
+test('homework is assigned to three lessons at once, and only members without a submission get a message', async ({
   page,
   server,
 }) => {
@@ -23,7 +23,7 @@ test('homework is set for three lessons at once, and only those who are missing 
   await expect(page.getByText('가족과 함께 줄넘기')).toHaveCount(3)
   const made = server.world.rows(assignments, 'A1').rows.slice(-3)
   expect(made.map(({ lesson }) => lesson)).toEqual([1, 2, 3])
-  // The whole day in Korea.
+  // The deadline is the end of the day in Korea.
   expect(made[0]!.due_date).toContain('-15T14:59')
   await page
     .getByRole('row', { name: /가족과 함께 줄넘기 품새반/ })

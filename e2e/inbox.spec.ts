@@ -2,7 +2,7 @@ import { inbox } from '../local-server/tables/inbox'
 import { expect, test } from './server'
 import { enterAccount } from './signIn'
 
-test('an operator posts one notice to chosen centres; a guardian reads it, and a result of the other centre', async ({
+test('an operator posts a notice to chosen centres, and a guardian reads it and a result of another centre', async ({
   page,
   browser,
   baseURL,
@@ -22,7 +22,7 @@ test('an operator posts one notice to chosen centres; a guardian reads it, and a
   const question = page.getByRole('dialog', { name: '알림을 보낼까요?' })
   await expect(question).toContainText('3개 기관 · 전체')
 
-  // The first answer is lost on its way.
+  // The first response is lost.
   await page.route(
     '**/notices/manage/',
     async (route) => {
@@ -55,7 +55,7 @@ test('an operator posts one notice to chosen centres; a guardian reads it, and a
   await expect(inbox.getByRole('dialog')).toHaveCount(0)
   await expect(bell).toHaveAccessibleDescription('읽지 않은 알림 9개')
 
-  // Far down, into the other centre and back to the same place.
+  // Open an entry far down in the list that leads to the other centre, then return to the same position.
   const result = rows.filter({ hasText: '새솔 미술학원' }).filter({ hasText: '평가 결과' }).nth(4)
   await expect(async () => {
     await rows.last().scrollIntoViewIfNeeded()
@@ -79,10 +79,7 @@ test('an operator posts one notice to chosen centres; a guardian reads it, and a
   await phone.close()
 })
 
-test('a notification that is tapped over the open inbox brings the list up to date', async ({
-  page,
-  server,
-}) => {
+test('tapping a notification while the inbox is open updates the list', async ({ page, server }) => {
   await page.goto('/notification/inbox')
   await enterAccount(page, 'member')
   const rows = page.getByRole('region', { name: '알림함 목록' }).getByRole('listitem')

@@ -2,7 +2,10 @@ import { inventoryAssignments, inventoryItems } from '../local-server/tables/inv
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('books come in, go to a whole lesson at once, and one comes back torn', async ({ page, server }) => {
+test('books are received, handed out to a whole lesson, and one is returned damaged', async ({
+  page,
+  server,
+}) => {
   const book = () => server.world.rows(inventoryItems, 'A1').get(4)
   const stored = () => book().balances.find(({ location }) => location === '창고')!
   const dialog = page.getByRole('dialog')

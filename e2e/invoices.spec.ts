@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('a bill is sent once though its answer got lost, paid by phone, and taken back', async ({
+test('a bill is sent only once although its response is lost, paid by phone and cancelled', async ({
   page,
   context,
 }) => {
@@ -24,7 +24,7 @@ test('a bill is sent once though its answer got lost, paid by phone, and taken b
   await item.getByRole('combobox', { name: '수업' }).click()
   await page.getByRole('option', { name: '초등부' }).click()
   await item.getByRole('textbox', { name: '금액' }).fill('99,000원')
-  // The server takes the bill, and nobody hears of it.
+  // The server creates the bill, but its response is lost.
   let api = ''
   await page.route('**/payssam/invoices/', async (route) => {
     if (route.request().method() !== 'POST') return route.fallback()

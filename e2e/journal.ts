@@ -1,6 +1,9 @@
 import type { BrowserContext } from '@playwright/test'
 
-/** What a journey asked of the server, and what its pages show: printed when it fails, since a rare failure may not come again. */
+/**
+ * Records the requests of a test and the texts of its pages. They are printed if the test fails, since a rare failure may not
+ * happen again.
+ */
 export function keepJournal(context: BrowserContext) {
   const lines: string[] = []
   const begun = Date.now()

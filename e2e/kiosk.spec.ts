@@ -6,7 +6,7 @@ import { enterAccount, openAs, signIn } from './signIn'
 const isLocked = (page: Page) =>
   expect(page.getByRole('heading', { name: '번호 입력 출결 실행 중' })).toBeVisible()
 
-test('while a kiosk runs, no way leads past its PIN, and with it every window is free again', async ({
+test('nobody gets past a running kiosk without its PIN, and the PIN unlocks every window', async ({
   page,
   context,
 }) => {
@@ -21,7 +21,7 @@ test('while a kiosk runs, no way leads past its PIN, and with it every window is
     await expect
       .poll(() => window.evaluate(async () => !!(await navigator.serviceWorker.getRegistration())))
       .toBe(true)
-    // What the worker tells a page when somebody taps a notice.
+    // The message that the service worker sends to a page when somebody taps a notification.
     await window.evaluate(() => {
       const data = { type: 'ORVENA_OPEN_INBOX' }
       navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data }))
@@ -53,7 +53,7 @@ test('while a kiosk runs, no way leads past its PIN, and with it every window is
   expect(context.pages()).toEqual([page])
 })
 
-test('a colleague who signs in reads that it ends a kiosk, which then says so and where to start it again', async ({
+test('a colleague is told that signing in ends a kiosk, and the kiosk says so and how to start it again', async ({
   page,
   context,
   server,

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 
 export const PIN = '482913'
 
-/** Starts a kiosk from the list of lessons; answers its window. */
+/** Starts a kiosk from the list of lessons and returns its window. */
 export async function startKiosk(page: Page) {
   await page.getByRole('article', { name: '초등부' }).getByRole('button', { name: '출결' }).click()
   await page.getByRole('menuitem', { name: '번호입력 출결' }).click()

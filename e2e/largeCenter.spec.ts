@@ -3,7 +3,7 @@ import { lessons } from '../local-server/tables/lessons'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-/** The most elements of a kind that were on the page at once, also for a moment between two frames. */
+/** Returns the highest number of matching elements that were on the page at the same time, even between two frames. */
 async function countMost(page: Page, selector: string) {
   await page.evaluate((kind) => {
     const seen = { most: 0 }
@@ -14,7 +14,9 @@ async function countMost(page: Page, selector: string) {
   return () => page.evaluate(() => (window as unknown as { seen: { most: number } }).seen.most)
 }
 
-test('a menu of a thousand employees draws those in sight, and opens at the chosen one', async ({ page }) => {
+test('a menu of a thousand employees draws only the visible ones and opens at the selected one', async ({
+  page,
+}) => {
   await page.route('**/evaluation-sheets/settings/', async (route) => {
     const response = await route.fetch()
     const staff = Array.from({ length: 1000 }, (_, at) => ({ id: at + 1, name: `직원 ${at + 1}` }))
@@ -34,7 +36,7 @@ test('a menu of a thousand employees draws those in sight, and opens at the chos
   expect(await most()).toBeLessThan(60)
 })
 
-test('whoever pays is chosen among a thousand members, of whom a few are drawn', async ({ page }) => {
+test('choosing the payer among a thousand members draws only a few of them', async ({ page }) => {
   await page.route('**/member/?compact=1', async (route) => {
     const response = await route.fetch()
     const [one] = await response.json()
@@ -52,7 +54,7 @@ test('whoever pays is chosen among a thousand members, of whom a few are drawn',
   expect(await most()).toBeLessThan(60)
 })
 
-test('the roster of six hundred draws those near the screen, and saves all of them', async ({
+test('a roster of six hundred draws only the rows near the screen, and saves all of them', async ({
   page,
   server,
 }) => {

@@ -1,6 +1,6 @@
 import { daysLater, todayInSeoul, weekdayOf } from '../src/utils/dates'
 
-/** When the first two lessons of the sample were held last: journeys are made on every day of the week. */
+/** The last day on which the first two sample lessons were held, so that the tests work on every day of the week. */
 export const lessonDay = [0, -1, -2]
   .map((days) => daysLater(todayInSeoul(), days))
   .find((day) => '월수금'.includes(weekdayOf(day)))!

@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('comes back to a list as it was left', async ({ page }) => {
+test('restores a list as it was left', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/member')
   const second = page.locator('button', { hasText: /^\s*2\s*$/ })
   await second.click()

@@ -2,7 +2,9 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './server'
 import { enterAccount, hasEmergencies, openAs } from './signIn'
 
-test('lists that were left go out of memory, whatever was opened on them', async ({ page }) => {
+test('lists that people have left are released from memory, whatever was opened on them', async ({
+  page,
+}) => {
   await openAs(page, 'owner', '/center/A1/member')
   const devtools = await page.context().newCDPSession(page)
   const countElements = async () => {
@@ -33,7 +35,7 @@ test('lists that were left go out of memory, whatever was opened on them', async
   expect((await countElements()) - before).toBeLessThan(1000)
 })
 
-test('a payment is recorded on the day on which it is saved, whenever its form was opened', async ({
+test('a payment gets the date on which it is saved, not that on which its form was opened', async ({
   page,
 }) => {
   const evening = '2026-03-05T22:00+09:00'
@@ -57,7 +59,7 @@ test.describe('after a new version has replaced the files that the page knows', 
   const noFiles = '**/assets/*.js'
   const article = (page: Page) => page.getByRole('button', { name: '이 화면 도움말' })
 
-  test('help, the inquiry and the way back into a session are there', async ({ page, server }) => {
+  test('help, the inquiry form and signing in again still work', async ({ page, server }) => {
     await page.goto('/center/A1/member/create')
     await enterAccount(page, 'owner')
     await article(page).waitFor()
@@ -86,7 +88,7 @@ test.describe('after a new version has replaced the files that the page knows', 
     await expect(page.getByText('회원 등록 완료')).toBeVisible()
   })
 
-  test('a page that never got them says so, and what was typed waits for a sign-in elsewhere', async ({
+  test('a page without these files says so, and keeps its input until the person signs in elsewhere', async ({
     page,
     context,
     server,

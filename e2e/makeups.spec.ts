@@ -3,7 +3,7 @@ import { daysLater } from '../src/utils/dates'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('an absence is made up in another lesson, and what was recorded there is corrected with a reason', async ({
+test('an absence is made up in another lesson, and its record is corrected with a reason', async ({
   page,
   server,
 }) => {

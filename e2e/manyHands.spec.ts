@@ -38,7 +38,7 @@ for (const remembered of [true, false])
     const form = server.world.rows(formRequests, 'A1').get(1).public_path!
     const { office, desk, kiosk, parent } = await openWindows(context, form)
 
-    // The kiosk's lock covers what is half typed, asks nobody to give it up, and opens with the PIN or the password.
+    // The kiosk's lock covers the unsaved input without asking to discard it. The PIN or the password opens it.
     await expect(behindLock(office)).toBeVisible()
     await expect(name(office)).toBeHidden()
     await office.evaluate(() => history.back())
@@ -48,7 +48,7 @@ for (const remembered of [true, false])
     await expect(byPassword.getByRole('button', { name: '저장하지 않고 나가기' })).toBeHidden()
     await office.keyboard.press('Enter')
     await expect(name(office)).toHaveValue('윤새별')
-    // The same account stands behind the lock page.
+    // The lock page opens too, because it belongs to the same account.
     await expect(desk).toHaveURL(/dashboard/)
 
     const colleague = await context.newPage()
@@ -56,14 +56,14 @@ for (const remembered of [true, false])
     await signIn(colleague, 'teacher', { remembered })
     await expect(colleague).toHaveURL(/A1/)
     if (!remembered) {
-      // Until their own tokens run out, the others go on undisturbed.
+      // The other windows continue until their own tokens expire.
       await expect(name(office)).toBeVisible()
       server.world.now = new Date(Date.now() + 16 * 60_000)
       await kiosk.keyboard.type('1234\n')
       await office.getByRole('button', { name: '저장', exact: true }).click()
     }
 
-    // Not even a colleague who stays signed in goes on in somebody else's window.
+    // A colleague who stays signed in can't continue in another person's window either.
     if (remembered) await expect(desk).toHaveURL(/\/login\?next=\/center\/A1\/dashboard/)
     await expect(kiosk).toHaveURL(/\/login$/)
     await kiosk.reload()
@@ -83,7 +83,7 @@ for (const remembered of [true, false])
     await expect(parent.getByLabel('주 연락처', { exact: true })).toBeVisible()
   })
 
-test('whoever signs out before the kiosk’s lock leaves the form behind it to its account', async ({
+test("signing out before the kiosk's lock opens leaves the form behind it to its account", async ({
   context,
   server,
 }) => {
@@ -97,7 +97,7 @@ test('whoever signs out before the kiosk’s lock leaves the form behind it to i
   await expect(name(office)).toHaveValue('윤새별')
 })
 
-test('a colleague signs out beside a half-filled form, and a kiosk’s lock opens to nobody else', async ({
+test("a colleague's sign-out keeps a half-filled form, and a kiosk's lock opens only to its account", async ({
   context,
   server,
 }) => {

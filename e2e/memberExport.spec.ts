@@ -16,7 +16,7 @@ async function exportMembers(page: Page, scope?: RegExp) {
   return rows
 }
 
-test('exports the members chosen on two pages, and all that were found', async ({ page }) => {
+test('exports the members selected on two pages, and all search results', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/member')
   const names: (string | null)[] = []
   const choose = async (row: number) => {

@@ -12,7 +12,7 @@ const choose = async (page: Page, field: string, name: string) => {
   await page.getByRole('option', { name }).tap()
 }
 
-test('a guardian of two shows a card to the reader, sees who has come and hands in homework', async ({
+test('a guardian of two children shows a card to the reader, checks the attendance and hands in homework', async ({
   page,
   server,
 }) => {
@@ -41,9 +41,9 @@ test('a guardian of two shows a card to the reader, sees who has come and hands 
   await choose(page, '회원 선택', '정도윤')
   await expect(today).toContainText('오늘 출석 기록이 없습니다')
   const homework = page.getByRole('region', { name: '제출할 과제' })
-  // Only once the list of children has closed above it.
+  // Wait until the list of children has closed above the link.
   await homework.getByRole('link', { name: '제출할 과제' }).tap({ trial: true })
-  // What a finger meets there is the way to all homework.
+  // The link covers the whole card, so tapping its text opens all homework.
   await homework.getByText('겨루기 규칙 읽고 느낀 점 쓰기').tap({ force: true })
 
   await expect(page.getByRole('combobox', { name: '수업과 과제 확인 대상 선택' })).toHaveValue(/정도윤/)
@@ -62,7 +62,7 @@ test('a guardian of two shows a card to the reader, sees who has come and hands 
   await expect(homework).toContainText('제출할 과제가 없습니다')
 })
 
-test('a guardian who goes back from another centre meets the children of the first, also without an answer', async ({
+test("a guardian who returns from another centre sees the first centre's children, even without a response", async ({
   page,
 }) => {
   await openAs(page, 'member', '/center/A1/mine')
@@ -70,13 +70,13 @@ test('a guardian who goes back from another centre meets the children of the fir
   await expect(main).toContainText('한빛 태권도')
   await page.getByRole('button', { name: '전체 메뉴 열기' }).tap()
   await page.getByRole('button', { name: '계정·설정' }).tap()
-  // Nobody finds it as quickly as a double tap would come here.
+  // Use a click: two taps in such quick succession would count as a double tap.
   await page.getByText('교육기관 변경').click()
   await page.getByRole('article', { name: '새솔 미술학원' }).getByRole('button', { name: '선택' }).tap()
   await expect(main).toContainText('새솔 미술학원')
 
   await page.route('**/center/my/', (route) => route.abort())
-  // The browser's own button passes over a page that was pressed too soon after it had opened.
+  // Go back by script: the browser's button skips pages on which nobody has clicked for a moment.
   const goBack = () => page.evaluate(() => history.back())
   await goBack()
   await expect(page).toHaveURL(/select-center/)

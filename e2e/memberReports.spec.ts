@@ -2,7 +2,7 @@ import { filterBy } from './filterBy'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('the reports of a month are made in one go, written one after the other, printed, and read at home', async ({
+test('the reports of a month are created together, written, printed, and read by a family', async ({
   page,
   browser,
 }) => {
@@ -31,7 +31,7 @@ test('the reports of a month are made in one go, written one after the other, pr
     await page.getByRole('menuitem', { name }).click()
   }
   await act('PDF·인쇄')
-  // A browser without a viewer for PDFs saves what the window is led to.
+  // A browser without a PDF viewer downloads the file instead of showing it.
   const printed = page
     .waitForEvent('popup')
     .then((popup) => Promise.any([popup.waitForEvent('download'), popup.waitForURL(/^blob:/)]))
@@ -39,7 +39,7 @@ test('the reports of a month are made in one go, written one after the other, pr
   await printed
   await page.getByRole('dialog').getByRole('button', { name: '취소' }).click()
 
-  // Only what is written can be published.
+  // Only finished reports can be published.
   await page.getByRole('button', { name: '선택 해제' }).click()
   await filterBy(page, '작성 상태', '작성 완료')
   await page.getByRole('button', { name: '검색 결과 전체 선택' }).click()

@@ -2,7 +2,9 @@ import { daysLater, todayInSeoul } from '../src/utils/dates'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('writes to chosen members, keeps who was refused, and schedules the next message', async ({ page }) => {
+test('sends a message to selected members, keeps the refused recipients, and schedules the next message', async ({
+  page,
+}) => {
   await openAs(page, 'owner', '/center/A1/member')
   await page.getByRole('checkbox', { name: '현재 페이지 전체 선택' }).check()
   await page.getByRole('button', { name: '일괄 처리' }).click()

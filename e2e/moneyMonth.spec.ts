@@ -21,7 +21,7 @@ async function savePayment(page: Page) {
   await expect(page.getByText('납부가 저장되었습니다.')).toBeVisible()
 }
 
-test('a refund, a card payment taken back and money of the old year add up alike on every screen', async ({
+test('every screen shows the same totals after a refund, a cancelled card payment and a payment of last year', async ({
   page,
   server,
 }) => {

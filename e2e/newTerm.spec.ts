@@ -20,7 +20,10 @@ const entry = (
   attendance_days,
   time_slot_map: Object.fromEntries(attendance_days.map((day) => [day, hour(day)])),
 })
-/** Three groups of one lesson: every day at 17:00, every day at 18:00, and 화·목 at both; a few reserve another one, too. */
+/**
+ * Returns the lessons of a child, who belongs to one of three groups: every day at 17:00, every day at 18:00, or 화·목 at both.
+ * Some also reserve another lesson.
+ */
 function lessonsOf(at: number) {
   const group = at % 3
   const days = group === 2 ? ['화', '목'] : WEEK
@@ -63,7 +66,7 @@ async function moveHours(page: Page, moves: [from: string, to: string][]) {
   await saveRoster(page)
 }
 
-test('a term of 400 children changes its hours, moves for the holidays and comes back with each in its place', async ({
+test('400 children keep their places when a lesson changes its hours, moves for the holidays and returns', async ({
   page,
   server,
   browser,
@@ -133,7 +136,7 @@ test('a term of 400 children changes its hours, moves for the holidays and comes
   await page.goto(`/center/A1/member/${children[2]!.id}/edit`)
   await expect(page.getByText('화 17:00 · 목 18:00')).toBeVisible()
 
-  // Whoever has signed up comes along when the days of a lesson change.
+  // People who have signed up stay signed up when the days of a lesson change.
   await page.goto('/center/A1/lesson/7/edit')
   await turnDays(page, '월수화목')
   await page.getByRole('button', { name: '저장', exact: true }).click()
@@ -145,7 +148,7 @@ test('a term of 400 children changes its hours, moves for the holidays and comes
   await expect(page.getByText('정도윤').first()).toBeVisible()
 })
 
-test('a class that moves for the holidays and back, twice, shows the same days and children on every screen', async ({
+test('every screen shows the same days and children when a lesson moves for the holidays and back, twice', async ({
   page,
   server,
   browser,
@@ -176,7 +179,7 @@ test('a class that moves for the holidays and back, twice, shows the same days a
   await openAs(page, 'owner', '/center/A1/lesson')
   await openAs(family, 'member', '/center/A1/mine/lessons')
 
-  /** Compares all screens on one Monday; the day's lists are those of that Monday and of the Tuesday after it. */
+  /** Checks that all screens agree on one Monday. `week` has the expected names for that Monday and the next day. */
   async function agree(day: string, week: { days: string[]; 월: string[]; 화: string[] }) {
     const attending = new Set([...week.월, ...week.화]).size
     await page.goto('/center/A1/lesson/2/schedule')
@@ -200,7 +203,7 @@ test('a class that moves for the holidays and back, twice, shows the same days a
     await expect(family.getByText(`${week.days.join('·')} 17:00`, { exact: true })).toBeVisible()
   }
 
-  /** Takes attendance on a day, which then stands in the month and in the family's calendar. */
+  /** Records attendance on a date, and checks that the month and the family's calendar show it. */
   async function visit(day: string) {
     await setDay(day)
     await page.goto('/center/A1/lesson/2/attendance/admin')

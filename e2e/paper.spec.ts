@@ -12,7 +12,7 @@ for (const [what, path, ...chosen] of [
   ['a list of many columns', 'payment', '기간제'],
   ['a table of scores', 'extensions/grade-management/1', '12월 학력 평가'],
 ])
-  test(`${what} is whole on paper, and says what it is`, async ({ page }) => {
+  test(`prints ${what} completely, with a title that explains it`, async ({ page }) => {
     await page.addInitScript(() => localStorage.setItem('nm-theme', 'dark'))
     await openAs(page, 'owner', `/center/A1/${path}`)
     const names = page.locator('tbody :is(td .record-link, th b)')
@@ -29,7 +29,7 @@ for (const [what, path, ...chosen] of [
     await expect(page.locator('html:not([data-lying-paper])')).toHaveAttribute('data-theme', 'dark')
   })
 
-test("the memos of a day's roster are on paper, too", async ({ page, server }) => {
+test("prints the memos of a day's roster", async ({ page, server }) => {
   const records = server.world.rows(attendance, 'A1').rows
   records.find(({ lesson_id, date }) => lesson_id === 2 && date === lessonDay)!.reason = '할머니가 오십니다'
   await openAs(page, 'owner', `/center/A1/lesson/2/attendance/admin?date=${lessonDay}`)
@@ -37,7 +37,7 @@ test("the memos of a day's roster are on paper, too", async ({ page, server }) =
   expect((await print(page)).join('')).toContain(bare('할머니가 오십니다'))
 })
 
-test('a family has on paper when its child came and left', async ({ page, server }) => {
+test('prints for a family when its child came and left', async ({ page, server }) => {
   const own = server.world.rows(attendance, 'A1').rows.filter(({ member_id }) => member_id === 12)
   own.at(-1)!.date = todayInSeoul()
   for (const visit of own)
@@ -56,7 +56,7 @@ for (const [what, path, first, last] of [
   ['the rooms of a day', 'space-booking', '연습실 A', /^\d\d:00$/],
   ['a bracket', 'tournament-brackets/00000000-0000-4000-8000-0000000a8750', '16강', /^준결승 2경기 승자$/],
 ] as const)
-  test(`${what} stands on one sheet, however it was laid`, async ({ page }) => {
+  test(`prints ${what} on one sheet, in portrait and landscape`, async ({ page }) => {
     await openAs(page, 'owner', `/center/A1/extensions/${path}`)
     const end = await page.getByText(last).last().innerText()
     for (const isLying of [false, true]) {
@@ -66,7 +66,7 @@ for (const [what, path, first, last] of [
     }
   })
 
-test("a driver's list says of which day it is, and nothing that is there to be pressed", async ({ page }) => {
+test("prints a driver's list with its date and without buttons", async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/transport/boarding')
   const title = page.getByRole('heading', { name: '실시간 운행' })
   await page.getByRole('columnheader', { name: '처리' }).first().waitFor()
@@ -78,10 +78,10 @@ test("a driver's list says of which day it is, and nothing that is there to be p
 test.describe(() => {
   test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
-  test('printed right after changing pages, the sheet holds nothing of the page before', async ({ page }) => {
+  test('prints only the new page right after changing pages', async ({ page }) => {
     await openAs(page, 'owner', '/center/A1/lesson')
     await page.getByText('저녁 성인반').first().waitFor()
-    // However slow the machine is, the old page is still going when it is printed.
+    // Slow the transition down, so that the old page is still fading out when the new one is printed.
     await page.addStyleTag({ content: 'html { --app-motion-switch-duration: 300s !important }' })
     await page.getByRole('link', { name: '직원' }).first().click()
     const name = await page.getByRole('row', { name: /010-/ }).first().locator('.record-link').innerText()

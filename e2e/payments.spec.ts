@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('records what a member paid for two lessons, tells the member, and finds it with the member', async ({
+test("records a member's payment for two lessons, notifies the member, and shows it on the member's page", async ({
   page,
 }) => {
   await openAs(page, 'owner', '/center/A1/payment/create?member_id=2&lesson_id=3&payment_type=count')
@@ -16,7 +16,7 @@ test('records what a member paid for two lessons, tells the member, and finds it
   await page.getByRole('option', { name: '유아부' }).click()
   // The last payment for this lesson was a pass.
   await second.getByRole('radio', { name: '기간제' }).click()
-  // Corrected in its middle: the cursor stays where the hand is.
+  // Correct a digit in the middle: the cursor must stay there.
   const amount = second.getByRole('textbox', { name: '금액' })
   await amount.fill('1120000')
   await amount.press('Home')

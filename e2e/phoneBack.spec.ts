@@ -22,7 +22,7 @@ test('on a phone Back closes what is open, and only then leaves the page', async
   await expect(page).not.toHaveURL(/\/center\/A1\/member$/)
 })
 
-test('the second tap on a button that closed its dialog reaches nothing behind it', async ({ page }) => {
+test("a second tap on a button that closed its dialog doesn't reach the page behind it", async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/member')
   await page.getByRole('button', { name: '더보기' }).first().tap()
   await page.getByRole('dialog').getByText('생일자 보기').tap()
@@ -36,7 +36,7 @@ test('the second tap on a button that closed its dialog reaches nothing behind i
     link.addEventListener('click', () => (isReached = true), { once: true })
     const { clientX, clientY, timeStamp } = (window as unknown as { tap: MouseEvent }).tap
     const second = new MouseEvent('click', { clientX, clientY, detail: 2, bubbles: true, cancelable: true })
-    // As soon as a hand taps again, however late a busy machine gets here.
+    // Set the time of a quick second tap, however slow the machine is.
     Object.defineProperty(second, 'timeStamp', { value: timeStamp + 200 })
     link.dispatchEvent(second)
     return isReached

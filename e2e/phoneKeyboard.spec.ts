@@ -6,7 +6,7 @@ import { openAs } from './signIn'
 
 test.use({ hasTouch: true, isMobile: true })
 
-/** An address, and what is tapped there until the form stands. */
+/** An address, and the buttons to tap until the form opens. */
 const FORMS: [string, ...string[]][] = [
   ['/center/A1/member/create'],
   ['/center/A1/staff/create'],
@@ -24,7 +24,7 @@ async function typeEverywhere(page: Page, form: Locator) {
   await fields.first().waitFor()
   const buttons = form.locator('[data-slot=footer] button')
   for (const field of await fields.all()) {
-    // As a thumb does it.
+    // Scroll to the field and tap it, as people do.
     await field.evaluate((element) => element.scrollIntoView({ block: 'center' }))
     await field.tap()
     await page.keyboard.insertText('1')
@@ -40,7 +40,7 @@ for (const { held, viewport, covered } of [
 ])
   test.describe(() => {
     test.use({ viewport })
-    test(`with the keyboard of a phone held ${held}, nothing is typed unseen`, async ({ page }) => {
+    test(`the field in use stays visible above the keyboard of a phone held ${held}`, async ({ page }) => {
       page.on('dialog', (question) => question.accept())
       await emulateKeyboard(page, { covered })
       for (const [address, ...buttons] of FORMS) {
@@ -54,7 +54,7 @@ for (const { held, viewport, covered } of [
 
 test.describe(() => {
   test.use({ viewport: { width: 390, height: 844 } })
-  test('the frame follows an iPhone that moves its window, and its buttons are back when the keyboard has gone', async ({
+  test('the layout follows an iPhone that scrolls its window, and its buttons return when the keyboard closes', async ({
     page,
   }) => {
     await emulateKeyboard(page, { covered: 514, moved: 200 })
@@ -68,7 +68,7 @@ test.describe(() => {
     await expect.poll(() => isInSight(save)).toBe(true)
   })
 
-  test("a choice comes without the keyboard, which only a text of one's own needs", async ({ page }) => {
+  test('a choice opens without the keyboard, which only free text needs', async ({ page }) => {
     await emulateKeyboard(page, { covered: 514 })
     await openAs(page, 'owner', '/center/A1/payment/create')
     const method = page.getByRole('combobox', { name: '납부 방법' })

@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
 
 /**
- * Browsers under test have no keyboard on the screen. As on a phone, it covers the lower part of an unchanged window for as
- * long as somebody can type, and an iPhone moves the window up by `moved`.
+ * Simulates a phone's keyboard, which test browsers don't have. While a field has the focus, it covers the lower part of the
+ * window without resizing it. An iPhone also scrolls the window by `moved`.
  */
 export async function emulateKeyboard(
   page: Page,
@@ -34,7 +34,7 @@ export async function emulateKeyboard(
   )
 }
 
-/** Whether all of it, or the first line of something high, lies uncovered in the part of the window that is free. */
+/** Tells whether an element is visible and not covered. For a high element, its first line is enough. */
 export const isInSight = (element: Locator) =>
   element.evaluate((target) => {
     const { left, width, top, height } = target.getBoundingClientRect()

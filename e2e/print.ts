@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 
-/** Paper breaks lines elsewhere. */
+/** Removes white space, because paper breaks lines in other places. */
 export const bare = (text: string) => text.replace(/\s/g, '')
 
-/** What browsers leave white by themselves. It makes an upright sheet narrower than a tablet. */
+/** The default margins of browsers. They make a portrait sheet narrower than a tablet. */
 const margin = { top: '1cm', right: '1cm', bottom: '1cm', left: '1cm' }
 
-/** The text of each sheet, without what lies beyond its edges. */
+/** Prints the page and returns the text of each sheet, without text beyond its edges. */
 export async function print(page: Page, landscape = false) {
   const data = new Uint8Array(await page.pdf({ format: 'A4', margin, landscape }))
   const pdf = await getDocument({ data }).promise

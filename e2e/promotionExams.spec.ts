@@ -5,7 +5,7 @@ import { openAs } from './signIn'
 const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
 const EXAM = '/center/A1/extensions/rank-exams/1'
 
-test('an examiner scores at the mat, results become final in the evening, and a family reads them', async ({
+test('an examiner enters scores during the exam, the results are confirmed, and a family reads them', async ({
   page,
   browser,
 }) => {
@@ -26,7 +26,7 @@ test('an examiner scores at the mat, results become final in the evening, and a 
   const next = examiner.getByRole('button', { name: '완료하고 다음' })
   await next.tap()
   await expect(examiner.getByRole('alert')).toContainText('다시 저장해 주세요')
-  // A second tap that came as quickly as this one would count as half of a double tap.
+  // Tap something else first: a second tap on the same button would count as a double tap.
   await examiner.getByRole('alert').tap()
   await next.tap()
   await expect(examiner.getByRole('form', { name: '임지우 채점' })).toHaveCount(0)
@@ -54,7 +54,7 @@ test('an examiner scores at the mat, results become final in the evening, and a 
   await expect(family.getByRole('article').filter({ hasText: '심사 당시' })).toBeVisible()
 })
 
-test('an exam without anything to score by leads to the score sheets', async ({ page, server }) => {
+test('an exam without scoring criteria leads to the score sheets', async ({ page, server }) => {
   server.world.rows(rubrics, 'A1').rows.length = 0
   await openAs(page, 'owner', '/center/A1/extensions/rank-exams/3')
   await page.getByRole('button', { name: '평가표 준비' }).click()

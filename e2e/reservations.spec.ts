@@ -4,7 +4,7 @@ import { openAs } from './signIn'
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
 
-test('a guardian books a time with a thumb, moves the booking and cancels it', async ({ page }) => {
+test('a guardian books a time on a phone, moves the booking and cancels it', async ({ page }) => {
   const dayAfterTomorrow = daysLater(todayInSeoul(), 2)
   await openAs(page, 'member', `/center/A1/lesson/12/reservations?date=${dayAfterTomorrow}`)
   const dialog = page.getByRole('dialog')

@@ -4,7 +4,7 @@ import { openAs } from './signIn'
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
 
-test('a driver records a child on a phone, sees it after a lost answer, and takes it back', async ({
+test('a driver records a child on a phone, sees the record after a lost response, and undoes it', async ({
   page,
 }) => {
   await openAs(page, 'driver', '/center/A1/transport/dashboard')
@@ -33,7 +33,9 @@ test('a driver records a child on a phone, sees it after a lost answer, and take
   await expect(child).toContainText('대기')
 })
 
-test('whoever is still to come stands in sight, also on a phone held sideways', async ({ page }) => {
+test('passengers who are still expected are visible first, even on a phone held sideways', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 844, height: 340 })
   await openAs(page, 'driver', '/center/A1/transport/boarding')
   const record = page.getByRole('button', { name: '탑승', exact: true }).first()

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { readTable } from '../src/utils/workbook/readTable'
 
-/** Saves what the open export dialog offers; answers the name of the spreadsheet and the texts of its cells. */
+/** Saves the file of the open export dialog. Returns its name and the texts of its cells. */
 export async function saveTable(page: Page) {
   const [download] = await Promise.all([
     page.waitForEvent('download'),

@@ -6,7 +6,7 @@ test('makes a series, moves one of its days, deletes another and then the whole 
   page,
   server,
 }) => {
-  // Those of the sample come near that month with the days.
+  // Remove the sample events: depending on today's date, they fall into this month.
   server.world.rows(events, 'A1').rows.splice(0, Infinity)
   await openAs(page, 'owner', '/center/A1/schedule?date=2027-03-03')
   const day = (label: RegExp) =>
@@ -18,7 +18,7 @@ test('makes a series, moves one of its days, deletes another and then the whole 
 
   await page.getByRole('button', { name: '일정 등록' }).click()
   await page.getByRole('textbox', { name: '제목' }).fill('대회 훈련')
-  // Late in the evening an hour more ends on the next day.
+  // Set all-day first: late in the evening, the suggested end is on the next day.
   await page.getByLabel('종일').check()
   await page.getByRole('group', { name: '종료일', exact: true }).click()
   await page.keyboard.type('20270303')

@@ -3,7 +3,7 @@ import { saveTable } from './saveTable'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('120 lockers are put up at once, and one is given until summer, moved, and taken back', async ({
+test('120 lockers are created at once, and one is assigned until summer, exchanged and returned', async ({
   page,
   server,
 }) => {
@@ -42,7 +42,7 @@ test('120 lockers are put up at once, and one is given until summer, moved, and 
     units().flatMap(({ label, assignment }) => (assignment ? [label, assignment.end_date] : [])),
   ).toEqual(['S-11', summer])
 
-  // The list stands still while it is read, and its buttons keep the focus all the same.
+  // The list doesn't change while it loads again, and its buttons keep the focus.
   await page.getByRole('tab', { name: '목록' }).click()
   const row = page.getByRole('row', { name: /^S-11 / })
   await row.getByRole('button', { name: '상세·처리' }).click()

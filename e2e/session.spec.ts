@@ -6,11 +6,11 @@ import { prospects } from '../local-server/tables/prospects'
 import { expect, test } from './server'
 import { enterAccount, hasEmergencies, signIn, signOut } from './signIn'
 
-/** Whoever comes back to the window has the centre's colours asked for anew, at once only if it was left before. */
+/** Returns to the window. The client then loads the centre's colours again, but only if the window was left before. */
 const returnTo = (page: Page) =>
   page.evaluate(() => ['blur', 'focus'].forEach((name) => window.dispatchEvent(new Event(name))))
 
-/** The page runs in the phone app, as far as it can tell. */
+/** Makes the page believe that it runs in the phone app. */
 const pretendPhoneApp = (page: Page) =>
   page.addInitScript(() => {
     const phone = { isNativePlatform: () => true, getPlatform: () => 'android' }
@@ -33,7 +33,7 @@ for (const [username, home] of [
   ['driver', 'transport/dashboard'],
   ['member', 'mine'],
 ] as const)
-  test(`${username} comes home after choosing a centre`, async ({ page }) => {
+  test(`${username} arrives at the home screen after choosing a centre`, async ({ page }) => {
     await page.goto('/')
     await signIn(page, username)
     await expect(page).toHaveURL(new RegExp(`/center/A1/${home}$`))
@@ -54,7 +54,7 @@ test('comes back to the same address after the session is lost, in every tab', a
   // The access tokens have run out, and the server renews none.
   server.world.now = new Date(Date.now() + 16 * 60_000)
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
-  // A request that the page sends by itself may find out sooner, and take the field away.
+  // Another request of the page may notice that first and remove the field.
   const search = page.getByRole('textbox', { name: '검색' })
   await search.fill('김', { timeout: 5_000 }).catch(() => {})
   await expect(page).toHaveURL(/\/login\?next=/)
@@ -64,7 +64,7 @@ test('comes back to the same address after the session is lost, in every tab', a
 })
 
 for (const remembered of [true, false])
-  test(`the phone app starts anew and is still signed in where that was wished: ${remembered}`, async ({
+  test(`the phone app stays signed in after a restart only if people chose so: ${remembered}`, async ({
     page,
   }) => {
     await pretendPhoneApp(page)
@@ -72,7 +72,7 @@ for (const remembered of [true, false])
     await signIn(page, 'owner', { remembered })
     const kept = await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
     expect(kept).not.toContain('eyJ')
-    // With the app goes all that belongs to its run.
+    // Closing the app deletes its session storage.
     await page.evaluate(() => sessionStorage.clear())
     await page.goto('/terms')
     await page.goto('/')
@@ -80,7 +80,7 @@ for (const remembered of [true, false])
   })
 
 for (const isPhone of [false, true])
-  test(`a device that wakes up without its network needs no password, phone app: ${isPhone}`, async ({
+  test('a device that wakes up without its network needs no password, phone app: ${isPhone}', async ({
     page,
     context,
     server,
@@ -173,7 +173,7 @@ test.describe('input that the server will not save without a new sign-in', () =>
     await page.goto('/center/A1/member/create')
     await enterAccount(page, 'owner')
     await page.getByRole('textbox', { name: '이름' }).fill('윤새별')
-    // Only the save meets the end of the session: on a covered page there is nothing left to press.
+    // Refuse only the save: if the session ended earlier, the page would be covered and its button out of reach.
     server.world.faults = [
       { route: 'POST /member/', status: 401 },
       { route: 'POST /user/refresh/', status: 401 },
@@ -186,7 +186,7 @@ test.describe('input that the server will not save without a new sign-in', () =>
   const saved = (server: { world: World }) =>
     server.world.rows(members, 'A1').rows.filter(({ name }) => name === '윤새별').length
 
-  test('is saved once its account has signed in on the spot, whoever has tried before', async ({
+  test('is saved after its account has signed in again, even if others tried before', async ({
     page,
     server,
   }) => {
@@ -224,7 +224,7 @@ test.describe('input that the server will not save without a new sign-in', () =>
     expect(saved(server)).toBe(0)
   })
 
-  test('is given up without an end for whoever has signed in elsewhere', async ({
+  test('can be discarded while another account is signed in in another tab', async ({
     page,
     context,
     server,
@@ -239,7 +239,7 @@ test.describe('input that the server will not save without a new sign-in', () =>
     expect(saved(server)).toBe(0)
   })
 
-  test('can be given up', async ({ page, server }) => {
+  test('can be discarded', async ({ page, server }) => {
     await page.getByRole('button', { name: '저장하지 않고 나가기' }).click()
     await expect(page).toHaveURL(/\/login\?next=\/center\/A1\/member\/create/)
     await enterAccount(page, 'owner')
@@ -248,7 +248,7 @@ test.describe('input that the server will not save without a new sign-in', () =>
   })
 })
 
-test('a half-typed dialog waits for its account, where the hand was', async ({ page, server }) => {
+test('a half-filled dialog waits for its account and restores the focus', async ({ page, server }) => {
   await page.goto('/center/A1/prospect')
   await enterAccount(page, 'owner')
   await page.getByRole('button', { name: '예비 회원 등록' }).click()
@@ -257,7 +257,7 @@ test('a half-typed dialog waits for its account, where the hand was', async ({ p
   await dialog.getByRole('textbox', { name: '비고' }).fill('가온초')
 
   server.world.now = new Date(Date.now() + 16 * 60_000)
-  // Every attempt: a session that has ended is renewed at no later one either.
+  // Refuse every attempt: the page may try to renew the session several times.
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
   await returnTo(page)
   await expect(dialog).toBeHidden()
@@ -287,7 +287,7 @@ test('neither Back nor a missing file takes a covered page away', async ({ page,
   await hasEmergencies(page)
   await page.route('**/assets/*.js', (route) => route.abort())
   server.world.now = new Date(Date.now() + 16 * 60_000)
-  // A session that has ended is renewed at no later attempt either: several requests may ask, one after the other.
+  // Refuse every attempt: several requests may try to renew the session.
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
   await returnTo(page)
   await expect(page.getByText('로그인이 만료되었습니다')).toBeVisible()
@@ -299,7 +299,7 @@ test('neither Back nor a missing file takes a covered page away', async ({ page,
   await expect(page).toHaveURL(/\/member$/)
 })
 
-test('a tab loaded anew stays its own person’s, and never becomes somebody else’s without a password', async ({
+test('a reloaded tab keeps its account, and never switches to another one without a password', async ({
   page,
   context,
   server,
@@ -326,7 +326,7 @@ test('a tab loaded anew stays its own person’s, and never becomes somebody els
   await expect(page).toHaveURL(/\/member$/)
 })
 
-test('a tab that was on another site meanwhile goes on in its own centre, and not in somebody else’s session', async ({
+test('a tab that returns from another site keeps its centre, and never continues in another person’s session', async ({
   page,
   context,
 }) => {
@@ -355,7 +355,7 @@ test('a tab that was on another site meanwhile goes on in its own centre, and no
   await expect(other).toHaveURL(/\/center\/A1\/member$/)
 })
 
-test('a sign-out that the server answers late takes nobody else’s session along', async ({
+test('a late response to a sign-out doesn’t end the next person’s session', async ({
   page,
   context,
   server,
@@ -373,7 +373,7 @@ test('a sign-out that the server answers late takes nobody else’s session alon
   expect((await context.cookies()).map(({ name }) => name)).toContain('refresh')
 })
 
-test('signing out asks for unsaved input first, and then ends every tab at once', async ({
+test('signing out asks about unsaved input first, then ends the session in every tab', async ({
   page,
   context,
   server,
@@ -390,7 +390,7 @@ test('signing out asks for unsaved input first, and then ends every tab at once'
   await page.getByRole('button', { name: '계속 작성' }).click()
   await expect(page.getByRole('textbox', { name: '이름' })).toHaveValue('윤새별')
 
-  // A silent server holds nobody back.
+  // Signing out doesn't wait for the server.
   const farewell = server.hold('POST /user/logout/')
   await signOut(page)
   await page.getByRole('button', { name: '나가기' }).click()
@@ -401,7 +401,7 @@ test('signing out asks for unsaved input first, and then ends every tab at once'
   farewell.release()
 })
 
-test('signs out of every tab without a connection, and leaves nobody a half-written inquiry', async ({
+test('signs out in every tab without a connection, and deletes a half-written inquiry', async ({
   page,
   context,
 }) => {
@@ -429,7 +429,7 @@ test('signs out of every tab without a connection, and leaves nobody a half-writ
   await expect(inquiry.getByLabel('답변받을 이메일')).toHaveValue('')
 })
 
-test('nothing of a deleted account stays, in any tab', async ({ page, context }) => {
+test('deleting an account removes its data from every tab', async ({ page, context }) => {
   await page.goto('/center/A1/member')
   await enterAccount(page, 'owner', { remembered: true })
   const other = await context.newPage()
@@ -451,14 +451,14 @@ test('nothing of a deleted account stays, in any tab', async ({ page, context })
   for (const tab of [page, other]) {
     await expect(tab).toHaveURL(/\/login$/)
     await expect(tab.getByLabel('아이디')).toHaveValue('')
-    // The router remembers how far its addresses were scrolled, as the browser's history remembers the addresses.
+    // The router's scroll positions may stay, like the browser's history.
     const kept = () => tab.evaluate(() => Object.keys({ ...localStorage, ...sessionStorage }))
     const ofDevice = ['vue-router:scroll']
     await expect.poll(async () => (await kept()).filter((key) => !ofDevice.includes(key))).toEqual([])
   }
 })
 
-test('Back over another site shows what the server has, not what the browser has kept', async ({
+test('Back from another site shows the server’s data, not the browser’s cached copy', async ({
   page,
   server,
 }) => {
@@ -466,7 +466,8 @@ test('Back over another site shows what the server has, not what the browser has
   await enterAccount(page, 'owner')
   const rows = page.locator('tbody tr')
   await expect(rows.first()).toBeVisible()
-  // From the second time on a page asks for its data at once, while browsers still answer from what they have kept.
+  // Visit the list twice: from the second visit on, it requests its data at once, while the browser may still answer from its
+  // cache.
   await page.goto('/center/A1/member')
   const name = (await rows.first().getByRole('cell').nth(1).innerText()).trim()
   await page.goto('about:blank')
@@ -477,7 +478,7 @@ test('Back over another site shows what the server has, not what the browser has
   await expect(rows.filter({ hasText: name })).toHaveCount(0)
 })
 
-test('a running match and its display go on without a session, beside nothing of the account', async ({
+test('a running match and its display continue without a session, and show nothing of the account', async ({
   page,
   server,
 }) => {

@@ -4,7 +4,7 @@ import { enterAccount } from './signIn.ts'
 
 test.use({ isShopOpen: true })
 
-test('a belt and two uniforms are found without an account, ordered after signing in, and paid once', async ({
+test('a customer finds products without an account, orders them after signing in, and pays once', async ({
   page,
   server,
 }) => {
@@ -37,7 +37,7 @@ test('a belt and two uniforms are found without an account, ordered after signin
   const [amount] = (await pay.textContent())!.match(/[\d,]+/)!
   await pay.dblclick()
 
-  // Nothing leads to the payment service from here. The order stands open, and the payment comes back by address.
+  // The payment service can't be reached from here, so the order stays open. Simulate the service's return by its address.
   await page.getByRole('button', { name: '결제 취소' }).click()
   await page.waitForURL('**/shop/orders/local-*')
   await expect(page.getByText('아직 결제가 확인되지 않았습니다.')).toBeVisible()
@@ -50,7 +50,7 @@ test('a belt and two uniforms are found without an account, ordered after signin
   expect(bought.map((one) => [one.paid, one.amount.toLocaleString('ko-KR')])).toEqual([[true, amount]])
 })
 
-test('what a seller writes neither runs nor covers the page', async ({ page, server }) => {
+test('a seller’s description neither runs code nor covers the page', async ({ page, server }) => {
   const hostile = [
     '<p style="position:fixed;inset:0;background:red">덮는 글</p>',
     '<div class="fixed inset-0 bg-default" id="app" onclick="hit=1">덮는 상자</div>',

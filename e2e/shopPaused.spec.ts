@@ -1,7 +1,9 @@
 import { expect, test } from './server.ts'
 import { openAs } from './signIn.ts'
 
-test('who comes back for an earlier order reads that the shop rests, and whom to call', async ({ page }) => {
+test('a customer who looks for an earlier order reads that the shop is paused, and whom to call', async ({
+  page,
+}) => {
   for (const open of [
     () => page.goto('/shop/orders/local-1'),
     () => openAs(page, 'owner', '/center/A1/shop/orders/local-1'),

@@ -1,6 +1,6 @@
 import type { Cookie, Page } from '@playwright/test'
 
-/** The sign-in screen alone; it leads on to wherever the person was going. */
+/** Fills in and submits the sign-in screen. Then the page leads to where the person was going. */
 export async function enterAccount(page: Page, username: string, { remembered = false } = {}) {
   await page.getByLabel('아이디').fill(username)
   await page.getByLabel('비밀번호', { exact: true }).fill('orvena')
@@ -8,7 +8,7 @@ export async function enterAccount(page: Page, username: string, { remembered = 
   await page.getByRole('button', { name: '로그인' }).click()
 }
 
-/** From the sign-in screen into the first sample centre. An account that has no other is led there at once. */
+/** Signs in and opens the first sample centre. Accounts that belong to only one centre get there without choosing. */
 export async function signIn(page: Page, username = 'owner', options = {}) {
   await enterAccount(page, username, options)
   const card = page.getByRole('article', { name: '한빛 태권도' })
@@ -25,12 +25,15 @@ export async function signOut(page: Page) {
 type Session = { cookies: Cookie[]; storage: [Record<string, string>, Record<string, string>] }
 const sessions = new Map<string, Session>()
 
-/** An address of the first sample centre, for somebody who is signed in already: only the first journey has to do it. */
+/**
+ * Opens an address of the first sample centre as a signed-in person. Only the first test has to sign in; later ones reuse its
+ * session.
+ */
 export async function openAs(page: Page, username: string, address: string) {
   const session = sessions.get(username)
   if (session) {
     await page.context().addCookies(session.cookies)
-    // Any answer of this origin will do; the client itself must not run yet.
+    // Open any file of this origin to set its storage, before the client runs.
     await page.goto('/nothing.txt')
     await page.evaluate(([local, forTab]) => {
       Object.assign(localStorage, local)
@@ -50,8 +53,8 @@ export async function openAs(page: Page, username: string, address: string) {
 }
 
 /**
- * Help, the inquiry and the way back into a session are fetched before there is an emergency, as soon as the page is calm. On a
- * slow machine its network rests for a while before that, too.
+ * Waits until help, the inquiry form and signing in again have been loaded, so that they work later without a connection. The
+ * page loads them in advance, when it has been idle for a while.
  */
 export const hasEmergencies = (page: Page) =>
   page.waitForFunction(async () => {
@@ -60,7 +63,7 @@ export const hasEmergencies = (page: Page) =>
       fetched.find((name) => name.includes(`/${part}-`) && name.endsWith('.js')),
     )
     if (!needed.every(Boolean)) return false
-    // With all that they import.
+    // Import them to load everything that they import.
     await Promise.all(needed.map((name) => import(name!)))
     return [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].every(({ sheet }) => sheet)
   })

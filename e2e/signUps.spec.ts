@@ -3,7 +3,7 @@ import { openAs } from './signIn'
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
 
-test('a guardian waits for a place at a full time until the centre makes room', async ({ page, browser }) => {
+test('a guardian waits for a place in a full lesson until the centre adds one', async ({ page, browser }) => {
   await openAs(page, 'member', '/center/A1/lesson/14/applications')
   await page.getByRole('combobox', { name: '회원*' }).tap()
   await page.getByRole('option', { name: '정도윤' }).tap()

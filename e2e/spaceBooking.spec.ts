@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('a room is found free on the telephone, booked every week, and given back', async ({ page }) => {
+test('a free room is found, booked every week, and released', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/extensions/space-booking')
   const next = page.getByRole('button', { name: '다음 날짜' })
   const free = page.getByRole('button', { name: /^예약 가능 연습실 B 1[12]:00$/ })
@@ -23,7 +23,7 @@ test('a room is found free on the telephone, booked every week, and given back',
   await expect(page.getByRole('status').filter({ hasText: /건의 일정을 취소했습니다\.$/ })).toBeVisible()
   await expect(page.getByRole('button', { name: /^합주 연습 / })).toHaveCount(0)
 
-  // As wide as the smallest phones: the day is still read in one line.
+  // On the width of the smallest phones, the date still fits on one line.
   await page.setViewportSize({ width: 360, height: 640 })
   const day = page.getByRole('group', { name: '예약 날짜' })
   await expect.poll(async () => (await day.boundingBox())!.height).toBe(48)

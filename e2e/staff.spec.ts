@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { enterAccount, openAs } from './signIn'
 
-test('a new employee follows the invite on a phone and finds what was granted, and no more once it is taken away', async ({
+test('a new employee accepts the invitation on a phone and sees only the screens that the rights allow', async ({
   page,
   browser,
   home,

@@ -1,7 +1,7 @@
 import { test as base, expect } from '@playwright/test'
 import { spawn } from 'node:child_process'
 
-/** The development server as `npm start` runs it: its address and what it printed. */
+/** Starts the development server as `npm start` does. Returns its address and its output. */
 const test = base.extend<{ started: { home: string; printed: string } }>({
   started: async ({}, use) => {
     const server = spawn(

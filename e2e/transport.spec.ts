@@ -1,7 +1,7 @@
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('riders move to a new bus together, and every screen tells the same', async ({ page }) => {
+test('passengers move to a new bus together, and every screen shows the same', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/transport/plans')
   const dialog = page.getByRole('dialog')
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -19,7 +19,7 @@ test('riders move to a new bus together, and every screen tells the same', async
   await dialog.getByRole('button', { name: '추가' }).click()
   await expect(page.getByText('총 1개')).toBeVisible()
 
-  // A Monday for the whole week.
+  // Choose a Monday time and use it for the whole week.
   await page.goto('/center/A1/transport/vehicles/4')
   await press('탑승자 등록')
   await dialog.getByRole('combobox', { name: '회원 선택' }).click()

@@ -25,7 +25,7 @@ test('a number that the browser cannot read is shown before anything is saved wi
   await page.getByRole('menuitem', { name: '답안 채점' }).click()
   await type('황소율 1번 점수', '2+')
   await isRefused('황소율 1번 점수', '저장 후 다음')
-  // What is out of sight when it is saved keeps what could be read of it.
+  // A field that is hidden when people save keeps the part that could be read.
   await dialog.getByRole('tab', { name: '문항별 채점' }).click()
   await dialog.getByRole('button', { name: '저장', exact: true }).click()
   const [row] = server.world.rows(participants, 'A1').rows
@@ -43,7 +43,7 @@ test('a number that the browser cannot read is shown before anything is saved wi
   await page.goto('/center/A1/extensions/evaluation-sheets/2?member=12')
   await type('품새 점수', '8+')
   await isRefused('품새 점수', '임시 저장')
-  // What has been set aside holds nobody up.
+  // A field that was marked as not applicable doesn't prevent saving.
   await page.getByRole('checkbox', { name: '품새 해당 없음' }).click()
   await page.getByRole('button', { name: '임시 저장' }).click()
   await expect(page.getByText('임시 저장했습니다.')).toBeVisible()

@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { pdf as samplePdf } from '../local-server/tables/extensions'
 import { expect, test } from './server.ts'
 
-test('the audience follows a match in a window of its own', async ({ page }) => {
+test('a second window shows a match to the audience', async ({ page }) => {
   await page.goto('/utilities/match-scoreboard')
   await page.getByRole('textbox', { name: '청 선수' }).fill('김하은')
   await page.getByRole('radio', { name: '상하형' }).click()
@@ -34,7 +34,7 @@ test('the audience follows a match in a window of its own', async ({ page }) => 
   await closed
 })
 
-test('a phone that serves as the board keeps a way back', async ({ browser, baseURL }) => {
+test('a phone that shows the scoreboard keeps a way back', async ({ browser, baseURL }) => {
   const phone = await browser.newContext({
     baseURL,
     viewport: { width: 390, height: 844 },
@@ -63,7 +63,7 @@ async function pdf(name: string, widths: number[]) {
   return { name, mimeType: 'application/pdf', buffer: Buffer.from(await document.save()) }
 }
 
-test('two documents become one, without a network', async ({ page, context }) => {
+test('two PDFs are merged without a connection', async ({ page, context }) => {
   await page.goto('/utilities/pdf-organizer')
   const chooser = page.waitForEvent('filechooser')
   const pending = new Set()
@@ -85,7 +85,9 @@ test('two documents become one, without a network', async ({ page, context }) =>
   expect(merged.getPages().map((one) => one.getWidth())).toEqual([203, 202])
 })
 
-test('a PDF whose files once did not come is neither blamed nor shown blank', async ({ page }) => {
+test('reports viewer files that failed to load, instead of blaming the PDF or showing it blank', async ({
+  page,
+}) => {
   const contract = {
     name: '계약서.pdf',
     mimeType: 'application/pdf',
@@ -129,7 +131,7 @@ test('a file with a long name keeps the page as wide as the phone', async ({ pag
   }
 })
 
-test('one key is enough to draw again and again', async ({ page }) => {
+test('draws again and again with one key', async ({ page }) => {
   await page.goto('/utilities/random-draw')
   await page.getByRole('textbox').fill('김하은\n박서준\n이도윤')
   await page.getByRole('button', { name: '추첨 준비하기' }).click()

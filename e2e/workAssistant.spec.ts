@@ -3,14 +3,14 @@ import { bare, print } from './print'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
-test('has the assistant record a late member, and sees the result', async ({ page }) => {
+test('the assistant records that a member came late, and shows the result', async ({ page }) => {
   await openAs(page, 'owner', '/center/A1/member')
   const opener = page.getByRole('button', { name: '오르베나 AI' })
   await opener.click()
   const question = page.getByLabel('질문 또는 업무 요청')
   await expect(question).toBeFocused()
 
-  // A syllable that is still being composed is neither sent nor does it close the dialog.
+  // Keys pressed while a syllable is being composed neither send the text nor close the dialog.
   const keyboard = await page.context().newCDPSession(page)
   await keyboard.send('Input.imeSetComposition', { text: '지', selectionStart: 1, selectionEnd: 1 })
   await page.keyboard.press('Escape')
@@ -25,7 +25,7 @@ test('has the assistant record a late member, and sees the result', async ({ pag
   await expect(question).toBeHidden()
 })
 
-test('prints a whole list of the assistant, and shows what it has changed on the screen below', async ({
+test('prints a complete list of the assistant, and updates the screen behind it', async ({
   page,
   server,
 }) => {

@@ -23,7 +23,7 @@ import { workbookOf } from './workbookOf'
 const server = useLocalServer()
 beforeAll(fetchPanels)
 
-/** Something that people do, and what the client looks up before. */
+/** An action of the user, and the checks that the client makes before it. */
 interface Act {
   screen: Component
   center?: string
@@ -33,9 +33,9 @@ interface Act {
   checks: string[]
   /** Fills in and presses what begins the act. */
   begin: () => Promise<unknown>
-  /** What people press after that: the act's own question, or one because of the failure. */
+  /** Buttons that people press afterwards, to answer the action's own question or one about the failed check. */
   confirm?: (string | RegExp)[]
-  /** The route that the act is there for. */
+  /** The request that carries out the action. */
   write: string
 }
 const tick = async (selector: string) => {
@@ -256,7 +256,7 @@ const FAILURES = {
 }
 
 it.each(Object.keys(ACTS).flatMap((act) => Object.keys(FAILURES).map((failure) => [act, failure] as const)))(
-  '%s needs no check that is %s',
+  '%s works although its check is %s',
   async (name, failure) => {
     const { screen, center = 'A1', address, props = {}, checks, begin, confirm = [], write } = ACTS[name]!
     vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -275,7 +275,7 @@ it.each(Object.keys(ACTS).flatMap((act) => Object.keys(FAILURES).map((failure) =
     server.world.faults.push({ route: write, pass, times: Infinity })
     await begin()
     await settled()
-    // Three seconds pass, and only once.
+    // Let the checks' three seconds pass at once.
     for (const timer of patience) timer.abort()
     await settled()
     for (const answer of confirm) {

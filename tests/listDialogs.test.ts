@@ -12,15 +12,12 @@ it.each([
   ['payments', PaymentAuditLogModal, 'GET /payment/audit-logs/', '변경 기록을 불러오지 못했습니다.'],
   ['rides', TransportLogModal, 'GET /transport/record/', '탑승 기록을 불러오지 못했습니다.'],
   ['messages', NotificationHistoryModal, 'GET /notification/history/', '발송 내역을 불러오지 못했습니다.'],
-])(
-  'what happened to %s is read in a dialog, after a failure on a second try',
-  async (_of, dialog, route, failure) => {
-    await server.signIn()
-    server.world.faults = [{ route, status: 500 }]
-    await mountApp(dialog, { modelValue: true, centerCode: 'A1' }, '/center/A1/dashboard')
-    await says(failure)
-    await press('다시 시도')
-    await expect.poll(() => document.querySelectorAll('tbody tr').length).toBeGreaterThan(1)
-    expect(document.body.textContent).toMatch(/총\s*[1-9]\d*건/)
-  },
-)
+])('shows the history of %s in a dialog, also after a first failure', async (_of, dialog, route, failure) => {
+  await server.signIn()
+  server.world.faults = [{ route, status: 500 }]
+  await mountApp(dialog, { modelValue: true, centerCode: 'A1' }, '/center/A1/dashboard')
+  await says(failure)
+  await press('다시 시도')
+  await expect.poll(() => document.querySelectorAll('tbody tr').length).toBeGreaterThan(1)
+  expect(document.body.textContent).toMatch(/총\s*[1-9]\d*건/)
+})

@@ -17,10 +17,10 @@ import { settled, useLocalServer } from './localServer'
 import { mountApp } from './mountApp'
 import { chooseFiles, press, says } from './page'
 
-// What the product writes into a file, it reads back without changing anything.
+// Exported files can be imported again without changing any data.
 
 const server = useLocalServer()
-/** Hyphens say nothing, older words for a state mean the same, and how often a record was saved is no part of it. */
+/** Returns the rows without differences that don't matter: hyphens in numbers, older names of a status, and revisions. */
 const stateOf = (rows: any[]) =>
   rows.map(({ revision: _revision, ...row }) => ({
     ...row,
@@ -48,32 +48,35 @@ async function saved(download: () => Promise<unknown>) {
 it.each([
   { list: MemberList, address: '/center/A1/member', table: members, number: 'member_id', person: '회원' },
   { list: StaffList, address: '/center/A1/staff', table: employees, number: 'staff_id', person: '직원' },
-])('the list of $address', async ({ list, address, table, number, person }) => {
-  const { rows } = server.world.rows<any>(table as never, 'A1')
-  // A centre that wrote its numbers by itself.
-  for (const [at, written] of ['0001', '0010', '00010'].entries()) rows[at][number] = written
-  const before = stateOf(rows)
-  await server.signIn()
-  await mountApp(list, {}, address)
-  await settled()
-  await press('전체')
-  await settled()
-  const file = await saved(async () => {
+])(
+  'imports the exported list of $address without changes',
+  async ({ list, address, table, number, person }) => {
+    const { rows } = server.world.rows<any>(table as never, 'A1')
+    // Numbers with leading zeros, as a centre may have assigned them.
+    for (const [at, written] of ['0001', '0010', '00010'].entries()) rows[at][number] = written
+    const before = stateOf(rows)
+    await server.signIn()
+    await mountApp(list, {}, address)
+    await settled()
+    await press('전체')
+    await settled()
+    const file = await saved(async () => {
+      await press('더보기')
+      await press('엑셀 다운로드')
+      await press('다운로드')
+    })
+    await settled()
     await press('더보기')
-    await press('엑셀 다운로드')
-    await press('다운로드')
-  })
-  await settled()
-  await press('더보기')
-  await press('엑셀 업로드')
-  await vi.waitFor(() => chooseFiles([file], document.querySelector('[role=dialog]')!))
-  await says(`총 ${rows.length}건`)
-  await press('업로드')
-  await says(`${person} 업로드 완료: 수정 ${rows.length}명`)
-  expect(stateOf(rows)).toEqual(before)
-})
+    await press('엑셀 업로드')
+    await vi.waitFor(() => chooseFiles([file], document.querySelector('[role=dialog]')!))
+    await says(`총 ${rows.length}건`)
+    await press('업로드')
+    await says(`${person} 업로드 완료: 수정 ${rows.length}명`)
+    expect(stateOf(rows)).toEqual(before)
+  },
+)
 
-it('the results of exams', async () => {
+it('imports exported exam results without changes', async () => {
   await server.signIn()
   const { rows } = server.world.rows(gradeEntries, 'A1')
   const before = structuredClone(rows)
@@ -88,7 +91,7 @@ it('the results of exams', async () => {
   expect(rows).toEqual(before)
 })
 
-it('the results of events', async () => {
+it('imports exported event results without changes', async () => {
   await server.signIn()
   const { rows } = server.world.rows(eventEntries, 'A1')
   const resultsOf = () =>

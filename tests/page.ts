@@ -69,7 +69,7 @@ export function chooseFiles(files: File[], within: ParentNode = document) {
   picker.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
-/** Chooses an entry by its words, from the browser's own list or from the kit's. */
+/** Chooses an option by its text, in a native select or one of the kit. */
 export async function choose(list: Element, entry: string) {
   if (list instanceof HTMLSelectElement) {
     await vi.waitFor(() => {

@@ -13,16 +13,16 @@ import { settled, useLocalServer } from './localServer'
 import { mountApp } from './mountApp'
 import { button, fill, press } from './page'
 
-// Whoever sees a record in part only, and edits one field, changes nothing else of it.
+// Saving one field must not change the fields that the server hides from this user.
 
 interface Form {
   form: Component
   table: unknown
   id: number
   address: string
-  /** What is read and written there. */
+  /** The path that loads and saves the record. */
   path: string
-  /** By label. */
+  /** The label of the edited field, and its name in the record. */
   edited: [label: string, field: string]
   props?: Record<string, unknown>
   save?: string
@@ -63,7 +63,7 @@ const FORMS: Record<string, Form> = {
     save: '수정',
   },
 }
-/** The record's key, and what no form is saved without. */
+/** The record's key, and the fields without which a form can't be saved. The server always sends them. */
 const ALWAYS = ['id', 'name', 'title', 'start']
 type Values = Record<string, unknown>
 const some = (record: Values, isTold: (place: number) => boolean) =>
@@ -98,7 +98,7 @@ it.each<[string, string, (record: Values) => Values, account?: string]>([
   ['member', 'emptied fields', emptied],
   ['employee', 'emptied fields', emptied],
   ['member', 'a part of its tags and lessons', listsInPart, 'teacher'],
-])('of a record of one %s with %s nothing else changes', async (name, _what, shown, account) => {
+])('saving a %s with %s changes only the edited field', async (name, _what, shown, account) => {
   const { form, table, id, address, path, edited, props = {}, save = '저장' } = FORMS[name]!
   const [label, field] = edited
   await server.signIn(account)

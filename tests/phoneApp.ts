@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from 'vitest'
 
-/** In place of happy-dom's own, which can't read the platform's files. */
+/** Replaces happy-dom's FileReader, which can't read Node's files. */
 class Reader {
   result = ''
   onload = () => {}
@@ -10,7 +10,7 @@ class Reader {
   }
 }
 
-/** From here on the test runs in the phone app. Answers the names of the files in its documents. */
+/** Runs the rest of the test in the phone app. Returns the names of the files in its documents folder. */
 export function enterPhoneApp(...documents: string[]) {
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true, getPlatform: () => 'android' })
   vi.stubGlobal('FileReader', Reader)

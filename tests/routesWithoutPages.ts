@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { routes } from '@/router/routes'
 
-/** Every address and name of the client; nothing loads and nothing shows. */
+/** Returns all routes of the client with empty pages. */
 export const routesWithoutPages = (records: readonly RouteRecordRaw[] = routes): RouteRecordRaw[] =>
   records.map(
     (record) =>

@@ -13,7 +13,7 @@ import { forgetPublicData } from '../shop/publicData'
 import type { ShopCartLine } from '../shop/records'
 import { saveCartLines, startShop, stopShop } from '../shop/store'
 
-/** The shop keeps its cart, its buyer and what it has read for as long as the window lives: every test begins anew. */
+/** Resets the shop before each test: it keeps cart, buyer and loaded data as long as the window is open. */
 export function useShop() {
   beforeEach(() => {
     forgetPublicData()
@@ -23,7 +23,7 @@ export function useShop() {
 }
 
 let leaveLast = () => {}
-/** The shop's own pages at their addresses, for everyone and inside a centre. It leaves the one that was open. */
+/** Opens a shop page by its address, public or inside a centre. Closes the previous one. */
 export async function openShop(address: string, { isPaused = false } = {}) {
   leaveLast()
   const elsewhere: RouteRecordRaw = { path: '/elsewhere', component: { template: '<p>다른 곳</p>' } }
@@ -45,7 +45,7 @@ export async function openShop(address: string, { isPaused = false } = {}) {
   return router
 }
 
-/** A cart of the sample goods: belts, and uniforms of one size. */
+/** Fills the cart with sample belts. Each argument changes one line of the cart. */
 export function fillCart(...lines: Partial<ShopCartLine>[]) {
   const belt = { product_id: 'p2', product_option_id: '', name: '흰 띠 1', option_name: '', image: '' }
   const price = { price: 5_000, unit_price: 5_000, quantity: 1 }

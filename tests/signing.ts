@@ -3,7 +3,7 @@ import { defineComponent, h } from 'vue'
 import * as pdfDocument from '@/extensions/shared/PdfDocument.vue'
 import { settled } from './localServer'
 
-/** In place of the viewer: it tells of drawn pages when a test says so. */
+/** Replaces the PDF viewer. Its button reports that all pages have been viewed. */
 const Viewer = defineComponent({
   emits: ['loaded', 'reviewed', 'error'],
   setup: (_, { emit }) => {
@@ -20,7 +20,7 @@ export async function confirmAll() {
   await settled()
 }
 
-/** By keyboard: a few steps to the right are long enough. */
+/** Signs with the keyboard. A few steps to the right are long enough for a signature. */
 export async function sign(keys = ['Enter', 'ArrowRight', 'ArrowRight', 'ArrowDown', 'Enter']) {
   const pad = document.querySelector('[role=application]')!
   for (const key of keys)

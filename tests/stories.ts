@@ -2,13 +2,13 @@ const LOST = Object.assign(new Error('Network Error'), { isAxiosError: true })
 export const refusal = (status: number, data: unknown = {}) =>
   Object.assign(new Error(`${status}`), { isAxiosError: true, response: { status, data } })
 
-/** The same number always tells the same story. */
+/** Creates a random generator that returns the same sequence for the same number. */
 export function createChance(story: number) {
   let seed = story * 7919 + 1
   const next = () => (seed = (seed * 48_271) % 2_147_483_647)
   for (let warmUp = 0; warmUp < 5; warmUp++) next()
   return {
-    /** Once in so many times. */
+    /** Returns true once in `times` calls on average. */
     once: (times: number) => next() % times === 0,
     any: <One>(list: readonly One[]) => list[next() % list.length]!,
   }
@@ -31,7 +31,7 @@ export function createConnection(chance: Chance) {
       try {
         one()
       } catch {
-        // The client has given the request up: nobody hears of a refusal.
+        // Ignore refusals: the client no longer waits for this request.
       }
   }
 

@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import type { LocalServer } from '../local-server/core/server'
 
-/** What the page may be waiting for: the server that answers it, and parts of it that are still being loaded. */
+/** Everything that the page may be waiting for: the server's responses, and code that is being loaded. */
 export const underWay = {
   server: undefined as LocalServer | undefined,
 

@@ -24,7 +24,7 @@ for (const [look, device] of Object.entries(looks))
       test(`${look}, ${role}`, async ({ page }) => {
         const faults: string[] = []
         for await (const path of everyScreen(page, role)) {
-          // What fades in has its colours a moment later.
+          // End all animations: elements have their final colours only after fading in.
           await page.evaluate(() => document.getAnimations().forEach((animation) => animation.cancel()))
           await page.evaluate(axe)
           const findViolations = () =>
@@ -32,7 +32,7 @@ for (const [look, device] of Object.entries(looks))
               `axe.run({ exclude: ['${OWN_COLORS}'] }, { runOnly: ${JSON.stringify(RULES)} }).then((found) => found.violations)`,
             )
           let violations = await findViolations()
-          // A notice that came or went during the look was half transparent.
+          // Repeat the check: a notice that is fading in or out is half transparent.
           for (let again = 0; violations.length && again < 3; again++) violations = await findViolations()
           for (const { id, nodes } of violations)
             faults.push(`${path}: ${id}, ${nodes.length} times, first in ${nodes[0]!.html.slice(0, 150)}`)
@@ -42,7 +42,7 @@ for (const [look, device] of Object.entries(looks))
       })
     })
 
-/** Whether one element of the page keeps the focus; the parts of a date are up to four stops in one. */
+/** Tells whether an element of the page keeps the focus. A date field has up to four stops. */
 async function isTrap(page: Page) {
   await page.evaluate(() => {
     const area = document.querySelector<HTMLElement>('[data-page-area]') ?? document.body

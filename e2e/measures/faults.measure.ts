@@ -31,7 +31,7 @@ const faults: Record<string, (route: Route) => unknown> = {
       : route.fulfill({ status: 401, json: { detail: 'expired' } }),
 }
 
-/** Until `end`, which tells what happened. */
+/** Makes requests fail until the returned function is called, which prints how often each fault happened. */
 async function letRequestsFail(page: Page) {
   const told: Record<string, number> = {}
   await page.route('**/api/**', (route) => {
@@ -46,14 +46,14 @@ async function letRequestsFail(page: Page) {
   }
 }
 
-/** Presses as often as it takes, as people do, until the screen shows what they wait for. */
+/** Clicks whatever the screen offers, as people do, until `done` is visible. */
 async function insist(page: Page, done: Locator, button?: Locator) {
   const question = (name: string, answer: string) =>
     page.getByRole('dialog', { name }).getByRole('button', { name: answer })
   const presses = [
     question('다시 등록할까요?', '취소'),
     question('이미 등록되어 있습니다', '등록된 내용 보기'),
-    // Another payment for the same lesson: each has an amount of its own.
+    // Asked because there is already a payment for this lesson. Confirm it: each payment has its own amount.
     question('이대로 저장할까요?', '그래도 저장'),
     page.getByRole('button', { name: '최신 수량 확인' }),
     page.getByRole('button', { name: /다시 (시도|불러오기|조회|확인)$/ }),
@@ -125,10 +125,7 @@ test('members are registered once each', async ({ page, server }) => {
   await end()
 })
 
-test('payments are recorded once each, by people who look when they are asked to', async ({
-  page,
-  server,
-}) => {
+test('each payment is recorded only once if people check when asked to', async ({ page, server }) => {
   await openAs(page, 'owner', '/center/A1/payment')
   await page.getByRole('textbox', { name: '검색' }).waitFor()
   const end = await letRequestsFail(page)
@@ -154,7 +151,7 @@ test('payments are recorded once each, by people who look when they are asked to
   await end()
 })
 
-test('goods are counted once, on a server that refuses a repetition because of the change that it repeats', async ({
+test('each item is counted only once, on a server that refuses a repeated request because its revision is outdated', async ({
   page,
   server,
 }) => {
@@ -184,7 +181,7 @@ test('goods are counted once, on a server that refuses a repetition because of t
   await end()
 })
 
-test('messages for later wait once, on a server that looks at the points before it knows a request again', async ({
+test('each scheduled message is stored only once, on a server that checks the points before it recognises a repeated request', async ({
   page,
   server,
 }) => {

@@ -4,14 +4,14 @@ import { bare, print } from '../print'
 import { expect, test } from '../server'
 import { everyScreen } from './screens'
 
-/** Nobody can press them on paper. */
+/** Controls, which aren't printed because nobody can use them on paper. */
 const TOOLS = [
   'nav, button, label, [data-slot=base], [role=tablist], [role=toolbar]',
   '.table-check, .save-bar, [class^=row-], [data-cell=select], [data-cell=actions]',
   "[aria-hidden=true], [class*='print:hidden']",
 ].join()
 
-/** It prints a poster, not itself. */
+/** Prints a poster instead of the screen. */
 const PRINTS_ELSE = /link-qr$/
 const words = (text: string) => bare(text).replace(/\p{Extended_Pictographic}/gu, '')
 

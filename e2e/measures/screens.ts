@@ -5,8 +5,8 @@ import { pathToFileURL } from 'node:url'
 const { screensInPage } = await import(pathToFileURL(resolve('scripts/screensInPage.mjs')).href)
 
 /**
- * Opens every screen that somebody has, as the router and the links of lists tell their addresses, and hands over each once
- * it is ready; with SCREEN set, only that one.
+ * Opens every screen of a role and yields its address once it has loaded. The addresses come from the router and from the links
+ * in lists. With SCREEN set, opens only that one.
  */
 export async function* everyScreen(page: Page, role: string) {
   const run = (task: string, ...given: unknown[]) =>

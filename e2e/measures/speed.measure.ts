@@ -3,7 +3,10 @@ import type { CDPSession } from '@playwright/test'
 import { test } from '../server'
 import { openAs } from '../signIn'
 
-/** A weak 4G connection, in bytes a second: three times its 1.6 Mbit, because here files come uncompressed. */
+/**
+ * A weak 4G connection, in bytes per second. It is three times as fast as the usual 1.6 Mbit/s, because the test server sends
+ * files uncompressed.
+ */
 const SLOW = { offline: false, latency: 150, downloadThroughput: 600_000, uploadThroughput: 94_000 }
 /** Times slower than this machine. */
 const PHONE = { rate: 4 }
@@ -40,12 +43,12 @@ test('clicks in the menu', async ({ page }) => {
   const times: Record<string, number[]> = Object.fromEntries(MENU.map((name) => [name, []]))
   let before = await countMemory(devtools)
   for (let click = 0; click < CLICKS; click++) {
-    // By then every list has been open, and what it keeps is there.
+    // By now every list has been opened once and has filled its caches.
     if (click === 40) before = await countMemory(devtools)
     const name = MENU[(click + 1) % MENU.length]!
     const link = page.getByRole('link', { name, exact: true }).first()
     const time = await link.evaluate(async (element: HTMLElement, rows) => {
-      // Not what belongs to the list before, which fades out.
+      // Ignores the rows of the previous list, which is still fading out.
       const first = () => document.querySelector(`:not([aria-hidden=true]) > ${rows}`)
       const old = first()
       const begun = performance.now()

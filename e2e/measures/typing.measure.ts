@@ -5,7 +5,7 @@ import { expect, test } from '../server'
 import { everyScreen } from './screens'
 
 const SOON = { timeout: 1000 }
-/** Long tables repeat theirs. */
+/** Fields tested on each screen. Long tables repeat their fields. */
 const MOST = 15
 
 test.use({ viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true })
@@ -29,7 +29,7 @@ for (const role of ['owner', 'member'])
       const state = async () => [writes.length, page.url(), await page.getByRole('dialog').count()].join()
       const fields = page.locator('[data-page-area]').getByRole('textbox', { disabled: false })
       for (const one of (await fields.all()).slice(0, MOST)) {
-        // A busy machine moves the page late now and then: what is wrong is wrong twice.
+        // On a busy machine the page sometimes scrolls late, so only a second failure counts.
         const fault =
           (await typeInto(page, one, devtools, state)) && (await typeInto(page, one, devtools, state))
         if (fault) faults.push(`${path}: ${fault}`)
@@ -38,13 +38,13 @@ for (const role of ['owner', 'member'])
     expect(faults).toEqual([])
   })
 
-/** Answers what is wrong with the field. */
+/** Types into a field. Returns the error, or '' if there is none. */
 async function typeInto(page: Page, one: Locator, devtools: CDPSession, state: () => Promise<string>) {
-  // As a thumb does it; what another field has taken away is no fault.
+  // Scroll to the field and tap it. It may have disappeared because of an earlier field, which is no error.
   const center = (element: Element) => element.scrollIntoView({ block: 'center' })
   const tap = one.evaluate(center, undefined, SOON).then(() => one.tap(SOON))
   if (!(await succeeds(tap))) return ''
-  // By its focus: others that come or go change its number.
+  // Find the field by its focus, because its index changes when other fields appear.
   const field = page.locator(':focus:is(input, textarea, [contenteditable=true])')
   if (!(await field.count())) return ''
   const name = await field.evaluate((element) => element.outerHTML.slice(0, 150))
@@ -54,7 +54,7 @@ async function typeInto(page: Page, one: Locator, devtools: CDPSession, state: (
   await compose(devtools)
   const isTaken = (await state()) !== before
   const isTypedUnseen = !isShown || !(await isSeen())
-  // Nothing is left that would be saved.
+  // Remove the text, so that nothing is left to save.
   await devtools.send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 })
   await page.evaluate(() => (document.activeElement as HTMLElement).blur())
   if (isTaken) return `takes a syllable for a command: ${name}`
@@ -67,7 +67,7 @@ const succeeds = (work: Promise<unknown>) =>
     () => false,
   )
 
-/** Keys reach an input method first, and the page as "Process". */
+/** Composes a syllable and presses Enter and Escape. The input method gets the keys first; the page sees them as "Process". */
 async function compose(devtools: CDPSession) {
   await devtools.send('Input.imeSetComposition', { text: '하', selectionStart: 1, selectionEnd: 1 })
   for (const code of ['Enter', 'Escape']) {
