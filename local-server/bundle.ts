@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join } from 'node:path'
 
-/** What `npm test` builds into the bundle; a test puts its own server's address in its place, and may open the shop. */
+/** The API address that `npm test` builds into the bundle. Each test replaces it with its own server's. */
 export const BUILT_IN_API = 'http://api.invalid/api'
 const SHOP_SWITCH = 'unless-a-journey-opens-it'
 const types: Record<string, string> = {
@@ -18,7 +18,7 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-/** The bundle of a folder as a host would serve it; its built-in API address gives way to `api`. */
+/** Serves a built client like a web host, with `api` in place of the built-in address. */
 export async function serveBundle(folder: string, api: string, isShopOpen: boolean) {
   const files = new Map<string, Promise<Buffer | string>>()
   async function read(name: string) {

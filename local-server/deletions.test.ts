@@ -11,7 +11,7 @@ import { prospects } from './tables/prospects'
 import { plans, runs, vehicles } from './tables/transport'
 import { client } from './testClient'
 
-/** What refers to a record that is gone must not take whole screens along. */
+/** After a deletion, records that still refer to the deleted one must not break other screens. */
 const server = createLocalServer()
 const { world } = server
 const { http, signIn } = client(server)
@@ -44,7 +44,7 @@ it.each<[string, TableDef<any>, (id: number) => string]>([
   ['plans of riders', plans, (id) => `/transport/plan/${id}/`],
 ])('answers every list after some %s were deleted', async (_, def, address) => {
   const before = await askEveryList()
-  // Every second one: what refers to the others has to find them still.
+  // Delete every second row: the remaining ones must still be found.
   const gone = world.rows(def, 'A1').rows.filter((_row, index) => index % 2)
   expect(gone.length).toBeGreaterThan(0)
   for (const { id } of gone) await http.delete(address(id), { validateStatus: null })

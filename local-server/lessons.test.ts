@@ -13,7 +13,7 @@ beforeEach(async () => {
   await signIn('owner')
 })
 
-it('gives back the use of a pass to whoever had reserved and is marked as absent, and takes it again when that was wrong', async () => {
+it('returns the visit to a member’s pass after an absence, and uses it again when the absence is corrected', async () => {
   const [date, lesson_id, member_id] = ['2026-03-04', 12, 12]
   const pass = { lesson_id, payment_type: 'count', amount: 50_000, initial_count: 5, alert_type: 'none' }
   const bought = {
@@ -40,7 +40,7 @@ it('gives back the use of a pass to whoever had reserved and is marked as absent
   expect(told).toEqual([4, 'released', 5, 'released', 5, 'consumed', 4])
 })
 
-it('tells of the present month and of a member what was recorded until a lesson ended, and expects nobody after it', async () => {
+it('keeps the attendance recorded before a lesson ended, and expects nobody afterwards', async () => {
   const { member_id } = (await read('/lesson/1/attendance/', { attendance_date: '2026-03-02' })).records[0]
   await http.post(
     '/lesson/1/attendance/',
@@ -58,7 +58,7 @@ it('tells of the present month and of a member what was recorded until a lesson 
   })
 })
 
-it('counts the same visits in a report of a lesson as in its months, and those of all lessons where none was chosen', async () => {
+it('counts the same visits in a lesson’s report and month, and those of all lessons if none is chosen', async () => {
   const month = { start: '2026-02-01', end: '2026-02-28' }
   const { results } = await read('/lesson/3/attendance/calendar/', { month: '2026-02', page_size: -1 })
   const row = results.find(

@@ -27,7 +27,7 @@ const payment = {
   lesson_items: [pass],
 }
 
-it('tells the same of a payment everywhere, until it is deleted', async () => {
+it('shows a payment the same everywhere until it is deleted', async () => {
   const rest = { member_id: '2', lesson_id: 3 }
   const before = await read('/payment/latest-count-remaining/', rest)
   const totals = await read('/payment/dashboard/')
@@ -59,7 +59,7 @@ it('tells the same of a payment everywhere, until it is deleted', async () => {
   expect(changes.map(({ changed_field }: any) => changed_field)).toEqual(['created', 'amount', 'deleted'])
 })
 
-it('keeps a visit used that came between a payment recorded twice and its deletion', async () => {
+it('keeps a visit used if it was used after a payment that is then deleted', async () => {
   const left = async () =>
     (await read('/payment/latest-count-remaining/', { member_id: '2', lesson_id: 3 })).remaining_count
   await http.post('/payment/records/create/', payment, A1)
@@ -74,7 +74,7 @@ it('keeps a visit used that came between a payment recorded twice and its deleti
 it.each([
   ['a lesson is added to', { lesson_id: 1, payment_type: 'period', amount: 50_000 }],
   ['an item becomes a pass in', { ...pass, payment_type: 'period', initial_count: null }],
-])('adds visits to those left, and takes only them back, also where %s a payment', async (_how, first) => {
+])('adds new visits to those left, and removes only these when %s a payment', async (_how, first) => {
   const left = async () =>
     (await read('/payment/latest-count-remaining/', { member_id: '2', lesson_id: 3 })).remaining_count
   await http.post('/payment/records/create/', payment, A1)
@@ -87,7 +87,7 @@ it.each([
   expect(await left()).toBe(before)
 })
 
-it('takes a bill from its sending to the settlement of its cancelled payment', async () => {
+it('handles a bill from sending it to settling its cancelled payment', async () => {
   const bill = { ...payment, phone: '010-1234-5678', product_name: '수업료', request_key: 'k1' }
   expect((await refused(http.post('/payment/payssam/invoices/', bill, A1)))[0]).toBe(400)
   await http.post('/payment/records/create/', payment, B2)
@@ -118,7 +118,7 @@ it('takes a bill from its sending to the settlement of its cancelled payment', a
   expect([settled.data.posting_status, await left()]).toEqual(['reversed', 7])
 })
 
-it('names those whose payment has run out, of every kind', async () => {
+it('lists expired payments of every kind', async () => {
   const due = (payment_type: string) => read('/payment/delinquent/', { payment_type, page_size: -1 })
   const [periods, passes] = [await due('period'), await due('count')]
   expect(periods.results.every((row: any) => row.next_payment_date < '2026-03-02')).toBe(true)
@@ -127,7 +127,7 @@ it('names those whose payment has run out, of every kind', async () => {
   expect(passes.low_count).toBeGreaterThan(1)
 })
 
-it('lists the payments of those who still come', async () => {
+it('lists no payments of former members', async () => {
   const listed = async () =>
     (await read('/payment/records/', { payment_type: 'count', page_size: -1 })).results.map(
       (row: any) => row.member_pk,
@@ -144,7 +144,7 @@ it('lists the payments of those who still come', async () => {
   expect(await listed()).not.toContain(member)
 })
 
-it('tells at a sign-up what has been paid for its lesson', async () => {
+it('shows at a sign-up whether its lesson has been paid', async () => {
   const signUps = () => read('/lesson/9/applications/registrations/')
   const { member_id } = (await signUps()).find(({ payment_status }: any) => !payment_status)
   const item = { ...pass, lesson_id: 9 }
@@ -170,7 +170,7 @@ it.each([
   ],
   ['sms', '01000000009', 100, { success: false, message: '결번이거나 사용하지 않는 번호입니다.' }, 0],
   ['push', '', 0, { success: true }, 0],
-] as const)('a payment request by %s to "%s" with %i points is told as it went', async (...given) => {
+] as const)('reports the result of a payment request by %s to "%s" with %i points', async (...given) => {
   const [payment_alert_type, tel, balance, answer, cost] = given
   const rows = server.world.rows
   const [item] = rows(payments, 'A1').rows

@@ -6,7 +6,7 @@ import { exams, participants, type ParticipantRow } from './tables/exams'
 import { gradeEntries } from './tables/grades'
 import { client, refused } from './testClient'
 
-/** What no server would take, although a screen can send it. */
+/** Input that a screen can send, but no server would accept. */
 const server = createLocalServer()
 const { world } = server
 const { http, signIn } = client(server)
@@ -120,12 +120,12 @@ it.each<[string, () => Promise<unknown>, string]>([
     },
     '영어: 0점에서 100점 사이로 입력해 주세요.',
   ]),
-])('refuses %s with a sentence', async (_what, send, text) => {
+])('refuses %s with a message', async (_what, send, text) => {
   expect(await sentence(send())).toEqual([400, expect.stringContaining(text)])
 })
 const open = (exam: number) => http.post(`/exam-builder/exams/${exam}/action/`, bodyOf(exam, 'open'))
 
-it('makes a whole class final, though somebody was absent', async () => {
+it('confirms the results of a whole class although somebody was absent', async () => {
   const rows = peopleIn(3)
   expect(rows.some(({ state }) => state === 'absent')).toBe(true)
   await act(3, 'confirm', rows)
@@ -136,7 +136,7 @@ it('makes a whole class final, though somebody was absent', async () => {
   ).toEqual(['absent'])
 })
 
-it('keeps what a family reads until a correction is published, too', async () => {
+it('shows a family the old result until its correction is published', async () => {
   const row = peopleIn(9).find(({ member_id, published }) => member_id === 12 && published)!
   const family = client(server)
   await family.signIn('member')

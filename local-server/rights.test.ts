@@ -10,7 +10,7 @@ it.each([
   ['grade-management', 'exams', 'entries'],
   ['member-reports', 'batches', 'entries'],
   ['evaluation-sheets', 'evaluations', 'entries'],
-])('%s tells whoever may only look so', async (tool, records, people) => {
+])('%s says when an employee may only view its records', async (tool, records, people) => {
   server.world.reset()
   const told = async (right: boolean) => {
     const { http, signIn } = client(server)

@@ -5,12 +5,12 @@ import { resolveConfig } from 'vite'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { buildTarget, localServer } from './vite'
 
-/** The configuration as it comes out with an .env.local of these lines. */
+/** Returns the resolved configuration for an .env.local with these lines. */
 function configured(command: 'build' | 'serve', lines: string[]) {
   const envDir = mkdtempSync(join(tmpdir(), 'settings-'))
   onTestFinished(() => rmSync(envDir, { recursive: true }))
   writeFileSync(join(envDir, '.env.local'), lines.join('\n'))
-  // What this run was started with would win.
+  // Remove variables of the current process: they would take precedence.
   for (const name of ['VITE_API_BASE_URL', 'VITE_BUILD_TARGET', 'VITE_WEB_CLIENT_URL'])
     vi.stubEnv(name, undefined)
   onTestFinished(() => void vi.unstubAllEnvs())
@@ -38,7 +38,7 @@ test.each([
 test.each([
   [[], true],
   [[API], false],
-])('with %j the sample data stand in for the server: %s', async (lines, isLocal) => {
+])('uses the local server with the settings %j: %s', async (lines, isLocal) => {
   const { define } = await configured('serve', lines)
   expect('import.meta.env.VITE_API_BASE_URL' in (define ?? {})).toBe(isLocal)
 })

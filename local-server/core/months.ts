@@ -12,7 +12,7 @@ export function coveredMonths(today: string) {
   }
 }
 
-/** One month with the twelve up to it; `count` tells the figures of the days from one to another. */
+/** Returns the figures of a month and of the twelve months up to it. `count` returns those of a period. */
 export function monthlyReport(
   today: string,
   month: string,

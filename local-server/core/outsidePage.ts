@@ -1,4 +1,4 @@
-/** A page of an outside service, as little of it as it takes to go through it and come back. */
+/** Creates a minimal page that replaces an outside service. Its links lead back to the client. */
 export function outsidePage(title: string, text: string, links: Record<string, string>) {
   const buttons = Object.entries(links)
     .map(([label, address]) => `<p><a href="${address}">${label}</a></p>`)

@@ -17,7 +17,7 @@ export class Traffic {
     if (this.isIdle) for (const done of this.waiting.splice(0)) done()
   }
 
-  /** Until everything is answered, except for what is held back. */
+  /** Waits until all requests have been answered, except those held back. */
   async idle() {
     while (!this.isIdle) await new Promise<void>((done) => this.waiting.push(done))
   }

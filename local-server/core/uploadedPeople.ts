@@ -2,7 +2,7 @@ import { readTable } from '../../src/utils/workbook/readTable'
 import type { Call } from './server'
 import type { Row, Table } from './store'
 
-/** Takes the people out of an uploaded workbook: who is known by the number changes, everybody else is new. */
+/** Imports people from an uploaded workbook. Known numbers update the person, new ones add one. */
 export async function takePeople<Person extends Row>(
   call: Call,
   rows: Table<Person>,
@@ -11,9 +11,9 @@ export async function takePeople<Person extends Row>(
     numberField: keyof Person
     isNumber: RegExp
     refusal: string
-    /** What has become of those whose last day has passed. */
+    /** The status for people whose last day has passed. */
     left: string
-    /** Which field a column belongs to; of several for one field the first that says something counts. */
+    /** The field for each column. If several columns have the same field, the first non-empty one counts. */
     columns: Record<string, keyof Person>
     defaults: object
   },

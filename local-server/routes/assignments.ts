@@ -27,7 +27,7 @@ const isTarget =
 const isLate = ({ due_date }: AssignmentRow, { submitted_at }: Submission) =>
   Boolean(submitted_at && due_date && submitted_at > due_date)
 
-/** As its member sees it. */
+/** Returns an assignment as its members see it. */
 function shown(assignment: AssignmentRow, submission?: Submission): MemberAssignment {
   const { id, title, description, due_date } = assignment
   const { submitted_at, comment, file_name, file_url } = submission ?? {}
@@ -46,7 +46,7 @@ function shown(assignment: AssignmentRow, submission?: Submission): MemberAssign
   }
 }
 
-/** As those who set it see it. */
+/** Returns an assignment as employees see it. */
 function record(call: Call, row: AssignmentRow): Assignment {
   const { id, title, description, due_date, updated_at, lesson } = row
   const targets = call.rows(members).rows.filter(isTarget(row))
@@ -94,7 +94,7 @@ function list(call: Call) {
   return new Table(found.reverse()).page(call.query, { search: ['title'], view: summary })
 }
 
-/** One for each lesson, with those of the chosen members who attend it. */
+/** Creates an assignment for each lesson, for those selected members who attend it. */
 function create(call: Call) {
   const { lesson_ids, member_ids, title, description, due_date } = call.body
   check(call.body, FIELDS, true)
@@ -135,7 +135,7 @@ const handIn = ({ world }: Call, submission: Submission, content: Partial<Submis
   Object.assign(submission, content, { submitted_at: world.now.toISOString() })
 }
 
-/** When the member comes, which may be less than the lesson has, and until when: "월·수 17:00 (~2026.02.28)". */
+/** Returns the member's own days and hours in a lesson, and its last day: "월·수 17:00 (~2026.02.28)". */
 function hoursIn({ lesson_schedules }: MemberRecord, { id, end_day, ...lesson }: Lesson) {
   const own = presentWeek(
     lesson_schedules.find(({ lesson_id }) => Number(lesson_id) === id)!,
@@ -177,7 +177,7 @@ const routes: Subsystem = (on) => {
   on('PATCH /tools/assignments/{id}/', update)
   on('DELETE /tools/assignments/{id}/', (call) => {
     call.rows(assignments).remove(call.id)
-    // Its number may be given to the next one.
+    // Delete the submissions as well: the next assignment may get the same id.
     const sent = call.rows(submissions)
     const orphans = sent.rows.filter(({ assignment }) => String(assignment) === call.id)
     for (const { id } of orphans) sent.remove(id)

@@ -31,7 +31,7 @@ const routes: Subsystem = (on) => {
   on('GET /lesson/{id}/attendance/', (call): AttendanceRoster => {
     const date = call.query.get('attendance_date')!
     const lesson = call.rows(lessons).get(call.id)
-    // Whoever has left the centre comes no more; what was recorded of them stays.
+    // Former members aren't expected any more, but their recorded attendance stays.
     const comers = comersOf(call, call.id, (day) => day === date).filter(
       ({ id, status, end_day }) => status !== '이용종료' || end_day! >= date || entryOf(call, id, date),
     )
@@ -43,7 +43,7 @@ const routes: Subsystem = (on) => {
         const own = stored && date >= call.world.today ? presentWeek(stored, lesson) : stored
         const { attendance_days, time_slot_map } = reserved
           ? { attendance_days: [weekdayOf(date)], time_slot_map: { [weekdayOf(date)]: reserved } }
-          : // Nobody expects a child whose lessons rest, or anybody in a lesson that is over; they may come all the same.
+          : // Paused members, and members of a lesson that isn't held then, aren't expected, but can be marked as present.
             {
               attendance_days: status === '일시중지' || !isHeldBy(lesson, date) ? [] : own?.attendance_days,
               time_slot_map: own?.time_slot_map,
@@ -74,7 +74,7 @@ const routes: Subsystem = (on) => {
     }
     return { changed_to_present_ids }
   })
-  /** Stamps those who are still there; the answer also names when the others left. */
+  /** Records the departure of members who are still there. The response also says when the others left. */
   on('POST /lesson/{id}/attendance/leave/', (call) => {
     const { date, records } = call.body as { date: string; records: { member_id: MemberKey }[] }
     const entries = records.flatMap(({ member_id }) => entryOf(call, member_id, date) ?? [])
@@ -85,7 +85,7 @@ const routes: Subsystem = (on) => {
       leave_times: Object.fromEntries(entries.map(({ member_id, leave_time }) => [member_id, leave_time])),
     }
   })
-  /** One of them can never be reached. */
+  /** The second member always fails, to show an error. */
   on('POST /lesson/{id}/attendance/notify', (call) => ({
     results: (call.body.member_ids as MemberKey[]).map((id, index) => {
       const message = index === 1 ? '등록된 연락처가 없습니다.' : ''

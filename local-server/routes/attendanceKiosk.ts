@@ -5,7 +5,7 @@ import { attendance, isPresent } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
 import { members, attends } from '../tables/members'
 
-/** What the members of a lesson record by themselves, by their number. */
+/** Attendance that members record themselves at a kiosk, with their number. */
 const routes: Subsystem = (on) => {
   on('POST /lesson/{id}/attendance/quick/', (call) => {
     const { name, entry } = visitOf(call)

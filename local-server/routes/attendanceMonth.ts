@@ -62,7 +62,7 @@ function daysOf(month: string) {
   return Array.from({ length: last }, (_, index) => `${month}-${String(index + 1).padStart(2, '0')}`)
 }
 
-/** The weekdays on which anybody comes, and the other dates on which something happened. */
+/** Returns the dates of a month on which members are expected or something was recorded. */
 function datesOf(call: Call, days: string[], others: string[]) {
   const weeks = membersOf(call, call.id).flatMap(({ lesson_schedules }) =>
     lesson_schedules.filter((one) => String(one.lesson_id) === call.id),

@@ -41,7 +41,7 @@ function complete(call: Call, order_name: string, kind: string) {
   const { receipt_id } = call.body
   const now = call.world.now.toISOString()
   const rows = call.rows(purchases)
-  // The payment service tells of a receipt once, whoever asks how often.
+  // Record each receipt only once, even if the client confirms it several times.
   if (rows.rows.some(({ provider_transaction_id }) => provider_transaction_id === receipt_id)) return
   addFirst(rows, {
     kind,
@@ -56,7 +56,7 @@ function complete(call: Call, order_name: string, kind: string) {
   })
 }
 
-/** Both lists stand with the newest on top. */
+/** Adds a row at the top: both lists begin with the newest. */
 function addFirst<T extends Row>(table: Table<T>, row: Parameters<Table<T>['add']>[0]) {
   table.add(row)
   table.rows.unshift(table.rows.pop()!)

@@ -23,7 +23,7 @@ const hash = (...parts: (string | Uint8Array)[]) =>
   parts.reduce((digest, part) => digest.update(part), createHash('sha256')).digest('hex')
 const now = ({ world }: Call) => world.now.toISOString()
 
-/** Deadlines pass by this server's clock. */
+/** Returns all contracts; overdue ones are marked as expired first. */
 function stored({ world }: Call) {
   const { rows } = world.rows(contracts)
   for (const row of rows)
@@ -34,7 +34,7 @@ function stored({ world }: Call) {
 const one = (call: Call, isMeant: (row: StoredContract) => boolean) =>
   found(stored(call).find((row) => row.id === numberOf(call.id) && isMeant(row)))
 const ofCenter = (call: Call) => one(call, ({ center }) => center === call.center)
-/** Whatever centre the request names: a contract belongs to its account. */
+/** Tells whether a contract belongs to the account. The request's centre doesn't matter. */
 const isOwn =
   ({ user }: Call) =>
   ({ recipient_id, status, requested_at }: StoredContract) =>
@@ -139,7 +139,7 @@ const event = (call: Call, action: string, reason = '') => ({
   reason,
 })
 
-/** Whoever writes has seen the contract as it is, and may do this to it now. */
+/** Refuses a change if the contract has changed since the client loaded it, or if its state doesn't allow the change. */
 function expectCurrent(
   call: Call,
   row: StoredContract,
@@ -150,7 +150,7 @@ function expectCurrent(
   if (call.body.revision !== row.revision || !isPossible || seen !== is) fail(409, CHANGED)
 }
 function expectSigner(call: Call) {
-  // Not a 401: the session is in order.
+  // Don't answer 401: that would end the session.
   if (accountOf(call).password !== call.body.password) fail(400, '비밀번호가 올바르지 않습니다.')
 }
 function change(call: Call, row: StoredContract, steps: string[], values: Partial<StoredContract>) {

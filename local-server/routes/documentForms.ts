@@ -27,7 +27,7 @@ const DAY = 86_400_000
 const OPEN: FormRequestStatus[] = ['waiting', 'revision_requested']
 const isOpen = ({ status }: FormRequestRow) => OPEN.includes(status)
 
-/** Requests run out by this server's clock. */
+/** Returns a centre's requests; overdue ones are marked as expired first. */
 function requestsOf({ world }: Call, center: string) {
   const table = world.rows(formRequests, center)
   for (const row of table.rows)
@@ -72,7 +72,7 @@ function cancel(call: Call) {
   return act(call, { status: 'cancelled' }, { action: 'cancelled', reason })
 }
 
-/** The earlier link stops, and what was handed in stays. */
+/** Sends a request back for correction, with a new link. The old link stops working, and the submission is kept. */
 function revise(call: Call) {
   const { reason } = call.body
   const row = requestOf(call)
@@ -118,7 +118,7 @@ function findMembers(call: Call) {
   )
 }
 
-/** The centre is told by the link itself. */
+/** Returns the request and its centre for a link. The link contains the centre, because people who open it don't send one. */
 function opened(call: Call) {
   const token = call.param('token')
   const center = centerOfToken(token)

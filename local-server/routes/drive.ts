@@ -2,7 +2,7 @@ import { outsidePage } from '../core/outsidePage'
 import type { Subsystem } from '../core/server'
 import { settingsOf } from '../tables/centerSettings'
 
-/** Google's side: the page that asks for consent, and the folders that its dialog shows. */
+/** Folders that Google's dialog shows. */
 const FOLDERS = { 'folder-1': '한빛 태권도 자료', 'folder-2': '2026 학기 자료', 'folder-3': '보관' }
 
 /** Stands in for Google's script: the little of its dialog that the client uses. */

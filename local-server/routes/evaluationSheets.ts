@@ -43,7 +43,7 @@ const settings = (call: Call) => ({
   ...call.rows(evaluationSettings).get(1),
 })
 
-/** Any row, answered as the client reads it. */
+/** Returns a page of any rows. */
 function page<Row extends { id: number }>(call: Call, rows: Row[], rules = {}) {
   return new Table(rows).page(call.query, rules)
 }
@@ -86,7 +86,7 @@ function create(call: Call) {
   const example = EXAMPLES.find(({ id }) => id === example_id)
   const snapshot =
     source?.snapshot ?? template?.schema ?? schema ?? example?.schema ?? createEvaluationSchema()
-  // The sample entries are made at their first reading: before this evaluation is one of theirs.
+  // Create the sample entries first: they are made for all evaluations that exist when they are first read.
   const list = call.rows(entries)
   const made = call.rows(evaluations).add({
     ...values,
@@ -108,7 +108,7 @@ function update(call: Call) {
   return shownEvaluation(call)(row)
 }
 
-/** A list row has no content. */
+/** Returns an entry without its content, for lists. */
 const listed = ({
   answers,
   result,

@@ -56,14 +56,14 @@ function record(call: Call, action: string, data: EventHistoryRecord['data'] = {
   call.rows(eventHistory).add({ event, action, actor, at: now(call), data })
 }
 
-/** The event of a change: nobody changes one that is over. */
+/** Returns the event for a change. Refuses one that has ended or has been changed elsewhere. */
 function openEvent(call: Call, revision?: number) {
   const event = eventOf(call)
   if (event.state !== 'active') fail(409, CLOSED)
   if (revision !== undefined && Number(revision) !== event.revision) fail(409, STALE)
   return event
 }
-/** What the event's page shows of it has changed. */
+/** Raises the revision, because something on the event's page has changed. */
 const touch = (row: { revision: number }) => row.revision++
 
 const chosen = (call: Call) =>
@@ -78,7 +78,7 @@ function checkPeriod({ start_date, end_date }: Pick<EventRecord, 'start_date' | 
     fail(400, { end_date: ['종료일은 시작일보다 빠를 수 없습니다.'] })
 }
 
-/** The sample people, entries and history are made at their first reading: before this event is one of theirs. */
+/** Creates the sample entries and history first: they are made for all events that exist when they are first read. */
 function addEvent(call: Call, values: Omit<EventRecord, 'id' | 'revision'>) {
   void call.rows(eventEntries)
   void call.rows(eventHistory)
@@ -142,7 +142,7 @@ function copyEvent(call: Call) {
   return shownEvent(call, made)
 }
 
-/** A member who takes part already is answered as that person. */
+/** Adds people to an event. Members who already take part are returned instead of added again. */
 function addPeople(call: Call) {
   const event = openEvent(call)
   const own = call.rows(eventPeople).rows.filter((row) => row.event === event.id)
@@ -218,7 +218,7 @@ function addEntries(call: Call) {
   return { added_count, skipped_count }
 }
 
-/** The entry of a change, as the client last saw it. */
+/** Returns the entry for a change, if the client has its latest revision. */
 function openEntry(call: Call) {
   openEvent(call)
   return call.rows(eventEntries).seen(call.param('entry'), call.body.revision, STALE)
@@ -249,7 +249,7 @@ function saveEntry(call: Call) {
   return changed(call, row)
 }
 
-/** Money is given back also after an event was finished or cancelled. */
+/** Records a payment or refund. Refunds are also possible after the event has ended. */
 function saveFee(call: Call) {
   const row = call.rows(eventEntries).seen(call.param('entry'), call.body.revision, STALE)
   const { void_id, reason, kind, amount, date, note } = call.body
@@ -370,7 +370,7 @@ const RESULT_COLUMNS = { 참가ID: 'id', 수정버전: 'revision', 결과상태:
 const PERSON_NUMBER = '회원번호'
 const OUTSIDER = '외부참가자'
 
-/** Which person or entry a row is about, and why it can't be taken over. */
+/** Finds the person or entry for each imported row, and the reason if a row can't be imported. */
 function judge(call: Call) {
   const { mode, rows, external } = call.body
   const event = openEvent(call, call.body.revision)
@@ -501,7 +501,7 @@ const cellsOf = (entry: EventEntry) =>
     ENTRY_ATTENDANCE_LABELS[entry.attendance],
   ].map(String)
 
-/** What the account's own children may read, the latest first. */
+/** Returns the published results of the account's own children, newest first. */
 function publishedResults(call: Call) {
   const own = ownMembers(call)
   const isShown = new Set(

@@ -76,7 +76,7 @@ function record(call: Call, action: string, exam: unknown = call.id) {
     .add({ exam: Number(exam), action, actor, created_at: call.world.now.toISOString(), data })
 }
 
-/** A subject that was typed anew joins the centre's catalogue. */
+/** Returns the subject. Adds a new name to the centre's catalogue. */
 function subjectOf(call: Call, { subject_id, subject_name = '' }: Record<string, string>) {
   const subjects = call.rows(gradeSubjects)
   const known = subjects.rows.find(({ id, name }) =>
@@ -98,7 +98,7 @@ function addMembers(call: Call, exam: ExamRowRecord, people: number[]) {
   for (const id of people) if (!known.has(id)) call.rows(participants).add(newParticipant(exam, id))
 }
 
-/** Who is answering now: a token of their names tells whether the list is still true. */
+/** Lists the people who are taking the exam. The token changes when the list does. */
 function activeNow(call: Call) {
   const exam = examOf(call)
   const active = participantsOf(call, exam.id)
@@ -112,7 +112,7 @@ function activeNow(call: Call) {
   }
 }
 
-/** What nobody could sit, or get points for. */
+/** Refuses to open an exam that has no members, or questions without content or points. */
 function refuseUnready({ paper: { questions } }: ExamRowRecord, people: number) {
   if (!questions.length) fail(400, '문제를 추가해 주세요.')
   const at = questions.findIndex((one) => isBlankQuestion(one) || !(Number(one.points) > 0))
@@ -152,7 +152,7 @@ function act(call: Call) {
   }
   if (action === 'cancel') {
     exam.state = 'cancelled'
-    // Answers are kept, but nobody reads a result any more, here or in the grades.
+    // The answers are kept, but the results are withdrawn, also from the grades.
     for (const row of rows) Object.assign(row, { state: 'cancelled', published: null, published_at: null })
     if (exam.grade_exam_id) call.rows(gradeExams).get(exam.grade_exam_id).state = 'cancelled'
   }
@@ -213,7 +213,7 @@ function refuseWrongPoints({ body }: Call, { paper }: ExamRowRecord) {
         fail(400, `${at + 1}번 점수는 0점에서 ${points}점 사이로 입력해 주세요.`)
 }
 
-/** Each step is shown first; the same body with its token and `confirm` carries it out. */
+/** Wraps an action with a preview. The client repeats the request with the preview's token and `confirm` to carry it out. */
 const step =
   (work: (call: Call, exam: ExamRowRecord, rows: ParticipantRow[], isConfirmed: boolean) => object) =>
   (call: Call) => {
@@ -286,7 +286,7 @@ const correct = step((call, exam, _, isConfirmed) => {
   return {}
 })
 
-/** The scores go into an exam of the grades, which is made at the first time. */
+/** Copies the scores to an exam in the grades. The first time, creates that exam. */
 const transfer = step((call, exam, rows, isConfirmed) => {
   const entries = call.rows(gradeEntries)
   const known =
@@ -465,7 +465,7 @@ function review(call: Call) {
 const SAMPLE_PICTURE =
   '<svg xmlns="http://www.w3.org/2000/svg" width="480" height="160"><rect width="480" height="160" fill="#f4f4f5"/><circle cx="90" cy="84" r="42" fill="#ef4444"/><rect x="180" y="60" width="90" height="12" fill="#a16207"/><rect x="188" y="72" width="8" height="50" fill="#a16207"/><rect x="254" y="72" width="8" height="50" fill="#a16207"/><ellipse cx="370" cy="88" rx="34" ry="44" fill="#84cc16"/></svg>'
 
-/** When it was changed only orders the list. */
+/** Removes the time of the last change: it is used only for sorting. */
 const told = <Row extends { changed_at?: number }>({ changed_at, ...question }: Row) => question
 
 export default ((on) => {
@@ -489,7 +489,7 @@ export default ((on) => {
     })
   })
   on(`POST ${root}exams/`, (call) => {
-    // The sample participants are made at their first reading: before this exam is one of theirs.
+    // Create the sample participants first: they are made for all exams that exist when they are first read.
     void call.rows(participants)
     const made = call.rows(exams).add({ ...newExam, ...examValues(call) })
     addMembers(call, made, call.body.member_ids)
@@ -547,7 +547,7 @@ export default ((on) => {
         can_edit: row.can_edit && canAccess(call, TOOL, 'write'),
       }),
     })
-    // Only the list is sorted by them; a question goes back as it was read.
+    // These fields are used only for sorting the list.
     return { ...page, results: results.map(({ body, type, ...row }) => row) }
   })
   on(`POST ${root}questions/`, (call) => {

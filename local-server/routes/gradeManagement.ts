@@ -58,7 +58,7 @@ function record(call: Call, action: string, more: { member_name?: string; data?:
   call.rows(gradeEvents).add({ exam: Number(call.id), action, actor, at, data: {}, ...more })
 }
 
-/** A subject that was typed anew joins the centre's catalogue. */
+/** Returns the subjects with their ids. Adds new names to the centre's catalogue. */
 const inCatalogue = (call: Call, subjects: GradeSubject[]) =>
   subjects.map((subject) => {
     if (subject.id) return subject
@@ -136,7 +136,7 @@ function act(call: Call) {
 
 type Verdict = GradeImportPreview['rows'][number] & { entry?: GradeEntryRow; subject?: GradeSubject }
 const OFFICIAL = Object.keys(GRADE_OFFICIAL_FIELD_LABELS)
-/** What each row would change. Cells without a text keep what is stored. */
+/** Returns what each imported row would change. Empty cells keep the stored value. */
 function previewImport(call: Call): Verdict[] {
   const exam = examOf(call)
   const show = shownGradeEntry(call)
@@ -241,7 +241,7 @@ export default ((on) => {
   )
   on(`POST ${root}exams/`, (call) => {
     const { member_ids, ...values } = call.body
-    // The sample entries are made at their first reading: before this exam is one of theirs.
+    // Create the sample entries first: they are made for all exams that exist when they are first read.
     void call.rows(gradeEntries)
     const subjects = inCatalogue(call, values.subjects)
     const made = call.rows(gradeExams).add({ ...values, subjects, state: 'open', source_id: '' })

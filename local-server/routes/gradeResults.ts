@@ -12,7 +12,7 @@ const familyOfExam = (call: Call, exam: { id: number; family_exam_id: string }):
   return earlier ? familyOfExam(call, earlier) : String(exam.id)
 }
 
-/** Members' results, the latest first, each beside the one before it of the same family. */
+/** Returns members' results, newest first, each with the previous result of the same exam series. */
 function historyRows(call: Call, entries: GradeEntryRow[], isPublic: boolean): GradeHistoryRow[] {
   const show = shownGradeEntry(call)
   const rows = entries.map((entry) => {
@@ -60,7 +60,7 @@ const published = (call: Call) => {
     )
 }
 
-/** What members reached, one after the other: for those who work here, and as it was published for families. */
+/** Lists members' results over time: all for employees, only published ones for families. */
 export default ((on) => {
   const root = '/grade-management/'
   on(`GET ${root}history/`, (call) => {

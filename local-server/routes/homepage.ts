@@ -26,7 +26,7 @@ const STALE = '다른 화면에서 홈페이지가 변경되었습니다.'
 const usageOf = (call: Call) => call.rows(toolUsage).rows.find(({ tool }) => tool === 'homepage')!
 const siteOf = (call: Call) => call.rows(homepages).rows[0]!
 
-/** For whatever carries the revision that the client has seen. */
+/** Returns the homepage for a change, if the client has its latest revision. */
 function current(call: Call) {
   const site = siteOf(call)
   if (call.body.revision !== site.revision) fail(409, STALE)
@@ -66,7 +66,7 @@ function show(call: Call, site: HomepageRow): HomepageSite {
   }
 }
 
-/** The sample photos are drawn when they are first asked for. */
+/** Returns a photo with its address. Draws sample photos when they are first needed. */
 function shownAsset(call: Call, { id, url, alt }: HomepageAsset): HomepageAsset {
   const { files } = call.world
   if (!files.has(url)) {
@@ -77,7 +77,7 @@ function shownAsset(call: Call, { id, url, alt }: HomepageAsset): HomepageAsset 
   return { id, alt, url: call.fileUrl(url) }
 }
 
-/** The name as it is stored; refused when it can't be used. */
+/** Returns a valid, free address in lower case, or refuses it. */
 function freeAddress(call: Call, value: unknown) {
   const name = String(value ?? '')
     .trim()
@@ -92,7 +92,7 @@ function freeAddress(call: Call, value: unknown) {
   return name
 }
 
-/** What was public until now can be had back. */
+/** Publishes a version. The previous one is kept, so that it can be restored. */
 function replacePublished(call: Call, site: HomepageRow, version: HomepageVersion) {
   Object.assign(site, {
     previous: site.published,
@@ -135,7 +135,7 @@ function addItem(call: Call, values: HomepageItem) {
 }
 const itemAt = (call: Call) => (item: HomepageItem) => String(item.id) === call.id
 
-/** What may be shown to everyone, of the centre's own records. */
+/** The centre's own records that the homepage can show. */
 const SOURCES: Record<string, (call: Call) => { id: number; fields: Record<string, unknown> }[]> = {
   programs: (call) =>
     call.rows(lessons).rows.map(({ id, title }) => ({ id, fields: { title, source_lesson: id } })),
@@ -191,7 +191,7 @@ function metrics(call: Call): HomepageMetrics {
 const escaped = (text: unknown) =>
   String(text ?? '').replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`)
 
-/** As little of the public page as it takes to see what was written. */
+/** Creates a simple preview of the public page. */
 function previewPage(call: Call) {
   const site = show(call, siteOf(call))
   const { content } = site

@@ -8,7 +8,7 @@ import { members } from '../tables/members'
 
 const ROLE_LABELS: Record<string, string> = { member: '회원', staff: '직원' }
 
-/** Only the account that took an invite up may come back with it. */
+/** Returns an invitation. Once accepted, it works only for the same account. */
 function openInvite({ world, user }: Call, slug: unknown) {
   const invite =
     world.rows(invites).rows.find((row) => row.slug === slug) ??
@@ -18,13 +18,13 @@ function openInvite({ world, user }: Call, slug: unknown) {
   return invite
 }
 
-/** The account as the record shows it that it belongs to from now on. */
+/** Returns the account as it is stored in the member's or employee's record. */
 function linkedAccount({ world, user }: Call, role: string) {
   const { username, user_name, email } = world.rows(accounts).get(user)
   return { id: user, username, user_name, email, role, role_label: ROLE_LABELS[role] }
 }
 
-/** The employee's first account brings the permissions that waited for it. */
+/** Links an account to an employee. The first account gets the permissions stored for it. */
 function linkEmployee(call: Call, center: string, id: number, role: string) {
   const { world, user } = call
   const employee = world.rows(employees, center).get(id)

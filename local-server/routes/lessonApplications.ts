@@ -16,14 +16,14 @@ import { holdsPlace, registrationLogs, registrations, type RegistrationRow } fro
 const nameOf = (call: Call, member: number) =>
   call.rows(members).rows.find(({ id }) => id === member)?.name ?? ''
 
-/** Of one lesson, newest first. */
+/** Returns a lesson's sign-ups, newest first. */
 const signUpsFor = (call: Call) =>
   call
     .rows(registrations)
     .rows.filter(({ lesson_id }) => String(lesson_id) === call.id)
     .toReversed()
 
-/** Whoever has a place comes when the roster says so: the lesson may have moved since the sign-up. */
+/** Returns the hour of a sign-up. Members with a place have the hour in the roster, because the lesson may have moved since. */
 function hourOf(call: Call, signUp: RegistrationRow) {
   const { lesson_id, member_id, time } = signUp
   const member = time && holdsPlace(signUp) && call.rows(members).rows.find(({ id }) => id === member_id)
@@ -31,7 +31,7 @@ function hourOf(call: Call, signUp: RegistrationRow) {
   return (entry && entry.attendance_days.map((day) => entry.time_slot_map[day]).find(Boolean)) || time
 }
 
-/** What was last paid for the lesson; a sample may show any payment of its member. */
+/** Returns the last payment for the lesson. Some sample sign-ups show another payment of their member instead. */
 function paymentFor(call: Call, { lesson_id, member_id, has_payment }: RegistrationRow) {
   const own = call.rows(payments).rows.filter(({ member }) => member === member_id)
   return own.findLast((row) => row.lesson_id === lesson_id) ?? (has_payment ? own[0] : undefined)
@@ -83,7 +83,7 @@ function applicationView(call: Call): LessonApplicationView {
   }
 }
 
-/** A confirmed place is a part of the member's week, wherever that is read. */
+/** Changes a sign-up's status. A confirmed lesson is added to the member's week, a cancelled one removed. */
 function setStatus(call: Call, row: RegistrationRow, status: RegistrationStatus) {
   const member = call.rows(members).get(row.member_id)
   const others = member.lesson_schedules.filter(({ lesson_id }) => String(lesson_id) !== call.id)

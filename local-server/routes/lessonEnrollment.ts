@@ -4,7 +4,7 @@ import type { Call, Subsystem } from '../core/server'
 import { lessons, weekOf } from '../tables/lessons'
 import { members, shownMember } from '../tables/members'
 
-/** Whoever could attend the lesson: those who have left only while they still do. */
+/** Returns all members who can attend the lesson. Former members are included only if they are still in it. */
 export function lessonCandidates(call: Call) {
   const show = shownMember(call)
   return call.rows(members).rows.flatMap((member) => {
@@ -22,7 +22,7 @@ const routes: Subsystem = (on) => {
     for (const { member_id, attendance_days, time_slot_map } of call.body as LessonEnrollment[]) {
       const { lesson_schedules: entries } = call.rows(members).get(member_id)
       const at = entries.findIndex(isFor(call.id))
-      // Who comes by reservation has no days, and isn't taken out by a roster that knows only days.
+      // Members who come by reservation have no weekdays. An empty week must not remove them.
       if (!attendance_days.length && entries[at]?.attendance_days.length === 0) continue
       const entry = {
         lesson_id: lesson.id,

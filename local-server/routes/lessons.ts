@@ -27,7 +27,7 @@ import { lessonCandidates } from './lessonEnrollment'
 
 const RULES = { title: { required: true, max: 100 } }
 
-/** Members find what they can apply for or reserve, and what they have used. */
+/** Tells whether members see the lesson: they can sign up for it or reserve it, or have done so before. */
 const isOffered = ({ state, registration_enabled, has_registrations, operations }: LessonRow) =>
   state !== 'draft' &&
   !!(
@@ -37,7 +37,7 @@ const isOffered = ({ state, registration_enabled, has_registrations, operations 
     operations.reservation.has_history
   )
 
-/** What a saved body makes of a lesson; it may bring a part of the fields. */
+/** Converts a sent lesson to stored fields. Missing fields stay unchanged. */
 function kept(body: Partial<LessonBody>, before?: LessonRow): Partial<LessonRow> {
   const {
     tag_ids,
@@ -60,7 +60,10 @@ function kept(body: Partial<LessonBody>, before?: LessonRow): Partial<LessonRow>
   }
 }
 
-/** Days may be a text or a list, and a time without an end may be left out or empty. */
+/**
+ * Returns a lesson's schedule for comparison. Days may be stored as a text or a list, and a missing end time may be empty or
+ * absent.
+ */
 const scheduleOf = ({
   schedule_mode,
   lesson_days,
@@ -76,7 +79,7 @@ const scheduleOf = ({
     Object.entries(slot_end_times ?? {}).filter(([, end]) => end),
   ])
 
-/** People have signed up for these days and times: the user has to agree to others. */
+/** Refuses a new schedule until the user has confirmed that it affects people who have signed up. */
 function refuseSilentMove(row: LessonRow, body: Partial<LessonBody>) {
   const isMoved = 'schedule_mode' in body && scheduleOf(row) !== scheduleOf({ ...row, ...kept(body, row) })
   if (isMoved && row.has_registrations && !body.confirm_schedule_change)
@@ -88,8 +91,8 @@ function refuseSilentMove(row: LessonRow, body: Partial<LessonBody>) {
 }
 
 /**
- * Whoever has signed up comes on the lesson's days, whichever these are by now. An hour that is gone stays where there are several
- * others: only people know which one is meant.
+ * Moves people who have signed up to the lesson's new days. If their hour no longer exists and there are several others, they
+ * keep it: only the centre knows which one fits.
  */
 function moveSignUps(call: Call, before: LessonRow, now: LessonRow) {
   const [oldDays, days] = [weekOf(before), weekOf(now)]
@@ -128,7 +131,7 @@ function toolSelection(call: Call): LessonToolSelection {
   }
 }
 
-/** The lessons that an employee teaches; all of them for who isn't bound to some. */
+/** Returns the lessons that an employee may see: all, or only those that the employee teaches. */
 function lessonsFor(call: Call, resource: string) {
   const own = employeeOf(call)
   const isTaught = ({ instructor_ids }: LessonRow) => own && instructor_ids.includes(own.id)

@@ -1,7 +1,7 @@
 import type { Subsystem } from '../core/server'
 import { members } from '../tables/members'
 
-/** Who else sees a member's records. */
+/** Removes accounts that are linked to a member. */
 const routes: Subsystem = (on) => {
   on('POST /member/{id}/unlink/', (call) => {
     const rows = call.rows(members)

@@ -96,7 +96,7 @@ function statistics(call: Call): MemberStatistics {
   }
 }
 
-/** What the dashboard shows of them. */
+/** Returns the dashboard's figures about members. */
 function summary(call: Call): DashboardMemberStats {
   const { active_members, paused_members, total_members, prospect_members, ...more } = statistics(call)
   const { new_members_this_month, withdrawn_members_this_month } = more

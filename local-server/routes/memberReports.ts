@@ -44,7 +44,7 @@ const chosen = (call: Call) =>
 function create(call: Call) {
   const { title, start, end, sections, lesson_ids, member_ids } = call.body
   if (start > end) fail(400, { end: ['종료일은 시작일보다 빠를 수 없습니다.'] })
-  // The sample entries are made at their first reading: before this set is one of theirs.
+  // Create the sample entries first: they are made for all sets that exist when they are first read.
   const list = call.rows(entries)
   const batch = call.rows(batches).add({ title, start, end, lesson_ids, state: 'active' })
   const gather = createGatherer((def) => call.rows(def))
@@ -98,7 +98,7 @@ function publish(call: Call) {
   return {}
 }
 
-/** What the families of the account's children may read, the latest first. */
+/** Returns the published reports of the account's own children, newest first. */
 function published(call: Call): EntryRow[] {
   const own = ownMembers(call)
   return call

@@ -16,7 +16,7 @@ import {
   stateLabel,
 } from '../tables/messages'
 
-/** "20260304093000", as it stands on the clock in Korea. */
+/** Converts a Korean time such as "20260304093000" to ISO format. */
 const momentOf = (digits: string) =>
   digits.replace(/^(\d{4})(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)$/, '$1-$2-$3T$4:$5:$6+09:00')
 

@@ -42,7 +42,7 @@ function readRecord(call: Call) {
   return { member, payment_method, actual_payment_date, memo: record_memo ?? null, payment_details }
 }
 
-/** The items follow the list that was sent: by their lessons they are changed, added and taken away. */
+/** Changes a payment to match the sent items. Items are matched by their lesson; missing ones are removed. */
 function changeRecord(call: Call) {
   const { lesson_items, ...receipt } = call.body
   const before = itemsOf(call, call.id)
@@ -71,7 +71,7 @@ function changeItem(
 ) {
   const before: Record<string, unknown> = { ...row }
   const bought = Number(values.initial_count ?? 0) - Number(row.initial_count ?? 0)
-  // What wasn't a pass before comes on top of the visits left, as a new one does.
+  // An item that becomes a pass adds its visits to those left, like a new pass.
   const left = row.remaining_count ?? remainingCount(call, row.member, row.lesson_id)
   const remaining_count = values.initial_count == null ? null : (corrected ?? left + bought)
   Object.assign(row, values, { remaining_count })
@@ -87,7 +87,7 @@ function removeItem(call: Call, row: PaymentRow) {
   if (left < 0) fail(409, '이미 사용한 횟수가 있어 삭제할 수 없습니다.')
   const wasLast = lastPass(call, row.member, row.lesson_id) === row
   call.rows(payments).remove(row.id)
-  // Visits that were used since the payment don't come back with the pass before it.
+  // Visits used since this payment stay used.
   const before = wasLast && lastPass(call, row.member, row.lesson_id)
   if (before) before.remaining_count = left
   recordChange(call, row, 'deleted', 'deleted', null)
@@ -95,7 +95,7 @@ function removeItem(call: Call, row: PaymentRow) {
 
 const membersByKey = (call: Call) => new Map(call.rows(members).rows.map((member) => [member.id, member]))
 
-/** The last payment of each member and lesson, of one type; who has left isn't in the list. */
+/** Returns the last payment of one type for each member and lesson, without former members. */
 function listRows(call: Call) {
   const type = call.query.get('payment_type') || 'period'
   const people = membersByKey(call)
@@ -134,7 +134,7 @@ function listRow(row: PaymentRow, member?: MemberRecord, payssam_state?: string)
   } satisfies PaymentListRow & { id: number }
 }
 
-/** Whose last payment has run out, and who has at most three visits left. */
+/** Returns members whose last payment has expired, and members with at most three visits left. */
 function listDelinquent(call: Call) {
   const { today } = call.world
   const people = membersByKey(call)
@@ -167,7 +167,7 @@ function listDelinquent(call: Call) {
   return { ...page, low_count: due.filter(isLow).length }
 }
 
-/** Tells a member of a payment; answers whether it was sent, and else why not. */
+/** Notifies a member of a payment. Returns whether the message was sent, or the reason why not. */
 function tell(call: Call, { member: key, lesson_title }: PaymentRow, words: string): AlertAnswer {
   const { name, tel, payment_alert_type } = call.rows(members).get(key)
   const send_type = payment_alert_type || settingsOf(call.world, call.center).payment_alert_type

@@ -36,7 +36,7 @@ function createInvoice(call: Call) {
     posting_status: 'pending',
     environment,
     connection_enabled: true,
-    // Families ask about a bill by this number: two of one day have two.
+    // Guardians quote this number when they ask about a bill, so it is unique.
     bill_id: `PS${call.world.today.replaceAll('-', '')}${String(bills.rows.length + 1).padStart(4, '0')}`,
     phone: formatPhoneNumber(phone),
     memo,
@@ -68,7 +68,7 @@ function post(call: Call, invoice: PayssamInvoiceRow) {
   Object.assign(invoice, { state: 'F', posting_status: 'posted', approval_number: '30418821', checked_at })
 }
 
-/** The payment goes with the money, unless visits or a later payment depend on it: then people decide. */
+/** Cancels a bill and deletes its payment. If visits or a later payment depend on it, employees decide first. */
 function cancel(call: Call, invoice: PayssamInvoiceRow) {
   invoice.state = 'C'
   const review = reviewOf(call.rows(payments).rows, invoice.id)
@@ -125,11 +125,11 @@ function changeInvoice(call: Call) {
   return shown(invoice)
 }
 
-/** What the service tells by itself belongs to a centre, too, though no one of it has asked. */
+/** Returns the request with a centre. The payment service's own requests name none. */
 const inCenter = (call: Call, center: string): Call =>
   Object.defineProperty(Object.create(call), 'center', { value: center })
 
-/** Where guardians pay what they were sent, and the service takes payments back. */
+/** A page on which a developer pays bills as a guardian, or cancels payments as the service. */
 function showBills(outside: Call) {
   const call = inCenter(outside, outside.query.get('center')!)
   const { rows } = call.rows(payssamInvoices)

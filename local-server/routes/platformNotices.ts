@@ -11,7 +11,7 @@ export default ((on) => {
   on('GET /notices/manage/{id}/', ({ world, id }) => {
     const notice = world.rows(platformNotices).get(id)
     const answer = structuredClone(notice)
-    // Whoever follows the pushes sees them get on: prepared, half of them out, all of them.
+    // Each request shows the next stage of sending the notifications: prepared, half sent, all sent.
     const { preparing, pending = 0, sent = 0 } = notice.delivery ?? {}
     const total = Math.round(countReached(world, notice) * PUSHED)
     if (preparing) notice.delivery = { sent: Math.floor(total / 2), pending: Math.ceil(total / 2) }

@@ -28,7 +28,7 @@ const find = (call: Call) => found(visible(call).find(({ key }) => key === call.
 
 const RULES = { title: { required: true, max: 120 }, date: { required: true } }
 
-/** What stays, what has been uploaded, and the new links. */
+/** Returns a work's files after a save: kept ones, new uploads and links. */
 function assetsOf(call: Call, kept: PortfolioAsset[]): PortfolioAsset[] {
   const { asset_ids, links } = call.body as { asset_ids: string[]; links: { name: string; url: string }[] }
   const known = [...kept, ...copies(call)]
@@ -56,7 +56,7 @@ const copies = (call: Call) =>
     .rows(portfolioWorks)
     .rows.flatMap(({ assets }) => assets)
     .concat(copied.get(call.world) ?? [])
-/** Made for a work that isn't there yet. */
+/** Files copied for a work that hasn't been saved yet. */
 const copied = new WeakMap<object, PortfolioAsset[]>()
 
 const stored = ({

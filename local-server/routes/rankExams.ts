@@ -62,7 +62,7 @@ function rubricValues({ id, request_id, ...values }: Record<string, any>) {
   return values as Omit<RankExamRubric, 'id'>
 }
 
-/** Who may be examined, with what helps to decide it. */
+/** Returns members who can be examined, with data that helps to decide, such as their attendance. */
 function candidates(call: Call) {
   const { today } = call.world
   const from = new Date(Date.parse(today) - 90 * 86_400_000).toISOString().slice(0, 10)
@@ -90,11 +90,11 @@ function candidates(call: Call) {
   }
 }
 
-/** A member has one grade of a ladder: the new one takes the place of all others. */
+/** Gives a member a grade. It replaces the member's other grades of the same track. */
 function setGrade(call: Call, member: number, ladder: string | null, tag: number | null) {
   const track = stored(call).tracks.find(({ id }) => id === ladder)
   const row = call.rows(members).rows.find(({ id }) => id === member)
-  // One whose tag was deleted takes the place of none.
+  // If the new grade's tag has been deleted, the member keeps the old one.
   if (!track || !row || !call.rows(tags.member).rows.some(({ id }) => id === tag)) return
   const own = track.levels.map(({ tag_id }) => tag_id)
   row.tags = [...row.tags.filter((id) => !own.includes(Number(id))), tag] as number[]
@@ -231,7 +231,7 @@ function publish(call: Call) {
   return shownRankExam(call, exam)
 }
 
-/** Whoever has reached the grade meanwhile is examined for the next one. */
+/** Returns the grade for a repeated exam: the same one, or the next if the member has reached it since. */
 function targetAgain(call: Call, { tags: held }: { tags: unknown[] }, grade: EntryRow['grade']) {
   const track = stored(call).tracks.find(({ id }) => id === grade.track_id)
   const member = { tags: held.map((id) => ({ id: Number(id) })) }
@@ -275,7 +275,7 @@ function prepare(call: Call, entry: EntryRow) {
   if (exam.state === 'draft') {
     const member = call.rows(members).rows.find(({ id }) => id === entry.member_id)
     const { rubric_id } = call.body
-    // One that was deleted since stays with those who have it.
+    // A deleted rubric stays with candidates who already have it.
     if (rubric_id !== entry.rubric.id) entry.rubric = rubricOf(call, rubric_id)
     Object.assign(entry, gradesFor(call, call.body, member))
   } else if (evaluator_id !== entry.evaluator_id) {
@@ -306,7 +306,7 @@ function score(call: Call, entry: EntryRow, isCorrection: boolean) {
   const data = { reason: correction_reason, before, after }
   record(call, entry.exam, event, entry.id, data)
 }
-/** A grade that was earned since stays as it is. */
+/** Corrects a result and the member's grade. If the grade has changed again since the exam, it stays. */
 function correct(call: Call, entry: EntryRow, result: EntryRow['result'], keepsGrade: boolean) {
   const { track_id, to_tag_id } = entry.grade
   const before = entry.result
@@ -321,7 +321,7 @@ function correct(call: Call, entry: EntryRow, result: EntryRow['result'], keepsG
   setGrade(call, entry.member_id, track_id, next)
 }
 
-/** What a notice would send and cost; the same token sends it, and nothing of it twice. */
+/** Previews a message with its recipients and cost. The token then sends it, and only once. */
 function notify(call: Call) {
   if (call.body.action === 'send') return send(call)
   const { channel, purpose, message } = call.body
@@ -367,7 +367,7 @@ function send(call: Call) {
   const deliveries = call.rows(rankDeliveries)
   const isOwn = (row: { token: string }) => row.token === token
   const { exam, channel, receivers } = notice
-  // The second text doesn't get through at first.
+  // The second text message fails at the first attempt.
   if (!deliveries.rows.some(isOwn)) {
     for (const [at, { recipient }] of receivers.entries()) {
       const isFailed = channel === 'sms' && at === 1
@@ -407,7 +407,7 @@ function changePhoto(call: Call, revision: unknown, name: string) {
   return entry
 }
 
-/** What the families of the account's children may read, the latest first. */
+/** Returns the published results of the account's own children, newest first. */
 function published(call: Call) {
   const own = ownMembers(call)
   return call
@@ -481,7 +481,7 @@ export default ((on) => {
   on(`GET ${root}results/`, (call) => {
     const member = call.query.get('member')
     const rows = published(call).filter(({ member_id }) => !member || String(member_id) === member)
-    // Always 20 a page.
+    // This list always has 20 rows on a page.
     const page = new Table(rows).page(new URLSearchParams({ page: call.query.get('page') ?? '1' }))
     return {
       ...page,

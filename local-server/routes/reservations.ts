@@ -123,7 +123,7 @@ function outcomeOf(status?: string) {
   return status === '결석' && ({ status: 'missed', count_state: 'released' } as const)
 }
 
-/** Whoever is marked as absent gets back the use that the booking has taken, and gives it again once that is corrected. */
+/** Returns a booking's visit to the member's pass after an absence, and uses it again if the absence is corrected. */
 export function settleUse(call: Call, { member_id, date, status }: AttendanceMark) {
   const isOfDay = (slot: SlotRow) => String(slot.lesson_id) === call.id && slot.date === date
   const row = call

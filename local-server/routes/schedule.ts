@@ -5,13 +5,13 @@ import { seesAsMember } from '../tables/centers'
 import { events } from '../tables/schedule'
 
 const DAY = 'YYYY-MM-DD'.length
-/** The moment of a text as the client sends it: days and times without a zone are Korea's. */
+/** Returns the time for a text from the client. Dates and times without a zone are Korean. */
 const moment = (text: string, isEnd = false) =>
   momentOf(isEnd && text.length === DAY ? `${text}T23:59:59` : text)
 const touches = ({ start, end }: ScheduleEvent, from: string | null, to: string | null) =>
   (!from || moment(end || start, true) >= moment(from)) && (!to || moment(start) <= moment(to, true))
 
-/** Whether the caller would find the event in the calendar of the centre's people. */
+/** Tells whether the account sees an event in its calendar. */
 const isSeenBy =
   (call: Call) =>
   ({ visibility, created_by }: ScheduleEvent) =>

@@ -85,7 +85,7 @@ function record(call: Call, unit: Pick<StoredUnit, 'id' | 'kind' | 'label'> | un
   } as never)
 }
 
-/** What an action makes of a unit, and what the history tells of it. */
+/** Returns how an action changes a seat or locker, and its details for the history. */
 function act(call: Call, unit: StoredUnit): [Partial<StoredUnit>, object] {
   const { action, member_id, start_date, end_date, location, label, reason, note } = call.body
   const { assignment } = unit

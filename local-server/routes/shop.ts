@@ -28,7 +28,7 @@ import {
 const SHIPPING = { configured: true, base_fee: 3_000, free_over: 100_000 }
 const PAGE = { products: 24, orders: 10 }
 const open = { open: true }
-/** What is known by its `request_id` is looked up here, and answered as it is by now. */
+/** These routes recognise a repeated request themselves and return its current state, so the stored response isn't used. */
 const current = { preview: true }
 
 function pageOf<Row>(rows: Row[], asked: string | null, size: number) {
@@ -258,7 +258,7 @@ export default ((on) => {
   )
 }) satisfies Subsystem
 
-/** A coloured sheet with the thing's initial, in place of a photo. */
+/** Draws a coloured picture with the product's initial instead of a photo. */
 function drawPicture({ world, id }: Call) {
   const [product, at] = id.split('-').map(Number) as [number, number]
   const hue = (product * 47 + at * 90) % 360

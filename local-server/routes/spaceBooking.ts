@@ -51,7 +51,7 @@ const snapshot = (call: Call, entry: StoredBooking) => {
 }
 
 type Wanted = Pick<StoredBooking, 'date' | 'start' | 'end' | 'kind' | 'all_day' | 'occupied_end'>
-/** Why an entry can't stand there, if anything speaks against it. */
+/** Returns the reason why a booking isn't possible at this time, if there is one. */
 function obstacle(call: Call, room: StoredFacility, wanted: Wanted, besides: number[]): string | undefined {
   const { date, start, end, occupied_end, kind } = wanted
   if (kind === 'booking') {
@@ -80,7 +80,7 @@ function refuseConflicts(conflicts: BookingConflict[], detail: string) {
   if (conflicts.length) fail(409, { detail, conflicts })
 }
 
-/** What a body books, without its dates. */
+/** Returns a booking's values without its dates. */
 function valuesOf(call: Call) {
   const { facility_id, start, end, kind, all_day, person_kind, person_id, name, note } = call.body
   const room = call.rows(facilities).get(facility_id)
@@ -137,7 +137,10 @@ function meant(call: Call, entry: StoredBooking) {
     )
 }
 
-/** What belongs together goes along: a later date that was moved singly keeps its place unless the place was changed. */
+/**
+ * Fields that change together. If a later booking of a series was moved, it keeps its own values in groups that this change
+ * doesn't touch.
+ */
 const GROUPS = [
   ['facility_id'],
   ['start', 'end', 'kind', 'all_day'],
@@ -192,7 +195,7 @@ function facilityValues({ body }: Call) {
   return { name: name.trim(), step, duration, buffer, description, active, hours, revision }
 }
 
-/** What is booked already must fit the new rules, and gets the new time for cleaning up. */
+/** Changes a room's rules. Existing bookings must fit them, and get the new cleaning time. */
 function changeFacility(call: Call) {
   const rows = call.rows(facilities)
   const values = facilityValues(call)

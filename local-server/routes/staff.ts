@@ -38,7 +38,7 @@ const SPREADSHEET: Record<string, keyof Employee> = {
   '4대보험 가입 여부': 'insurances',
 }
 
-/** A multipart save: the tags come as one JSON text, and a finished upload becomes the photo. */
+/** Converts a multipart request to stored fields: parses the tags from JSON, and replaces an upload by the photo's address. */
 const kept = (
   { position_tags, photo_upload_id, delete_photo, staff_id: _number, ...body }: Record<string, any>,
   call: Call,
@@ -58,7 +58,7 @@ const membershipsOf = (call: Call, { linked_users }: Employee) =>
     call.world.rows(memberships).rows.filter((row) => row.user === id && row.center_code === call.center),
   )
 
-/** Whoever has left can't enter any more, unless as an owner, a member or another employee. */
+/** Closes the centre to a former employee's accounts, unless they belong to an administrator, a member or another employee. */
 function suspend(call: Call, left: Employee) {
   const stays = (user: number) =>
     presentStaff(call).some(({ linked_users }) => linked_users.some(({ id }) => id === user))
@@ -67,7 +67,7 @@ function suspend(call: Call, left: Employee) {
       membership.is_suspended = true
 }
 
-/** The grant of one linked account; without accounts the one that waits for the invite. */
+/** Returns the permissions of a linked account. Without one, returns those stored for the account that accepts the invitation. */
 function grantOf(call: Call, asked: unknown): StaffPermissionGrant {
   const employee = call.rows(employees).get(call.id)
   const linked = membershipsOf(call, employee)
@@ -155,7 +155,7 @@ const routes: Subsystem = (on) => {
     for (const id of call.body.staff_ids) rows.change(id, { tags: changedTags(rows.get(id).tags, call.body) })
     return { detail: `직원 ${call.body.staff_ids.length}명의 직급/직책을 변경했습니다.` }
   })
-  /** Whoever still has an account is kept. */
+  /** Deletes employees, except those with a linked account. */
   on('POST /staff/bulk-delete/', (call) => {
     const rows = call.rows(employees)
     const [linked, free] = [[] as Employee[], [] as Employee[]]

@@ -2,7 +2,7 @@ import type { SupportAnswer } from '../../src/api/support'
 import type { Subsystem } from '../core/server'
 import { supportInquiries } from '../tables/support'
 
-/** What the answering service would find, by a word of the question. */
+/** Answers of the help service, chosen by words in the question. */
 const ANSWERS: [RegExp, SupportAnswer][] = [
   [
     /출석|하원|출결/,
@@ -16,7 +16,7 @@ const ANSWERS: [RegExp, SupportAnswer][] = [
     /등록/,
     {
       answer: '수업을 먼저 등록한 다음, 등록 화면에서 그 수업을 선택하세요.',
-      // One that this client doesn't have.
+      // The last article doesn't exist in this client.
       sources: [{ id: 'core-members' }, { id: 'core-start' }, { id: 'core-newer-than-this' }],
     },
   ],

@@ -5,7 +5,7 @@ import type { Call, Subsystem } from '../core/server'
 import { canAccess, isAdmin, seesAsMember } from '../tables/centers'
 import { toolUsage } from '../tables/tools'
 
-/** What members see of the extensions on their own pages. */
+/** Extensions that members see on their own pages. */
 const OF_MEMBERS = [
   'portfolios',
   'exam-builder',
@@ -26,7 +26,7 @@ const shown = (call: Call, { tool, enabled }: { tool: string; enabled: boolean }
   is_admin: isAdmin(call),
   ...(tool === 'exam-builder' && { active_attempts: 3 }),
 })
-/** One entry an extension. */
+/** Returns an object with one entry for each extension. */
 const byTool = <Entry>(call: Call, entry: (tool: string, enabled: boolean) => Entry) =>
   Object.fromEntries(call.rows(toolUsage).rows.map(({ tool, enabled }) => [tool, entry(tool, enabled)]))
 

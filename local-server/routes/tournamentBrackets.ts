@@ -7,7 +7,7 @@ import { members } from '../tables/members'
 
 const find = (call: Call) => found(call.rows(brackets).rows.find(({ key }) => key === call.id))
 
-/** Refuses what was made for an older bracket, else writes it and answers the new one. */
+/** Changes a bracket and returns it. Answers 409 if it has changed since the client loaded it. */
 function change(call: Call, by: (bracket: StoredBracket) => Partial<StoredBracket>) {
   const bracket = find(call)
   if (call.body.revision !== bracket.revision) fail(409, '다른 곳에서 대진표가 변경되었습니다.')
@@ -21,7 +21,7 @@ function withResult(call: Call, bracket: StoredBracket) {
   if (reason === 'played' && scores.filter((score: unknown) => score === null).length === 1)
     fail(400, '점수는 양쪽 모두 입력하거나 모두 비워 주세요.')
   const outcomes = { ...bracket.outcomes }
-  // What the former winner has played since.
+  // Later matches that the previous winner has already played.
   const later = rounds
     .slice(match.round + 1)
     .flatMap(({ matches }, after) => matches[match.index >> (after + 1)] ?? [])

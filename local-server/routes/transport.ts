@@ -23,7 +23,10 @@ const shownVehicle = (call: Call) => (vehicle: VehicleRow) => ({
   ...vehicle,
   driver_name: call.rows(employees).rows.find(({ id }) => id === vehicle.driver)?.name ?? '',
 })
-/** Some answers name things in other ways: by records and codes in place of keys and letters. */
+/**
+ * Returns a plan as the client reads it. Like the real server, it uses different formats: some plans have records and codes
+ * instead of ids and letters.
+ */
 const shownPlan =
   (call: Call) =>
   ({ vehicle, off_vehicle, member_id, ...plan }: PlanRow) => {
@@ -48,7 +51,7 @@ const shownPlan =
   }
 
 const clock = (instant: string | null) => instant && seoulTime(instant).slice('YYYY-MM-DDT'.length)
-/** A rider's day, with times of day. */
+/** Returns a passenger's day, with times such as "15:05". */
 const dayRecord = (ride: RideRow | undefined) =>
   ride && { ...ride, boarding_time: clock(ride.boarding_time), off_time: clock(ride.off_time) }
 
@@ -60,7 +63,7 @@ function day(call: Call) {
     all.find(({ id }) => String(id) === call.query.get('vehicle_id')) ??
     all.find((one) => driver && one.driver === driver) ??
     all[0]
-  // Whoever comes with one vehicle and goes home with another is on the lists of both.
+  // Passengers who use one vehicle to come and another to leave are in the lists of both.
   const riding = call
     .rows(plans)
     .rows.filter(
@@ -113,7 +116,7 @@ function changePlans(call: Call) {
   }
   return { count: ids.length }
 }
-/** The other way stays with the vehicle that it had, also where it had none of its own. */
+/** Returns the vehicles after one direction has changed. The other direction keeps its vehicle. */
 function ridesOf(plan: PlanRow, direction: BoardingPlanBulkRequest['direction'], changed: number) {
   const vehicle = direction === 'off' ? plan.vehicle : changed
   const off = direction === 'off' ? changed : (plan.off_vehicle ?? plan.vehicle)
@@ -164,7 +167,7 @@ const routes: Subsystem = (on) => {
     const week = call.body.plans as BoardingPlanWrite[]
     const own = call.rows(plans).rows.filter((plan) => plan.member_id === member_id)
     for (const { id, day } of own) if (!week.some((plan) => plan.day === day)) call.rows(plans).remove(id)
-    // Whoever is on the bus is recorded under the plan of the day.
+    // Update plans instead of replacing them: today's rides refer to them.
     for (const plan of week as Omit<PlanRow, 'id' | 'member_id'>[]) {
       const known = own.find(({ day }) => day === plan.day)
       if (known) Object.assign(known, plan)

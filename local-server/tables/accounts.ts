@@ -12,7 +12,7 @@ export const person = (id: number, username: string, user_name: string, operator
   push_notification_enabled: true,
   can_manage_platform_notices: operator,
 })
-/** What `npm start` prints: one account a role, all with the same password. */
+/** The accounts that `npm start` prints: one for each role, all with the same password. */
 export const SIGN_INS = {
   owner: '관리자',
   staff: '직원',

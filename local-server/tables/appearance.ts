@@ -1,6 +1,6 @@
 import { table } from '../core/store'
 
-/** How each centre presents itself on its screens. */
+/** Each centre's colours and other settings of its screens. */
 export const appearances = table('appearances', () => [
   {
     id: 1,

@@ -8,13 +8,13 @@ export interface AssignmentRow extends Row {
   title: string
   description?: string
   due_date: string | null
-  /** Whose task it is; missing: of everybody in the lesson. */
+  /** The members who have to do it. Missing: everybody in the lesson. */
   member_ids?: number[]
   updated_at: string
 }
 const WEEKLY = ['줄넘기 100번 하기', '발차기 연습 영상', '스트레칭 기록', '예절 실천 일기']
 
-/** Those of every week, then some with and without a description and a last day; the newest comes last. */
+/** Weekly assignments, then some with and without a description and a deadline. The newest comes last. */
 export const assignments = table<AssignmentRow>('assignments', (make) => {
   const assignment = (id: number, lesson: number, title: string, due?: number, description = '') => ({
     id,
@@ -49,10 +49,10 @@ export interface Submission {
   comment?: string | null
   file_name?: string
   file_url?: string
-  /** Missing: prepared for a file that has not come yet. */
+  /** Missing: the file hasn't been uploaded yet. */
   submitted_at?: string
 }
-/** Nearly everybody has handed in the first in time and the second late; most do what comes every week. */
+/** Nearly everybody has submitted the first assignment in time and the second late. Most do the weekly ones. */
 export const submissions = table<Submission>('assignment submissions', (make) => {
   const people = make.rows(members).rows
   const present = people.flatMap(({ id }) => {

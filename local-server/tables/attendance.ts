@@ -13,7 +13,7 @@ const DAYS = 120
 const USUAL = ['출석', '출석', '출석', '출석', '출석', '지각', '조퇴', '결석', '미선택'] as const
 const REASONS = ['병원 진료', '감기 기운이 있어 다음 주 화요일에 다시 확인하기로 어머니와 통화했습니다.', '']
 
-/** "HH:mm" and some minutes, as the centre's wall clock on that day. */
+/** Adds minutes to a time on a date. Returns a local time without a zone. */
 const wallClock = (date: string, time: string, minutes: number) =>
   new Date(Date.parse(`${date}T${time}:00Z`) + minutes * 60_000).toISOString().slice(0, 19)
 
@@ -34,7 +34,7 @@ function visit(make: Sample, date: string, start: string): AttendanceRecord {
   }
 }
 
-/** Four months of the members' own lesson days. */
+/** Returns four months of a member's attendance, on the member's own lesson days. */
 function visits(make: Sample, member: MemberRecord) {
   const days = Array.from({ length: DAYS }, (_, index) => make.day(index + 1 - DAYS)).filter(
     (date) => date >= member.start_day! && date <= (member.end_day ?? make.today),
@@ -68,8 +68,8 @@ export function reservedTimes(call: Call, lesson: string) {
   return times
 }
 /**
- * Who comes to a lesson on some days: whoever has weekdays in it, or a time reserved then, and who was recorded then, whatever has
- * become of them since. Without weekdays nobody comes unasked where times are reserved.
+ * Returns the members of a lesson on some dates: those with weekdays in it or a reservation, and everybody whose attendance was
+ * recorded. In lessons with reservations, members without weekdays come only if they have reserved.
  */
 export function comersOf(call: Call, lesson: string, isOn: (date: string) => boolean) {
   const reserved = reservedTimes(call, lesson)

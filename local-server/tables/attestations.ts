@@ -37,7 +37,7 @@ const TITLES: Record<AttestationKind, string> = {
   employment: '재직 증명서',
 }
 
-/** Who can be attested: present members or employees, as each calls them. */
+/** Returns the people for whom a certificate can be issued: employees or members, depending on its kind. */
 export const attestable = (call: Call, kind: unknown) =>
   kind === 'employment'
     ? call
@@ -107,7 +107,7 @@ export const attestations = table<IssuedAttestation>('attestations', (make) => {
     }
   })
 })
-/** What was shown and may be issued as it is. */
+/** Previews of certificates. They can be issued only as they were shown. */
 export const attestationPreviews = table<{
   id: number
   token: string

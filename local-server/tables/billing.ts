@@ -8,7 +8,7 @@ const KINDS = [
 ] as const
 const STATUSES = ['paid', 'pending', 'partially_refunded', 'refunded', 'failed', 'cancelled', 'expired']
 
-/** What the centre has bought from the service, newest first; the second centre has bought nothing yet. */
+/** The centre's purchases from the service, newest first. The second centre has none. */
 export const purchases = table<BillingPayment>('purchases', (make) =>
   make.center === 'B2'
     ? []
@@ -33,7 +33,7 @@ export const purchases = table<BillingPayment>('purchases', (make) =>
       }),
 )
 
-/** Newest first. What was paid back of the purchases is completed; of two others nothing has come back. */
+/** Refunds, newest first: one being processed, one failed, the others completed. */
 export const refunds = table<BillingRefund>('refunds', (make) => {
   const paidBack = make.rows(purchases).rows.filter(({ refunded_amount }) => refunded_amount)
   const refund = (purchase: BillingPayment, status: string, amount: number): Omit<BillingRefund, 'id'> => {
@@ -49,6 +49,6 @@ export const refunds = table<BillingRefund>('refunds', (make) => {
   ].map((row, at) => ({ ...row, id: at + 1 }))
 })
 
-/** The order to bring the members over, and what was prepared at the payment window. */
+/** A centre's order to have its member data transferred, and the payments prepared for it. */
 export const transfers = table<DataTransferRequest & { id: number }>('data transfers')
 export const orders = table<{ id: number; payment_id: string }>('orders')

@@ -13,10 +13,10 @@ interface MatchOutcome {
   scores: Sides<number | null>
   reason: MatchReason
 }
-/** Rounds, champion and state follow from who stands where and what has been played. */
+/** The stored part of a bracket. Rounds, champion and state are computed from the positions and results. */
 export interface StoredBracket {
   id: number
-  /** The one that the client made. */
+  /** The client creates this id. */
   key: string
   revision: number
   title: string
@@ -73,7 +73,7 @@ export function shownBracket({
   }
 }
 
-/** Whoever is left over goes on without a match: never two empty positions side by side. */
+/** Draws the positions. If there are too few participants, some advance without a match, so no match has two empty positions. */
 export function drawn(participants: BracketParticipant[], turn: number) {
   const size = 2 ** Math.ceil(Math.log2(participants.length))
   const order = participants
@@ -107,7 +107,7 @@ const NAMES = [
   '임차돌',
 ]
 
-/** Plays the first so many matches; the upper side wins. */
+/** Plays the first `count` matches; the upper participant always wins. */
 function play(bracket: StoredBracket, count: number) {
   for (let played = 0; played < count; played++) {
     const next = shownBracket(bracket)

@@ -2,7 +2,7 @@ import type { CenterSettingRecord } from '../../src/api/centerSettings'
 import { table } from '../core/store'
 import type { World } from '../core/world'
 
-/** What every screen needs of a centre stands with its appearance, its name with its people. */
+/** A centre's settings without those that are stored with its appearance or name. */
 type Kept = Omit<
   CenterSettingRecord,
   'center_name' | 'member_title' | 'color_skin' | 'attendance_card_format'
@@ -14,7 +14,7 @@ type Kept = Omit<
   kakao_off_template_code?: string
 }
 
-/** A centre without a row has everything still to do. */
+/** Settings of a centre that hasn't changed any. */
 const untouched = (center_code: string): Kept => ({
   center_code,
   contact: '',

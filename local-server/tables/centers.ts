@@ -6,7 +6,7 @@ import { table } from '../core/store'
 import type { World } from '../core/world'
 import { PERMISSIONS } from './permissions'
 
-/** The service gives out codes of six letters or digits, and only these can be followed from the inbox. */
+/** Names by centre code. Only codes of six letters or digits, as the real server assigns them, can be opened from the inbox. */
 const CENTER_NAMES = { A1: '한빛 태권도', B2: '소리샘 음악학원', SAE501: '새솔 미술학원' }
 export interface Membership {
   id: number
@@ -39,7 +39,8 @@ export const memberships = table<Membership>('memberships', () =>
     belongs(6, 'B2', 'admin'),
     belongs(5, 'SAE501', 'member'),
     belongs(6, 'SAE501', 'admin'),
-    // Nobody signs in as her; the numbers after those of the sample accounts are for whoever signs up.
+    // An employee's account that nobody uses to sign in. Its high number leaves those after the sample accounts free for new
+    // ones.
     belongs(90, 'A1', 'staff'),
   ].map((row, index) => ({ ...row, id: index + 1 })),
 )
@@ -47,7 +48,7 @@ export const centerName = (rows: World['rows'], code: string) =>
   rows(memberships, '').rows.find(({ center_code }) => center_code === code)?.center_name ?? ''
 export const membershipOf = ({ world, user }: Call, center: string) =>
   world.rows(memberships).rows.find((row) => row.user === user && row.center_code === center)
-/** Where the account may enter. */
+/** Returns the centres that the account may enter. */
 export const openMemberships = ({ world, user }: Call) =>
   world.rows(memberships).rows.filter((row) => row.user === user && !row.is_suspended)
 export const entered = (call: Call) =>
@@ -78,7 +79,10 @@ export const resources = (
     scope: scope_options ? scope : 'all',
   }))
 
-/** One row an employee: the office knows everything but the staff and their contracts, the instructor teaches, the driver drives. */
+/**
+ * Permissions of the sample employees. The office may do everything except manage staff and contracts; the instructor may teach,
+ * and the driver may drive.
+ */
 export const staffAccess = table('staff access', () => [
   {
     id: 2,
@@ -122,6 +126,6 @@ export const canAccess = (call: Call, key: string, action?: string) =>
 /** The account sees only what it is assigned to. */
 export const isBound = (call: Call, key: string) =>
   !isAdmin(call) && resourcesOf(call).some((entry) => entry.key === key && entry.scope === 'assigned')
-/** Also an employee who looks at the centre as a member. */
+/** Tells whether the account sees the centre as a member. Employees can switch to that view. */
 export const seesAsMember = (call: Call) =>
   membershipOf(call, call.center)?.role === 'member' || call.http.req.header('X-Center-View') === 'member'

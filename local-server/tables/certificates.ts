@@ -22,7 +22,7 @@ const content = (
   more: Partial<CertificateContent> = {},
 ) => completeContent({ title, body, layout: layout as CertificateLayout, ...more })
 
-/** The examples of the service. */
+/** Templates that the service provides. */
 export const EXAMPLES: CertificateTemplate[] = (
   [
     [
@@ -54,7 +54,7 @@ export const certificateAssets = table<Kept<CertificateAsset>>('certificate asse
   { id: 2, kind: 'seal', name: '', original_name: '대표자 직인.png' },
 ])
 
-/** One for each paper. */
+/** Templates in portrait and landscape, for blank and preprinted paper. */
 export const certificateTemplates = table<Kept<CertificateTemplate>>('certificate templates', (make) => {
   const issuer = centerName(make.rows, make.center)
   const signed = { issuer, representative_title: '관장', representative_name: '김대표' }
@@ -117,16 +117,18 @@ export type IssueRow = Kept<
     content: CertificateContent
     values: Record<string, string>
     logs: CertificateLogEntry[]
-    /** When its PDF is made, in milliseconds. */
+    /** When the PDF will be ready, in milliseconds since 1970. */
     due?: number
-    /** It doesn't succeed at the first attempt. */
+    /** Creating the PDF fails at the first attempt. */
     fails?: boolean
   }
 >
 
 const LONG_NAME = '알렉산드라 마리아 이사벨라 김 로드리게스 데 라 크루스 (국제부 교환 학생)'
 
-/** Every state, a correction with its original, somebody from outside, and a name that fills a line. */
+/**
+ * Certificates in every state: also a correction with its original, one for a person who isn't a member, and a very long name.
+ */
 export const certificateIssues = table<IssueRow>('certificate issues', (make) => {
   const people = make.rows(members).rows
   const issuer = centerName(make.rows, make.center)
@@ -156,7 +158,7 @@ export const certificateIssues = table<IssueRow>('certificate issues', (make) =>
     batch_id: 5,
   })
   Object.assign(guest!, { recipient_name: LONG_NAME, member_id: null, note: '12월 20일 보호자께 원본 전달' })
-  // They stay as they are, as if the machine that makes them were busy.
+  // These two stay unfinished, as if the server were busy.
   Object.assign(waiting!, { status: 'pending', has_pdf: false, batch_id: 6 })
   Object.assign(making, { status: 'processing', has_pdf: false, batch_id: 6 })
   return rows

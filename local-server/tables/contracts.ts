@@ -8,7 +8,7 @@ import { employees } from './employees'
 export interface StoredContract {
   id: number
   revision: number
-  /** Employees read theirs of all centres: they stand in one table. */
+  /** The contract's centre. One table holds the contracts of all centres, because employees read theirs together. */
   center: string
   staff_id: number
   recipient_id: number
@@ -31,7 +31,7 @@ export interface StoredContract {
   events: ContractEvent[]
 }
 
-/** As if somebody had written a few letters. */
+/** Returns a signature that looks like a few letters. */
 const scrawl = (lean: number): SignatureRecord => ({
   width: 600,
   height: 200,
@@ -91,7 +91,7 @@ function contract(make: Sample, id: number, center: string, staff: number, days:
   } satisfies StoredContract
 }
 
-/** Every state for the accounts that work here, one of 20 pages, and those of years past. */
+/** Contracts in every state for the sample employees, one with 20 pages, and those of earlier years. */
 export const contracts = table<StoredContract>('contracts', (make) => [
   contract(make, 1, 'A1', 2, 400, { status: 'completed' }),
   contract(make, 2, 'A1', 1, 380, {

@@ -176,7 +176,7 @@ export const formRequests = table<FormRequestRow>('form requests', (make) => {
   if (!people.length) return []
   return [
     sent(1, 1, 20),
-    // It runs out tonight.
+    // Expires tonight.
     sent(2, 2, 150, { ...toMember(12), expires_at: `${make.today}T14:59:00.000Z` }),
     sent(3, 1, 400),
     cancelled(),
@@ -187,7 +187,9 @@ export const formRequests = table<FormRequestRow>('form requests', (make) => {
   ]
 })
 
-/** Ids end here in a secret; the centre stands before it, because whoever opens the link names none. */
+/**
+ * Returns the address of a form. It ends with a secret and contains the centre, because people who open the link don't send one.
+ */
 export const publicPath = (center: string, id: number, version: number) =>
   `/forms/${center}-${((id * 7919 + version * 104_729) * 1_000_003).toString(36)}`
 export const centerOfToken = (token: string) => token.slice(0, token.lastIndexOf('-'))
@@ -214,7 +216,7 @@ function keepEvent(row: FormRequestRow, created_at: string, event: Pick<FormEven
   return row
 }
 
-/** What was handed in waits for the staff; a consent is filed at once. */
+/** Stores a submission. Applications wait for an employee; consents are completed at once. */
 export function keepSubmission(row: FormRequestRow, submitted_at: string, values: Answer) {
   Object.assign(row, {
     status: row.kind === 'consent' ? 'completed' : 'submitted',
@@ -230,7 +232,7 @@ export function keepSubmission(row: FormRequestRow, submitted_at: string, values
   return keepEvent(row, submitted_at, { action: 'submitted' })
 }
 
-/** Changes a request that is still as its reader saw it. */
+/** Changes a request if the client has its latest revision. */
 export function changeRequest(
   call: Call,
   { id, revision }: { id: unknown; revision: number },
@@ -243,7 +245,7 @@ export function changeRequest(
   return keepEvent(row, call.world.now.toISOString(), event)
 }
 
-/** A new member was registered from an application. */
+/** Completes an application after its member has been registered. */
 export function completeApplication(call: Call, seen: { id: unknown; revision: number }, member_id: number) {
   if (call.rows(formRequests).get(seen.id).status !== 'submitted')
     fail(409, '이미 처리된 신청서입니다. 원본을 다시 확인해 주세요.')

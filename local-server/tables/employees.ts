@@ -11,7 +11,7 @@ export interface Employee extends Omit<Staff, 'tags' | 'tags_detail'> {
   status: string
   tags: number[]
   linked_users: NonNullable<Staff['linked_users']>
-  /** What the account will be given that takes the invite up. */
+  /** Permissions for the account that accepts the invitation. */
   grant?: StaffAccessResource[]
 }
 
@@ -88,7 +88,7 @@ export const employees = table<Employee>('employees', (make) => [
   ...make.list(24, (id) => employee(make, id + 8, make.name())),
 ])
 
-/** Who can still be given something to do. */
+/** Returns employees who haven't left. */
 export const presentStaff = (call: Call) =>
   call.rows(employees).rows.filter(({ status }) => !status.startsWith('퇴사'))
 export const employeeOf = (call: Call) =>

@@ -103,7 +103,7 @@ export type EntryRow = Omit<
   'member_name' | 'evaluator_name' | 'can_edit' | 'needs_publish' | 'calculation' | 'result' | 'published'
 > & {
   evaluation: number
-  /** The revision that families read, and what of it. */
+  /** The result that families read, and its revision. */
   published?: EvaluationResult | null
   published_revision?: number
 }
@@ -147,7 +147,7 @@ export const entries = table<EntryRow>('evaluation entries', (make) => {
         internal_note: at % 6 ? '' : '보호자 상담 예정',
         reason: state === 'skipped' ? '결석' : '',
       }
-      // Of the older ones families read all, of the newest a few, one of which was corrected since.
+      // All results of older evaluations are published. Of the newest, a few are, and one of these has been corrected since.
       const isPublished =
         state === 'completed' && evaluation.state !== 'cancelled' && (isDone || at % 10 === 2)
       if (!isPublished) return row

@@ -56,7 +56,7 @@ export type EntryRecord = Pick<
   due: number
   refund_due: number
   lines: EventFeeLine[]
-  /** What families read, whatever is changed afterwards. */
+  /** The result that families read. Later changes don't affect it. */
   published: PublishedResult | null
 }
 
@@ -78,7 +78,7 @@ const COMPETITION = [
 ]
 const EVERYTHING = { results: true, fees: true, documents: true, attachments: true }
 
-/** Every state, one with a thousand entries, one without a date and one without anybody. */
+/** Events in every state: also one with a thousand entries, one without a date and one without participants. */
 export const events = table<EventRecord>('participation events', (make) => {
   const plain = newEventDraft({ membership_id: 900, today: make.today })
   const event = (id: number, title: string, days: number, more: Partial<EventRecord> = {}): EventRecord => ({
@@ -132,7 +132,7 @@ export const events = table<EventRecord>('participation events', (make) => {
 })
 
 const OUTSIDE = 1000
-/** Members first; whoever comes after them is from outside. */
+/** Returns participants: members first, then people from outside. */
 const peopleOf = (make: Sample, event: number, count: number): PersonRecord[] => {
   const known = make.rows(members).rows
   return Array.from({ length: count }, (_, at) => {
@@ -301,7 +301,7 @@ export function newEntry(
   }
 }
 
-/** Paid in part, paid, paid by mistake and taken back, paid and partly returned. */
+/** Sample payments: paid in part, paid in full, recorded by mistake and cancelled, partly refunded. */
 function payments(make: Sample, due: number, place: number): EventFeeLine[] {
   const line = (id: number, more: Partial<EventFeeLine>): EventFeeLine => ({
     id,
@@ -330,7 +330,7 @@ const documentsOf = ({ person_id }: EntryRecord, place: number): EventDocument[]
       ]
 
 const STATES = ['submitted', 'waiting', 'completed', 'revision_requested', 'cancelled', 'unavailable']
-/** What was sent to each member in the forms extension, and one from before the centre used it, in any state. */
+/** Returns the consent forms sent to each member, and an older one in varying states. */
 export function consentRequests(call: Call, people: EventPerson[]): ConsentRequest[] {
   const sent = call.rows(formRequests).rows.filter(({ kind }) => kind === 'consent')
   const now = call.world.now.getTime()

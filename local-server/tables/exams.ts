@@ -69,7 +69,7 @@ const WORD_QUESTIONS = WORDS.split('/').map((pair) => {
   const [korean, english] = pair.split(' ') as [string, string]
   return question('short', `'${korean}'의 영어 단어를 쓰세요.`, { unit: '단어', solutions: [english] })
 })
-/** Half of the words come again in the exam after. */
+/** Returns the words of an exam. Half of them appear again in the next one. */
 const wordsOf = (exam: number) => WORD_QUESTIONS.slice((exam * 4) % 40, ((exam * 4) % 40) + 8)
 
 export type ExamRowRecord = Omit<
@@ -135,7 +135,7 @@ export const exams = table<ExamRowRecord>('exams', (make) => {
 export interface ParticipantRow {
   id: number
   exam: number
-  /** Raised by whatever staff would have to look at again: not by every saved answer of somebody who is writing. */
+  /** Changes when employees need to look at the attempt again, but not with every answer that a member saves. */
   revision: number
   saves: number
   member_id: number
@@ -150,7 +150,7 @@ export interface ParticipantRow {
   grades: Record<string, ExamGrade>
   comment: string
   confirmed: boolean
-  /** `kept`: what families go on reading once something was corrected. */
+  /** `kept` is the old result, which families read until a correction is published. */
   published: { review: boolean; kept?: AttemptRecord['result'] } | null
   published_at: string | null
   needs_publish: boolean
@@ -177,7 +177,7 @@ export const newParticipant = (exam: ExamRowRecord, member_id: number): Omit<Par
   needs_transfer: false,
 })
 
-/** Points for an answer, as text; nothing for what somebody has to read. */
+/** Returns the points for an answer as text, or '' if an employee has to grade it. */
 export function pointsFor(of: ExamQuestion, answer: ExamAnswer | undefined) {
   const given = [answer ?? ''].flat().filter((one) => one.trim())
   if (of.all_correct) return of.points
@@ -226,7 +226,7 @@ export const participants = table<ParticipantRow>('exam participants', (make) =>
           ? 'absent'
           : 'submitted'
         : (['submitted', 'assigned', 'active', 'submitted', 'exempt'] as const)[at % 5]!
-      // Whoever the sample account stands for has yet to sit the newest exam.
+      // The sample family's children haven't taken the newest exam yet.
       if (!isDone && [12, 15].includes(member.id)) return row
       if (state === 'submitted' || state === 'active') {
         row.account = 100 + member.id
@@ -290,9 +290,9 @@ export const savedQuestions = table<
 export const participantsOf = (call: Call, exam: unknown) =>
   call.rows(participants).rows.filter((row) => String(row.exam) === String(exam))
 
-/** What devices hand in at the last second is still on its way then. */
+/** Milliseconds after the deadline in which answers are still accepted, because they may have been sent in time. */
 const GRACE = 10_000
-/** Time runs out on the server's clock, whether or not a device says so. */
+/** Submits an attempt whose time has run out by the server's clock, even if the device doesn't. */
 export function settle(call: Call, exam: ExamRowRecord, row: ParticipantRow) {
   if (row.state === 'active' && row.deadline && Date.parse(row.deadline) + GRACE <= call.world.now.getTime())
     submit(exam, row)
@@ -301,7 +301,7 @@ export function settle(call: Call, exam: ExamRowRecord, row: ParticipantRow) {
 export const isClosed = (call: Call, { state, ends_at }: ExamRowRecord) =>
   state === 'closed' || (state === 'open' && !!ends_at && new Date(ends_at) <= call.world.now)
 
-/** Has yet to begin, with more time than the others. */
+/** Tells whether a member with extra time can still start the exam. */
 export const isLetIn = (call: Call, { state }: ExamRowRecord, row: ParticipantRow) =>
   ['open', 'closed'].includes(state) &&
   row.state === 'assigned' &&
@@ -369,7 +369,7 @@ export function shownExam(call: Call) {
       id: String(row.id),
       owner_name: staff.get(owner_id) ?? '',
       can_manage: changes && !isBound(call, TOOL),
-      // Somebody with more time than the others is still writing, or will be.
+      // The exam stays open while somebody with extra time is writing or can still start.
       closed:
         isClosed(call, exam) && !people.some((one) => one.state === 'active' || isLetIn(call, exam, one)),
       question_count: row.paper.questions.length,
@@ -386,7 +386,7 @@ export function shownExam(call: Call) {
   }
 }
 
-/** Of the attempt as a device knows it: with every change of answers or times. */
+/** Returns the revision that the member's device uses. It changes with every saved answer. */
 export const attemptRevision = ({ revision, saves }: ParticipantRow) => revision + saves
 
 /** The exam as the member's side may see it: no solution before it was published. */
@@ -446,7 +446,7 @@ function publishedResult(exam: ExamRowRecord, row: ParticipantRow): AttemptRecor
     answers: review ? row.answers : {},
   }
 }
-/** Before a correction: it reaches families only once it is published, too. */
+/** Keeps the published result before a correction: families read the new one only after it has been published. */
 export function keepPublished(exam: ExamRowRecord, row: ParticipantRow) {
   if (row.published) row.published = { ...row.published, kept: publishedResult(exam, row) }
 }

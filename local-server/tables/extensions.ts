@@ -7,7 +7,7 @@ import { lessons } from './lessons'
 import { linkedMembers, members, type MemberRecord } from './members'
 import { tags } from './tags'
 
-/** Who runs the centre teaches, too, without being an employee of it. */
+/** The centre's owner. The owner can teach, but isn't in the list of employees. */
 const OWNER = { id: 900, name: '김대표' }
 export const evaluators = (call: Call) => [
   OWNER,
@@ -17,14 +17,14 @@ export const evaluators = (call: Call) => [
     .map(({ id, name }) => ({ id, name: name ?? '' })),
 ]
 
-/** The names of all of them by their keys, and of those who have left: what they were in charge of still names them. */
+/** Returns the names of the owner and all employees by their ids, including former ones, who may still be named in records. */
 export const evaluatorNames = (call: Call) =>
   new Map([OWNER, ...call.rows(employees).rows].map(({ id, name }) => [id, name ?? '']))
 
-/** Who does it, as histories name them. */
+/** Returns the account's name as histories show it. */
 export const actorOf = (call: Call) => employeeOf(call)?.name ?? OWNER.name
 
-/** The chosen rows, each as it was when it was chosen. */
+/** Returns the selected rows. Refuses if one has changed since it was selected. */
 export const chosenRows = <T extends Row>(
   table: Table<T>,
   chosen: { id: number | string; revision: number }[],
@@ -34,7 +34,7 @@ export const chosenRows = <T extends Row>(
     table.seen(String(id).includes('-') ? numberOf(id) : id, revision, refusal),
   )
 
-/** What the settings of every extension begin with. */
+/** Returns the settings that all extensions share. */
 export const extensionSettings = (call: Call) => ({
   is_admin: isAdmin(call),
   membership_id: employeeOf(call)?.id ?? OWNER.id,
@@ -81,7 +81,7 @@ export const ownChildren = (call: Call) =>
   (isAdmin(call) ? call.rows(members).rows : linkedMembers(call)).map(({ id, name }) => ({ id, name }))
 export const ownMembers = (call: Call) => new Set(ownChildren(call).map(({ id }) => id))
 
-/** Whom a notice about these members reaches. */
+/** Returns the people whom a message about these members reaches. */
 export function noticePreview(call: Call, people: { member_id: number; name: string }[], message: string) {
   const families = people.map((person) => ({ ...person, accounts: familyOf(call, person.member_id) }))
   return {
@@ -108,8 +108,8 @@ interface SamplePages {
 }
 
 /**
- * A document with real text. Its Korean font is only named, as in many an official form: whoever shows it needs the character
- * map and a font of their own.
+ * Creates a PDF with real text. Like many official forms, it only names its Korean font, so that a viewer needs the character map
+ * and a font of its own.
  */
 export function pdf(title: string, options: SamplePages = {}) {
   const { pages = 1, lines = [], size = [595, 842], signatures = [] } = options
@@ -155,7 +155,7 @@ function write(text: string, size: number, x: number, y: number) {
   return `BT /F1 ${size} Tf ${x} ${y} Td <${codes.join('')}> Tj ET`
 }
 
-/** A signature, 180 points wide. Its own heights count from above. */
+/** Draws a signature, 180 points wide. PDF heights start at the bottom, those of signatures at the top. */
 function sign(
   { width, height, strokes }: NonNullable<SamplePages['signatures']>[number],
   x: number,

@@ -1,6 +1,6 @@
 import { table } from '../core/store'
 
-/** Whether a centre's guide was hidden or called back; nothing before either. */
+/** Whether a centre has hidden its guide or opened it again. Missing: neither. */
 export const startGuides = table<{ id: number; shown?: boolean }>(
   'start guides',
   () => [{ id: 1 }],

@@ -104,7 +104,7 @@ export type GradeEntryRow = Pick<
   id: number
   exam: number
   published_at: string | null
-  /** What families read, and the revision that it shows. */
+  /** The result that families read, and its revision. */
   published: GradeResult | null
   published_revision?: number
 }
@@ -150,7 +150,7 @@ export const gradeEntries = table<GradeEntryRow>('grade entries', (make) => {
     return people.slice(0, count).map((member, at): GradeEntryRow => {
       const row = { ...newGradeEntry(exam, member.id), id: ++id }
       const isDone = !['open'].includes(exam.state) || exam.id === 3
-      // Of the newest exam a few are in: one confirmed, one begun, one absent, one published and corrected since.
+      // The newest exam has only a few results: one confirmed, one started, one absent, one published and corrected since.
       const isIn = isDone || at < 5 || exam.id === 2
       if (!isIn) return row
       for (const [place, of] of exam.subjects.entries()) {
@@ -218,7 +218,7 @@ function resultOf(row: GradeEntryRow, exam: GradeExamRow, name: string, number: 
 export const entriesOfExam = (call: Call, exam: unknown) =>
   call.rows(gradeEntries).rows.filter((row) => String(row.exam) === String(exam))
 
-/** An entry as those read it who work here. */
+/** Returns an entry as employees read it. */
 export function shownGradeEntry(call: Call) {
   const people = new Map(call.rows(members).rows.map((member) => [member.id, member]))
   const canPublish = canAccess(call, TOOL, 'publish')
@@ -259,7 +259,7 @@ export function publishGrade(call: Call, row: GradeEntryRow, options: Record<str
   row.published_revision = row.revision
   row.published_at = call.world.now.toISOString()
 }
-/** What families will see of a result. */
+/** Returns the part of a result that families will see. */
 export function publicResult(result: GradeResult, { comment, official_rank }: Record<string, boolean>) {
   const isRank = (field: string) => ['official_rank', 'population'].includes(field)
   return {
@@ -322,7 +322,7 @@ export function shownGradeExam(call: Call) {
   }
 }
 
-/** By which exams are found, and the results of them. */
+/** Filters for exams and their results. */
 export const examFilters: ListRules<never>['filters'] = {
   kind: true,
   subject: ({ subjects }: GradeExamRow, id) => subjects.some((one) => one.id === id),

@@ -16,7 +16,7 @@ import type { World } from '../core/world'
 import { centerName } from './centers'
 import { centerSettings } from './centerSettings'
 
-/** What is published, and what can be published again. */
+/** A published version, or one that can be restored. */
 export interface HomepageVersion {
   content: HomepageContent
   sections: HomepageSection[]
@@ -27,7 +27,7 @@ export interface HomepageRow extends HomepageVersion {
   revision: number
   status: HomepageVisibility
   subdomain: string
-  /** `url` names a kept file. */
+  /** `url` is the id of a stored file. */
   assets: HomepageAsset[]
   published?: HomepageVersion
   published_at?: string
@@ -42,7 +42,7 @@ function placeOf(rows: World['rows'], center: string) {
   return { phone, address, address_detail }
 }
 
-/** What a new homepage, or one that was put back, begins with. */
+/** Returns the content of a new or reset homepage. */
 export const newVersion = (rows: World['rows'], center: string): HomepageVersion => ({
   content: {
     ...placeOf(rows, center),
@@ -239,7 +239,7 @@ function sampleHomepage(make: Sample): HomepageRow {
   }
 }
 
-/** One row a centre at most: the first one's is public, with changes that visitors don't see yet. */
+/** Only the first centre has a homepage. It is public, with changes that aren't published yet. */
 export const homepages = table<HomepageRow>('homepages', (make) =>
   make.center === 'A1' ? [sampleHomepage(make)] : [],
 )

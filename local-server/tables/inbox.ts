@@ -6,7 +6,7 @@ import { uuidOf } from '../core/uuid'
 type InboxRow = InboxItem & { id: number; user: number }
 type Story = Omit<InboxItem, 'id' | 'data'> & { data?: object }
 
-/** What guardians are told: with and without a title, through every channel, with and without a record to follow. */
+/** Notifications for guardians: with and without a title or a linked record, sent in different ways. */
 const FOR_GUARDIANS: Story[] = [
   { alert_type: 'attendance', send_type: 'push', title: '정하린 출석', body: '15:02에 출석했습니다.' },
   {
@@ -37,7 +37,7 @@ const FOR_GUARDIANS: Story[] = [
     send_type: 'push',
     title: '단원 평가가 열렸습니다',
     body: '오늘 밤 10시까지 응시할 수 있습니다.',
-    // 정하린, for whom the newest exam is still to come.
+    // 정하린 hasn't taken this exam yet.
     data: { participant_id: uuidOf(12) },
   },
   {

@@ -29,12 +29,12 @@ export interface StoredAssignment extends Omit<
   item_id: number
   recipient_id: number
 }
-/** What an entry did to the quantities, so that it can be taken back. */
+/** How an operation changed the quantities, so that it can be undone. */
 export interface Effect {
   balances: Omit<ItemBalance, 'id'>[]
-  /** Those that it made. */
+  /** Ids of the assignments that it created. */
   made?: number[]
-  /** One of which it took something back. */
+  /** The assignment from which items were returned. */
   taken?: { assignment: number; quantity: number }
 }
 export interface StoredOperation extends Omit<
@@ -59,7 +59,7 @@ const GOODS: [name: string, category: InventoryCategory, unit: string, specifica
   ['줄넘기', 'teaching', '개', '어린이용'],
 ]
 
-/** Plenty, few, broken, lent out and archived. */
+/** Returns a sample item: with a large or small stock, damaged, lent or archived. */
 const itemAt = (id: number): StoredItem => {
   const [name, category, unit, specification] = GOODS[(id - 1) % GOODS.length]!
   const round = Math.floor((id - 1) / GOODS.length)
@@ -101,7 +101,7 @@ const peopleOf = (make: Sample) => [
     .map(({ id, name }) => ({ kind: 'staff' as const, id, name: name ?? '', number: String(id) })),
 ]
 
-/** Issued, taken back, lent, overdue and returned in part. */
+/** Items handed out and lent: also returned ones, overdue ones and partly returned ones. */
 export const inventoryAssignments = table<StoredAssignment>('inventory assignments', (make) => {
   const people = peopleOf(make)
   if (!people.length) return []

@@ -5,14 +5,14 @@ interface Invite {
   id: number
   slug: string
   center_code: string
-  /** Whose record the account will be connected to. */
+  /** The name of the person whose record the account will be linked to. */
   member_label: string
   role: string
   /** The member's or the employee's record that the account will belong to. */
   member?: number
   staff?: number
   is_expired?: boolean
-  /** The account that has taken it up. */
+  /** The account that has accepted the invitation. */
   user?: number
 }
 

@@ -8,7 +8,7 @@ export interface StoredNote extends Omit<
   'id' | 'member' | 'works' | 'unavailable_work_count' | 'revision'
 > {
   id: number
-  /** The one that the client made. */
+  /** The client creates this id. */
   key: string
   revision: number
   member: number

@@ -10,7 +10,7 @@ export interface LessonRow extends Omit<Lesson, 'tags' | 'instructors' | 'timesl
   tag_ids: number[]
   instructor_ids: number[]
   operations: Omit<LessonOperationSettings, 'can_manage'>
-  /** The learning tools that it shows. */
+  /** Extensions that the lesson shows. */
   tools: string[]
 }
 
@@ -52,7 +52,10 @@ const running = (changes: { makeup?: object; reservation?: object }): LessonRow[
   return { makeup: { ...makeup, ...changes.makeup }, reservation: { ...reservation, ...changes.reservation } }
 }
 
-/** The first ones with several times, in each of the older forms, and without days; then one in every state of sign-up, reservations and make-up classes. */
+/**
+ * First lessons with several times, in older data formats and without days; then one in every state of sign-up, reservations and
+ * make-up classes.
+ */
 export const lessons = table<LessonRow>('lessons', (make) => [
   lesson(1, '유아부', {
     lesson_days: ['월', '수', '금'],
@@ -224,7 +227,7 @@ function isOpen(call: Call, { state, registration_enabled, opens_at, closes_at }
   )
 }
 
-/** Writes the changed parts, each of which names what it was based on. */
+/** Changes a lesson's settings. Refuses if the client didn't have their latest state. */
 export function changeOperations({ operations }: LessonRow, changes: LessonOperationChanges = {}) {
   const { makeup, reservation } = changes
   const isStale =

@@ -143,7 +143,7 @@ const LONG_TITLE = '주말 시범단 준비반 하반기 종합 성장 기록과
 const SUMMARY =
   '기본 동작이 눈에 띄게 안정되었습니다.\n다음 달에는 품새의 연결 동작과 호흡을 함께 연습하겠습니다. 가정에서도 하루 10분 스트레칭을 도와주세요.'
 
-/** One a month, the present one still being written; the fourth was given up. */
+/** One set of reports for each month. The newest is still being written, and the fourth was cancelled. */
 export const batches = table<BatchRow>('report batches', (make) =>
   make.list(23, (id) => {
     const period = reportMonthPeriod(make.today, 1 - id)

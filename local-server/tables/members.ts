@@ -55,7 +55,7 @@ const SCHEDULES = [
 /** Tags that mark a grade, the lowest first. */
 export const BELTS = [7, 8, 9, 10, 11, 12]
 export const JIUJITSU_BELTS = [13, 14, 15]
-/** Of the first centre's members some have no grade yet, and some were given two by mistake. */
+/** Returns a member's grades. In the first centre some members have none, and some have two by mistake. */
 const beltsOf = (center: string, id: number) => {
   if (center !== 'A1' || id % 11 === 0) return []
   return id % 13 === 0 ? BELTS.slice(0, 2) : [BELTS[id % 6]!]
@@ -99,11 +99,11 @@ function member(make: Sample, id: number): MemberRecord {
       id % 3
     ],
   }
-  // The members after this one keep their names, by which tests know them.
+  // Keep the names of the following members, because tests use them.
   if (id % 4) make.skip(2)
   return row
 }
-/** Of the sample account `member`. */
+/** Returns a child of the sample account `member`. */
 const child = (name: string, lesson_schedules: MemberLessonSchedule[]): Partial<MemberRecord> => ({
   name,
   status: '이용중',
@@ -123,13 +123,13 @@ const CHILDREN: Record<number, Partial<MemberRecord>> = {
 const RESERVING = [5, 9, 12, 15, 19, 22, 25, 30, 37]
 const RESERVED = [schedule(12, '개인 레슨', '', ''), schedule(13, '기구 운동', '', '')]
 
-/** What signing up for a lesson puts into a member's week: all its days, at one of its times. */
+/** Returns the entry that a sign-up adds to a member's week: all days of the lesson, at one of its times. */
 export const enrolment = (
   { id, title, lesson_days, lesson_times }: LessonRow,
   time = lesson_times?.[0] ?? '',
 ) => schedule(id, title, [lesson_days ?? []].flat().join('').replace(/[, ]/g, ''), time)
 
-/** Of the music academy, whose invite waits for a guardian. */
+/** A member of the music academy, with an open invitation for a guardian. */
 export const INVITED_MEMBER = { id: 3, name: '이도윤', linked_users: [] }
 
 export const members = table('members', (make) => {
@@ -183,6 +183,6 @@ const inWeek = ({ lesson_schedules }: MemberRecord, lesson: unknown) =>
   lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
 export const attends = (lesson: unknown) => (member: MemberRecord) => inWeek(member, lesson)
 export const membersOf = (call: Call, lesson: unknown) => call.rows(members).rows.filter(attends(lesson))
-/** Whose records the account sees as a member or guardian. */
+/** Returns the members whose records the account sees as a member or guardian. */
 export const linkedMembers = (call: Call) =>
   call.rows(members).rows.filter(({ linked_users }) => linked_users?.some(({ id }) => id === call.user))

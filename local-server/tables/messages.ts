@@ -48,7 +48,7 @@ const KINDS: Partial<HistoryRow>[] = [
     reservation_status_display: '결과 미확인',
   },
 ]
-/** The latest last, as they are written. */
+/** Sent messages, oldest first. */
 export const messageHistory = table<HistoryRow>('message history', (make) => {
   const people = make.rows(members).rows
   return make.list(46, (id) => {
@@ -98,7 +98,7 @@ export const scheduledSms = table<ScheduledSms>('scheduled messages', (make) => 
   }))
 })
 
-/** The numbers of the sample accounts are nobody's. */
+/** Tells whether messages reach a number. Those of the sample accounts don't exist. */
 export const isReachable = (phone: string) => !phone.startsWith('0100000')
 
 export function priceOf(message: string, channel = 'sms') {
@@ -107,7 +107,7 @@ export function priceOf(message: string, channel = 'sms') {
 }
 export const NO_POINTS = '포인트가 부족합니다. 충전한 뒤 다시 보내 주세요.'
 
-/** Has a message taken or refused, pays for it, and writes down what became of it. */
+/** Sends or refuses a message, charges for it, and adds it to the history. */
 export function deliver(world: World, center: string, entry: Partial<HistoryRow>) {
   const points = world.rows(messagePoints, center).get(1)
   const price = priceOf(entry.message!, entry.send_type)
@@ -148,7 +148,7 @@ export function deliverScheduled(world: World, center: string, row: ScheduledSms
 }
 
 const HOUR = 3_600_000
-/** Whoever looks finds sent what has had its time. The sample of yesterday goes on waiting. */
+/** Sends scheduled messages whose time has come. Yesterday's sample message stays in the list. */
 export function sendDue(world: World, center: string) {
   const isDue = ({ reservation_status, reserved_at }: ScheduledSms) => {
     const late = world.now.getTime() - Date.parse(reserved_at)
@@ -163,14 +163,14 @@ const HAPPENED = {
   boarding: '에 차량에 탑승했습니다',
   off: '에 차량에서 하차했습니다',
 }
-/** Guardians hear of what was recorded. */
+/** Notifies guardians of a record. */
 export function tellGuardians(call: Call, member: number, alert_type: keyof typeof HAPPENED, refusal = '') {
   const { name } = call.rows(members).get(member)
   const time = seoulTime(call.world.now.toISOString()).slice(11, 16)
   pushTo(call, member, alert_type, `${name} 님이 ${time}${HAPPENED[alert_type]}.`, refusal)
 }
 
-/** The office finds it among what was sent, and linked accounts in their inbox. */
+/** Sends a push notification: it appears in the centre's history and in the inbox of linked accounts. */
 export function pushTo(call: Call, member: number, alert_type: string, body: string, refusal = '') {
   const { name, tel, linked_users } = call.rows(members).get(member)
   const now = call.world.now.toISOString()

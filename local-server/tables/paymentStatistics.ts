@@ -10,7 +10,7 @@ const sum = (rows: PaymentRow[]) => rows.reduce((total, { amount }) => total + N
 const records = (rows: PaymentRow[]) => new Set(rows.map(({ payment_record_id }) => payment_record_id)).size
 const dayOf = (row: PaymentRow) => row.actual_payment_date?.slice(0, 10) ?? ''
 
-/** What came in over one month, beside the month before. */
+/** Returns the payments of a month, compared with the previous one. */
 export function paymentReport(all: PaymentRow[], today: string, month: string) {
   const count = (from: string, to: string) => {
     const rows = all.filter((row) => dayOf(row) >= from && dayOf(row) <= to)
@@ -22,7 +22,7 @@ export function paymentReport(all: PaymentRow[], today: string, month: string) {
   return report
 }
 
-/** What came in over the last twelve months. */
+/** Returns the payments of the last twelve months. */
 export function paymentStatistics(all: PaymentRow[], today: string): PaymentStatistics {
   const { months, period } = coveredMonths(today)
   const between = (from: string, to: string) => all.filter((row) => dayOf(row) >= from && dayOf(row) <= to)

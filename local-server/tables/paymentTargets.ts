@@ -6,7 +6,7 @@ import { chainOf, latest, payments, type PaymentRow } from './payments'
 
 const WEEKS_SHOWN = 14
 
-/** Why a member's last payment wants a look, while that is not long ago. */
+/** Returns the reason why a member's last payment needs attention, if it has expired recently. */
 function reasonOf({ payment_type, remaining_count, ...row }: PaymentRow, today: string) {
   const since = (day?: string | null) => (day ? (daysBetween(day, today) ?? -1) : -1)
   const isRecent = (days: number) => days > 0 && days <= WEEKS_SHOWN
@@ -20,11 +20,11 @@ function reasonOf({ payment_type, remaining_count, ...row }: PaymentRow, today: 
   const days = since(row.count_validity_date)
   if (isRecent(days))
     return { overdue_kind: 'count_expired', badge: '기간 만료', reason_text: `유효기간 ${days}일 경과` }
-  // What the last visits say is left to the client: "0회 남음".
+  // The client itself shows how many visits are left.
   return remaining_count === 0 ? { overdue_kind: 'count_exhausted', badge: '횟수 소진' } : undefined
 }
 
-/** Older rows carry what they know of the member beside the payment. */
+/** Returns payments that need attention. Like older data, each row also contains the member's fields. */
 export function paymentTargets(call: Call): PaymentTarget[] {
   const people = new Map(call.rows(members).rows.map((member) => [member.id, member]))
   return latest(call.rows(payments).rows, chainOf).flatMap((row): PaymentTarget[] => {

@@ -16,13 +16,16 @@ export interface PaymentRow extends PaymentItem {
   /** The member's key. */
   member: number
   payment_record_id: number
-  /** Of the payment as a whole, as way and day are. */
+  /** The memo of the whole payment, which may have several items. */
   record_memo?: string | null
-  /** Of a payment that came by an invoice. */
+  /** The bill with which the payment was made. */
   payssam_invoice_id?: number
 }
 
-/** Type, lesson and days since the payment: nothing, changed kinds, used tickets, single payments only, a long history. */
+/**
+ * Sample histories as type, lesson and days since the payment: none, changed types, used passes, single payments only, a long
+ * history.
+ */
 const HISTORIES: [PaymentType, number, number][][] = [
   [],
   [
@@ -44,7 +47,7 @@ const HISTORIES: [PaymentType, number, number][][] = [
   ],
   Array.from({ length: 26 }, (_, month) => ['period', 2, 5 + month * 30]),
 ]
-/** How long ago the later members stopped paying, and the visits that they have left: soon due, due today, overdue, long gone. */
+/** Days since later members stopped paying, and their remaining visits: due soon, due today, overdue, long ago. */
 const SITUATIONS = [
   { since: 0 },
   { since: 13, left: 3 },
@@ -72,7 +75,10 @@ const TERMS = {
   }),
   one_time: () => ({ alert_type: 'none' as const }),
 }
-/** Except for the first members, whose payments tests know, members pay for lessons that they attend, if they attend any. */
+/**
+ * Returns a member's payments. They are for lessons that the member attends, except for the first members, whose payments tests
+ * use.
+ */
 function historyOf({ id, lesson_schedules }: MemberRecord) {
   const history = HISTORIES[id % HISTORIES.length]!
   const attended = lesson_schedules.map(({ lesson_id }) => Number(lesson_id))
@@ -137,7 +143,7 @@ export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown
   }
   return [...last.values()]
 }
-/** Single payments are counted apart from those that let somebody attend. */
+/** Single payments form their own chain, because they don't allow attendance. */
 export const chainOf = (row: PaymentRow) => [row.member, row.lesson_id, row.payment_type === 'one_time']
 
 export const BY_BILL = '결제선생 청구서로 받은 납부입니다. 청구 내역에서 처리해 주세요.'
@@ -207,7 +213,7 @@ export function addItem(
   } as PaymentRow)
   recordChange(call, row, 'created', null, 'created')
 }
-/** What a payment and one of its items say of a row; one that is there already may be about a lesson that isn't any more. */
+/** Returns a row's values from a payment and one of its items. An existing row may belong to a deleted lesson. */
 export function rowValues(
   call: Call,
   { member, memo, ...receipt }: Receipt,
@@ -225,7 +231,7 @@ export function rowValues(
   }
 }
 
-/** One row in every form in which a change is shown. */
+/** One change of every kind that looks different on screen. */
 export const paymentChanges = table<PaymentAuditLogEntry & { id: number }>('payment changes', (make) => {
   const rows = make.rows(payments).rows
   const CHANGES: [string, PaymentAuditLogEntry['old_value'], PaymentAuditLogEntry['new_value'], string?][] = [

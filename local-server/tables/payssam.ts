@@ -43,7 +43,7 @@ export const payssamConnections = table<PayssamConnection & { id: number }>(
 export interface PayssamInvoiceRow extends PayssamInvoice {
   /** The billed member's key. */
   member: number
-  /** Under which it was sent. */
+  /** The key of the request that sent it. */
   request_key?: string
 }
 
@@ -59,14 +59,17 @@ const line = (make: Sample, lesson_id: number, lesson_title: string): PayssamInv
         next_payment_date: make.day(30),
       }
 
-/** Payments whose money the centre still has: those of a cancelled bill may stand in the records until somebody settles them. */
+/** Returns payments without those of cancelled bills, which can stay in the records until an employee settles them. */
 export function keptPayments(call: Call) {
   const cancelled = call.rows(payssamInvoices).rows.filter(({ state }) => state === 'C')
   const wentBack = new Set(cancelled.map(({ id }) => id))
   return call.rows(payments).rows.filter(({ payssam_invoice_id: bill }) => !bill || !wentBack.has(bill))
 }
 
-/** What is left of each lesson once the bill's payment has gone: visits of another pass have to be told by people. */
+/**
+ * Returns the remaining visits of each lesson after the bill's payment is removed. If the lesson has another pass, an employee
+ * has to enter them.
+ */
 export function reviewOf(rows: PaymentRow[], invoice: number) {
   const staying = latest(
     rows.filter(({ payssam_invoice_id }) => payssam_invoice_id !== invoice),

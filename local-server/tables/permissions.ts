@@ -67,7 +67,9 @@ const named: Definition[] = [
   extension('assignments', '과제', LABELS, true),
 ]
 
-/** Every area whose use is granted, with its actions in the order of the boxes; an extension without a line above is seen and managed. */
+/**
+ * All areas with their actions, in the order of the checkboxes. Extensions without a line above have the actions view and manage.
+ */
 export const PERMISSIONS = [
   ...named,
   ...extensionIds

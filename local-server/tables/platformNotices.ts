@@ -14,7 +14,7 @@ const attachment = (id: number, file_name: string) => ({
 })
 const at = (make: Sample, days: number, time = '10:00') => `${make.day(days)}T${time}:00+09:00`
 
-/** Posted and ended, to all and to some, with pushes in every state, and one of the time before roles. */
+/** Notices in every state: for everybody or a few, with notifications at every stage, and an old one without roles. */
 export const platformNotices = table<PlatformNotice>('platform notices', (make) => [
   {
     id: 1,
@@ -68,7 +68,7 @@ export const platformNotices = table<PlatformNotice>('platform notices', (make) 
   },
 ])
 
-/** What an account did with a notice. */
+/** Whether an account has read or hidden a notice. */
 export const noticeMarks = table<{
   id: number
   user: number
@@ -121,7 +121,7 @@ const isMeant = (notice: Audience, code: string) =>
   notice.center_scope !== 'selected' || notice.center_codes!.includes(code)
 const groupOf = (role: string) => (EVERYONE.includes(role) ? role : 'staff')
 
-/** An account without a centre reads what is for everyone. */
+/** Tells whether a notice is for an account. Accounts without a centre read only notices for everybody. */
 export function isAddressed(world: World, user: number, notice: Audience) {
   const roles = rolesOf(notice)
   const own = world.rows(memberships).rows.filter((row) => row.user === user)

@@ -5,7 +5,7 @@ import { members } from './members'
 
 export interface StoredWork {
   id: number
-  /** The one that the client made. */
+  /** The client creates this id. */
   key: string
   revision: number
   member: number
@@ -37,7 +37,7 @@ const ASSETS: (() => PortfolioAsset[])[] = [
 ]
 const TITLES = ['봄 풍경 수채화', '태극 1장 발표', '겨울 발표회', '동시 낭독', '가족 캐릭터 만들기']
 
-/** Of both children of the sample family, published and not, with every kind of file. */
+/** Works of both children of the sample family, published and not, with every kind of file. */
 export const portfolioWorks = table<StoredWork>('portfolio works', (make) => {
   const people = make.rows(members).rows
   return make.list(46, (id) => {

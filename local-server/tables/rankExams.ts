@@ -57,7 +57,7 @@ export const RUBRIC_EXAMPLES: RubricForm[] = [
   { ...PASSED, name: '기술 확인 예시' },
 ]
 
-/** Only the first centre examines already: the others have tags, and nothing else. */
+/** Returns the rows only for the first centre: the others don't use rank exams yet. */
 const inUse = <Value>({ center }: Sample, rows: Value[]) => (center === 'A1' ? rows : [])
 
 export const rubrics = table<RankExamRubric & { revision?: number }>('rank exam rubrics', (make) =>
@@ -147,7 +147,7 @@ export type EntryRow = Omit<RankExamEntry, Kept | 'internal_note'> & {
   internal_note: string
   /** The grade held when the exam was prepared. */
   from_tag_id: number | null
-  /** What families read: it stays as it was published. */
+  /** The result that families read. Later changes don't affect it. */
   published: PublishedRankExam | null
 }
 export const gradeOf = ({ tags: held }: { tags: unknown[] }, ladder?: GradeTrack) => {
@@ -193,7 +193,7 @@ export const newEntry = (
 export const missingItems = ({ rubric, scores }: Pick<EntryRow, 'rubric' | 'scores'>) =>
   rubric.items.filter(({ id }) => (scores[id] ?? '') === '')
 const rounded = (value: number) => Math.round(value * 100) / 100
-/** The points, and whether they are enough once every item has its own. Who wasn't there has none, not even a zero. */
+/** Returns the points, and the result once every item is scored. Absent candidates have no points, not zero. */
 export function calculationOf(
   entry: Pick<EntryRow, 'rubric' | 'scores' | 'attendance'>,
 ): RankExamCalculation {
@@ -239,7 +239,7 @@ export const publishedCopy = (
   improvement: comments ? entry.improvement : '',
 })
 
-/** How far a sample candidate is: waiting, begun, absent, on hold or scored. */
+/** Gives a sample candidate a state: waiting, started, absent, on hold or scored. */
 function scored(make: Sample, entry: EntryRow, at: number): EntryRow {
   const isWeak = at % 7 === 3
   const scores = Object.fromEntries(
@@ -267,7 +267,7 @@ function scored(make: Sample, entry: EntryRow, at: number): EntryRow {
   }
 }
 
-/** Their scores weren't enough, and an administrator has let them pass. */
+/** The index of a candidate who failed, but whom an administrator let pass. */
 const ADJUSTED = 10
 export const rankEntries = table<EntryRow>('rank exam entries', (make) => {
   const [taekwondo] = make.rows(rankExamSettings).get(1).tracks
@@ -378,7 +378,7 @@ export interface NoticeRow {
   channel: RankExamDelivery['channel']
   receivers: { key: string; recipient: string }[]
 }
-/** What was shown before it was sent. */
+/** Previews of messages. They are sent as they were shown. */
 export const rankNotices = table<NoticeRow>('rank exam notices')
 export const rankDeliveries = table<RankExamDelivery & { exam: number; token: string }>(
   'rank exam deliveries',

@@ -10,11 +10,11 @@ export interface RegistrationRow extends Pick<
   member_id: number
   /** The chosen start, "HH:mm". */
   time?: string
-  /** Something was paid for it, whichever payment of the member shows it. */
+  /** Marks a paid sign-up of the sample data. It shows the member's first payment if there is none for this lesson. */
   has_payment?: boolean
 }
 type SignUp = Omit<RegistrationRow, 'id' | 'created_at'>
-/** Also while somebody asks to be taken out. */
+/** Tells whether a sign-up takes up a place. It still does while its cancellation is being decided. */
 export const holdsPlace = ({ status }: Pick<RegistrationRow, 'status'>) =>
   status === 'confirmed' || status === 'cancel_requested'
 
@@ -54,7 +54,7 @@ const SIGN_UPS = [
   signUp(14, 41, 'waitlisted', { time: '10:00' }),
   signUp(14, 42, 'pending', { time: '11:30' }),
 ]
-/** Those that are in the members' weeks; the other lessons are over. */
+/** Sign-ups whose lessons are in the members' weeks. The other lessons are over. */
 export const attendedSignUps = SIGN_UPS.filter((row) => [7, 9, 14].includes(row.lesson_id) && holdsPlace(row))
 
 export const registrations = table<RegistrationRow>('lesson registrations', (make) =>
@@ -68,7 +68,7 @@ export const registrations = table<RegistrationRow>('lesson registrations', (mak
 export interface LogRow extends LessonApplicationLog {
   id: number
   lesson_id: number
-  /** Whose sign-up it is about. */
+  /** The member who signed up. */
   member_id?: number
 }
 const log = (action: string, detail: LogRow['detail'], more: Partial<LogRow> = {}) => ({

@@ -25,7 +25,9 @@ const HOUR = 3_600_000
 export const deadlineOf = ({ date, start_time }: Pick<SlotRow, 'date' | 'start_time'>, hours: number) =>
   new Date(Date.parse(`${date}T${start_time}:00+09:00`) - hours * HOUR).toISOString()
 
-/** Yesterday's times are over. Of the following days one is full and one cancelled; some have nobody to hold them. */
+/**
+ * Times for reservations. Yesterday's are over; later ones include a full one, a cancelled one and some without an instructor.
+ */
 export const slots = table<SlotRow>('reservation slots', (make) => {
   const time = (id: number, day: number, start: number, more: Partial<SlotRow> = {}): SlotRow => ({
     id,
@@ -93,7 +95,7 @@ const isTaken = ({ status }: BookingRow) => status !== 'cancelled'
 export const bookedFor = (call: Call, slot: SlotRow) =>
   call.rows(bookings).rows.filter((row) => row.slot_id === slot.id && isTaken(row))
 
-/** A time as the client reads it, with its places and the present name of who holds it. */
+/** Returns a time as the client reads it, with its free places and the instructor's current name. */
 export const shownSlot =
   (call: Call) =>
   ({ lesson_id: _lesson, instructor_id, revision = 1, ...row }: SlotRow): ReservationSlot => {

@@ -1,7 +1,7 @@
 import type { ScheduleEvent } from '../../src/api/schedule'
 import { table } from '../core/store'
 
-/** Timed and whole-day events around today, each seen by somebody else, some of one repeated group. */
+/** Timed and all-day events around today, with different visibility. Some belong to a series. */
 export const events = table<ScheduleEvent>('events', (make) => {
   const event = (id: number, day: number, title: string, more: Partial<ScheduleEvent>): ScheduleEvent => ({
     id,

@@ -11,7 +11,7 @@ export const spaceSettings = table<
   Pick<SpaceSettingsRecord, 'configured' | 'mode' | 'seat_label'> & { id: number; revision: number }
 >(
   'space settings',
-  // The second centre has everything still to choose.
+  // The second centre hasn't set anything up yet.
   ({ center }) => [{ id: 1, revision: 1, configured: center === 'A1', mode: 'both', seat_label: '자습석' }],
   () => [{ id: 1, revision: 1, configured: false, mode: 'both', seat_label: '자습석' }],
 )
@@ -21,7 +21,7 @@ export interface StoredUnit extends Omit<SpaceUnit, 'id' | 'assignment'> {
   assignment: (Omit<SpaceAssignment, 'expiring' | 'overdue'> & { id: number }) | null
 }
 
-/** Free, used, soon or long over, blocked and archived. */
+/** Seats and lockers: free, in use, ending soon, long overdue, blocked and archived. */
 export const spaceUnits = table<StoredUnit>('space units', (make) => {
   const people = make.rows(members).rows
   return make.list(130, (id) => {

@@ -57,13 +57,13 @@ const DESCRIPTION = `<h3>이런 점이 좋습니다</h3><ul><li>세탁해도 줄
 <p>자세한 치수는 <a href="https://example.com/sizes">치수표</a>를 참고해 주세요.</p>`
 const LONG_NAME = '전국 대회 공식 규격 통과 품새·겨루기 겸용 초경량 속건 사계절 도복 상하의 세트 자수 포함'
 
-/** Its address names it by a text, and its pictures come with the request's host. */
+/** A product with a numeric id. The client gets a text id, and pictures with the server's address. */
 export interface StoredProduct extends Omit<ShopProduct, 'id' | 'images'> {
   id: number
   category: string
   pictures: number
 }
-/** 500 of them: in every state that a page shows, each kind in several editions. */
+/** 500 products in every state that looks different on screen. */
 export const shopProducts = table<StoredProduct>('shop products', (sample) =>
   sample.list(500, (id) => {
     const kind = KINDS[(id - 1) % KINDS.length]!
@@ -188,7 +188,7 @@ export const earlierShopOrders = orders('earlier shop orders', false, [['prepari
 
 export const shopDrafts = table<Partial<ShopOrderDraft> & { id: number }>('shop drafts')
 
-/** One that can be paid, an expired one, and one without an address to pay at. */
+/** Order sheets of the earlier shop: one that can be paid, an expired one, and one without a payment address. */
 export const shopCheckouts = table<ShopCheckoutSheet & { id: number; user: number }>(
   'shop checkouts',
   (sample) => {

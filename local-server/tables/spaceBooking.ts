@@ -20,7 +20,7 @@ export interface StoredBooking extends Omit<
 const everyDay = (open: [number, number] | null, saturday = open, sunday: typeof open = null) =>
   Object.fromEntries([open, open, open, open, open, saturday, sunday].map((hours, day) => [day, hours]))
 
-/** Rooms of every grid, one with its cleaning, one closed on two days, one out of use. */
+/** Rooms with different time grids: one with cleaning time, one closed on two days, one out of use. */
 export const facilities = table<StoredFacility>('facilities', (make) =>
   (
     [

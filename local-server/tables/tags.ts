@@ -45,7 +45,7 @@ export const tags: Record<TagArea, ReturnType<typeof tagTable>> = {
 export const tagDetails = (call: Call, area: TagArea, ids: unknown[]) =>
   call.rows(tags[area]).rows.filter((tag) => ids.some((id) => String(id) === String(tag.id)))
 
-/** How often the most used tags stand in these records, each given by its tags' keys. */
+/** Counts the most used tags in these records. Each record is a list of tag ids. */
 export const tagDistribution = (call: Call, area: TagArea, records: number[][]) =>
   call
     .rows(tags[area])

@@ -24,7 +24,9 @@ export const vehicles = table<VehicleRow>('vehicles', () => [
 interface RunRow extends TransportSession {
   vehicle: number
 }
-/** Paired at one time, both ways at once, without a window of its own, across midnight, no longer driven. */
+/**
+ * Runs in every form: paired at one time, both directions at once, without a time window, across midnight, and no longer driven.
+ */
 export const runs = table<RunRow>('runs', () => {
   const run = (id: number, vehicle: number, kind: RunRow['kind'], time: string, more = {}): RunRow => ({
     id,
@@ -63,11 +65,11 @@ export interface PlanRow {
   boarding_time: string | null
 }
 type Ride = Omit<PlanRow, 'id' | 'member_id' | 'day'>
-/** In every state that a screen draws differently. */
+/** Rides in every state that looks different on screen. */
 const RIDES: Partial<Ride>[] = [
   {},
   { session_id: 2, off_session_id: 4, boarding_time: '15:50:00', get_on_place: '새솔중 정문' },
-  // By its time alone, and by nothing at all.
+  // With only a time, then with nothing at all.
   { session_id: null, off_session_id: null, boarding_time: '14:05:00' },
   { session_id: null, off_session_id: null, boarding_time: null, get_on_place: '' },
   { session_id: null, boarding_time: null, get_on_place: '' },
@@ -104,14 +106,14 @@ export const plans = table<PlanRow>('plans', (make) => {
     }))
 })
 
-/** What happened to one rider on one day. */
+/** What happened to a passenger on a day. */
 export interface RideRow {
   id: number
   plan_id: number
   member_id: number
   vehicle: number
   date: string
-  /** Instants, as are those of getting off. */
+  /** Times with a time zone. */
   boarding_time: string | null
   off_time: string | null
   off_session_id: number | null
@@ -142,7 +144,7 @@ export const rides = table<RideRow>('rides', (make) => {
     .map((ride, index) => ({ ...ride, id: index + 1 }))
 })
 
-/** The weeks of all riders by weekday letters, as members carry them. */
+/** Returns the weekly rides of all passengers by weekday, as members' records contain them. */
 export function ridingWeeks(call: Call) {
   const names = new Map(call.rows(vehicles).rows.map(({ id, name }) => [id, name]))
   const weeks = new Map<number, Record<string, object>>()
