@@ -11,17 +11,17 @@ const code = files
   .filter((name) => /\.(ts|vue|mjs|css)$/.test(name))
   .map((name) => readFileSync(name, 'utf8'))
 const known = new Set([...files, ...code].join(' ').match(/\w+/g))
-/** A row that ends with a screen as its example, where that screen uses nothing of what the row names. */
+/** Tells whether a table row gives a screen as its example that uses none of the pieces in the row. */
 function isFalseExample(row: string) {
   const [, before, file] = /^(\|.+)\| `([\w/.-]+\.(?:vue|ts))` \|$/.exec(row) ?? []
   const names = before?.match(/(?<=`)\w+(?=`)/g)
   const screen = files.find((name) => name.endsWith(`/${file}`)) ?? file
   return !!names && !names.some((name) => readFileSync(screen!, 'utf8').includes(name))
 }
-/** Where the examples would stand in the product. */
+/** Tells whether a path or name belongs to one of the examples, whose files aren't in the product's folders. */
 const isOfExample = (path: string) => /lost-?item|trips/i.test(path)
 
-it.each(PAGES)('%s names only what there is', (page) => {
+it.each(PAGES)('%s names only files and pieces that exist', (page) => {
   const text = readFileSync(page, 'utf8')
   const links = [...text.matchAll(/\]\((?!http)([^)#]+)/g)].map(([, link]) => join(dirname(page), link!))
   const spans = [...text.matchAll(/`([^`\n]+)`/g)].map(([, span]) => span!)

@@ -6,7 +6,7 @@ import { lostItemRoutes } from './lost-items/src/router/lostItem'
 import * as trips from './trips/local-server/routes/trips'
 import { tripRoutes } from './trips/src/router/extensions/trips'
 
-// The tests of the examples find them where they would stand, unless somebody has just copied them there.
+// The examples' tests look for these files at their places in the product. Keep files that somebody has copied there.
 areas['./routes/lostItems.ts'] ??= lostItems
 areas['./routes/trips.ts'] ??= trips
 const center = routes.find(({ path }) => path === '/center/:code')!.children!

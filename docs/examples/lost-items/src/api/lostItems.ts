@@ -15,7 +15,7 @@ export const LOST_ITEM_STATUSES = [
   { value: 'returned', label: '돌려줌' },
 ]
 
-/** For `usePagedList`, too. */
+/** Exported for `usePagedList`, which loads the list by its path. */
 export const LOST_ITEM_LIST = '/lost-item/'
 const pathOf = (id: number) => `${LOST_ITEM_LIST}${id}/`
 

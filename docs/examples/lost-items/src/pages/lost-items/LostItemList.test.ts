@@ -9,7 +9,7 @@ const server = useLocalServer()
 const open = () => mountApp(LostItemList, {}, '/center/A1/lost-items')
 const stored = () => server.world.rows(lostItems, 'A1').rows.map(({ name }) => name)
 
-it('registers a thing once, also when the answer is lost', async () => {
+it('adds an item only once when the first request gets no response', async () => {
   await server.signIn()
   await open()
   server.world.faults.push({ route: 'POST /lost-item/', lost: true })
@@ -23,7 +23,7 @@ it('registers a thing once, also when the answer is lost', async () => {
   expect(stored()).toEqual(['검은 우산', '파란 물통', '왼쪽 장갑', '빨간 장갑'])
 })
 
-it('changes what was edited, and keeps what a colleague has changed meanwhile', async () => {
+it('saves the edited fields and keeps a colleague’s changes', async () => {
   await server.signIn()
   await open()
   const bottle = server.world.rows(lostItems, 'A1').get(2)
@@ -35,7 +35,7 @@ it('changes what was edited, and keeps what a colleague has changed meanwhile', 
   expect(bottle).toMatchObject({ name: '하늘색 물통', status: 'returned' })
 })
 
-it('removes a thing after asking', async () => {
+it('deletes an item after asking', async () => {
   await server.signIn()
   await open()
   await press('삭제')
@@ -44,7 +44,7 @@ it('removes a thing after asking', async () => {
   expect(stored()).toEqual(['검은 우산', '왼쪽 장갑'])
 })
 
-it('offers nothing to change to employees who may only look', async () => {
+it('shows no buttons for changes to employees who may only view the list', async () => {
   await server.signIn('teacher')
   await open()
   await says('파란 물통')

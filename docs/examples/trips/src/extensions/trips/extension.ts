@@ -8,6 +8,6 @@ const described: Extension = {
   member: { label: '체험학습 이력', records: (member) => ({ name: 'Trips', query: { member } }) },
 }
 
-/** Only an example adds its entry itself: in `src/utils/extensions.ts` it stands with the others, and its id is known. */
+/** Only needed while this is an example: entries in `src/utils/extensions.ts` have valid ids. */
 export const trips = 'trips' as ExtensionId
 extensions[trips] = described

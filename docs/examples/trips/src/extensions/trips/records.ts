@@ -5,7 +5,7 @@ export interface TripValues {
 }
 export interface Trip extends TripValues {
   id: number
-  /** Another one after each change. */
+  /** Changes with each save. */
   revision: number
   state: 'planned' | 'done'
 }

@@ -18,7 +18,7 @@ it('leads from the list to a trip', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(`${TRIPS}/2`))
 })
 
-it('says what is missing, then registers a trip once, also when it is renamed after a lost answer', async () => {
+it('says what is missing, and adds a trip only once when it is renamed after a lost response', async () => {
   const { router } = await mountApp(TripForm, {}, `${TRIPS}/new`)
   await fill('이름', '천문대')
   await press('등록')
@@ -33,7 +33,7 @@ it('says what is missing, then registers a trip once, also when it is renamed af
   expect(stored()).toEqual(['딸기 농장', '과학관', '국립 천문대'])
 })
 
-it('changes a trip, and keeps what a colleague has changed meanwhile', async () => {
+it('saves the edited fields and keeps a colleague’s changes', async () => {
   const { router } = await mountApp(TripForm, { tripId: '2' }, `${TRIPS}/2/edit`)
   await fill('날짜', '2026-10-09')
   server.world.rows(trips, 'A1').change(2, { title: '국립 과학관' })
